@@ -1,0 +1,13 @@
+/** A refusal or fault that the caller is told of: a code, and a reason that screens show unchanged. */
+export class Failure extends Error {
+  constructor(
+    readonly code: number | string,
+    readonly reason: string,
+    readonly details?: unknown,
+  ) {
+    super(`${reason} [${code}]`);
+    this.name = 'Failure';
+  }
+}
+
+export const internalFault = () => new Failure(500, 'Internal server error');

@@ -1,0 +1,112 @@
+import type { z } from 'zod';
+import type { User } from './users.ts';
+
+/** Who calls, and what only one of the two runs can do. */
+export interface Call {
+  readonly id: string;
+  readonly userId: string | null;
+  /** The signed-in user's account, as it stands now. */
+  user(): Promise<User | undefined>;
+  /** Absent in the provisional run on the client's replica. */
+  readonly server?: {
+    readonly address: string;
+    /** Writes a line to the server's log, without passwords, codes or tokens. */
+    log(message: string, details?: Record<string, unknown>): void;
+  };
+}
+
+export interface OperationOptions {
+  /** Never sent again after a lost connection: the caller gets a failure instead. */
+  sendOnce?: boolean;
+  /** The next operation of the same connection may start before this one has ended. */
+  letsNextStart?: boolean;
+  /** Changes nothing, so its call needs no record. */
+  readOnly?: boolean;
+  /** Each step commits alone (`step` of the server), because the operation waits for the outside in its middle. */
+  steps?: boolean;
+}
+
+type Schemas = readonly z.ZodType[];
+type Outputs<S extends Schemas> = { -readonly [I in keyof S]: z.output<S[I]> };
+type Inputs<S extends Schemas> = { -readonly [I in keyof S]: z.input<S[I]> };
+
+/** The caller's arguments: those at the end that may be left out, may. */
+export type Arguments<S extends Schemas> = S extends readonly [
+  ...infer Before extends Schemas,
+  infer Last extends z.ZodType,
+]
+  ? undefined extends z.input<Last>
+    ? [...Arguments<Before>, z.input<Last>?]
+    : [...Inputs<Before>, z.input<Last>]
+  : [];
+
+export type Body<S extends Schemas, R> = (call: Call, ...args: Outputs<S>) => R | Promise<R>;
+
+export interface Operation<Args extends unknown[] = never, R = unknown> {
+  /** Calls it through the page's client. */
+  (...args: Args): Promise<R>;
+  readonly operationName: string;
+  readonly schemas: Schemas;
+  readonly options: OperationOptions;
+  /** What runs first on the replica; absent for an operation of the server alone. */
+  readonly provisional?: Body<Schemas, unknown>;
+  /** What runs on the server. */
+  body?: Body<Schemas, unknown>;
+}
+
+export interface ServerOperation<S extends Schemas, R> extends Operation<Arguments<S>, R> {
+  /** Gives the operation its body, in a file of the server. */
+  serve(body: Body<S, R>): void;
+}
+
+const operations = new Map<string, Operation>();
+let caller: ((operation: Operation, args: unknown[]) => Promise<unknown>) | undefined;
+
+/** The page's client carries out the calls that screens make. */
+export function provideCaller(call: typeof caller): void {
+  caller = call;
+}
+
+function declare(operationName: string, parts: Omit<Operation, never>): Operation {
+  if (operations.has(operationName)) throw new Error(`There are two operations named ${operationName}.`);
+  const made = Object.assign((...args: unknown[]) => {
+    if (!caller) throw new Error(`${operationName} is for clients: server code calls the plain function behind it.`);
+    return caller(made, args);
+  }, parts) as Operation;
+  operations.set(operationName, made);
+  return made;
+}
+
+/** An operation of both sides: it runs first on the caller's replica, as a provisional result, then on the server. */
+export function operation<const S extends Schemas, R>(
+  name: string,
+  schemas: S,
+  body: Body<S, R>,
+  options: OperationOptions = {},
+): Operation<Arguments<S>, Awaited<R>> {
+  const run = body as unknown as Body<Schemas, unknown>;
+  const parts = { operationName: name, schemas, options, provisional: run, body: run };
+  return declare(name, parts as unknown as Operation) as unknown as Operation<Arguments<S>, Awaited<R>>;
+}
+
+/** Names the type of an answer whose body stands elsewhere. */
+export const answers = <R>(): { readonly answer?: R } => ({});
+
+/** An operation of the server alone: declared here for its callers, served in a `.server.ts` file. */
+export function serverOperation<const S extends Schemas, R>(
+  name: string,
+  schemas: S,
+  _answers: { readonly answer?: R },
+  options: OperationOptions = {},
+): ServerOperation<S, R> {
+  const made = declare(name, { operationName: name, schemas, options } as unknown as Operation);
+  return Object.assign(made, {
+    serve(body: Body<S, R>) {
+      if (made.body) throw new Error(`${name} is served twice.`);
+      made.body = body as unknown as Body<Schemas, unknown>;
+    },
+  }) as unknown as ServerOperation<S, R>;
+}
+
+export const operationNamed = (name: string): Operation | undefined => operations.get(name);
+export const allOperations = (): Operation[] => [...operations.values()];

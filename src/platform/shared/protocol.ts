@@ -1,0 +1,44 @@
+import type { Change } from './changes.ts';
+import type { Document } from './documents.ts';
+
+/**
+ * What travels between a client and the server, written by `wire.ts`. Each WebSocket message is a list of frames. The
+ * frames of one message are applied together: a change and the answer of the call that made it come in one message.
+ */
+export type ClientFrame =
+  | { kind: 'hello'; version: number /** A token of an earlier login, resumed before anything else. */; token?: string }
+  | { kind: 'login'; id: string; method: string; args: unknown }
+  | { kind: 'logout'; id: string }
+  /** `again`: sent before, on a connection that was lost before the answer came. */
+  | { kind: 'call'; id: string; operation: string; args: unknown[]; again?: true }
+  | { kind: 'subscribe'; id: string; publication: string; args: unknown[] }
+  | { kind: 'unsubscribe'; id: string }
+  | { kind: 'listen'; stream: string; event: string }
+  | { kind: 'unlisten'; stream: string; event: string }
+  | { kind: 'ping' };
+
+export type ServerFrame =
+  | { kind: 'welcome'; settings: Record<string, unknown>; userId: string | null }
+  /** Who is signed in on this connection from here on. */
+  | { kind: 'user'; userId: string | null }
+  | { kind: 'answer'; id: string; value: unknown }
+  | { kind: 'refusal'; id: string; code: number | string; reason: string; details?: unknown }
+  /** A query's whole result: it comes once for each query that at least one subscription of this client needs. */
+  | { kind: 'result'; query: string; collection: string; documents: { version: number; document: Document }[] }
+  | { kind: 'change'; query: string; changes: QueryChange[] }
+  /** No subscription of this client needs the query any more. */
+  | { kind: 'forget'; query: string }
+  /** Sent when all queries have their results, and again when the publication was asked anew and differs. */
+  | { kind: 'ready'; id: string; queries: string[] }
+  /** The publication ended the subscription: by a refusal, or (without a code) because it has nothing to say. */
+  | { kind: 'ended'; id: string; code?: number | string; reason?: string }
+  | { kind: 'event'; stream: string; event: string; payload: unknown }
+  | { kind: 'pong' };
+
+/** `version` orders what different queries say of one document: the higher one is newer. */
+export type QueryChange =
+  | { id: string; version: number; put: Document }
+  | { id: string; version: number; changes: Change[] }
+  | { id: string; version: number; gone: true };
+
+export const protocolVersion = 1;

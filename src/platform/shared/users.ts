@@ -1,0 +1,35 @@
+import { collection } from './collection.ts';
+import type { Document } from './documents.ts';
+
+export interface RoleMembership {
+  role: string;
+  /** Absent: for the whole system. */
+  scope?: string;
+}
+
+/** An account. Passwords and tokens stand elsewhere and never leave the server. Other layers add their fields. */
+export interface User extends Document {
+  username?: string;
+  emails?: { address: string; verified: boolean }[];
+  /** The partition, one customer's data space, to which the account belongs. */
+  group?: string;
+  roles?: RoleMembership[];
+  profile?: Record<string, unknown>;
+  created?: number;
+}
+
+export const Users = collection<User>('users', { indexes: ['group'], unique: ['username'] });
+
+type Holder = Pick<User, 'roles'> | null | undefined;
+
+/** Holds one of the roles for the whole system. */
+export const hasRole = (user: Holder, ...roles: string[]): boolean =>
+  user?.roles?.some(held => held.scope === undefined && roles.includes(held.role)) ?? false;
+
+/** Holds the role for this scope or for the whole system. */
+export const hasRoleFor = (user: Holder, role: string, scope: string | null | undefined): boolean =>
+  user?.roles?.some(held => held.role === role && (held.scope === undefined || held.scope === scope)) ?? false;
+
+/** Holds the role for the whole system or for any scope. */
+export const hasRoleAnywhere = (user: Holder, role: string): boolean =>
+  user?.roles?.some(held => held.role === role) ?? false;
