@@ -7,6 +7,11 @@ export interface RoleMembership {
   scope?: string;
 }
 
+/** What a person or customer chose for the account. Other layers add their fields. */
+export interface UserProfile {
+  [field: string]: unknown;
+}
+
 /** An account. Passwords and tokens stand elsewhere and never leave the server. Other layers add their fields. */
 export interface User extends Document {
   username?: string;
@@ -14,7 +19,7 @@ export interface User extends Document {
   /** The partition, one customer's data space, to which the account belongs. */
   group?: string;
   roles?: RoleMembership[];
-  profile?: Record<string, unknown>;
+  profile?: UserProfile;
   created?: number;
 }
 

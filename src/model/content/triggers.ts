@@ -1,0 +1,80 @@
+import { collection } from '#platform/shared/collection.ts';
+import type { PartitionedDocument } from '../partitions.ts';
+import type { Texts } from './texts.ts';
+
+export interface LatLng {
+  lat: number;
+  lng: number;
+}
+
+/** A place on the map, a code, a countdown, fired by actions, by the game leader, by a button, or when a team is made. */
+export type TriggerKind = 'latlng' | 'qrcode' | 'timer' | 'blank' | 'manual' | 'user' | 'login';
+
+export type TimerUnits = 'minutes' | 'seconds';
+
+/** What starts a chain of actions during play; `event` in stored names. */
+export interface Trigger extends PartitionedDocument {
+  gameTypeId: string;
+  eventType: TriggerKind;
+  eventName: Texts;
+  eventDescription?: Texts;
+  /** Metres, of a trigger on the map; empty for the default. */
+  eventRadius?: number | null;
+  genericProperties: TriggerSettings;
+  /** Absent until the list was first put in order. */
+  seq?: number;
+  created: number;
+  lastUpdated: number;
+  version: number;
+}
+
+export interface TriggerSettings {
+  eventPlacement?: 'manual' | 'random_login' | 'user';
+  /** Metres between which a random spot is chosen. */
+  eventPlacementDistanceMin?: number;
+  eventPlacementDistance?: number;
+  eventActive?: boolean;
+  eventVisible?: boolean;
+  eventAnnotationVisible?: boolean;
+  eventManualTriggerAllowed?: boolean;
+  eventIconId?: string;
+  eventIconSize?: number;
+  eventFaIcon?: string;
+  /** The blank trigger that fires when a team places this one. */
+  blankEventUponPlacement?: string;
+  /** Marks the blank trigger that belongs to a trigger placed by the players. */
+  tied?: boolean;
+  eventTimerTimeout?: number;
+  eventTimerUnits?: TimerUnits;
+  eventMultiUse?: boolean;
+  eventQuizMode?: boolean;
+  eventQuizModeProperties?: string[];
+  /** Any text of a printed code that fires the trigger, beside the system's own codes. */
+  eventCustomQRId?: string;
+
+  // In play:
+  eventActiveTimeout?: ActiveTimeout;
+  compassActive?: boolean;
+  compassTitle?: Texts;
+}
+
+/** `eventActive` holds the new state already; until the time-out has passed, the opposite counts. */
+export interface ActiveTimeout {
+  timestamp: Date;
+  /** Seconds. */
+  duration: number;
+}
+
+/** A trigger in a Location, a group or a team. */
+export interface TriggerCopy extends Trigger {
+  /** Absent while it isn't placed. */
+  latlng?: LatLng;
+  hidden?: boolean;
+  /** Tells apart the copies of one trigger that teams placed. */
+  placementId?: string;
+}
+
+export const GameTypeEvents = collection<Trigger>('GameTypeEvents', {
+  partitioned: true,
+  indexes: ['gameTypeId'],
+});

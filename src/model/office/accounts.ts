@@ -1,0 +1,27 @@
+import type { PerLanguage } from '../content/texts.ts';
+
+/** A voice for generated speech; a bare id names a regular one. */
+export type Voice = string | { value: string; ultra?: boolean };
+
+declare module '#platform/shared/users.ts' {
+  interface User {
+    /** The partitions that see a group's login. */
+    _groupId?: string | string[];
+    /** The played group whose login or host account this is: found by it, since names are used again. */
+    groupId?: string;
+    credits?: number;
+    /** Plays on credits. */
+    useCredits?: boolean;
+    /** The account that made this one. */
+    createdBy?: string;
+    adminLanguage?: string;
+    /** Seconds since the epoch. */
+    passwordLastUpdated?: number;
+  }
+
+  interface UserProfile {
+    /** The voices for generated speech, and their styles. */
+    ttsVoices?: PerLanguage<Voice>;
+    ttsVoiceStyles?: PerLanguage<string | null>;
+  }
+}

@@ -1,0 +1,62 @@
+import { collection } from '#platform/shared/collection.ts';
+import type { Document } from '#platform/shared/documents.ts';
+import type { PartitionedDocument } from '../partitions.ts';
+
+/** A label by which a customer splits its statistics. */
+export interface BillingTag extends PartitionedDocument {
+  name: string;
+}
+
+export const BillingTags = collection<BillingTag>('BillingTags', { partitioned: true });
+
+export type DepositStatus = 'PENDING' | 'COMPLETE' | 'CANCELED' | 'FREE' | 'REFUNDING' | 'REFUNDED' | 'DELETED';
+
+/** Credits bought, granted or used. */
+export interface Transaction extends PartitionedDocument {
+  /** The account whose credits they are. */
+  userId: string;
+  transactionType: 'deposit' | 'usage' | 'idle';
+  /** Seconds since the epoch. */
+  created: number;
+  amount: number;
+
+  // Of a deposit:
+  status?: DepositStatus;
+  /** Euros. */
+  totalCosts?: number;
+  invoiceId?: string;
+  creditInvoiceId?: string;
+  /** The operator has to look at the tax details before the invoice is made. */
+  taxCheck?: boolean;
+
+  // Of the usage of one group:
+  groupId?: string;
+  groupName?: string;
+  teamCount?: number;
+  teams?: CountedTeam[];
+
+  // Of a monthly charge:
+  month?: string;
+}
+
+export interface CountedTeam {
+  teamId: string;
+  teamName: string;
+  /** Seconds since the epoch. */
+  created: number;
+}
+
+export const Transactions = collection<Transaction>('Transactions', {
+  partitioned: true,
+  indexes: ['userId', 'groupId'],
+});
+
+/** The usage that a prepaid group pays for when it is made. */
+export interface PrepaidTransaction extends Document {
+  created: Date;
+  groupId: string;
+  groupName: string;
+  userCount: number;
+}
+
+export const PrepaidTransactions = collection<PrepaidTransaction>('PrepaidTransactions', { indexes: ['created'] });

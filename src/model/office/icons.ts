@@ -1,0 +1,15 @@
+import { collection } from '#platform/shared/collection.ts';
+import type { Document } from '#platform/shared/documents.ts';
+
+/** A picture of a game type, trigger, property, player marker, Location or group. */
+export interface Icon extends Document {
+  url: string;
+  /** Width and height in pixels. */
+  size?: [number, number];
+  /** The game types whose editors may use it. */
+  gameTypeIds?: string[];
+  gameId?: string;
+  groupId?: string;
+}
+
+export const Icons = collection<Icon>('Icons', { indexes: ['url'] });

@@ -1,0 +1,35 @@
+import { collection } from '#platform/shared/collection.ts';
+import type { User } from '#platform/shared/users.ts';
+import type { PartitionedDocument } from '../partitions.ts';
+
+/** The game type's own settings, or one of its three kinds of elements. */
+export type PushedKind = 'general' | 'properties' | 'events' | 'actions';
+
+export interface PushedFields {
+  type: PushedKind;
+  /** Names of fields. */
+  attributes: string[];
+}
+
+/** What an author asked to copy from a game type to its Locations. */
+export interface PushGameElementsParams {
+  attributesCollection: PushedFields[];
+  gameIds: string[];
+  gameTypeId: string;
+  /** One action alone; all elements when empty. */
+  actionId?: string | null;
+  pushToGroups: boolean;
+}
+
+export interface WorkerJob extends PartitionedDocument {
+  type: 'PushGameElements';
+  status: 'PENDING' | 'RUNNING' | 'COMPLETE';
+  methodParams: PushGameElementsParams;
+  /** Who asked. */
+  user: User & { role: string[] };
+  progress?: { total: number; done: number };
+  created: Date;
+  lastUpdated: Date;
+}
+
+export const WorkerJobs = collection<WorkerJob>('WorkerJobs', { partitioned: true, indexes: ['status'] });

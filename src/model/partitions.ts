@@ -1,0 +1,18 @@
+import type { Document } from '#platform/shared/documents.ts';
+
+/** The operator's own partition. Every customer's record also belongs to it, so that the staff see them all. */
+export const TrovelRoot = 'TrovelRoot';
+
+export interface PartitionedDocument extends Document {
+  /** The partitions that hold the record. The platform sets the first one on insert. */
+  _groupId?: string | string[];
+}
+
+export const partitionsOf = ({ _groupId = [] }: Pick<PartitionedDocument, '_groupId'>): string[] =>
+  typeof _groupId === 'string' ? [_groupId] : _groupId;
+
+/** The partitions with the operator's among them; a record of the operator alone stays as it is. */
+export function withRootPartition(partitions: string | string[] = []): string | string[] {
+  if (typeof partitions === 'string') return partitions === TrovelRoot ? partitions : [partitions, TrovelRoot];
+  return partitions.includes(TrovelRoot) ? partitions : [...partitions, TrovelRoot];
+}

@@ -1,0 +1,13 @@
+import { collection } from '#platform/shared/collection.ts';
+import type { Document } from '#platform/shared/documents.ts';
+
+/** A code with which people sign in: a group's, its host's or a team's. Only the server reads them. */
+export interface AccessCode extends Document {
+  accessCode: string;
+  groupId: string;
+  groupName: string;
+  isHost?: boolean;
+  teamId?: string;
+}
+
+export const AccessCodes = collection<AccessCode>('AccessCodes', { indexes: ['groupId'], unique: ['accessCode'] });

@@ -1,0 +1,75 @@
+import { collection } from '#platform/shared/collection.ts';
+import type { Document } from '#platform/shared/documents.ts';
+import type { GPXRoute } from '../content/media.ts';
+import type { LinkEntry, PerLanguage, Texts } from '../content/texts.ts';
+import type { ContactField } from './groups.ts';
+
+/** A customer's connection to the booking platform. */
+export interface Integration extends Document {
+  userId: string;
+  /** The state that goes to the platform and has to come back. */
+  code: string;
+  supplier: 'BOKUN';
+  isPending: boolean;
+  bokun: BokunConnection;
+}
+
+export interface BokunConnection {
+  domain: string;
+  timestamp?: string;
+  /** Never leaves the server. */
+  access_token?: string;
+  [answered: string]: unknown;
+}
+
+export const Integrations = collection<Integration>('Integrations', { indexes: ['userId', 'code'] });
+
+/** What becomes of bookings of one product and rate: the Location, and the settings of the groups made for them. */
+export interface GameSetting extends Document {
+  supplier: 'BOKUN';
+  /** The partition of the Location's owner. */
+  partition: string;
+  gameTypeId: string;
+  gameId: string;
+  experienceId: string;
+  experienceName?: string;
+  experienceRateId: string;
+  experienceRateName?: string;
+  /** A copy that nobody has saved yet. */
+  isDuplicate?: boolean;
+  gameSettings: BookedGroupSettings;
+}
+
+export interface BookedGroupSettings {
+  groupNamePrefix?: string;
+  groupTeamCount?: number;
+  groupDayCount?: number;
+  groupLanguages?: string[];
+  groupFields?: ContactField[];
+  groupSendEmail?: boolean;
+  groupGPX?: GPXRoute | null;
+  groupMakeTeamsMode?: 'teams' | 'individual';
+  groupMainMode?: boolean;
+  groupValidity?: 'until' | 'onetime_until';
+  enforceTeamCount?: boolean;
+  groupGameName?: Texts;
+  groupGameDescription?: Texts;
+  groupGameLinks?: LinkEntry[];
+  groupMailTemplate?: { templateId: PerLanguage<string | number> };
+  groupIconId?: string;
+}
+
+export const GameSettings = collection<GameSetting>('GameSettings', { indexes: ['partition', 'gameId'] });
+
+/** A booking as it came from the platform. */
+export interface BokunBooking extends Document {
+  /** The customer's domain at the platform, and the platform's id of the booking. */
+  domain: string;
+  bookingId: string;
+  received: Date;
+  /** The group made for it. */
+  groupId?: string;
+  booking: Record<string, unknown>;
+}
+
+export const BokunBookings = collection<BokunBooking>('BokunBookings', { unique: ['domain,bookingId'] });

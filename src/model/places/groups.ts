@@ -1,0 +1,66 @@
+import { collection } from '#platform/shared/collection.ts';
+import type { GPXRoute } from '../content/media.ts';
+import type { TriggerCopy } from '../content/triggers.ts';
+import type { PartitionedDocument } from '../partitions.ts';
+import type { Location } from './locations.ts';
+
+/** One played occasion of a Location, with a full copy of its game. */
+export interface Group extends PartitionedDocument {
+  groupName: string;
+  groupPlayerCount?: number;
+  groupTeamCount?: number;
+  /** No more teams than `groupTeamCount`. */
+  enforceTeamCount?: boolean;
+  /** Seconds since the epoch of 00:00 UTC of the game day. */
+  groupGameDate: number;
+  groupLanguages: string[];
+  groupIconId?: string;
+  groupMakeTeamsMode?: 'teams' | 'individual';
+  groupValidity?: 'until' | 'onetime_until';
+  groupGPX?: GPXRoute | null;
+  /** The contact data that each team is asked for. */
+  groupFields?: ContactField[];
+  /** One phone of each team leads, the others follow. */
+  groupMainMode?: boolean;
+  groupIsInstant?: boolean;
+  groupIsTest?: boolean;
+  groupIsReview?: boolean;
+  groupPaymentMethod?: 'prepaid';
+  groupBillingTag?: string;
+  letItSnow?: boolean;
+  lobbyGroup?: boolean;
+  /** The copy of the Location, under the Location's id. */
+  game: Location;
+  /** Copies of triggers that teams placed: on the map of every team. */
+  events?: TriggerCopy[];
+  hasRandomLocations?: boolean;
+  randomLoginEventsPlaced?: boolean;
+  /** The players' code, also the password of the group's login. */
+  groupAccessCode: string;
+  groupGameCode: string;
+  groupHostCode?: string;
+  /** Open the downloads and the public results without a login. */
+  logToken?: string;
+  publicToken?: string;
+  bokunBookingId?: string;
+  activated?: boolean;
+  /** Players can't make teams. */
+  locked?: boolean;
+  archived?: boolean;
+  logsArchive?: boolean;
+  answersArchived?: boolean;
+  user?: string;
+  /** Where the request came from. */
+  createdBy?: string;
+  created: number;
+  lastUpdated: number;
+}
+
+export type ContactField = 'email' | 'phone';
+
+// Two customers may hold the same name, one of them in an archived group: the login's user name keeps live ones apart.
+export const Groups = collection<Group>('Groups', {
+  partitioned: true,
+  indexes: ['groupName', 'game._id', 'groupGameDate', 'publicToken'],
+  heavy: ['game.actions', 'game.events'],
+});

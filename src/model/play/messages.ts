@@ -1,0 +1,46 @@
+import { collection } from '#platform/shared/collection.ts';
+import type { Document } from '#platform/shared/documents.ts';
+import type { Media } from '../content/media.ts';
+import type { PartitionedDocument } from '../partitions.ts';
+
+export interface TeamAddress {
+  teamId: string;
+  groupId: string;
+}
+
+/** The game leaders of the group, or one of its teams. */
+export type Address = 'host' | TeamAddress;
+
+export type MessageType = 'HostToTeam' | 'TeamToHost' | 'TeamToTeam';
+
+/** What the sender gives. */
+export interface MessageContent extends Omit<Media, 'arButton' | 'vrButton'> {
+  /** In the light markup of the player interface. */
+  message: string;
+  arButton?: Media['arButton'] | string;
+  vrButton?: Media['vrButton'] | string;
+  linkUrl?: string;
+  linkText?: string;
+  /** Raises no alert. */
+  silent?: boolean;
+}
+
+export interface Message extends PartitionedDocument, MessageContent {
+  from: Address;
+  to: Address;
+  type: MessageType;
+  createdAt: Date;
+  readStatus: 'unread' | 'read';
+}
+
+export const Messages = collection<Message>('Messages', {
+  partitioned: true,
+  indexes: ['to.groupId', 'from.groupId'],
+});
+
+/** How many messages wait, by team id, "host-" and team id, or "host-" and group id. */
+export interface UnreadCount extends Document {
+  count: number;
+}
+
+export const MessageCount = collection<UnreadCount>('MessageCount', { unstored: true });

@@ -1,0 +1,117 @@
+import type { ActionKind, ActionSettings } from '../content/actions.ts';
+
+/** How far a team is in the chain of one trigger, and what it owes there. */
+export interface StepEntry {
+  /** The trigger; in a review entry followed by "_" and a suffix. */
+  eventId: string;
+  placementId?: string;
+  /** The place in the chain, from 0. */
+  step: number;
+  /** The action at which the team stands; empty when the chain is done. */
+  actionId?: string | null;
+  /** What the team sent last. */
+  data?: AnswerData | null;
+  timer?: StepTimer;
+  userAction?: UserAction | null;
+  isReview?: boolean;
+}
+
+/** The countdown of a timer trigger, in milliseconds. */
+export type StepTimer =
+  | { status: 'RUNNING'; started: number; endDateTime: number; cronJobId: string; visible: boolean }
+  | { status: 'PAUSED'; timeRemaining: number; visible: boolean }
+  | { status: 'ENDED' | 'STOPPED'; ended: number };
+
+export type AssignmentStatus = 'new' | 'retry' | 'retry-blocked' | 'pending' | 'expired' | 'declined' | 'sticky';
+
+/** The settings of an action that its assignment carries. Right answers are not among them. */
+export const assignmentSettings = [
+  'retryAllowed',
+  'retryLimit',
+  'manualCheck',
+  'manualCheckMode',
+  'propertyAwardProperty',
+  'propertyAwardRange',
+  'question',
+  'title',
+  'message',
+  'pages',
+  'answerA',
+  'answerB',
+  'answerC',
+  'answerD',
+  'options',
+  'continueText',
+  'linkUrl',
+  'linkText',
+  'image',
+  'images',
+  'video',
+  'sound',
+  'soundConfig',
+  'ar',
+  'arButton',
+  'vr',
+  'vrButton',
+  'nonClosable',
+  'multiline',
+  'codeInput',
+  'answerDetails',
+  'sourceType',
+  'duration',
+  'highQuality',
+  'quizModePropertiesWithValues',
+  'openDirect',
+  'timeoutLimit',
+] as const satisfies readonly (keyof ActionSettings)[];
+
+/** An assignment: what the team is asked for, and how far it is with it. */
+export interface UserAction extends Pick<ActionSettings, (typeof assignmentSettings)[number]> {
+  /** The action's id. */
+  _id: string;
+  actionType: ActionKind;
+  status: AssignmentStatus;
+  /** Seconds since the epoch, as the next two. */
+  timestamp: number;
+  /** By the phone's clock. */
+  timeoutStart?: number;
+  retryTimeoutUntil?: number;
+  /** The attempt now being made, from 1. */
+  try?: number;
+  /** The property shown beside each team that can be picked. */
+  extraInfo?: { property: string };
+}
+
+/** What a team sends for an assignment, and what a game leader adds to it. */
+export interface AnswerData {
+  /** The action that is answered. */
+  actionId?: string;
+  answer?: string;
+  targetEventId?: string;
+  photoId?: string;
+  videoId?: string;
+  teamId?: string;
+  confirm?: boolean;
+  approved?: boolean;
+  propertyAwardProperty?: string;
+  propertyAwardValue?: number;
+}
+
+export type NoticeType = 'info' | 'success' | 'warning' | 'error';
+
+/** What came of a step. */
+export interface Outcome {
+  success: boolean;
+  type: NoticeType;
+  /** 0, or a step result code. */
+  code: number;
+  /** Markdown with small fragments of HTML that the engine wrote. */
+  message: string;
+  /** The team is shown the message. */
+  display: boolean;
+  nextActionId?: string | null;
+  /** Leave the answer screen all the same. */
+  break?: boolean;
+  /** An assignment was opened for the team at once. */
+  openDirect?: boolean;
+}

@@ -1,0 +1,60 @@
+import { collection } from '#platform/shared/collection.ts';
+import type { Document } from '#platform/shared/documents.ts';
+import type { FileInfo, GPXRoute, MediaValue } from '../content/media.ts';
+import type { PropertyCopy } from '../content/properties.ts';
+import type { Texts } from '../content/texts.ts';
+import type { TriggerCopy } from '../content/triggers.ts';
+import type { DeviceRecord } from './devices.ts';
+import type { StepEntry } from './steps.ts';
+
+/** The unit that plays: its own copy of the group's triggers and per-team properties, and its progress. */
+export interface Team extends Document {
+  groupId: string;
+  teamName: string;
+  teamPlayerCount?: number | string;
+  /** Four digits with which further phones join. */
+  teamPIN?: string;
+  teamAccessCode?: string;
+  fields?: TeamContact | null;
+  consentGiven?: boolean;
+  /** The language of all that the server writes for the team. */
+  teamLanguage?: string;
+  mainMode?: boolean;
+  /** The main device; an empty record when there is none. */
+  currentMain?: Partial<DeviceRecord>;
+  properties: PropertyCopy[];
+  events: TriggerCopy[];
+  eventSteps?: StepEntry[];
+  reviewSteps?: StepEntry[];
+  stickySteps?: StepEntry[];
+  /** Triggers that the team may place, oldest first. */
+  placeableEvents?: TriggerCopy[];
+  mapOverlay?: MapOverlay;
+  mapGPX?: { gpx?: GPXRoute; visible: boolean };
+  othersVisible?: { visible: boolean };
+  showHighscores?: { visible: boolean };
+  /** Hidden from the other teams. */
+  invisible?: boolean;
+  playerIconId?: string;
+  hasRandomLocations?: boolean;
+  randomLoginEventsPlaced?: boolean;
+  archived?: boolean;
+  created: number;
+  /** The last play: changes that are none are made `quiet`. */
+  lastUpdated: number;
+}
+
+export interface TeamContact {
+  email?: string;
+  hasEmail?: boolean;
+  phone?: string;
+  hasPhone?: boolean;
+}
+
+export interface MapOverlay {
+  image?: MediaValue<FileInfo>;
+  visible: boolean;
+  closeInfo?: { closeable?: boolean; closeButtonText?: Texts };
+}
+
+export const Teams = collection<Team>('Teams', { indexes: ['groupId'], heavy: ['events'] });

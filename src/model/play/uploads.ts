@@ -1,0 +1,15 @@
+import { collection } from '#platform/shared/collection.ts';
+import type { FileInfo } from '../content/media.ts';
+import type { PartitionedDocument } from '../partitions.ts';
+
+/** A photo or video that a team or its game leader sent. */
+export interface Upload extends PartitionedDocument {
+  fileInfo: FileInfo;
+  groupId: string;
+  teamId: string;
+  archived?: boolean;
+  created: number;
+  lastUpdated: number;
+}
+
+export const Uploads = collection<Upload>('Uploads', { partitioned: true, indexes: ['groupId'] });
