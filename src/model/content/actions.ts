@@ -98,7 +98,7 @@ export interface Page extends Media {
 
 export type AnswerLetter = 'A' | 'B' | 'C' | 'D';
 
-/** The settings of all kinds; `action-kinds.ts` tells which kind has which. */
+/** The settings of all kinds; `action-kinds.ts` tells which kind has which, `action-settings.ts` what each takes. */
 export interface ActionSettings extends Media {
   /** Teams: the triggering one or all of the group; "self" and "other" for a fired blank trigger. */
   appliesTo?: 'team' | 'group' | 'self' | 'other';
@@ -169,7 +169,7 @@ export interface ActionSettings extends Media {
   manualCheck?: boolean;
   manualCheckMode?: 'default' | 'autoReview' | 'propertyAward';
   propertyAwardProperty?: string;
-  propertyAwardRange?: AwardRange;
+  propertyAwardRange?: Partial<AwardRange>;
   reviewStep?: boolean;
 
   // Triggers, map and teams

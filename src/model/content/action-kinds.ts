@@ -1,0 +1,252 @@
+import type { SettingName } from './action-settings.ts';
+import type { Action, ActionKind, ActionSettings } from './actions.ts';
+import type { TriggerKind, TriggerSettings } from './triggers.ts';
+
+/** What a team sends for an assignment. */
+export type Input = 'letter' | 'text' | 'photo' | 'video' | 'option' | 'team' | 'confirmation';
+
+export interface KindRules {
+  /** Beside the changes of quiz mode, which any action may carry. */
+  settings: readonly SettingName[];
+  /** The texts that a language needs to be complete. */
+  requiredTexts?: readonly SettingName[];
+  /** The kind of trigger that `targetEventId` names. */
+  target?: TriggerKind;
+  /** Which placement "all" triggers stand for: those that the players place, or the others. */
+  placedBy?: 'players' | 'others';
+  /** It works on the property `property`: on any, or on numbers of teams alone. */
+  property?: 'any' | 'numbers of teams';
+  /** `value` switches something on or off, whatever the property's type. */
+  switches?: true;
+  /** Makes an assignment that waits for this. */
+  asks?: Input;
+  /** It asks, and holds the chain, only with these settings. */
+  asksWith?: Partial<ActionSettings>;
+  /**
+   * Until when the chain waits: for the team's response, whatever it is; for a right one; or for the game leader's
+   * check, if there is one.
+   */
+  holds?: 'response' | 'success' | 'check';
+  /** How many actions of one trigger may change places on the map for the whole group when one of this kind joins. */
+  groupWideLimit?: number;
+  /** A change may take effect after a time-out, once for each target under one trigger. */
+  delayed?: true;
+}
+
+const pictureSoundVideo = ['image', 'sound', 'soundConfig', 'video'] as const;
+const media = [...pictureSoundVideo, 'images', 'ar', 'arButton', 'vr', 'vrButton'] as const;
+const assignment = ['title', 'openDirect', 'silent', 'nonClosable'] as const;
+const link = ['linkUrl', 'linkText'] as const;
+const retry = ['retryAllowed', 'retryLimit', 'retryTimeout'] as const;
+const error = ['errorMessageSetting', 'errorMessage', 'errorEventId'] as const;
+const check = ['manualCheck', 'manualCheckMode', 'propertyAwardProperty', 'propertyAwardRange', 'reviewStep'] as const;
+const question = ['question', ...assignment, ...media] as const;
+
+export const actionKinds = {
+  changeproperty: { settings: ['operator', 'value'], property: 'any' },
+  checkproperty: { settings: ['operator', 'value', ...error], property: 'any', holds: 'success' },
+  takeproperty: {
+    settings: ['operator', 'value', 'swap', 'message', ...assignment, ...pictureSoundVideo],
+    property: 'numbers of teams',
+    asks: 'team',
+    holds: 'response',
+  },
+
+  askmcquestion: {
+    settings: [
+      ...question,
+      'answerA',
+      'answerB',
+      'answerC',
+      'answerD',
+      'answerCorrect',
+      'isSurvey',
+      'timeoutLimit',
+      ...retry,
+      ...error,
+    ],
+    requiredTexts: ['question', 'answerA', 'answerB', 'answerCorrect'],
+    asks: 'letter',
+    holds: 'success',
+  },
+  choicepicker: {
+    settings: [...question, 'options', 'defaultOption', 'timeoutLimit'],
+    requiredTexts: ['question'],
+    asks: 'option',
+    holds: 'response',
+  },
+  askopenquestion: {
+    settings: [
+      ...question,
+      'answer',
+      'altAnswer',
+      'answerDetails',
+      'looseMatching',
+      'codeInput',
+      'multiline',
+      'isSurvey',
+      'timeoutLimit',
+      ...check,
+      ...retry,
+      ...error,
+    ],
+    requiredTexts: ['question', 'answer'],
+    asks: 'text',
+    holds: 'success',
+  },
+  askphoto: {
+    settings: [...question, 'sourceType', ...check, ...retry, ...error],
+    requiredTexts: ['question'],
+    asks: 'photo',
+    holds: 'check',
+  },
+  askvideo: {
+    settings: [...question, 'highQuality', 'duration', ...check, ...retry, ...error],
+    asks: 'video',
+    holds: 'check',
+  },
+
+  sendmessage: {
+    settings: [
+      'readConfirm',
+      'message',
+      'appliesTo',
+      ...link,
+      'continueText',
+      'timeoutLimit',
+      'sticky',
+      ...assignment,
+      ...media,
+    ],
+    asks: 'confirmation',
+    asksWith: { readConfirm: true },
+    holds: 'response',
+  },
+  sendchatmessage: { settings: ['message', 'appliesTo', ...link, 'silent', ...media], requiredTexts: ['message'] },
+  sendassignmentmessage: {
+    settings: ['pages', 'continueText', 'timeoutLimit', 'sticky', ...assignment],
+    asks: 'confirmation',
+    holds: 'response',
+  },
+
+  starttimer: { settings: [], target: 'timer' },
+  pausetimer: { settings: [], target: 'timer' },
+  stoptimer: { settings: [], target: 'timer' },
+  fireblank: {
+    settings: ['appliesTo', 'visibleProperty', 'message', ...assignment, ...pictureSoundVideo],
+    target: 'blank',
+    asks: 'team',
+    asksWith: { appliesTo: 'other' },
+    holds: 'response',
+  },
+
+  changelatlngvisible: {
+    settings: ['value', 'appliesTo'],
+    target: 'latlng',
+    placedBy: 'others',
+    switches: true,
+    groupWideLimit: 4,
+  },
+  changelatlngactive: {
+    settings: ['value', 'appliesTo', 'timeout'],
+    target: 'latlng',
+    placedBy: 'others',
+    switches: true,
+    groupWideLimit: 4,
+    delayed: true,
+  },
+  changelatlngactivevisible: {
+    settings: ['value', 'appliesTo'],
+    target: 'latlng',
+    placedBy: 'others',
+    switches: true,
+    groupWideLimit: 2,
+  },
+  placeuserlatlng: { settings: [], target: 'latlng', placedBy: 'players' },
+  changelatlngcompass: {
+    settings: ['value', 'appliesTo', 'title', 'openDirect'],
+    target: 'latlng',
+    placedBy: 'others',
+    switches: true,
+    groupWideLimit: 4,
+  },
+  changeuserbuttonvisible: { settings: ['value', 'appliesTo'], target: 'user', switches: true },
+  changeuserbuttonactive: {
+    settings: ['value', 'appliesTo', 'timeout'],
+    target: 'user',
+    switches: true,
+    delayed: true,
+  },
+  changeuserbuttonactivevisible: { settings: ['value', 'appliesTo'], target: 'user', switches: true },
+  changeallvisibleinactive: { settings: ['changeAllVisibleInactiveValueTo'] },
+
+  changemapoverlay: { settings: ['visible', 'image', 'closeable', 'closeButtonText'] },
+  changemapgpx: { settings: ['visible', 'gpx'] },
+  changeothersvisible: { settings: ['visible'] },
+  changeteamvisible: { settings: ['visible'] },
+  changeteamicon: { settings: ['changeTeamIconId', 'changeTeamIconSize'] },
+  changeshowhighscores: { settings: ['visible'] },
+  stopgame: { settings: ['appliesTo', 'endGameMode', 'stopTimers', 'clearInbox', 'setManualTriggerAllowed'] },
+  callwebhook: {
+    settings: ['callWebhookUrl', 'sendGroupId', 'sendTeamId', 'sendTeamName', 'sendActionId', 'sendMediaUrl'],
+  },
+} as const satisfies Record<ActionKind, KindRules>;
+
+export const rulesOf = (kind: ActionKind): KindRules => actionKinds[kind];
+
+export const isActionKind = (kind: string): kind is ActionKind => Object.hasOwn(actionKinds, kind);
+
+const kindsWith = (holds: (rules: KindRules) => unknown) =>
+  Object.keys(actionKinds).filter((kind): kind is ActionKind => isActionKind(kind) && Boolean(holds(rulesOf(kind))));
+
+/** The kinds that change places on the map. */
+export const changeLatLngActiveVisibleActionTypes = kindsWith(rules => rules.groupWideLimit);
+/** The kinds that change the players' buttons. */
+export const changeUserButtonActiveVisibleActionTypes = kindsWith(rules => rules.target === 'user');
+/** The kinds whose change may wait for a time-out. */
+export const delayedActiveActionTypes = kindsWith(rules => rules.delayed);
+
+/** The kinds whose forms offer a choice of language. */
+export const kindsWithTexts = kindsWith(({ settings }) =>
+  (['title', 'message', 'errorMessage', 'closeButtonText'] as const).some(name => settings.includes(name)),
+);
+
+type Settled = Pick<Action, 'actionType' | 'genericProperties'>;
+
+const isWith = (settings: ActionSettings, wanted: Partial<ActionSettings> = {}) =>
+  Object.entries(wanted).every(([name, value]) => settings[name as SettingName] === value);
+
+/** What the action asks of the team: it then files an assignment. */
+export function inputOf({ actionType, genericProperties }: Settled): Input | undefined {
+  const { asks, asksWith } = rulesOf(actionType);
+  return isWith(genericProperties, asksWith) ? asks : undefined;
+}
+
+/**
+ * How the action holds up the chain: "blocking" until the team's response is accepted, "semi-blocking" until there is
+ * one.
+ */
+export function holdOf(
+  { actionType, genericProperties }: Settled,
+  quizMode: boolean | undefined,
+): 'blocking' | 'semi-blocking' | undefined {
+  const { holds, asksWith } = rulesOf(actionType);
+  if (!holds || !isWith(genericProperties, asksWith)) return undefined;
+  const { isSurvey, manualCheck } = genericProperties;
+  const needsMore = holds === 'success' ? !isSurvey : holds === 'check' && manualCheck;
+  return needsMore && !quizMode ? 'blocking' : 'semi-blocking';
+}
+
+/** The triggers for which "all" stands, in their order. */
+export function allTargets<T extends { eventType: TriggerKind; genericProperties: TriggerSettings; seq?: number }>(
+  kind: ActionKind,
+  triggers: readonly T[],
+): T[] {
+  const { target, placedBy } = rulesOf(kind);
+  return triggers
+    .filter(({ eventType, genericProperties }) => {
+      const placedByPlayers = genericProperties.eventPlacement === 'user';
+      return eventType === target && (!placedBy || (placedBy === 'players') === placedByPlayers);
+    })
+    .toSorted((a, b) => (a.seq ?? -1) - (b.seq ?? -1));
+}

@@ -1,0 +1,177 @@
+import { z } from 'zod';
+import type { ActionSettings, PropertyChange } from './actions.ts';
+import type { Media } from './media.ts';
+import type { Texts } from './texts.ts';
+
+/** What the id in a setting stands for, and so what follows when a game is copied. */
+export type Named = 'trigger' | 'property' | 'icon';
+
+export interface SettingRule<Value> {
+  /** Reads the value; flags and numbers also as the texts that forms and older files hold. */
+  schema: z.ZodType<Value>;
+  names?: Named;
+  /** How many characters a form takes. */
+  longest?: number;
+}
+
+const flags = new Map<unknown, boolean>([
+  ['true', true],
+  ['false', false],
+]);
+const readFlag = (value: unknown) => flags.get(value) ?? value;
+const readNumber = (value: unknown) => (typeof value === 'string' && value.trim() ? Number(value) : value);
+
+const flag = { schema: z.preprocess(readFlag, z.boolean()) };
+const number = { schema: z.preprocess(readNumber, z.number()) };
+const text = { schema: z.string() };
+const texts = (longest?: number) => ({ schema: z.record(z.string(), z.string()) satisfies z.ZodType<Texts>, longest });
+const choice = <const Values extends readonly string[]>(...values: Values) => ({ schema: z.enum(values) });
+const numberOr = <const Word extends string>(word: Word) => ({ schema: z.union([z.literal(word), number.schema]) });
+const naming = (names: Named) => ({ schema: z.string(), names });
+
+/** Operations of their own write the media and look into them; here they only have to be records, or emptied. */
+const medium = <Field extends keyof Media>(_field: Field) => ({
+  schema: z.custom<NonNullable<Media[Field]>>(value => typeof value === 'object' || value === ''),
+});
+
+const soundConfig = { schema: z.object({ loop: flag.schema, autoPlay: flag.schema, controls: flag.schema }) };
+const media = {
+  image: medium('image'),
+  images: medium('images'),
+  sound: medium('sound'),
+  video: medium('video'),
+  ar: medium('ar'),
+  arButton: texts(),
+  vr: medium('vr'),
+  vrButton: texts(),
+  soundConfig,
+};
+
+/** While an author chooses, a change may lack its operator or number: such ones are none. */
+const completeChanges = (changes: unknown) =>
+  typeof changes === 'object' && changes !== null
+    ? Object.fromEntries(
+        Object.entries(changes).filter(([, change]: [string, PropertyChange | null]) => {
+          return change?.operator && change.operator !== ('none' as string) && Number(change.value) > 0;
+        }),
+      )
+    : changes;
+
+const optional = <R extends Record<string, { schema: z.ZodType }>>(rules: R) =>
+  Object.fromEntries(Object.entries(rules).map(([name, { schema }]) => [name, schema.optional()])) as {
+    [Name in keyof R]: z.ZodOptional<R[Name]['schema']>;
+  };
+
+const option = z.looseObject({ targetEventId: z.string().optional(), key: texts().schema.optional() });
+const page = z.looseObject({
+  page: number.schema,
+  title: texts().schema.optional(),
+  message: texts().schema.optional(),
+  linkUrl: texts().schema.optional(),
+  linkText: texts().schema.optional(),
+  ...optional(media),
+});
+
+type Rules = { [Name in keyof ActionSettings]-?: SettingRule<NonNullable<ActionSettings[Name]>> };
+
+export type SettingName = keyof ActionSettings;
+
+export const actionSettings = {
+  ...media,
+  appliesTo: choice('team', 'group', 'self', 'other'),
+
+  operator: choice(
+    ...(['sum', 'dif', 'assignValue', 'product', 'divide'] as const),
+    ...(['equalTo', 'notEqualTo', 'greaterThan', 'smallerThan'] as const),
+  ),
+  value: { schema: z.union([z.number(), z.boolean(), z.string()]) },
+  swap: flag,
+  quizModePropertiesWithValues: {
+    schema: z.preprocess(
+      completeChanges,
+      z.record(z.string(), z.object({ operator: z.enum(['sum', 'dif']), value: number.schema })),
+    ),
+    names: 'property',
+  },
+  visibleProperty: naming('property'),
+
+  title: texts(80),
+  question: texts(),
+  message: texts(),
+  continueText: texts(),
+  linkUrl: texts(),
+  linkText: texts(),
+  pages: { schema: z.array(page) },
+
+  openDirect: flag,
+  silent: flag,
+  nonClosable: flag,
+  sticky: flag,
+  readConfirm: flag,
+
+  answerA: texts(),
+  answerB: texts(),
+  answerC: texts(),
+  answerD: texts(),
+  answerCorrect: { schema: z.record(z.string(), z.enum(['A', 'B', 'C', 'D'])) },
+  answer: texts(),
+  altAnswer: texts(),
+  answerDetails: {
+    schema: z.record(z.string(), z.object({ answerLength: number.schema, numeric: flag.schema })),
+  },
+  looseMatching: flag,
+  codeInput: flag,
+  multiline: flag,
+  isSurvey: flag,
+  options: { schema: z.array(option), names: 'trigger' },
+  defaultOption: { schema: option, names: 'trigger' },
+  sourceType: choice('camera', 'gallery'),
+  highQuality: flag,
+  duration: number,
+
+  timeoutLimit: numberOr('unlimited'),
+  retryAllowed: flag,
+  retryLimit: numberOr('unlimited'),
+  retryTimeout: numberOr('none'),
+  errorMessageSetting: choice('default', 'custom', 'blank', 'hidden'),
+  errorMessage: texts(),
+  errorEventId: naming('trigger'),
+
+  manualCheck: flag,
+  manualCheckMode: choice('default', 'autoReview', 'propertyAward'),
+  propertyAwardProperty: naming('property'),
+  propertyAwardRange: { schema: z.object({ min: number.schema, max: number.schema, step: number.schema }).partial() },
+  reviewStep: flag,
+
+  timeout: number,
+  visible: flag,
+  closeable: flag,
+  closeButtonText: texts(),
+  gpx: { schema: z.object({ title: z.string(), url: z.string() }) },
+  changeTeamIconId: naming('icon'),
+  changeTeamIconSize: number,
+  changeAllVisibleInactiveValueTo: choice('active', 'invisible'),
+
+  endGameMode: choice('default', 'inactive', 'invisible', 'nochange'),
+  stopTimers: flag,
+  clearInbox: flag,
+  setManualTriggerAllowed: flag,
+
+  callWebhookUrl: text,
+  sendGroupId: flag,
+  sendTeamId: flag,
+  sendTeamName: flag,
+  sendActionId: flag,
+  sendMediaUrl: flag,
+} satisfies Rules;
+
+const isGiven = ([, value]: [string, unknown]) => value !== undefined && value !== null && value !== '';
+
+/** Reads settings as forms and files write them: empty ones are left out, unknown ones pass unread. */
+export const settingsSchema = z.preprocess(
+  settings =>
+    typeof settings === 'object' && settings !== null
+      ? Object.fromEntries(Object.entries(settings).filter(isGiven))
+      : settings,
+  z.looseObject(optional(actionSettings)),
+) satisfies z.ZodType<ActionSettings>;
