@@ -42,3 +42,16 @@ export type QueryChange =
   | { id: string; version: number; gone: true };
 
 export const protocolVersion = 1;
+
+/** Where a server takes these connections. */
+export const livePath = '/live';
+
+/** Each client subscribes to this without arguments: the account of whoever is signed in, or nothing. */
+export const signedInUser = 'signedInUser';
+
+/** The answer of a login. Its token signs in again after a reload, a lost connection, and on a second server. */
+export interface LoginAnswer {
+  userId: string;
+  token: string;
+  expires: Date;
+}
