@@ -1,0 +1,90 @@
+import { Users } from '#platform/shared/users.ts';
+import { withRootPartition } from './partitions.ts';
+import {
+  AccessCodes,
+  Answers,
+  ARItems,
+  BillingTags,
+  Devices,
+  Games,
+  GameTypeEventActions,
+  GameTypeEvents,
+  GameTypeProperties,
+  GameTypes,
+  GroupStats,
+  Groups,
+  LiveLogItems,
+  Messages,
+  Teams,
+  Themes,
+  Tracks,
+  Transactions,
+  Uploads,
+  WorkerJobs,
+} from './registry.ts';
+
+// The operator sees every customer's records, but for the settings.
+
+Answers.beforeInsert(answer => {
+  answer.createdAt = new Date();
+});
+// A snapshot belongs to its group's customer, whoever takes it.
+GroupStats.beforeInsert(snapshot => {
+  snapshot._groupId = snapshot.group._groupId;
+});
+
+for (const { beforeInsert } of [
+  Answers.hooks,
+  ARItems.hooks,
+  BillingTags.hooks,
+  Games.hooks,
+  GameTypeEventActions.hooks,
+  GameTypeEvents.hooks,
+  GameTypeProperties.hooks,
+  GameTypes.hooks,
+  GroupStats.hooks,
+  Groups.hooks,
+  LiveLogItems.hooks,
+  Messages.hooks,
+  Themes.hooks,
+  Tracks.hooks,
+  Transactions.hooks,
+  Uploads.hooks,
+  WorkerJobs.hooks,
+]) {
+  beforeInsert.push((document: { _groupId?: string | string[] }) => {
+    document._groupId = withRootPartition(document._groupId);
+  });
+}
+
+// What belongs to a record goes with it.
+
+GameTypes.beforeRemove(async ({ _id: gameTypeId }) => {
+  await GameTypeEvents.remove({ gameTypeId });
+  await GameTypeEventActions.remove({ gameTypeId });
+  await GameTypeProperties.remove({ gameTypeId });
+});
+
+Games.beforeRemove(({ _id }) => Groups.remove({ 'game._id': _id }));
+
+Groups.beforeRemove(async ({ _id: groupId, groupName }) => {
+  // By the group's id: another customer's live group may have taken the name meanwhile.
+  await Users.remove({ username: { in: [groupName, `Host-${groupName}`] }, groupId });
+  await AccessCodes.remove({ groupId });
+  await Teams.remove({ groupId });
+});
+
+// An action that joins a chain is the next one of the action before it.
+GameTypeEventActions.afterInsert(async ({ _id, gameTypeEventId, seq }) => {
+  if (seq === 0) return;
+  await GameTypeEventActions.update({ gameTypeEventId, seq: seq - 1 }, before => {
+    if (before.nextActions.default !== _id) before.nextActions = { default: _id };
+  });
+});
+
+Teams.beforeUpdate((team, _before, { quiet }) => {
+  if (!quiet) team.lastUpdated = Date.now();
+});
+
+// A phone that joins a team again starts a new record.
+Devices.beforeInsert(({ deviceId, teamId }) => Devices.remove({ deviceId, teamId }));
