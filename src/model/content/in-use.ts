@@ -1,0 +1,68 @@
+import type { Action } from './actions.ts';
+import type { Property } from './properties.ts';
+import { triggersNamedBy } from './references.ts';
+import type { Trigger } from './triggers.ts';
+
+/** Why something can't be removed: a text, and the trigger that it names. */
+export interface InUse {
+  key: string;
+  trigger: Trigger | undefined;
+  action?: Action;
+}
+
+/** What a game type consists of. */
+export interface Elements {
+  properties: readonly Property[];
+  triggers: readonly Trigger[];
+  actions: readonly Action[];
+}
+
+/** The trigger that holds the action. */
+export const ownerOf = (action: Action, triggers: readonly Trigger[]) =>
+  triggers.find(({ _id }) => _id === action.gameTypeEventId);
+
+/** A trigger and the blank trigger that goes with it. */
+export function pairOf(trigger: Trigger, triggers: readonly Trigger[]): Trigger[] {
+  const tied = triggers.find(({ _id }) => _id === trigger.genericProperties.blankEventUponPlacement);
+  return tied ? [trigger, tied] : [trigger];
+}
+
+/** What keeps a trigger, and the blank one tied to it, from being removed. Their own actions go with them. */
+export function triggerInUse(trigger: Trigger, { triggers, actions }: Omit<Elements, 'properties'>): InUse | undefined {
+  const placed = triggers.find(({ genericProperties }) => genericProperties.blankEventUponPlacement === trigger._id);
+  if (placed) return { key: 'admin_gametype_triggers_remove_error_blank_placement', trigger: placed };
+
+  const removed = new Map(pairOf(trigger, triggers).map(one => [one._id, one]));
+  for (const action of actions) {
+    if (removed.has(action.gameTypeEventId)) continue;
+    const named = [...triggersNamedBy(action)].find(id => removed.has(id));
+    if (!named) continue;
+    return { key: refusal(action, removed.get(named)), trigger: ownerOf(action, triggers), action };
+  }
+  return undefined;
+}
+
+function refusal({ actionType }: Action, used: Trigger | undefined): string {
+  if (actionType === 'choicepicker') return 'admin_gametype_triggers_remove_option_error';
+  const isBlank = used?.eventType === 'blank';
+  return isBlank && actionType !== 'fireblank'
+    ? 'admin_gametype_triggers_remove_negative_error'
+    : 'admin_gametype_triggers_remove_error';
+}
+
+/** What keeps a property from being removed: actions that change, check or award it, and quizzes. */
+export function propertyInUse(id: string, { triggers, actions }: Omit<Elements, 'properties'>): InUse | undefined {
+  const action = actions.find(
+    ({ property, genericProperties }) => property === id || genericProperties.propertyAwardProperty === id,
+  );
+  if (action) return { key: 'admin_gametype_properties_remove_error', trigger: ownerOf(action, triggers), action };
+  const quiz = triggers.find(({ genericProperties }) => genericProperties.eventQuizModeProperties?.includes(id));
+  return quiz && { key: 'admin_gametype_properties_remove_error_quizmode', trigger: quiz };
+}
+
+/** An action that shows or hides the ranking, when this property is all that the ranking has. */
+export function rankingNeeds(property: Property, { properties, actions }: Omit<Elements, 'triggers'>) {
+  const ranked = properties.filter(({ propertyShowHighscore }) => propertyShowHighscore);
+  const isLast = ranked.length === 1 && ranked[0]?._id === property._id;
+  return isLast ? actions.find(({ actionType }) => actionType === 'changeshowhighscores') : undefined;
+}

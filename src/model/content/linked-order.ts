@@ -1,0 +1,37 @@
+import type { Action } from './actions.ts';
+
+/** The place of an action in its trigger's chain. It is told twice, and both have to agree. */
+export type Link = Pick<Action, '_id' | 'seq' | 'nextActions'>;
+
+/** The actions of a trigger in their order; those that claim one place, the elder first. */
+export const inOrder = <A extends Link & { created?: number }>(actions: readonly A[]): A[] =>
+  actions.toSorted((a, b) => a.seq - b.seq || (a.created ?? 0) - (b.created ?? 0) || (a._id < b._id ? -1 : 1));
+
+/**
+ * Links the actions in the order of the list. Those whose place is right already are handed back as they are, so that
+ * only the others need to be stored.
+ */
+export const linked = <A extends Link>(actions: readonly A[]): A[] =>
+  actions.map((action, seq) => {
+    const next = actions[seq + 1]?._id ?? null;
+    return action.seq === seq && action.nextActions?.default === next
+      ? action
+      : { ...action, seq, nextActions: { default: next } };
+  });
+
+/** The chain as it should be, whatever broke it. */
+export const repaired = <A extends Link>(actions: readonly A[]): A[] => linked(inOrder(actions));
+
+/** The chain with one more action, last unless a place is given. */
+export const withAction = <A extends Link>(actions: readonly A[], action: A, at = actions.length): A[] =>
+  linked(inOrder(actions).toSpliced(at, 0, action));
+
+export const withoutAction = <A extends Link>(actions: readonly A[], id: string): A[] =>
+  linked(inOrder(actions).filter(({ _id }) => _id !== id));
+
+/** The chain in the order of these ids: each counts once, strangers are passed over, and what isn't named comes last. */
+export function rearranged<A extends Link>(actions: readonly A[], ids: readonly string[]): A[] {
+  const places = new Map([...new Set(ids)].map((id, place) => [id, place]));
+  const place = ({ _id }: A) => places.get(_id) ?? ids.length;
+  return linked(inOrder(actions).toSorted((a, b) => place(a) - place(b)));
+}

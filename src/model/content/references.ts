@@ -1,0 +1,66 @@
+import { actionSettings, type Named } from './action-settings.ts';
+import type { Action, ActionSettings } from './actions.ts';
+import type { Trigger } from './triggers.ts';
+
+type Rename = (id: string) => string;
+
+/** Gives the new id of a trigger or property that something refers to. */
+export interface Renames {
+  trigger: Rename;
+  property: Rename;
+}
+
+const rules: Record<string, { schema: unknown; names?: Named } | undefined> = actionSettings;
+
+const isRecord = (value: unknown): value is Record<string, unknown> => typeof value === 'object' && value !== null;
+
+/** Triggers are named alone or by options, properties alone or as keys. */
+const within = {
+  trigger: (value: unknown, rename: Rename): unknown => {
+    if (Array.isArray(value)) return value.map(one => within.trigger(one, rename));
+    if (isRecord(value)) return { ...value, targetEventId: within.trigger(value.targetEventId, rename) };
+    return typeof value === 'string' && value ? rename(value) : value;
+  },
+  property: (value: unknown, rename: Rename): unknown => {
+    if (isRecord(value)) return Object.fromEntries(Object.entries(value).map(([id, one]) => [rename(id), one]));
+    return typeof value === 'string' && value && value !== 'none' ? rename(value) : value;
+  },
+};
+
+/** The action with other ids for the triggers and properties that it works with. Its place in a chain stays. */
+export function repointAction<A extends Action>(action: A, to: Renames): A {
+  const settings = Object.entries(action.genericProperties).map(([name, value]) => {
+    const names = rules[name]?.names;
+    return [name, names === 'trigger' || names === 'property' ? within[names](value, to[names]) : value];
+  });
+  return {
+    ...action,
+    ...(action.targetEventId && { targetEventId: to.trigger(action.targetEventId) }),
+    ...(action.property && { property: to.property(action.property) }),
+    genericProperties: Object.fromEntries(settings) as ActionSettings,
+  };
+}
+
+/** The trigger with other ids for the trigger that is tied to it and the properties of its quiz. */
+export function repointTrigger<T extends Trigger>(trigger: T, to: Renames): T {
+  const { blankEventUponPlacement: tied, eventQuizModeProperties: properties } = trigger.genericProperties;
+  return {
+    ...trigger,
+    genericProperties: {
+      ...trigger.genericProperties,
+      ...(tied && { blankEventUponPlacement: to.trigger(tied) }),
+      ...(properties && { eventQuizModeProperties: properties.map(to.property) }),
+    },
+  };
+}
+
+/** The triggers that the action works on or may fire. */
+export function triggersNamedBy(action: Action): Set<string> {
+  const named = new Set<string>();
+  const note = (id: string) => {
+    named.add(id);
+    return id;
+  };
+  repointAction(action, { trigger: note, property: id => id });
+  return named;
+}
