@@ -20,7 +20,7 @@ export type Condition<V = unknown> =
       lt?: Comparable<V>;
       lte?: Comparable<V>;
       /** The field is a list that holds this value, or is this very value. */
-      has?: Scalar;
+      has?: Exclude<Scalar, null>;
     };
 
 type Comparable<V> = unknown extends V ? Scalar : Extract<V, string | number | boolean | Date>;

@@ -63,15 +63,15 @@ const tests: Record<string, (value: unknown, wanted: never) => boolean> = {
   gte: (value, limit: Scalar) => comparable(value, limit) && compareValues(value, limit) >= 0,
   lt: (value, limit: Scalar) => comparable(value, limit) && compareValues(value, limit) < 0,
   lte: (value, limit: Scalar) => comparable(value, limit) && compareValues(value, limit) <= 0,
-  has: (value, wanted: Scalar) =>
-    Array.isArray(value) ? value.some(one => equals(one, wanted)) : wanted !== null && equals(value, wanted),
+  has: (value, wanted: Exclude<Scalar, null>) =>
+    Array.isArray(value) ? value.some(one => equals(one, wanted)) : equals(value, wanted),
 };
 
 /** Refuses what a filter can't mean: an undefined value above all would silently match too much. */
-export function checkFilter(filter: Filter<never>): void {
+export function checkFilter(filter: Filter<Document>): void {
   for (const [path, condition] of Object.entries(filter as Record<string, unknown>)) {
     if (path === 'or' || path === 'and') {
-      for (const branch of condition as Filter<never>[]) checkFilter(branch);
+      for (const branch of condition as Filter<Document>[]) checkFilter(branch);
     } else if (condition === undefined) {
       throw new Error(`A filter asks for ${path} without a value.`);
     } else if (isRecord(condition)) {

@@ -1,4 +1,5 @@
 import type { z } from 'zod';
+import { Failure } from './failures.ts';
 import type { User } from './users.ts';
 
 /** Who calls, and what only one of the two runs can do. */
@@ -20,8 +21,6 @@ export interface OperationOptions {
   sendOnce?: boolean;
   /** The next operation of the same connection may start before this one has ended. */
   letsNextStart?: boolean;
-  /** Changes nothing, so its call needs no record. */
-  readOnly?: boolean;
   /** Each step commits alone (`step` of the server), because the operation waits for the outside in its middle. */
   steps?: boolean;
 }
@@ -106,6 +105,17 @@ export function serverOperation<const S extends Schemas, R>(
       made.body = body as unknown as Body<Schemas, unknown>;
     },
   }) as unknown as ServerOperation<S, R>;
+}
+
+/** What came from outside, as the schemas read it. What was left out travels as null. */
+export function parseArguments(schemas: readonly z.ZodType[], args: readonly unknown[]): unknown[] {
+  if (args.length > schemas.length) throw new Failure(400, 'Too many arguments');
+  return schemas.map((schema, i) => {
+    const first = schema.safeParse(args[i]);
+    const parsed = first.success || args[i] !== null ? first : schema.safeParse(undefined);
+    if (!parsed.success) throw new Failure(400, `Invalid argument ${i + 1}`, parsed.error.issues.slice(0, 5));
+    return parsed.data;
+  });
 }
 
 export const operationNamed = (name: string): Operation | undefined => operations.get(name);

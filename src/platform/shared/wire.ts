@@ -10,34 +10,51 @@ const clean = (text: string) => {
   return formed.includes('\u0000') ? formed.replaceAll('\u0000', '') : formed;
 };
 
-function toJson(value: unknown): Json {
-  switch (typeof value) {
-    case 'string':
-      return clean(value);
-    case 'number':
-      if (!Number.isFinite(value)) throw new RangeError(`${value} is no number that can be stored.`);
-      return value;
-    case 'boolean':
-      return value;
-    case 'object': {
-      if (value === null) return null;
-      if (value instanceof Date) {
-        const time = value.getTime();
-        if (!Number.isFinite(time)) throw new RangeError('An invalid date can not be stored.');
-        return { $date: time };
-      }
-      if (Array.isArray(value)) return value.map(item => (item === undefined ? null : toJson(item)));
-      const written: Record<string, Json> = {};
-      for (const [key, item] of Object.entries(value)) {
-        if (item === undefined) continue;
-        const name = clean(key);
-        put(written, name.startsWith('$') ? `$${name}` : name, toJson(item));
-      }
-      return written;
-    }
-    default:
-      throw new TypeError(`A ${typeof value} can not be stored.`);
+/**
+ * The value as it will be read back: without undefined fields, with well-formed texts. What needs no change is shared,
+ * and branches of `known`, an earlier result, aren't looked at again. New parts are frozen.
+ */
+export function cleaned<T>(value: T, known?: unknown): T {
+  if (value === known) return value;
+  if (Array.isArray(value)) {
+    const items = value.map((item, i) => cleaned(item ?? null, Array.isArray(known) ? known[i] : undefined));
+    return items.every((item, i) => item === value[i]) ? Object.freeze(value) : (Object.freeze(items) as T);
   }
+  if (typeof value !== 'object' || value === null || value instanceof Date) return scalar(value) as T;
+  const before = typeof known === 'object' && known !== null ? (known as Record<string, unknown>) : {};
+  let same = true;
+  const entries: [string, unknown][] = [];
+  for (const [key, item] of Object.entries(value)) {
+    const entry = [clean(key), item === undefined ? undefined : cleaned(item, before[key])] as [string, unknown];
+    same &&= item !== undefined && entry[0] === key && entry[1] === item;
+    if (item !== undefined) entries.push(entry);
+  }
+  return Object.freeze(same ? value : Object.fromEntries(entries)) as T;
+}
+
+/** Refuses what can't be stored and gives texts their stored form. */
+function scalar(value: unknown): unknown {
+  if (typeof value === 'string') return clean(value);
+  if (typeof value === 'number' && !Number.isFinite(value)) throw new RangeError(`${value} can not be stored.`);
+  if (value instanceof Date && Number.isNaN(value.getTime()))
+    throw new RangeError('An invalid date can not be stored.');
+  if (!['number', 'boolean', 'object'].includes(typeof value)) {
+    throw new TypeError(`A ${typeof value} can not be stored.`);
+  }
+  return value;
+}
+
+function toJson(value: unknown): Json {
+  if (Array.isArray(value)) return value.map(item => (item === undefined ? null : toJson(item)));
+  if (typeof value !== 'object' || value === null) return scalar(value);
+  if (value instanceof Date) return { $date: (scalar(value) as Date).getTime() };
+  const written: Record<string, Json> = {};
+  for (const [key, item] of Object.entries(value)) {
+    if (item === undefined) continue;
+    const name = clean(key);
+    put(written, name.startsWith('$') ? `$${name}` : name, toJson(item));
+  }
+  return written;
 }
 
 function fromJson(value: Json): unknown {

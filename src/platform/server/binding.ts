@@ -1,0 +1,75 @@
+import type { Collection } from '#platform/shared/collection.ts';
+import type { Document } from '#platform/shared/documents.ts';
+import { rebound, serverRunning } from './running.ts';
+
+/** What server code may ask of the running work: its customer's data space, its transaction, and locks in it. */
+
+/** The partition to which the running work is bound; null outside partitions. */
+export const currentPartition = (): string | null => serverRunning().partition;
+
+/** The partition of an account. */
+export const partitionOf = (userId: string): Promise<string> => serverRunning().server.partitionOf(userId);
+
+export const inPartition = <T>(partition: string, work: () => Promise<T>): Promise<T> => rebound({ partition }, work);
+
+export const inPartitionOf = async <T>(userId: string, work: () => Promise<T>): Promise<T> =>
+  inPartition(await partitionOf(userId), work);
+
+/** Sees the documents of all customers. */
+export const outsidePartitions = <T>(work: () => Promise<T>): Promise<T> => rebound({ partition: null }, work);
+
+interface Partitioned extends Document {
+  _groupId?: string | string[];
+}
+
+const listed = (partitions: string | string[] | undefined) => (partitions === undefined ? [] : [partitions].flat());
+
+/** Lets a further partition see the document. */
+export async function addToPartition<T extends Partitioned>(
+  collection: Collection<T>,
+  id: string,
+  partition: string,
+): Promise<void> {
+  await outsidePartitions(() =>
+    collection.update(id, draft => {
+      const document = draft as Partitioned;
+      const partitions = listed(document._groupId);
+      if (!partitions.includes(partition)) document._groupId = [...partitions, partition];
+    }),
+  );
+}
+
+export async function removeFromPartition<T extends Partitioned>(
+  collection: Collection<T>,
+  id: string,
+  partition: string,
+): Promise<void> {
+  await outsidePartitions(() =>
+    collection.update(id, draft => {
+      const document = draft as Partitioned;
+      const partitions = listed(document._groupId);
+      if (partitions.includes(partition)) document._groupId = partitions.filter(other => other !== partition);
+    }),
+  );
+}
+
+/** Runs work that happens whole or not at all; inside a transaction it is part of that one. */
+export function transaction<T>(work: () => Promise<T>): Promise<T> {
+  const { unit, server, partition, userId } = serverRunning();
+  return unit ? work() : server.transaction(work, { partition, userId });
+}
+
+/** Holds a name until the running transaction ends. Whatever changes a group or its teams holds the group's first. */
+export function lock(name: string): Promise<void> {
+  const { unit } = serverRunning();
+  if (!unit) throw new Error('A lock ends with its transaction, and there is none.');
+  return unit.lock(name);
+}
+
+/** Runs once the running transaction has committed, or at once when there is none; never when it fails. */
+export function afterCommit(work: () => unknown): void {
+  const { unit, server, partition, userId } = serverRunning();
+  const bound = () => server.run(work, { partition, userId });
+  if (unit) unit.afterCommit.push(bound);
+  else void bound();
+}

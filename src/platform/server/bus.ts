@@ -1,0 +1,59 @@
+import { randomId } from '#platform/shared/ids.ts';
+import { read, write } from '#platform/shared/wire.ts';
+import { logFault } from './log.ts';
+import type { Connection, Driver } from './store/driver.ts';
+
+type Listener = (payload: never) => unknown;
+
+/** A notice of the database carries less than 8000 bytes; longer news stand in a table for a minute. */
+const longest = 7500;
+
+/** What one instance tells all others that share its database. Told inside a transaction, it leaves with the commit. */
+export class Bus {
+  readonly #instance = randomId();
+  readonly #listeners = new Map<string, Listener>();
+
+  constructor(readonly driver: Driver) {}
+
+  async start(renewed: () => void): Promise<void> {
+    if (this.driver.embedded) return;
+    await this.driver.script(
+      'CREATE TABLE IF NOT EXISTS news (id text PRIMARY KEY, body text, at timestamptz DEFAULT now())',
+    );
+    await this.driver.listen('news', notice => this.#hear(notice), renewed);
+  }
+
+  /** One listener for each kind of news. */
+  hear<P>(kind: string, listener: (payload: P) => unknown): void {
+    this.#listeners.set(kind, listener);
+  }
+
+  async tell(connection: Connection, kind: string, payload: unknown): Promise<void> {
+    if (this.driver.embedded) return;
+    const body = write([kind, payload]);
+    const short = Buffer.byteLength(body) <= longest;
+    const id = short ? '' : randomId();
+    if (!short) {
+      await connection.query(`DELETE FROM news WHERE at < now() - interval '60 seconds'`);
+      await connection.query('INSERT INTO news (id, body) VALUES ($1, $2)', [id, body]);
+    }
+    await connection.query(`SELECT pg_notify('news', $1)`, [`${this.#instance} ${short ? body : id}`]);
+  }
+
+  async #hear(notice: string): Promise<void> {
+    const from = notice.slice(0, notice.indexOf(' '));
+    if (from === this.#instance) return;
+    let body = notice.slice(from.length + 1);
+    try {
+      if (!body.startsWith('[')) {
+        const [row] = await this.driver.query('SELECT body FROM news WHERE id = $1', [body]);
+        if (!row) return;
+        body = row.body as string;
+      }
+      const [kind, payload] = read(body) as [string, never];
+      await this.#listeners.get(kind)?.(payload);
+    } catch (error) {
+      logFault('News from another instance could not be used', error);
+    }
+  }
+}

@@ -1,0 +1,105 @@
+import { Failure, internalFault } from '#platform/shared/failures.ts';
+import { type Call, type Operation, operationNamed, parseArguments } from '#platform/shared/operation.ts';
+import type { ClientFrame } from '#platform/shared/protocol.ts';
+import { Users } from '#platform/shared/users.ts';
+import { read, write } from '#platform/shared/wire.ts';
+import type { Connection } from './connection.ts';
+import { log, logFault } from './log.ts';
+import type { Server } from './server.ts';
+import { brokenIndex } from './store/driver.ts';
+
+type CallFrame = ClientFrame & { kind: 'call' };
+
+/** Who calls from where: enough to carry out a call as a client would. */
+export interface Caller {
+  userId: string | null;
+  address: string;
+}
+
+/** Carries out a call and answers it. The promise ends when the connection's next call may start. */
+export async function answerCall(connection: Connection, frame: CallFrame): Promise<void> {
+  const operation = operationNamed(frame.operation);
+  const answered = answer(connection, operation, frame);
+  if (!operation?.options.letsNextStart) await answered;
+}
+
+async function answer(connection: Connection, operation: Operation | undefined, frame: CallFrame): Promise<void> {
+  const { server } = connection;
+  const { id } = frame;
+  let release = () => {};
+  // From the commit on everything waits, so that the answer and the changes before it leave as one message.
+  const committed = () => {
+    release = connection.hold();
+  };
+  try {
+    if (!operation?.body) throw new Failure(404, `Method '${frame.operation}' not found`);
+    const place = `${connection.userId}/${id}`;
+    const running = server.calls.get(place);
+    const earlier = running ?? (frame.again && (await storedAnswer(server, connection.userId, id)));
+    const text = await (earlier ||
+      remembered(server, place, carryOut(server, connection, operation, frame.args, id, committed)));
+    connection.send({ kind: 'answer', id, value: read(text) });
+  } catch (error) {
+    if (!(error instanceof Failure)) logFault('A call failed', error, { operation: frame.operation, id });
+    connection.refuse(id, error instanceof Failure ? error : internalFault());
+  } finally {
+    release();
+  }
+}
+
+/** A call that comes again while its first run is under way waits for that one's answer. */
+function remembered(server: Server, place: string, running: Promise<string>): Promise<string> {
+  server.calls.set(place, running);
+  const forget = () => server.calls.delete(place);
+  running.then(forget, forget);
+  return running;
+}
+
+async function storedAnswer(server: Server, userId: string | null, id: string): Promise<string | undefined> {
+  const [row] = await server.driver.query(
+    'SELECT answer FROM calls WHERE id = $1 AND user_id IS NOT DISTINCT FROM $2',
+    [id, userId],
+  );
+  return row?.answer as string | undefined;
+}
+
+/** Runs the server's side of an operation for this caller and gives the answer as it is written to the wire. */
+export async function carryOut(
+  server: Server,
+  { userId, address }: Caller,
+  operation: Operation,
+  args: readonly unknown[],
+  id: string,
+  committed?: () => void,
+): Promise<string> {
+  const { body, schemas, options, operationName } = operation;
+  if (!body) throw new Error(`${operationName} has no body on this server.`);
+  const parsed = parseArguments(schemas, args);
+  const call: Call = {
+    id,
+    userId,
+    user: async () => (userId ? Users.findOne(userId) : undefined),
+    server: { address, log: (message, details) => log(message, { operation: operationName, userId, ...details }) },
+  };
+  const work = async () => write(await body(call, ...(parsed as never[])));
+  const partition = userId ? await server.partitionOf(userId) : null;
+  const binding = { userId, partition, callId: id };
+  if (options.steps) {
+    const text = await server.run(work, binding);
+    await server.driver.query('INSERT INTO calls (id, user_id, answer) VALUES ($1, $2, $3) ON CONFLICT DO NOTHING', [
+      id,
+      userId,
+      text,
+    ]);
+    return text;
+  }
+  try {
+    return await server.transaction(work, binding, { callRecord: answer => ({ id, userId, answer }), committed });
+  } catch (error) {
+    // Another instance got the same call after a lost connection and was first.
+    if (brokenIndex(error) !== 'calls_pkey') throw error;
+    const earlier = await storedAnswer(server, userId, id);
+    if (earlier === undefined) throw new Failure(409, 'This call was made by somebody else');
+    return earlier;
+  }
+}

@@ -1,0 +1,232 @@
+import type { WebSocket } from 'ws';
+import { Failure, internalFault } from '#platform/shared/failures.ts';
+import type { ClientFrame, ServerFrame } from '#platform/shared/protocol.ts';
+import { read } from '#platform/shared/wire.ts';
+import { answerCall } from './calls.ts';
+import { isClientFrame } from './frames.ts';
+import { Frame, type LiveResult, type Watcher } from './live/result.ts';
+import { type Receiver, Subscription } from './live/subscription.ts';
+import { logFault } from './log.ts';
+import type { Server } from './server.ts';
+
+/** A phone that can't take what it is sent for this long behind is better off starting anew. */
+const tooMuchWaiting = 100_000_000;
+
+/** One client's line to the server. What happens in one tick leaves as one message, which the client applies at once. */
+export class Connection implements Receiver, Watcher {
+  userId: string | null = null;
+  #token?: string;
+  #greeted = false;
+  #alive = true;
+  #held = 0;
+  #outbox: Frame[] = [];
+  #flushing = false;
+  #calls: Promise<unknown> = Promise.resolve();
+  #identified: Promise<unknown> = Promise.resolve();
+  readonly #subscriptions = new Map<string, Subscription>();
+  readonly #needed = new Map<LiveResult, number>();
+
+  constructor(
+    readonly server: Server,
+    readonly socket: WebSocket,
+    readonly address: string,
+  ) {
+    socket.on('message', (data, isBinary) => {
+      this.#alive = true;
+      if (!isBinary) this.#receive(String(data));
+    });
+    socket.on('pong', () => {
+      this.#alive = true;
+    });
+    socket.on('error', () => socket.terminate());
+    socket.on('close', () => this.#closed());
+  }
+
+  /** The token by which this line is signed in. */
+  get token(): string | undefined {
+    return this.#token;
+  }
+
+  /** Called now and then: a line that stays silent for a whole round is dead. */
+  check(): void {
+    if (!this.#alive) return this.socket.terminate();
+    this.#alive = false;
+    this.socket.ping();
+  }
+
+  send(frame: ServerFrame): void {
+    this.changed(new Frame(frame));
+  }
+
+  changed(frame: Frame): void {
+    this.#outbox.push(frame);
+    if (this.#flushing || this.#held) return;
+    this.#flushing = true;
+    setImmediate(() => {
+      this.#flushing = false;
+      if (!this.#held) this.#flush();
+    });
+  }
+
+  /** Keeps everything back, so that an answer and the changes before it leave as one message. */
+  hold(): () => void {
+    this.#held++;
+    return () => {
+      if (--this.#held === 0) this.#flush();
+    };
+  }
+
+  need(result: LiveResult): void {
+    const users = this.#needed.get(result) ?? 0;
+    this.#needed.set(result, users + 1);
+    if (users) return;
+    result.watchers.add(this);
+    this.changed(result.whole);
+  }
+
+  leave(result: LiveResult): void {
+    const users = (this.#needed.get(result) ?? 1) - 1;
+    if (users) {
+      this.#needed.set(result, users);
+      return;
+    }
+    this.#needed.delete(result);
+    result.watchers.delete(this);
+    this.send({ kind: 'forget', query: result.id });
+  }
+
+  ready(id: string, queries: string[]): void {
+    this.send({ kind: 'ready', id, queries });
+  }
+
+  ended(id: string, failure?: Failure): void {
+    this.#subscriptions.delete(id);
+    this.send({ kind: 'ended', id, ...(failure && { code: failure.code, reason: failure.reason }) });
+  }
+
+  /** Everything that depends on who is signed in is asked anew. */
+  signedIn(userId: string | null, token?: string): void {
+    this.#token = token;
+    if (userId === this.userId) return;
+    this.userId = userId;
+    this.send({ kind: 'user', userId });
+    for (const subscription of this.#subscriptions.values()) subscription.changed();
+  }
+
+  #flush(): void {
+    const frames = this.#outbox;
+    if (!frames.length || this.socket.readyState !== this.socket.OPEN) return;
+    this.#outbox = [];
+    if (this.socket.bufferedAmount > tooMuchWaiting) return this.socket.terminate();
+    const [first] = frames;
+    const message = frames.length === 1 && first ? first.message : `[${frames.map(frame => frame.text).join()}]`;
+    this.socket.send(message, { binary: false });
+  }
+
+  #receive(text: string): void {
+    let frames: unknown;
+    try {
+      frames = read(text);
+    } catch {
+      frames = undefined;
+    }
+    if (!Array.isArray(frames) || !frames.every(isClientFrame)) return this.socket.close(1008, 'Not understood');
+    for (const frame of frames) this.#take(frame);
+  }
+
+  #take(frame: ClientFrame): void {
+    if (frame.kind === 'ping') return this.send({ kind: 'pong' });
+    // Whatever comes first, nothing is answered before it is known who asks.
+    if (!this.#greeted && frame.kind !== 'hello') return this.socket.close(1008, 'Say hello first');
+    switch (frame.kind) {
+      case 'hello':
+        if (this.#greeted) return;
+        this.#greeted = true;
+        this.#identify(() => this.#greet(frame.token));
+        break;
+      case 'call':
+        this.#next(() => answerCall(this, frame));
+        break;
+      case 'login':
+        this.#identify(() => this.#login(frame));
+        break;
+      case 'logout':
+        this.#identify(() => this.#logout(frame.id));
+        break;
+      case 'subscribe':
+        this.#whenKnown(() => {
+          if (this.#subscriptions.has(frame.id) || this.socket.readyState !== this.socket.OPEN) return;
+          const subscription = new Subscription(this.server, this, frame.id, frame.publication, frame.args);
+          this.#subscriptions.set(frame.id, subscription);
+          void subscription.ask();
+        });
+        break;
+      case 'unsubscribe':
+        this.#whenKnown(() => {
+          this.#subscriptions.get(frame.id)?.stop();
+          this.#subscriptions.delete(frame.id);
+        });
+        break;
+      case 'listen':
+        this.#whenKnown(() => this.server.streams.listen(this, frame.stream, frame.event));
+        break;
+      case 'unlisten':
+        this.#whenKnown(() => this.server.streams.unlisten(this, frame.stream, frame.event));
+    }
+  }
+
+  /** One after another, in the order in which they came. */
+  #next(work: () => unknown): Promise<unknown> {
+    this.#calls = this.#calls.then(work).catch(error => logFault('A connection failed', error));
+    return this.#calls;
+  }
+
+  #identify(work: () => unknown): void {
+    this.#identified = this.#next(work);
+  }
+
+  /** Subscriptions wait for a login that is on its way, but never for a slow call. */
+  #whenKnown(work: () => unknown): void {
+    this.#identified = this.#identified.then(work).catch(error => logFault('A connection failed', error));
+  }
+
+  async #greet(token: string | undefined): Promise<void> {
+    const userId = token ? await this.server.accounts.resume(token, this.address) : undefined;
+    if (userId) {
+      this.userId = userId;
+      this.#token = token;
+    }
+    this.send({ kind: 'welcome', settings: this.server.settings.public, userId: this.userId });
+  }
+
+  async #login({ id, method, args }: ClientFrame & { kind: 'login' }): Promise<void> {
+    const release = this.hold();
+    try {
+      const login = await this.server.accounts.login(method, args, this.address);
+      this.signedIn(login.userId, login.token);
+      this.send({ kind: 'answer', id, value: login });
+    } catch (error) {
+      if (!(error instanceof Failure)) logFault('A login failed', error, { method });
+      this.refuse(id, error instanceof Failure ? error : internalFault());
+    } finally {
+      release();
+    }
+  }
+
+  async #logout(id: string): Promise<void> {
+    if (this.#token) await this.server.accounts.logout(this.#token);
+    this.signedIn(null);
+    this.send({ kind: 'answer', id, value: null });
+  }
+
+  refuse(id: string, { code, reason, details }: Failure): void {
+    this.send({ kind: 'refusal', id, code, reason, ...(details !== undefined && { details }) });
+  }
+
+  #closed(): void {
+    for (const subscription of this.#subscriptions.values()) subscription.stop();
+    this.#subscriptions.clear();
+    this.server.streams.left(this);
+    this.server.connections.delete(this);
+  }
+}

@@ -1,0 +1,78 @@
+import type { Document, Filter } from '#platform/shared/documents.ts';
+import { isRecord, valueAt } from '#platform/shared/filters.ts';
+import { keyOf } from '../store/keys.ts';
+
+/** Values of one field: only a document that holds one of them can match. */
+interface Term {
+  path: string;
+  keys: string[];
+}
+
+const weight = (path: string) => (path === '_id' ? 0 : path === '_groupId' ? 2 : 1);
+
+/** What a changed document must hold for a filter to care; nothing when any document might match. */
+function termsOf(filter: Filter<Document>): Term[] | undefined {
+  const candidates: Term[][] = [];
+  for (const [path, condition] of Object.entries(filter as Record<string, unknown>)) {
+    if (path === 'and') {
+      const inner = (condition as Filter<Document>[]).map(termsOf).filter(terms => terms !== undefined);
+      candidates.push(...inner);
+    } else if (path === 'or') {
+      const branches = (condition as Filter<Document>[]).map(termsOf);
+      if (branches.every(terms => terms !== undefined)) candidates.push(branches.flat());
+    } else {
+      const wanted = isRecord(condition)
+        ? (condition.in ?? (condition.has !== undefined && [condition.has]))
+        : [condition];
+      if (!Array.isArray(wanted)) continue;
+      candidates.push([{ path, keys: wanted.map(value => keyOf(value) ?? '') }]);
+    }
+  }
+  const heaviest = (terms: Term[]) => Math.max(0, ...terms.map(term => weight(term.path)));
+  return candidates.toSorted((a, b) => heaviest(a) - heaviest(b))[0];
+}
+
+/** Finds who may care about a changed document by the values it holds, without asking everybody. */
+export class InterestIndex<Q extends { filter: Filter<Document> }> {
+  readonly #byPath = new Map<string, Map<string, Set<Q>>>();
+  readonly #any = new Set<Q>();
+
+  add(query: Q): void {
+    this.#places(query, true, set => set.add(query));
+  }
+
+  remove(query: Q): void {
+    this.#places(query, false, set => set.delete(query));
+  }
+
+  candidates(document: Document): Set<Q> {
+    const found = new Set(this.#any);
+    for (const [path, byKey] of this.#byPath) {
+      const value = valueAt(document, path);
+      for (const one of Array.isArray(value) ? value : [value]) {
+        for (const query of byKey.get(keyOf(one) ?? '') ?? []) found.add(query);
+      }
+    }
+    return found;
+  }
+
+  #places(query: Q, make: boolean, act: (set: Set<Q>) => void): void {
+    const terms = termsOf(query.filter);
+    if (!terms) return act(this.#any);
+    for (const { path, keys } of terms) {
+      let byKey = this.#byPath.get(path);
+      if (!byKey) {
+        if (!make) continue;
+        byKey = new Map();
+        this.#byPath.set(path, byKey);
+      }
+      for (const key of keys) {
+        const set = byKey.get(key) ?? new Set<Q>();
+        act(set);
+        if (set.size) byKey.set(key, set);
+        else byKey.delete(key);
+      }
+      if (!byKey.size) this.#byPath.delete(path);
+    }
+  }
+}

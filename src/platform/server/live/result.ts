@@ -1,0 +1,83 @@
+import { difference } from '#platform/shared/changes.ts';
+import type { CollectionInfo } from '#platform/shared/collection.ts';
+import type { Document } from '#platform/shared/documents.ts';
+import type { QueryChange, ServerFrame } from '#platform/shared/protocol.ts';
+import { write } from '#platform/shared/wire.ts';
+
+/** A frame is written once, however many connections it goes to. */
+export class Frame {
+  readonly text: string;
+  #message?: Buffer;
+  constructor(frame: ServerFrame) {
+    this.text = write(frame);
+  }
+  /** The frame as a message of its own. */
+  get message(): Buffer {
+    this.#message ??= Buffer.from(`[${this.text}]`);
+    return this.#message;
+  }
+}
+
+export interface Watcher {
+  /** The result changed; the frame tells clients how. */
+  changed(frame: Frame): void;
+}
+
+let count = 0;
+
+/** Documents that are kept up to date for all who watch them: the answer to one question, asked once. */
+export abstract class LiveResult {
+  /** The name by which clients know it. */
+  readonly id = `q${(count++).toString(36)}`;
+  readonly watchers = new Set<Watcher>();
+  protected readonly entries = new Map<string, { version: number; document: Document }>();
+  #whole?: Frame;
+
+  constructor(readonly collection: CollectionInfo) {}
+
+  /** Told of each document that comes or goes. */
+  protected holds?(id: string, held: boolean): void;
+
+  /** Ends the first loading; fails when the question can't be answered. */
+  abstract readonly loaded: Promise<void>;
+
+  get documents(): Document[] {
+    return [...this.entries.values()].map(entry => entry.document);
+  }
+
+  /** The whole result, for those who start to watch. */
+  get whole(): Frame {
+    const documents = [...this.entries.values()];
+    this.#whole ??= new Frame({ kind: 'result', query: this.id, collection: this.collection.name, documents });
+    return this.#whole;
+  }
+
+  /** Takes the new states of some documents (absent: no longer part of the result) and tells the watchers. */
+  protected take(states: Iterable<{ id: string; version: number; document?: Document }>): void {
+    const changes: QueryChange[] = [];
+    for (const { id, version, document } of states) {
+      const present = this.entries.get(id);
+      if (present && present.version >= version) continue;
+      if (!document) {
+        if (!present) continue;
+        this.entries.delete(id);
+        this.holds?.(id, false);
+        changes.push({ id, version, gone: true });
+        continue;
+      }
+      this.entries.set(id, { version, document });
+      if (!present) {
+        this.holds?.(id, true);
+        changes.push({ id, version, put: document });
+        continue;
+      }
+      const steps = difference(present.document, document);
+      if (steps.length) changes.push({ id, version, changes: steps });
+    }
+    if (!changes.length) return;
+    this.#whole = undefined;
+    if (!this.watchers.size) return;
+    const frame = new Frame({ kind: 'change', query: this.id, changes });
+    for (const watcher of this.watchers) watcher.changed(frame);
+  }
+}

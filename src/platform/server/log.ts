@@ -1,0 +1,21 @@
+const secret = /pass|token|secret|code|pin|key$|cookie|authorization/i;
+
+const shown = (key: string, value: unknown): unknown => (key && secret.test(key) && value ? '…' : value);
+
+let quiet = false;
+/** Tests read failures, not the log. */
+export const silenceLog = (silent = true): void => {
+  quiet = silent;
+};
+
+/** One line on the console. Values under names such as "password", "token" or "code" never show. */
+export function log(message: string, details: Record<string, unknown> = {}): void {
+  if (quiet) return;
+  const parts = Object.entries(details).map(([key, value]) => `${key}=${JSON.stringify(shown(key, value), shown)}`);
+  console.log([new Date().toISOString(), message, ...parts].join(' '));
+}
+
+/** A fault that nobody expected, with what is needed to find it. */
+export function logFault(message: string, error: unknown, details: Record<string, unknown> = {}): void {
+  log(message, { ...details, fault: error instanceof Error ? (error.stack ?? error.message) : String(error) });
+}

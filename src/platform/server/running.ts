@@ -1,0 +1,25 @@
+import { currentRunning, type Running, runWith } from '#platform/shared/running.ts';
+import type { Server } from './server.ts';
+import type { Unit } from './store/unit.ts';
+
+/** What follows a piece of server work through every `await`. */
+export interface ServerRunning extends Running {
+  readonly onServer: true;
+  readonly server: Server;
+  /** Absent where each change commits by itself. */
+  readonly unit?: Unit;
+  /** The customer's data space to which the work is bound; null sees everything. */
+  readonly partition: string | null;
+  /** Who called, when a client did. */
+  readonly userId?: string | null;
+}
+
+export function serverRunning(): ServerRunning {
+  const running = currentRunning();
+  if (!running?.onServer)
+    throw new Error('This needs to run inside a server: in a call, a job, a route or `server.run`.');
+  return running as ServerRunning;
+}
+
+export const rebound = <T>(change: Partial<ServerRunning>, work: () => T): T =>
+  runWith({ ...serverRunning(), ...change } as ServerRunning, work);

@@ -1,0 +1,168 @@
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { WebSocket } from 'ws';
+import { id, orNothing, text } from '#platform/shared/arguments.ts';
+import { collection } from '#platform/shared/collection.ts';
+import type { Document } from '#platform/shared/documents.ts';
+import { Failure } from '#platform/shared/failures.ts';
+import { operation } from '#platform/shared/operation.ts';
+import type { ClientFrame, ServerFrame } from '#platform/shared/protocol.ts';
+import { read, write } from '#platform/shared/wire.ts';
+import { silenceLog } from './log.ts';
+import { publication } from './publications.ts';
+import type { Server } from './server.ts';
+import { stream } from './streams.ts';
+import { testServer } from './testing.ts';
+
+interface Note extends Document {
+  room: string;
+  text: string;
+  secret?: string;
+}
+const Notes = collection<Note>('test notes', { indexes: ['room'] });
+const Counts = collection<Document & { count: number }>('test counts', { unstored: true });
+
+publication('test room', [text(), orNothing(id)], (_reader, room) => [
+  Notes.query({ room }, { fields: ['text', 'room'] }),
+  {
+    collection: Counts,
+    key: room,
+    from: Notes.query({ room }, { fields: ['_id'] }),
+    make: notes => [{ _id: room, count: notes.length } as Document],
+  },
+]);
+publication('test latest', [], () => [Notes.query({}, { fields: ['text'], sort: { text: -1 }, limit: 2 })]);
+const addNote = operation('test addNote', [text(), text()], async (_call, room, words) => {
+  if (words === 'bad') throw new Failure(422, 'No such words');
+  if (words === 'fault') throw new Error('inner matter');
+  return Notes.insert({ room, text: words, secret: 's' });
+});
+const bells = stream('test bells', (_user, event) => event !== 'private');
+const ring = operation('test ring', [text()], async (_call, event) => {
+  await bells.emit(event, { at: new Date(1) });
+});
+
+/** A client that shows every message as it came. */
+async function connect(server: Server) {
+  const socket = new WebSocket(`${server.url.replace('http', 'ws')}/live`);
+  const messages: ServerFrame[][] = [];
+  let wake = () => {};
+  socket.on('message', data => {
+    messages.push(read(String(data)) as ServerFrame[]);
+    wake();
+  });
+  await new Promise((resolve, reject) => socket.on('open', resolve).on('error', reject));
+  const send = (...frames: ClientFrame[]) => socket.send(write(frames));
+  send({ kind: 'hello', version: 1 });
+  const until = async (wanted: (frame: ServerFrame) => boolean): Promise<ServerFrame[]> => {
+    for (;;) {
+      const found = messages.find(message => message.some(wanted));
+      if (found) return messages.splice(0, messages.indexOf(found) + 1).at(-1) as ServerFrame[];
+      await new Promise<void>(resolve => {
+        wake = resolve;
+      });
+    }
+  };
+  await until(frame => frame.kind === 'welcome');
+  let calls = 0;
+  const call = async (name: { operationName: string }, ...args: unknown[]) => {
+    const callId = `call${++calls}${Math.random()}`;
+    send({ kind: 'call', id: callId, operation: name.operationName, args });
+    return until(frame => 'id' in frame && frame.id === callId);
+  };
+  return { socket, send, until, call, messages };
+}
+
+let server: Server;
+beforeAll(async () => {
+  silenceLog();
+  server = await testServer();
+});
+afterAll(() => server.close());
+
+test('a subscriber gets the result, then only what changed; a call is answered together with its changes', async () => {
+  const client = await connect(server);
+  client.send({ kind: 'subscribe', id: 's', publication: 'test room', args: ['hall'] });
+  await client.until(frame => frame.kind === 'ready');
+  const [notes, count, answer] = await client.call(addNote, 'hall', 'hello');
+  const put = { text: 'hello', room: 'hall' };
+  expect(notes).toMatchObject({ kind: 'change', changes: [{ put }] });
+  expect(notes).not.toHaveProperty('changes.0.put.secret');
+  expect(count).toMatchObject({ kind: 'change', changes: [{ id: 'hall', changes: [{ at: ['count'], put: 1 }] }] });
+  const _id = (answer as { value: string }).value;
+  await server.run(() =>
+    Notes.update(_id, note => {
+      note.text = 'changed';
+    }),
+  );
+  const [changed] = await client.until(frame => frame.kind === 'change');
+  expect(changed).toMatchObject({ changes: [{ id: _id, changes: [{ at: ['text'], put: 'changed' }] }] });
+  await server.run(() =>
+    Notes.update(_id, note => {
+      note.room = 'garden';
+    }),
+  );
+  expect((await client.until(frame => frame.kind === 'change'))[0]).toMatchObject({
+    changes: [{ id: _id, gone: true }],
+  });
+  client.socket.close();
+});
+
+test('a limited result stays the first ones by its order', async () => {
+  const client = await connect(server);
+  await server.run(async () => {
+    await Notes.remove({});
+    for (const _id of ['a', 'b', 'c']) await Notes.insert({ _id, room: 'x', text: _id });
+  });
+  client.send({ kind: 'subscribe', id: 's', publication: 'test latest', args: [] });
+  const [result] = await client.until(frame => frame.kind === 'result');
+  expect((result as { documents: { document: Document }[] }).documents.map(entry => entry.document._id)).toEqual([
+    'c',
+    'b',
+  ]);
+  await server.run(() => Notes.remove('c'));
+  const [change] = await client.until(frame => frame.kind === 'change');
+  expect(change).toMatchObject({
+    changes: [
+      { id: 'c', gone: true },
+      { id: 'a', put: { text: 'a' } },
+    ],
+  });
+  client.socket.close();
+});
+
+test('refusals say code and reason, faults keep their matter to themselves, and neither stores anything', async () => {
+  const client = await connect(server);
+  const before = await server.run(() => Notes.count());
+  const refused = async (...args: unknown[]) => (await client.call(addNote, ...args))[0];
+  expect(await refused('x', 'bad')).toMatchObject({ kind: 'refusal', code: 422, reason: 'No such words' });
+  expect(await refused('x', 'fault')).toMatchObject({ code: 500, reason: 'Internal server error' });
+  expect(await refused('x', { $ne: 1 })).toMatchObject({ code: 400 });
+  expect(await refused('x')).toMatchObject({ code: 400 });
+  expect((await client.call({ operationName: 'nothing' }))[0]).toMatchObject({ code: 404 });
+  expect(await server.run(() => Notes.count())).toBe(before);
+  client.socket.close();
+});
+
+test('a call that comes again after a lost connection is answered again, not run again', async () => {
+  const first = await connect(server);
+  const frame: ClientFrame = { kind: 'call', id: 'once', operation: addNote.operationName, args: ['twice', 'x'] };
+  first.send(frame);
+  const [answer] = await first.until(message => message.kind === 'answer');
+  first.socket.terminate();
+  const second = await connect(server);
+  second.send({ ...frame, again: true });
+  expect(await second.until(message => message.kind === 'answer')).toEqual([answer]);
+  expect(await server.run(() => Notes.count({ room: 'twice' }))).toBe(1);
+  second.socket.close();
+});
+
+test('events reach those who listen and may', async () => {
+  const client = await connect(server);
+  client.send({ kind: 'listen', stream: 'test bells', event: 'noon' });
+  client.send({ kind: 'listen', stream: 'test bells', event: 'private' });
+  await client.call(ring, 'private');
+  client.messages.length = 0;
+  const [event] = await client.call(ring, 'noon');
+  expect(event).toEqual({ kind: 'event', stream: 'test bells', event: 'noon', payload: { at: new Date(1) } });
+  client.socket.close();
+});

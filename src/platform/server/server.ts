@@ -1,0 +1,221 @@
+import '#platform/shared/running-node.ts';
+import { setTimeout as sleep } from 'node:timers/promises';
+import Fastify, { type FastifyInstance } from 'fastify';
+import { WebSocketServer } from 'ws';
+import { allCollections, collectionNamed } from '#platform/shared/collection.ts';
+import { Failure } from '#platform/shared/failures.ts';
+import { runWith } from '#platform/shared/running.ts';
+import { Users } from '#platform/shared/users.ts';
+import type { Accounts } from './accounts.ts';
+import { Bus } from './bus.ts';
+import { Connection } from './connection.ts';
+import { LiveEngine } from './live/engine.ts';
+import { logFault } from './log.ts';
+import { serverParts } from './parts.ts';
+import type { ServerRunning } from './running.ts';
+import { brokenIndex, type Driver, isConflict } from './store/driver.ts';
+import { prepareTables } from './store/schema.ts';
+import { ServerStore } from './store/store.ts';
+import { type Changed, Unit } from './store/unit.ts';
+import { Streams } from './streams.ts';
+
+export interface ServerSettings {
+  /** Sent to every client. */
+  public: Record<string, unknown>;
+  private: Record<string, unknown>;
+}
+
+export interface ServerOptions {
+  driver: Driver;
+  settings?: Partial<ServerSettings>;
+  /** 0 takes any free port. */
+  port?: number;
+  host?: string;
+  accounts?: (server: Server) => Accounts;
+}
+
+const nobody: Accounts = {
+  resume: async () => undefined,
+  login: async () => {
+    throw new Failure(403, 'Nobody can sign in here');
+  },
+  logout: async () => {},
+};
+
+type Binding = Partial<Pick<ServerRunning, 'partition' | 'userId' | 'callId'>>;
+
+interface TransactionOptions {
+  /** Stored with the changes, so that the same call never changes anything twice. */
+  callRecord?: (result: never) => { id: string; userId: string | null; answer: string };
+  /** Runs between the commit and the moment when others see the changes. */
+  committed?: () => void;
+}
+
+/** One ids notice for at most this many changes. */
+const noticeSize = 200;
+
+/** One instance: its documents, its clients, and what runs for them. Several may live in one process. */
+export class Server {
+  readonly driver: Driver;
+  readonly settings: ServerSettings;
+  readonly store: ServerStore;
+  readonly bus: Bus;
+  readonly live: LiveEngine;
+  readonly streams: Streams;
+  readonly accounts: Accounts;
+  readonly http: FastifyInstance;
+  readonly connections = new Set<Connection>();
+  /** Answers of the calls that run right now. */
+  readonly calls = new Map<string, Promise<string>>();
+  url = '';
+  #checking?: NodeJS.Timeout;
+
+  constructor(options: ServerOptions) {
+    this.driver = options.driver;
+    this.settings = { public: {}, private: {}, ...options.settings };
+    this.store = new ServerStore(this.driver);
+    this.bus = new Bus(this.driver);
+    this.live = new LiveEngine(query =>
+      this.run(() => this.store.findVersioned(query.collection, query.filter, query)),
+    );
+    this.streams = new Streams(this);
+    this.accounts = options.accounts?.(this) ?? nobody;
+    this.http = Fastify({ bodyLimit: 100_000_000, forceCloseConnections: true });
+  }
+
+  async start({ port = 0, host = '127.0.0.1' }: Pick<ServerOptions, 'port' | 'host'> = {}): Promise<this> {
+    await prepareTables(this.driver, allCollections());
+    for (const { tables } of serverParts()) if (tables) await this.driver.script(tables);
+    this.bus.hear<Notice[]>('changes', notices => this.#heardChanges(notices));
+    await this.bus.start(() =>
+      this.live.refresh().catch(error => logFault('Live queries could not be renewed', error)),
+    );
+    for (const part of serverParts()) await this.run(() => part.start?.(this));
+    this.#welcomeClients();
+    this.url = await this.http.listen({ port, host });
+    return this;
+  }
+
+  async close(): Promise<void> {
+    clearInterval(this.#checking);
+    for (const part of serverParts()) await part.stop?.(this);
+    for (const { socket } of this.connections) socket.close(1001);
+    await this.http.close();
+    this.live.close();
+    await Promise.allSettled(this.calls.values());
+    await this.driver.close();
+  }
+
+  /** Runs server work outside any transaction: each change in it commits by itself. */
+  async run<T>(work: () => T | Promise<T>, binding: Binding = {}): Promise<T> {
+    const running: ServerRunning = {
+      store: this.store,
+      onServer: true,
+      server: this,
+      partition: null,
+      ...binding,
+      ...(binding.callId && { drawn: new Map() }),
+    };
+    return runWith(running, async () => work());
+  }
+
+  /** Runs work that happens whole or not at all, again when it got in another's way. */
+  async transaction<T>(
+    work: () => Promise<T>,
+    binding: Binding = {},
+    { callRecord, committed }: TransactionOptions = {},
+  ): Promise<T> {
+    for (let tries = 1; ; tries++) {
+      const unit = new Unit(this.driver);
+      try {
+        const result = await this.run(work, { ...binding, unit } as Binding);
+        if (unit.begun) {
+          const record = callRecord?.(result as never);
+          const connection = await unit.writing();
+          if (record) {
+            const values = [record.id, record.userId, record.answer];
+            await connection.query('INSERT INTO calls (id, user_id, answer) VALUES ($1, $2, $3)', values);
+          }
+          await this.#announce(unit);
+          await unit.commit();
+        }
+        committed?.();
+        await this.#committed(unit);
+        return result;
+      } catch (error) {
+        await unit.rollback();
+        if (!isConflict(error) || tries === 8) throw explained(error);
+        await sleep(Math.random() * 10 * 2 ** tries);
+      }
+    }
+  }
+
+  /** The customer's data space of an account. An account without one sees no customer's documents. */
+  async partitionOf(userId: string): Promise<string> {
+    return (await this.run(() => Users.findOne(userId)))?.group ?? '';
+  }
+
+  async #announce(unit: Unit): Promise<void> {
+    if (this.driver.embedded || !unit.changes.size) return;
+    const notices = [...unit.changes.values()].map(
+      ({ collection, id, version, document }): Notice => [collection.name, id, version, document === undefined],
+    );
+    for (let i = 0; i < notices.length; i += noticeSize) {
+      await this.bus.tell(await unit.writing(), 'changes', notices.slice(i, i + noticeSize));
+    }
+  }
+
+  async #committed(unit: Unit): Promise<void> {
+    const changes = [...unit.changes.values()];
+    this.store.remember(changes);
+    if (changes.length) await this.live.publish(changes);
+    for (const work of unit.afterCommit) {
+      // The changes stand: what follows from them can't undo the answer.
+      this.run(work as () => Promise<unknown>).catch(error => logFault('Work after a commit failed', error));
+    }
+  }
+
+  async #heardChanges(notices: readonly Notice[]): Promise<void> {
+    const changes: Changed[] = [];
+    const changed = new Map<string, string[]>();
+    for (const [name, id, version, gone] of notices) {
+      const collection = collectionNamed(name);
+      if (!collection || !this.live.watches(collection)) continue;
+      if (gone) changes.push({ collection, id, version, size: 0 });
+      else changed.set(name, [...(changed.get(name) ?? []), id]);
+    }
+    for (const [name, ids] of changed) {
+      const collection = collectionNamed(name);
+      if (!collection) continue;
+      const found = await this.run(() => this.store.findVersioned(collection, { _id: { in: ids } }));
+      for (const { version, document } of found) {
+        changes.push({ collection, id: document._id, version, document, size: 0 });
+      }
+    }
+    await this.live.publish(changes);
+  }
+
+  #welcomeClients(): void {
+    // A whole exported game travels as one message.
+    const sockets = new WebSocketServer({
+      server: this.http.server,
+      path: '/live',
+      maxPayload: 100_000_000,
+      perMessageDeflate: { threshold: 4096, serverNoContextTakeover: true, clientNoContextTakeover: true },
+    });
+    sockets.on('connection', (socket, request) => {
+      this.connections.add(new Connection(this, socket, request.socket.remoteAddress ?? ''));
+    });
+    this.#checking = setInterval(() => {
+      for (const connection of this.connections) connection.check();
+    }, 30_000).unref();
+  }
+}
+
+type Notice = [collection: string, id: string, version: number, gone: boolean];
+
+/** What the database refused because it stands there already is the caller's to know. */
+function explained(error: unknown): unknown {
+  const index = brokenIndex(error);
+  return index && index !== 'calls_pkey' ? new Failure(409, 'This already exists', { index }) : error;
+}

@@ -1,0 +1,92 @@
+import { createHash } from 'node:crypto';
+import { setTimeout as sleep } from 'node:timers/promises';
+import pg from 'pg';
+import type { Connection, Driver, Row } from './driver.ts';
+
+const parsers: Record<number, (value: string) => unknown> = { 20: Number, 114: value => value, 3802: value => value };
+const types = {
+  getTypeParser: (oid: number, format?: 'text' | 'binary') =>
+    parsers[oid] ?? (pg.types.getTypeParser(oid, format as 'text') as (value: string) => unknown),
+};
+
+// Statements are few and come again and again: each connection prepares them once.
+const names = new Map<string, string>();
+function nameOf(sql: string): string {
+  let name = names.get(sql);
+  if (!name) {
+    name = createHash('sha1').update(sql).digest('base64url');
+    if (names.size < 5000) names.set(sql, name);
+  }
+  return name;
+}
+
+const connection = (client: pg.PoolClient | pg.Pool): Connection => ({
+  query: async (sql, values = []) =>
+    (await client.query<Row>({ name: nameOf(sql), text: sql, values: values as unknown[] })).rows,
+});
+
+/** A PostgreSQL server, which many instances may share. */
+export async function openPostgres(url: string, poolSize = 20): Promise<Driver> {
+  const pool = new pg.Pool({ connectionString: url, max: poolSize, types: types as never });
+  // A server that restarts breaks idle connections; the pool replaces them.
+  pool.on('error', () => {});
+  let closed = false;
+  let listening: pg.Client | undefined;
+
+  return {
+    ...connection(pool),
+    embedded: false,
+    async script(sql) {
+      await pool.query(sql);
+    },
+    async begin() {
+      const client = await pool.connect();
+      const end = async (sql: string) => {
+        try {
+          await client.query(sql);
+          client.release();
+        } catch (error) {
+          client.release(true);
+          throw error;
+        }
+      };
+      try {
+        await client.query('BEGIN');
+      } catch (error) {
+        client.release(true);
+        throw error;
+      }
+      return { ...connection(client), commit: () => end('COMMIT'), rollback: () => end('ROLLBACK') };
+    },
+    async listen(channel, listener, renewed) {
+      const connect = async () => {
+        const client = new pg.Client({ connectionString: url, keepAlive: true });
+        const lost = new Promise<void>(resolve => {
+          client.on('error', () => resolve());
+          client.on('end', () => resolve());
+        });
+        client.on('notification', notice => listener(notice.payload ?? ''));
+        await client.connect();
+        await client.query(`LISTEN ${pg.escapeIdentifier(channel)}`);
+        listening = client;
+        return { lost };
+      };
+      const keepUp = async (connected: { lost: Promise<void> }) => {
+        await connected.lost;
+        while (!closed) {
+          await sleep(500);
+          const again = await connect().catch(() => undefined);
+          if (!again) continue;
+          renewed();
+          await again.lost;
+        }
+      };
+      void keepUp(await connect());
+    },
+    async close() {
+      closed = true;
+      await listening?.end();
+      await pool.end();
+    },
+  };
+}

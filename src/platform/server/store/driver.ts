@@ -1,0 +1,36 @@
+/** The little that the store asks of a PostgreSQL, embedded or not. JSON comes as text, whole numbers as numbers. */
+export type Row = Record<string, unknown>;
+
+export interface Connection {
+  query(sql: string, values?: readonly unknown[]): Promise<Row[]>;
+}
+
+export interface OpenTransaction extends Connection {
+  commit(): Promise<void>;
+  rollback(): Promise<void>;
+}
+
+export interface Driver extends Connection {
+  /** One process on its own: transactions run one at a time, so locks are given and no notices are needed. */
+  readonly embedded: boolean;
+  /** Runs several statements without values. */
+  script(sql: string): Promise<void>;
+  begin(): Promise<OpenTransaction>;
+  /** `renewed` runs each time after notices may have been lost. */
+  listen(channel: string, listener: (payload: string) => void, renewed: () => void): Promise<void>;
+  close(): Promise<void>;
+}
+
+interface DatabaseError {
+  code?: string;
+  constraint?: string;
+}
+
+const codeOf = (error: unknown) => (error as DatabaseError | null)?.code;
+
+/** A deadlock, or two transactions that can't both be as they are: running the whole again helps. */
+export const isConflict = (error: unknown): boolean => ['40P01', '40001'].includes(codeOf(error) ?? '');
+
+/** The unique index that a change ran into. */
+export const brokenIndex = (error: unknown): string | undefined =>
+  codeOf(error) === '23505' ? ((error as DatabaseError).constraint ?? 'unknown') : undefined;

@@ -1,0 +1,59 @@
+import { freeze } from 'immer';
+import type { Document } from '#platform/shared/documents.ts';
+import { isRecord, valueAt } from '#platform/shared/filters.ts';
+import { read, write } from '#platform/shared/wire.ts';
+import type { Row } from './driver.ts';
+import { columnValue, type Layout } from './schema.ts';
+
+/** Puts a value at a path of records that exist, sharing everything beside the path. */
+function withValue<T>(record: T, keys: readonly string[], value: unknown): T {
+  const [key, ...rest] = keys;
+  if (key === undefined) return value as T;
+  if (!isRecord(record) || !Object.hasOwn(record, key)) return record;
+  return { ...record, [key]: withValue(record[key], rest, value) };
+}
+
+/** Reads a row with all its columns. */
+export function documentOf(layout: Layout, row: Row): { document: Document; size: number } {
+  let document = read(row.doc as string) as Document;
+  let size = (row.doc as string).length;
+  layout.heavy.forEach(({ keys }, i) => {
+    const branch = row[`heavy${i}`];
+    if (typeof branch !== 'string') return;
+    document = withValue(document, keys, read(branch));
+    size += branch.length;
+  });
+  return { document: freeze(document, true), size };
+}
+
+/** The columns to read; without the heavy ones the document has null in their places. */
+export const documentColumns = (layout: Layout, heavy = true): string =>
+  ['doc', ...(heavy ? layout.heavy.map(({ column }, i) => `${column} AS heavy${i}`) : [])].join(', ');
+
+/** The columns that differ between two states of a document, with their values. */
+export function changedColumns(
+  layout: Layout,
+  document: Document,
+  before?: Document,
+): { columns: { column: string; type: string; value: unknown }[]; size: number } {
+  const columns: { column: string; type: string; value: unknown }[] = [];
+  let size = 0;
+  let light = document;
+  for (const { path, keys, column } of layout.heavy) {
+    const branch = valueAt(document, path);
+    if (branch !== undefined) light = withValue(light, keys, null);
+    if (before && valueAt(before, path) === branch) continue;
+    const value = branch === undefined ? null : write(branch);
+    size += value?.length ?? 0;
+    columns.push({ column, type: 'json', value });
+  }
+  const doc = write(light);
+  columns.push({ column: 'doc', type: 'json', value: doc });
+  size += doc.length;
+  for (const [path, { column, list }] of layout.columns) {
+    const value = columnValue(document, path, list);
+    if (before && String(columnValue(before, path, list)) === String(value)) continue;
+    columns.push({ column, type: list ? 'text[]' : 'text', value });
+  }
+  return { columns, size };
+}

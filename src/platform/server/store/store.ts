@@ -1,0 +1,256 @@
+import { createDraft, current, finishDraft, type Draft as ImmerDraft, isDraft } from 'immer';
+import type { CollectionInfo, Hooks } from '#platform/shared/collection.ts';
+import type { Document, Filter, FindOptions } from '#platform/shared/documents.ts';
+import { checkFilter, isRecord, matches, selection } from '#platform/shared/filters.ts';
+import type { DocumentStore, UpdateOptions } from '#platform/shared/running.ts';
+import { cleaned } from '#platform/shared/wire.ts';
+import { serverRunning } from '../running.ts';
+import { DocumentCache, type Versioned } from './cache.ts';
+import type { Driver, Row } from './driver.ts';
+import { changedColumns, documentColumns, documentOf } from './rows.ts';
+import { type Layout, layoutOf } from './schema.ts';
+import type { Changed, Unit } from './unit.ts';
+import { orderBy, Values, where } from './where.ts';
+
+const placeOf = (collection: CollectionInfo, id: string) => `${collection.name}/${id}`;
+
+/** The documents in the database, as calls, jobs and publications reach them through their collections. */
+export class ServerStore implements DocumentStore {
+  readonly cache = new DocumentCache();
+
+  constructor(readonly driver: Driver) {}
+
+  async find(
+    collection: CollectionInfo,
+    filter: Filter<Document>,
+    options: FindOptions<Document> = {},
+  ): Promise<Document[]> {
+    const found = await this.findVersioned(collection, within(collection, filter), options);
+    const select = selection(options.fields);
+    return found.map(({ document }) => select(document));
+  }
+
+  /** Like `find`, for the live queries: whole documents with their versions, whatever partition is bound. */
+  async findVersioned(
+    collection: CollectionInfo,
+    filter: Filter<Document>,
+    options: FindOptions<Document> = {},
+  ): Promise<Versioned[]> {
+    checkFilter(filter);
+    const layout = layoutOf(collection);
+    const unit = serverRunning().unit;
+    const connection = unit ? await unit.reading() : this.driver;
+    const id = typeof filter._id === 'string' ? filter._id : undefined;
+    const known = id === undefined ? undefined : this.#known(unit, collection, id);
+
+    const values = new Values();
+    const condition = where(layout, filter, values);
+    const fresh = id === undefined ? '' : freshColumns(layout, known?.version ?? 0, values);
+    const limit = options.limit === undefined ? '' : ` LIMIT ${Number(options.limit)}`;
+    const skip = options.skip ? ` OFFSET ${Number(options.skip)}` : '';
+    const rows = await connection.query(
+      `SELECT _id, version${fresh} FROM ${layout.table} WHERE ${condition}${orderBy(layout, options.sort)}${limit}${skip}`,
+      values.list,
+    );
+    if (id !== undefined) return rows.map(row => this.#take(unit, collection, layout, row, known));
+
+    const missing = rows.filter(row => !this.#holds(unit, collection, row)).map(row => row._id);
+    const loaded = new Map<unknown, Row>();
+    if (missing.length) {
+      const sql = `SELECT _id, version, ${documentColumns(layout)} FROM ${layout.table} WHERE _id = ANY($1::text[])`;
+      for (const row of await connection.query(sql, [missing])) loaded.set(row._id, row);
+    }
+    return rows.flatMap(row => {
+      const known = this.#known(unit, collection, row._id as string);
+      if (known && known.version === row.version) return [known];
+      const newer = loaded.get(row._id);
+      if (!newer) return [];
+      const taken = this.#take(unit, collection, layout, newer, undefined);
+      // Between the two questions somebody may have changed it so that it no longer belongs here.
+      return taken.version === row.version || matches(taken.document, filter) ? [taken] : [];
+    });
+  }
+
+  async count(collection: CollectionInfo, filter: Filter<Document>): Promise<number> {
+    checkFilter(filter);
+    const layout = layoutOf(collection);
+    const unit = serverRunning().unit;
+    const values = new Values();
+    const sql = `SELECT count(*) AS count FROM ${layout.table} WHERE ${where(layout, within(collection, filter), values)}`;
+    const [row] = await (unit ? await unit.reading() : this.driver).query(sql, values.list);
+    return Number(row?.count);
+  }
+
+  async insert(collection: CollectionInfo, given: Document): Promise<void> {
+    await this.inUnit(async unit => {
+      const { partition } = serverRunning();
+      const hooks = collection.hooks as unknown as Hooks;
+      const bound = collection.options.partitioned && partition !== null && !('_groupId' in given);
+      let document = bound ? { ...given, _groupId: partition } : given;
+      if (hooks.beforeInsert.length) {
+        const draft = createDraft(document);
+        for (const hook of hooks.beforeInsert) await hook(draft as Document);
+        document = finishDraft(draft) as Document;
+      }
+      document = cleaned(document);
+      const layout = layoutOf(collection);
+      const { columns, size } = changedColumns(layout, document);
+      const connection = await unit.writing();
+      const [row] = await connection.query(
+        `INSERT INTO ${layout.table} (_id, ${columns.map(({ column }) => column).join(', ')})
+         VALUES ($1, ${columns.map(({ type }, i) => `$${i + 2}::${type}`).join(', ')}) RETURNING version`,
+        [document._id, ...columns.map(({ value }) => value)],
+      );
+      this.#note(unit, { collection, id: document._id, version: row?.version as number, document, size });
+      for (const hook of hooks.afterInsert) await hook(document);
+    });
+  }
+
+  async update(
+    collection: CollectionInfo,
+    filter: Filter<Document>,
+    recipe: (draft: Document) => unknown,
+    options: UpdateOptions & { many: boolean },
+  ): Promise<unknown[]> {
+    return this.inUnit(async unit => {
+      const results: unknown[] = [];
+      for (const { document: before } of await this.#locked(unit, collection, filter, options.many)) {
+        results.push(await this.#change(unit, collection, before, recipe, options));
+      }
+      return results;
+    });
+  }
+
+  async remove(collection: CollectionInfo, filter: Filter<Document>): Promise<number> {
+    return this.inUnit(async unit => {
+      const layout = layoutOf(collection);
+      const hooks = collection.hooks as unknown as Hooks;
+      const found = await this.#locked(unit, collection, filter, true);
+      for (const { document } of found) {
+        for (const hook of hooks.beforeRemove) await hook(document);
+        const connection = await unit.writing();
+        const [row] = await connection.query(
+          `DELETE FROM ${layout.table} WHERE _id = $1 RETURNING nextval('versions') AS version`,
+          [document._id],
+        );
+        // A hook of its own may have removed it already.
+        if (!row) continue;
+        this.#note(unit, { collection, id: document._id, version: row.version as number, size: 0 });
+        for (const hook of hooks.afterRemove) await hook(document);
+      }
+      return found.length;
+    });
+  }
+
+  /** Joins the running unit, or makes one for this work alone. */
+  async inUnit<T>(work: (unit: Unit) => Promise<T>): Promise<T> {
+    const { unit, server, partition, userId } = serverRunning();
+    if (unit) return work(unit);
+    return server.transaction(() => work(serverRunning().unit as Unit), { partition, userId });
+  }
+
+  /** The committed states of a unit's changes become the newest known. */
+  remember(changes: Iterable<Changed>): void {
+    for (const { collection, id, version, document, size } of changes) {
+      if (document) this.cache.put(placeOf(collection, id), version, document, size);
+      else this.cache.remove(placeOf(collection, id));
+    }
+  }
+
+  async #change(
+    unit: Unit,
+    collection: CollectionInfo,
+    before: Document,
+    recipe: (draft: Document) => unknown,
+    options: UpdateOptions,
+  ): Promise<unknown> {
+    const hooks = collection.hooks as unknown as Hooks;
+    const draft = createDraft(before) as ImmerDraft<Document>;
+    const result = withoutDrafts(recipe(draft));
+    for (const hook of hooks.beforeUpdate) hook(draft, before, options);
+    const after = cleaned(finishDraft(draft) as Document, before);
+    if (after === before) return result;
+    if (after._id !== before._id) throw new Error(`An update of ${collection.name} changed the document's id.`);
+
+    const layout = layoutOf(collection);
+    const { columns, size } = changedColumns(layout, after, before);
+    const settings = columns.map(({ column, type }, i) => `${column} = $${i + 2}::${type}`).join(', ');
+    const connection = await unit.writing();
+    const [row] = await connection.query(
+      `UPDATE ${layout.table} SET version = nextval('versions'), ${settings} WHERE _id = $1 RETURNING version`,
+      [after._id, ...columns.map(({ value }) => value)],
+    );
+    this.#note(unit, { collection, id: after._id, version: row?.version as number, document: after, size });
+    for (const hook of hooks.afterUpdate) await hook(after, before);
+    return result;
+  }
+
+  /** The matches with their rows locked, in the order of their ids so that two updates of many don't block each other. */
+  async #locked(unit: Unit, collection: CollectionInfo, filter: Filter<Document>, many: boolean) {
+    checkFilter(filter);
+    const layout = layoutOf(collection);
+    const connection = await unit.writing();
+    const id = typeof filter._id === 'string' ? filter._id : undefined;
+    const known = id === undefined ? undefined : this.#known(unit, collection, id);
+    const values = new Values();
+    const condition = where(layout, within(collection, filter), values);
+    const fresh = freshColumns(layout, known?.version ?? 0, values);
+    const rows = await connection.query(
+      `SELECT _id, version${fresh} FROM ${layout.table} WHERE ${condition} ORDER BY _id${many ? '' : ' LIMIT 1'} FOR UPDATE`,
+      values.list,
+    );
+    return rows.map(row => this.#take(unit, collection, layout, row, known));
+  }
+
+  #known(unit: Unit | undefined, collection: CollectionInfo, id: string): Versioned | undefined {
+    const place = placeOf(collection, id);
+    const own = unit?.changes.get(place);
+    return own?.document ? { version: own.version, document: own.document } : this.cache.get(place);
+  }
+
+  #holds(unit: Unit | undefined, collection: CollectionInfo, row: Row): boolean {
+    return this.#known(unit, collection, row._id as string)?.version === row.version;
+  }
+
+  #take(
+    unit: Unit | undefined,
+    collection: CollectionInfo,
+    layout: Layout,
+    row: Row,
+    known: Versioned | undefined,
+  ): Versioned {
+    const version = row.version as number;
+    if (known && known.version === version) return known;
+    const { document, size } = documentOf(layout, row);
+    const place = placeOf(collection, document._id);
+    // What this unit changed is not committed yet and stays its own.
+    if (unit?.changes.get(place)?.version !== version) this.cache.put(place, version, document, size);
+    return { version, document };
+  }
+
+  #note(unit: Unit, changed: Changed): void {
+    unit.changes.set(placeOf(changed.collection, changed.id), changed);
+  }
+}
+
+/** A bound partition sees its own documents alone. */
+function within(collection: CollectionInfo, filter: Filter<Document>): Filter<Document> {
+  const { partition } = serverRunning();
+  if (!collection.options.partitioned || partition === null) return filter;
+  return { ...filter, and: [...(filter.and ?? []), { _groupId: { has: partition } } as Filter<Document>] };
+}
+
+/** The document's columns, empty when the row still has the version that is known. */
+function freshColumns(layout: Layout, known: number, values: Values): string {
+  const version = values.add(known, 'bigint');
+  const columns = [['doc', 'doc'], ...layout.heavy.map(({ column }, i) => [column, `heavy${i}`])];
+  return columns.map(([column, name]) => `, CASE WHEN version <> ${version} THEN ${column} END AS ${name}`).join('');
+}
+
+/** What a recipe returns may hold parts of its draft, which end with the update. */
+function withoutDrafts(value: unknown): unknown {
+  if (isDraft(value)) return current(value);
+  if (Array.isArray(value)) return value.map(withoutDrafts);
+  if (!isRecord(value) || Object.getPrototypeOf(value) !== Object.prototype) return value;
+  return Object.fromEntries(Object.entries(value).map(([key, item]) => [key, withoutDrafts(item)]));
+}

@@ -1,0 +1,57 @@
+import type { CollectionInfo } from '#platform/shared/collection.ts';
+import type { Document } from '#platform/shared/documents.ts';
+import type { Connection, Driver, OpenTransaction } from './driver.ts';
+
+/** A document's state after a change: `document` is absent when it was removed. */
+export interface Changed {
+  collection: CollectionInfo;
+  id: string;
+  version: number;
+  document?: Document;
+  size: number;
+}
+
+/**
+ * One piece of work that happens whole or not at all. The database's transaction begins with the first change or
+ * lock, so that work which only reads costs none.
+ */
+export class Unit {
+  readonly changes = new Map<string, Changed>();
+  readonly afterCommit: (() => unknown)[] = [];
+  readonly #locks = new Set<string>();
+  #transaction?: Promise<OpenTransaction>;
+
+  constructor(readonly driver: Driver) {}
+
+  get begun(): boolean {
+    return this.#transaction !== undefined;
+  }
+
+  async reading(): Promise<Connection> {
+    return (await this.#transaction) ?? this.driver;
+  }
+
+  writing(): Promise<OpenTransaction> {
+    this.#transaction ??= this.driver.begin();
+    return this.#transaction;
+  }
+
+  /** Holds the name until the end; asking again for a held one is free. */
+  async lock(name: string): Promise<void> {
+    if (this.#locks.has(name)) return;
+    const transaction = await this.writing();
+    // The embedded store runs one transaction at a time: whoever has begun holds every lock.
+    if (!this.driver.embedded) await transaction.query('SELECT pg_advisory_xact_lock(hashtextextended($1, 0))', [name]);
+    this.#locks.add(name);
+  }
+
+  async commit(): Promise<void> {
+    await (await this.#transaction)?.commit();
+  }
+
+  async rollback(): Promise<void> {
+    const transaction = await this.#transaction?.catch(() => undefined);
+    // A connection that broke has rolled back by itself.
+    await transaction?.rollback().catch(() => {});
+  }
+}

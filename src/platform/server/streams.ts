@@ -1,0 +1,78 @@
+import type { User } from '#platform/shared/users.ts';
+import { Users } from '#platform/shared/users.ts';
+import type { Connection } from './connection.ts';
+import { Frame } from './live/result.ts';
+import { serverRunning } from './running.ts';
+import type { Server } from './server.ts';
+
+type MayListen = (user: User | undefined, event: string) => boolean | Promise<boolean>;
+
+const streams = new Map<string, MayListen>();
+
+/** Events by name from the server to those who may listen, on any instance. Only the server emits. */
+export function stream(name: string, mayListen: MayListen) {
+  streams.set(name, mayListen);
+  return {
+    /** Leaves when the running work has committed. */
+    async emit(event: string, payload: unknown): Promise<void> {
+      const { server, unit } = serverRunning();
+      const told = { stream: name, event, payload };
+      if (!unit) {
+        await server.bus.tell(server.driver, 'event', told);
+        return server.streams.deliver(told);
+      }
+      unit.afterCommit.push(() => server.streams.deliver(told));
+      if (!server.driver.embedded) await server.bus.tell(await unit.writing(), 'event', told);
+    },
+  };
+}
+
+interface Told {
+  stream: string;
+  event: string;
+  payload: unknown;
+}
+
+const placeOf = (name: string, event: string) => `${name}\n${event}`;
+
+/** Who listens to which events on this instance. */
+export class Streams {
+  readonly #listeners = new Map<string, Set<Connection>>();
+
+  constructor(readonly server: Server) {
+    server.bus.hear<Told>('event', told => this.deliver(told));
+  }
+
+  /** A listener that may not hear an event hears nothing, and isn't told why. */
+  async listen(connection: Connection, name: string, event: string): Promise<void> {
+    const { userId } = connection;
+    const allowed = await this.server.run(async () => {
+      const user = userId ? await Users.findOne(userId) : undefined;
+      return (await streams.get(name)?.(user, event)) ?? false;
+    });
+    if (!allowed || connection.userId !== userId || connection.socket.readyState !== connection.socket.OPEN) return;
+    const place = placeOf(name, event);
+    this.#listeners.set(place, (this.#listeners.get(place) ?? new Set()).add(connection));
+  }
+
+  unlisten(connection: Connection, name: string, event: string): void {
+    this.#remove(connection, placeOf(name, event));
+  }
+
+  left(connection: Connection): void {
+    for (const place of this.#listeners.keys()) this.#remove(connection, place);
+  }
+
+  deliver(told: Told): void {
+    const listeners = this.#listeners.get(placeOf(told.stream, told.event));
+    if (!listeners?.size) return;
+    const frame = new Frame({ kind: 'event', ...told });
+    for (const connection of listeners) connection.changed(frame);
+  }
+
+  #remove(connection: Connection, place: string): void {
+    const listeners = this.#listeners.get(place);
+    listeners?.delete(connection);
+    if (!listeners?.size) this.#listeners.delete(place);
+  }
+}
