@@ -1,0 +1,48 @@
+const openable = ['http:', 'https:', 'mailto:', 'tel:'];
+
+/** An address that customers or players typed, as far as it may be opened: a page, a mail or a phone call. */
+export function openableAddress(typed: string | null | undefined): string | undefined {
+  const address = typed?.trim() ?? '';
+  // People leave the scheme out: "example.com/tour" is a page, not a path of this site.
+  const isBareHost = /^[\w-]+(\.[\w-]+)+(:\d+)?([/?#]|$)/.test(address);
+  try {
+    const url = new URL(isBareHost ? `https://${address}` : address);
+    return openable.includes(url.protocol) ? url.href : undefined;
+  } catch {
+    return undefined;
+  }
+}
+
+const youtubeId = /^[\w-]{11}$/;
+
+function partsOf(typed: string): { host: string; path: string[]; query: URLSearchParams } | undefined {
+  const address = openableAddress(typed);
+  if (!address) return undefined;
+  const url = new URL(address);
+  return {
+    host: url.hostname.replace(/^(www|m)\./, ''),
+    path: url.pathname.split('/').slice(1),
+    query: url.searchParams,
+  };
+}
+
+/** The id of the video that an address of YouTube leads to; empty for any other text. */
+export function youtube_parser(typed: string): string {
+  const parts = partsOf(typed);
+  if (!parts) return '';
+  const { host, path, query } = parts;
+  const id =
+    host === 'youtu.be'
+      ? path[0]
+      : /^(music\.)?youtube(-nocookie)?\.com$/.test(host)
+        ? (query.get('v') ?? (['embed', 'v', 'shorts', 'live'].includes(path[0] ?? '') ? path[1] : ''))
+        : '';
+  return id && youtubeId.test(id) ? id : '';
+}
+
+/** The id of the video that an address of Vimeo leads to; empty for any other text. */
+export function vimeo_parser(typed: string): string {
+  const parts = partsOf(typed);
+  if (!parts || !/^(player\.)?vimeo\.com$/.test(parts.host)) return '';
+  return parts.path.find(part => /^\d+$/.test(part)) ?? '';
+}

@@ -1,0 +1,31 @@
+import { colors } from './styles/palette.ts';
+
+/** "grey lighten-5" → "grey-text text-lighten-5": the class that gives one part of an element a palette colour. */
+const classFor = (part: 'text' | 'border' | 'stroke') => (colourClass: string | null | undefined) => {
+  const [family, shade] = colourClass?.trim().split(/\s+/) ?? [];
+  return [family && `${family}-${part}`, shade && `${part}-${shade}`].filter(Boolean).join(' ');
+};
+
+export const applyText = classFor('text');
+export const applyBorder = classFor('border');
+export const applyStroke = classFor('stroke');
+
+const parts = { text: 'color', border: 'border-color', stroke: 'stroke' };
+
+/** The style sheet behind the colour classes: of the plain class as a ground, and of the three above. */
+export function colourClassSheet(): string {
+  const rules: string[] = [];
+  const add = (family: string, shade: string | undefined, hex: string) => {
+    rules.push(`.${family}${shade ? `.${shade}` : ''}{background-color:${hex}}`);
+    for (const [part, property] of Object.entries(parts)) {
+      rules.push(`.${family}-${part}${shade ? `.${part}-${shade}` : ''}{${property}:${hex}}`);
+    }
+  };
+  for (const [family, shades] of Object.entries(colors)) {
+    for (const [shade, hex] of Object.entries(shades)) {
+      if (family === 'shades') add(shade, undefined, hex);
+      else add(family, shade === 'base' ? undefined : shade, hex);
+    }
+  }
+  return rules.join('\n');
+}

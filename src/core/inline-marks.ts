@@ -1,0 +1,97 @@
+import { createElement, Fragment, type ReactNode } from 'react';
+
+type Element = 'strong' | 'em' | 'u' | 'span' | 'i' | 'br';
+type Piece = string | { element: Element; icon?: string; inside: Piece[] };
+
+const marks: [mark: string, open: string, close: string][] = [
+  ['*', '<strong>', '</strong>'],
+  ['_', '<em>', '</em>'],
+  ['$', '<u>', '</u>'],
+  ['~', '<span style="text-decoration:line-through">', '</span>'],
+];
+
+// The signs for false and true that the engine writes into messages, and a line break: once each.
+const engineTags = ["<i class='fi-x icon-red icon-font-16'>", "<i class='fi-check icon-green icon-font-16'>", '<br>'];
+
+const entities: Record<string, string> = {
+  '&lt;': '<',
+  '&gt;': '>',
+  '&amp;': '&',
+  '&quot;': '"',
+  '&apos;': "'",
+  '&#39;': "'",
+  '&nbsp;': '\u00a0',
+};
+const decoded = (text: string) => text.replace(/&[#\w]+;/g, entity => entities[entity] ?? entity);
+const escaped = (text: string) => text.replace(/[&<>]/g, sign => ({ '&': '&amp;', '<': '&lt;' })[sign] ?? '&gt;');
+
+const isAllowed = (name: string): name is Element => ['strong', 'em', 'u', 'span', 'i', 'br'].includes(name);
+
+/** Reads markup into a tree of the allowed elements alone, whatever else it holds and however it is nested. */
+function read(markup: string, others: 'as text' | 'left out'): Piece[] {
+  const top: Piece[] = [];
+  const open: { element: Element; inside: Piece[] }[] = [];
+  const add = (piece: Piece) => piece && (open.at(-1)?.inside ?? top).push(piece);
+  let done = 0;
+  for (const { 0: tag, 1: slash, 2: written = '', 3: attributes = '', index } of markup.matchAll(
+    /<(\/?)([a-z][a-z0-9]*)\b([^<>]*)>/gi,
+  )) {
+    add(decoded(markup.slice(done, index)));
+    done = index + tag.length;
+    const element = written.toLowerCase();
+    if (!isAllowed(element)) {
+      if (others === 'as text') add(tag);
+    } else if (slash) {
+      const at = open.findLastIndex(one => one.element === element);
+      if (at >= 0) open.length = at;
+    } else if (element === 'br' || element === 'i') {
+      // An icon holds nothing: the engine doesn't close it.
+      add({ element, icon: /class=["']([\w -]+)["']/.exec(attributes)?.[1], inside: [] });
+    } else {
+      const piece = { element, inside: [] };
+      add(piece);
+      open.push(piece);
+    }
+  }
+  add(decoded(markup.slice(done)));
+  return top;
+}
+
+const node = (piece: Piece): ReactNode =>
+  typeof piece === 'string'
+    ? piece
+    : createElement(
+        piece.element,
+        piece.element === 'span' ? { style: { textDecoration: 'line-through' } } : { className: piece.icon },
+        ...piece.inside.map(node),
+      );
+
+function markupOf(piece: Piece): string {
+  if (typeof piece === 'string') return escaped(piece);
+  const { element, icon, inside } = piece;
+  if (element === 'br') return '<br>';
+  const attribute = icon ? ` class="${icon}"` : element === 'span' ? ' style="text-decoration:line-through"' : '';
+  return `<${element}${attribute}>${inside.map(markupOf).join('')}</${element}>`;
+}
+
+/**
+ * A text that players read, with its inline marks: *strong*, _emphasis_, $underline$ and ~struck through~. Whatever else
+ * looks like markup shows as it was typed.
+ */
+export function parseMarkdown(text: string | null | undefined, asHtmlString: true): string | undefined;
+export function parseMarkdown(text: string | null | undefined, asHtmlString?: false): ReactNode;
+export function parseMarkdown(text: string | null | undefined, asHtmlString = false): ReactNode {
+  if (!text) return undefined;
+  let markup = text.trim().replaceAll('>', '&gt;').replaceAll('<', '&lt;');
+  for (const tag of engineTags) markup = markup.replace(tag.replace('<', '&lt;').replace('>', '&gt;'), tag);
+  for (const [mark, open, close] of marks) {
+    const marked = new RegExp(`\\${mark}([^${mark}]+)\\${mark}`, 'g');
+    markup = markup.replace(marked, (_, inside: string) => open + inside + close);
+  }
+  const pieces = read(markup, 'as text');
+  return asHtmlString ? pieces.map(markupOf).join('') : createElement(Fragment, null, ...pieces.map(node));
+}
+
+/** Shows the markup of a notice: the elements that inline marks make, and nothing else of it. */
+export const inlineMarkup = (markup: string): ReactNode =>
+  createElement(Fragment, null, ...read(markup.replace(/<(script|style)\b.*?<\/\1\s*>/gis, ''), 'left out').map(node));

@@ -1,0 +1,44 @@
+import { deploymentLanguages, globals } from './globals.ts';
+
+/** One value for each language code. */
+export type PerLanguage<T> = Record<string, T>;
+
+/** A text that an author writes, by language code. */
+export type Texts = PerLanguage<string>;
+
+/** The text in the most preferred language that has one; in any other when none of those has. */
+export function translatePrioritized(texts: Texts | null | undefined): string {
+  if (!texts) return '';
+  const written = [...globals.AVAILABLE_LANGUAGES, ...Object.keys(texts)].find(language => texts[language]);
+  return written === undefined ? '' : (texts[written] ?? '');
+}
+
+/** Whether a media value holds one entry a language, not one value for all. */
+export const isPerLanguage = (value: object): boolean => deploymentLanguages().some(code => Object.hasOwn(value, code));
+
+/** What a player sees of a medium in one language: nothing where a value for each language lacks this one. */
+export function mediaObjTranslate<T>(value: T | PerLanguage<T> | null | undefined, language?: string): T | undefined {
+  if (!value) return undefined;
+  if (typeof value !== 'object') return value;
+  const entry = language && Object.hasOwn(value, language) ? (value as PerLanguage<T>)[language] : undefined;
+  if (entry !== undefined && entry !== null && entry !== '') return entry;
+  return Object.keys(value).length && !isPerLanguage(value) ? (value as T) : undefined;
+}
+
+/** What speaks for one interface language or another; each may be missing. */
+export interface LanguageWishes {
+  group?: { groupLanguages?: readonly string[] } | null;
+  team?: { teamLanguage?: string } | null;
+  device?: { deviceLanguage?: string } | null;
+  /** The interface language now. */
+  current?: string;
+  /** The browser's language tag. */
+  browser?: string;
+}
+
+/** The interface language for a player: nothing when the group names none, so that the deployment's default counts. */
+export function playerLanguage({ group, team, device, current, browser }: LanguageWishes): string | undefined {
+  const offered = group?.groupLanguages ?? [];
+  const wishes = [team?.teamLanguage, current, browser?.split('-')[0]];
+  return device?.deviceLanguage || wishes.find(wish => wish && offered.includes(wish)) || offered[0];
+}

@@ -1,0 +1,30 @@
+import type { MapStyleSettings } from '../settings.ts';
+
+const style = (id: string) => `mapbox://styles/mapbox/${id}?optimize=true`;
+const onLight = { polyColor: '#000', polyOpacity: 0.1 };
+const onDark = { polyColor: '#fff', polyOpacity: 0.3 };
+
+/** The map styles that a theme can choose, with the colour of the trigger circles on each. */
+export const mapboxStyles: Readonly<Record<string, MapStyleSettings>> = {
+  default: { label: { nl: 'Standaard', en: 'Default', de: 'Standard' }, url: style('streets-v11'), ...onLight },
+  satellite: {
+    label: { nl: 'Satelliet', en: 'Satellite', de: 'Satellit' },
+    url: style('satellite-streets-v11'),
+    ...onDark,
+  },
+  outdoors: { label: { nl: 'Outdoor', en: 'Outdoor', de: 'Outdoor' }, url: style('outdoors-v11'), ...onLight },
+  light: { label: { nl: 'Licht', en: 'Light', de: 'Licht' }, url: style('light-v10'), ...onLight },
+  dark: { label: { nl: 'Donker', en: 'Dark', de: 'Dunkel' }, url: style('dark-v10'), ...onDark },
+};
+
+/**
+ * How a theme's map is drawn. `custom` are the deployment's own styles, which replace built-in ones of the same key;
+ * without `url` the deployment's map style serves.
+ */
+export function mapStyleFor(
+  theme: { mapStyle?: string } | null | undefined,
+  custom: Readonly<Record<string, MapStyleSettings>> = {},
+): Omit<MapStyleSettings, 'label' | 'url'> & { url?: string } {
+  const styles = new Map(Object.entries({ ...mapboxStyles, ...custom }));
+  return styles.get(theme?.mapStyle ?? '') ?? onLight;
+}

@@ -1,0 +1,143 @@
+import type { NewThemeColour } from '../theme.ts';
+import { type PlayerTheme, pageText, themeColour, themeFont } from './theme-values.ts';
+
+/** The style of one element: style properties in lower camel case. */
+export type Style = Partial<
+  Record<'color' | 'backgroundColor' | 'backgroundImage' | 'borderColor' | 'borderTopColor' | 'fontFamily', string>
+>;
+
+type Colour = NewThemeColour | 'pageText' | { on: NewThemeColour };
+interface Look extends Partial<Record<Exclude<keyof Style, 'fontFamily' | 'backgroundImage'>, Colour>> {
+  fontFamily?: 'headerFont' | 'textFont';
+  /** From one colour to the other. */
+  backgroundImage?: readonly [NewThemeColour, NewThemeColour];
+}
+
+const button = (ground: NewThemeColour, label: Colour) =>
+  ({ backgroundColor: ground, color: label, fontFamily: 'textFont' }) as const;
+const heading = (color: Colour) => ({ color, fontFamily: 'headerFont' }) as const;
+
+/** Where each kind of element takes its colours and font from. Sizes and shapes belong to the screens. */
+const looks = {
+  background: {
+    ...button('background', 'pageText'),
+    backgroundImage: ['background', 'backgroundSecond'],
+  },
+  backgroundPrimary: { backgroundColor: 'background' },
+  backgroundSecondary: { backgroundColor: 'backgroundSecond' },
+  heading: heading('headingText'),
+  subtitle: { color: 'subtitleText', fontFamily: 'textFont' },
+  generalText: { color: 'pageText', fontFamily: 'textFont' },
+
+  primaryButton: button('primaryButton', 'primaryButtonLabel'),
+  secondaryButton: button('secondaryButton', 'secondaryButtonLabel'),
+  tertiaryButton: button('tertiaryButton', 'tertiaryButtonLabel'),
+  linkButton: button('linkButton', 'linkButtonText'),
+  backButton: { color: 'headingText' },
+  backButtonEmphasize: { backgroundColor: 'primaryButton', color: 'primaryButtonLabel' },
+  icon: { color: 'headingText' },
+  inputField: { ...button('inputFieldBackground', 'inputFieldText'), borderColor: 'inputFieldText' },
+  errorMessage: button('validationError', 'validationErrorText'),
+
+  assignmentItem: button('assignmentBoxBackground', 'assignmentBoxText'),
+  assignmentHeader: heading('assignmentBoxHeader'),
+  assignmentDetailButton: { backgroundColor: 'primaryButton', color: 'primaryButtonLabel' },
+  assignmentDetailLabel: button('secondaryButton', 'secondaryButtonLabel'),
+  teamItem: button('assignmentBoxBackground', 'assignmentBoxText'),
+  teamSelect: { backgroundColor: 'primaryButton', color: 'primaryButtonLabel' },
+  propertyValue: button('propertyBoxValueBackground', 'propertyBoxLabel'),
+  propertyIcon: button('propertyBoxBackground', 'propertyBoxLabel'),
+
+  mapButton: button('mapButton', 'mapButtonLabel'),
+  mapPopupButton: button('primaryButton', 'primaryButtonLabel'),
+  positionButton: { backgroundColor: 'positionTrackingButton', color: 'positionTrackingButtonLabel' },
+  positionButtonActive: { backgroundColor: 'positionTrackingButton', color: 'positionTrackingButtonLabelActive' },
+  compassButton: { backgroundColor: 'compassButton', color: { on: 'compassButton' } },
+  compassButtonActive: { backgroundColor: 'compassArrow', color: { on: 'compassArrow' } },
+  compassButtonLabel: { color: { on: 'compassButton' } },
+  compassButtonLabelActive: { color: { on: 'compassArrow' } },
+  compassBox: button('compassBackground', 'compassText'),
+  compassHeading: heading('compassText'),
+  compassArrow: { color: 'compassArrow' },
+  testDraggingButton: button('secondaryButton', 'secondaryButtonLabel'),
+  placeEventButton: button('primaryButton', 'primaryButtonLabel'),
+  logoBox: { backgroundColor: 'logoBox' },
+
+  spinner: button('locationLoader', 'locationLoaderText'),
+  // One side alone has the colour: that is what is seen turning.
+  spinnerRing: { borderTopColor: 'locationLoaderText' },
+  spinnerCaption: { color: 'locationLoaderText', fontFamily: 'textFont' },
+
+  inboxSlider: button('slider', 'sliderText'),
+  inboxSliderLeftActive: button('sliderActive', 'sliderActiveText'),
+  inboxSliderRightActive: button('sliderActive', 'sliderActiveText'),
+  chatComposer: { ...button('chatInputField', 'chatInputFieldText'), borderColor: 'chatInputFieldText' },
+  chatSent: button('chatSent', 'chatSentText'),
+  chatReceived: button('chatReceived', 'chatReceivedText'),
+  chatTimestamp: { color: 'chatTimestamp', fontFamily: 'textFont' },
+
+  alert: button('alert', 'alertText'),
+  alertSuccess: button('alertSuccess', 'alertSuccessText'),
+  alertWarning: button('alertWarning', 'alertWarningText'),
+  alertError: button('alertError', 'alertErrorText'),
+  alertLink: { color: 'alertLinkText' },
+  alertSuccessLink: { color: 'alertLinkSuccessText' },
+  alertWarningLink: { color: 'alertLinkWarningText' },
+  alertErrorLink: { color: 'alertLinkErrorText' },
+  // Their colour is the box's, which differs by the kind of notice.
+  alertHeader: { fontFamily: 'headerFont' },
+  alertText: { fontFamily: 'textFont' },
+} satisfies Record<string, Look>;
+
+const gradient = (theme: PlayerTheme, from: NewThemeColour, to: NewThemeColour) =>
+  `linear-gradient(120deg, ${themeColour(theme, from)}, ${themeColour(theme, to)})`;
+
+function styleOf(look: Look, theme: PlayerTheme): Style {
+  const { fontFamily, backgroundImage, ...colours } = look;
+  const style: Style = {};
+  for (const [property, colour] of Object.entries(colours) as [keyof typeof colours, Colour][]) {
+    style[property] = colour === 'pageText' ? pageText(theme) : themeColour(theme, colour);
+  }
+  if (backgroundImage) style.backgroundImage = gradient(theme, ...backgroundImage);
+  if (fontFamily) style.fontFamily = themeFont(theme, fontFamily);
+  return style;
+}
+
+const inlineText = (style: Style) =>
+  Object.entries(style)
+    .map(([property, value]) => `${property.replace(/[A-Z]/g, letter => `-${letter.toLowerCase()}`)}: ${value}`)
+    .join('; ');
+
+/** Gives an element's style in a theme, or the same as a text of declarations for HTML. */
+export interface StyleFunction {
+  (theme: PlayerTheme, asInlineStyle?: false): Style;
+  (theme: PlayerTheme, asInlineStyle: true): string;
+}
+
+function styleFunction(look: Look): StyleFunction {
+  function style(theme: PlayerTheme, asInlineStyle?: false): Style;
+  function style(theme: PlayerTheme, asInlineStyle: true): string;
+  function style(theme: PlayerTheme, asInlineStyle = false) {
+    return asInlineStyle ? inlineText(styleOf(look, theme)) : styleOf(look, theme);
+  }
+  return style;
+}
+
+/** The box of a map pop-up exists as text alone: it covers the map's own frame. */
+const popupBackground =
+  (padding: string) =>
+  (theme: PlayerTheme, asInlineStyle = true): string =>
+    asInlineStyle
+      ? `background: ${gradient(theme, 'background', 'backgroundSecond')}; border-radius: 8px; margin: -30px -10px; padding: ${padding}`
+      : '';
+
+const fromTable = Object.fromEntries(
+  Object.entries(looks).map(([name, look]) => [name, styleFunction(look)]),
+) as Record<keyof typeof looks, StyleFunction>;
+
+/** The styles of the player interface by name, each a function of the theme. */
+export const themeProvider = {
+  ...fromTable,
+  mapPopupBackground: popupBackground('10px 10px 30px'),
+  otherTeamPopupBackground: popupBackground('10px'),
+};

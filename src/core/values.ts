@@ -1,0 +1,61 @@
+import { compareStructural } from 'mobx';
+
+const decimalNumber = /^\s*([+-]?(\d+(\.\d*)?|\.\d+)(e[+-]?\d+)?)?\s*$/i;
+
+function toNumber(value: unknown): number {
+  if (value === undefined || value === null) return Number.NaN;
+  return typeof value === 'string' && !decimalNumber.test(value) ? Number.NaN : Number(value);
+}
+
+export const stringToBoolean = (value: unknown): boolean => value === true || value === 'true';
+
+/** A property's value in the property's type. */
+export function getCastedValue(value: unknown, type: 'number'): number;
+export function getCastedValue(value: unknown, type: 'boolean'): boolean;
+export function getCastedValue(value: unknown, type: 'string'): string;
+export function getCastedValue(value: unknown, type: string | undefined): number | boolean | string;
+export function getCastedValue(value: unknown, type: string | undefined): number | boolean | string {
+  if (type === 'number') return toNumber(value);
+  if (type === 'boolean') return stringToBoolean(value);
+  return String(value ?? '');
+}
+
+/** The elements of the first list that all others hold too, each once and in the first list's order. */
+export const intersectionObjects = <T>(first: readonly T[], ...others: readonly (readonly T[])[]): T[] =>
+  [...new Set(first)].filter(one => others.every(list => list.some(other => compareStructural(one, other))));
+
+/** A copy of the list in which one element has moved. */
+export function moveToArrayIndex<T>(list: readonly T[], from: number, to: number): T[] {
+  const moved = [...list];
+  moved.splice(to, 0, ...moved.splice(from, 1));
+  return moved;
+}
+
+/** Appends the element to the list, unless the list holds it. */
+export function pushUnique<T>(list: T[], element: T): void {
+  if (!list.includes(element)) list.push(element);
+}
+
+/** Whether an editor has unsaved changes: pairs of the saved and the current value. A text never filled is no change. */
+export const isStateDifferent = (pairs: readonly (readonly [unknown, unknown])[]): boolean =>
+  pairs.some(([saved, current]) => !compareStructural(saved ?? {}, current ?? {}));
+
+interface Ranked {
+  properties: readonly { value?: unknown }[];
+}
+
+/** Puts teams in the order of the ranking, highest first, by their properties from the first to the last. */
+export const sortArrayByProps = <T extends Ranked>(items: T[]): T[] =>
+  items.sort((a, b) => {
+    for (const [i, { value }] of b.properties.entries()) {
+      const order = compareScores(a.properties[i]?.value || null, value || null);
+      if (order) return order;
+    }
+    return 0;
+  });
+
+// A value that isn't set weighs as much as 0, so debts rank below it; a text that spells no number decides nothing.
+function compareScores(a: unknown, b: unknown): number {
+  if (typeof a === 'string' && typeof b === 'string') return Number(a < b) - Number(a > b);
+  return Number(b) - Number(a) || 0;
+}
