@@ -1,0 +1,37 @@
+import { createElement } from 'react';
+import { renderToStaticMarkup } from 'react-dom/server';
+import { expect, test } from 'vitest';
+import { inlineMarkup, parseMarkdown } from './inline-marks.ts';
+
+const cross = "<i class='fi-x icon-red icon-font-16'>";
+
+test.each([
+  [
+    '*bold* and _soft_, $under$ and ~gone~',
+    '<strong>bold</strong> and <em>soft</em>, <u>under</u> and <span style="text-decoration:line-through">gone</span>',
+  ],
+  ['a_b_c', 'a<em>b</em>c'],
+  ['**word**', '*<strong>word</strong>*'],
+  ['*over\ntwo lines*', '<strong>over\ntwo lines</strong>'],
+  ['*crossed _marks* close_', '<strong>crossed <em>marks</em></strong> close'],
+  ['3 > 2 & 2 < 3', '3 &gt; 2 &amp; 2 &lt; 3'],
+  ['one<br>two<br>three', 'one<br>two&lt;br&gt;three'],
+  [`open: ${cross} yes`, 'open: <i class="fi-x icon-red icon-font-16"></i> yes'],
+  ['<b>bold</b>', '&lt;b&gt;bold&lt;/b&gt;'],
+  ['<img src=x onerror=alert(1)>', '&lt;img src=x onerror=alert(1)&gt;'],
+  ['&lt;script&gt; Q&amp;A', '&lt;script&gt; Q&amp;A'],
+  ["<i class='x' onclick='*a*'>", "&lt;i class='x' onclick='<strong>a</strong>'&gt;"],
+  ['  blanks  ', 'blanks'],
+])('%j reads as %s', (text, markup) => {
+  expect(parseMarkdown(text, true)).toBe(markup);
+  const drawn = renderToStaticMarkup(createElement('p', null, parseMarkdown(text)));
+  expect(drawn.replaceAll('&#x27;', "'").replaceAll('<br/>', '<br>')).toBe(`<p>${markup}</p>`);
+});
+
+test('a notice keeps its inline markup and loses the rest', () => {
+  const message =
+    '<p onclick="x()">Well <strong onclick="x()">done</strong></p><script>steal()</script><span style="position:fixed">!</span>';
+  expect(renderToStaticMarkup(inlineMarkup(message))).toBe(
+    'Well <strong>done</strong><span style="text-decoration:line-through">!</span>',
+  );
+});
