@@ -34,7 +34,27 @@ const medium = <Field extends keyof Media>(_field: Field) => ({
   schema: z.custom<NonNullable<Media[Field]>>(value => typeof value === 'object' || value === ''),
 });
 
-const soundConfig = { schema: z.object({ loop: flag.schema, autoPlay: flag.schema, controls: flag.schema }) };
+const isGiven = ([, value]: [string, unknown]) => value !== undefined && value !== null && value !== '';
+
+/** A record of which every field may be missing: empty ones are left out, unknown ones pass unread. */
+const partial = <R extends Record<string, { schema: z.ZodType }>>(rules: R) => {
+  const fields = Object.entries(rules).map(([name, { schema }]) => [name, schema.optional()]);
+  return z.preprocess(
+    record =>
+      typeof record === 'object' && record !== null
+        ? Object.fromEntries(Object.entries(record).filter(isGiven))
+        : record,
+    z.looseObject(Object.fromEntries(fields) as { [Name in keyof R]: z.ZodOptional<R[Name]['schema']> }),
+  );
+};
+
+const soundConfig = {
+  schema: z.object({
+    loop: flag.schema.default(false),
+    autoPlay: flag.schema.default(false),
+    controls: flag.schema.default(true),
+  }),
+};
 const media = {
   image: medium('image'),
   images: medium('images'),
@@ -48,29 +68,14 @@ const media = {
 };
 
 /** While an author chooses, a change may lack its operator or number: such ones are none. */
-const completeChanges = (changes: unknown) =>
-  typeof changes === 'object' && changes !== null
-    ? Object.fromEntries(
-        Object.entries(changes).filter(([, change]: [string, PropertyChange | null]) => {
-          return change?.operator && change.operator !== ('none' as string) && Number(change.value) > 0;
-        }),
-      )
-    : changes;
+const completeChanges = (changes: Record<string, PropertyChange | null>) =>
+  Object.fromEntries(
+    Object.entries(changes ?? {}).filter(([, change]) => Number(change?.value) > 0 && isAddition(change?.operator)),
+  );
+const isAddition = (operator: unknown) => operator === 'sum' || operator === 'dif';
 
-const optional = <R extends Record<string, { schema: z.ZodType }>>(rules: R) =>
-  Object.fromEntries(Object.entries(rules).map(([name, { schema }]) => [name, schema.optional()])) as {
-    [Name in keyof R]: z.ZodOptional<R[Name]['schema']>;
-  };
-
-const option = z.looseObject({ targetEventId: z.string().optional(), key: texts().schema.optional() });
-const page = z.looseObject({
-  page: number.schema,
-  title: texts().schema.optional(),
-  message: texts().schema.optional(),
-  linkUrl: texts().schema.optional(),
-  linkText: texts().schema.optional(),
-  ...optional(media),
-});
+const option = partial({ targetEventId: text, key: texts() });
+const page = partial({ title: texts(), message: texts(), linkUrl: texts(), linkText: texts(), ...media });
 
 type Rules = { [Name in keyof ActionSettings]-?: SettingRule<NonNullable<ActionSettings[Name]>> };
 
@@ -140,7 +145,7 @@ export const actionSettings = {
   manualCheck: flag,
   manualCheckMode: choice('default', 'autoReview', 'propertyAward'),
   propertyAwardProperty: naming('property'),
-  propertyAwardRange: { schema: z.object({ min: number.schema, max: number.schema, step: number.schema }).partial() },
+  propertyAwardRange: { schema: partial({ min: number, max: number, step: number }) },
   reviewStep: flag,
 
   timeout: number,
@@ -165,13 +170,5 @@ export const actionSettings = {
   sendMediaUrl: flag,
 } satisfies Rules;
 
-const isGiven = ([, value]: [string, unknown]) => value !== undefined && value !== null && value !== '';
-
-/** Reads settings as forms and files write them: empty ones are left out, unknown ones pass unread. */
-export const settingsSchema = z.preprocess(
-  settings =>
-    typeof settings === 'object' && settings !== null
-      ? Object.fromEntries(Object.entries(settings).filter(isGiven))
-      : settings,
-  z.looseObject(optional(actionSettings)),
-) satisfies z.ZodType<ActionSettings>;
+/** Reads settings as forms and files write them. */
+export const settingsSchema = partial(actionSettings) satisfies z.ZodType<ActionSettings>;

@@ -88,7 +88,7 @@ export interface AnswerDetails {
 /** A page of a paged message. The order of the list is the order of reading. */
 export interface Page extends Media {
   /** Written once, and never counted again. */
-  page: number;
+  page?: number;
   title?: Texts;
   message?: Texts;
   linkUrl?: Texts;

@@ -1,8 +1,6 @@
-/** One value for each language code. */
-export type PerLanguage<T> = Record<string, T>;
+import type { Texts } from '#core/languages.ts';
 
-/** A text that an author writes, by language code. */
-export type Texts = PerLanguage<string>;
+export type { PerLanguage, Texts } from '#core/languages.ts';
 
 /** A button with an address: label and address by language. */
 export interface LinkEntry {

@@ -1,11 +1,10 @@
+import type { Position } from '#core/geometry.ts';
 import { collection } from '#platform/shared/collection.ts';
 import type { PartitionedDocument } from '../partitions.ts';
 import type { Texts } from './texts.ts';
 
-export interface LatLng {
-  lat: number;
-  lng: number;
-}
+/** A point on the map. */
+export type LatLng = Position;
 
 /** A place on the map, a code, a countdown, fired by actions, by the game leader, by a button, or when a team is made. */
 export type TriggerKind = 'latlng' | 'qrcode' | 'timer' | 'blank' | 'manual' | 'user' | 'login';

@@ -1,0 +1,77 @@
+import { expect, test } from 'vitest';
+import { globals } from '#core/globals.ts';
+import { actionKinds, allTargets, holdOf, inputOf, isActionKind, kindsWithTexts, rulesOf } from './action-kinds.ts';
+import { settingsSchema } from './action-settings.ts';
+import type { ActionKind, ActionSettings } from './actions.ts';
+import { trigger } from './sample-game.ts';
+
+const kinds = Object.keys(actionKinds).filter(isActionKind);
+
+test('the table agrees with the lists of kinds that screens use', () => {
+  expect(kinds).toHaveLength(32);
+  const checkable = kinds.filter(kind => rulesOf(kind).settings.includes('manualCheck'));
+  expect(checkable.toSorted()).toEqual([...globals.ACTION_TYPES_MANUAL_CHECK].toSorted());
+  expect(kinds.filter(kind => rulesOf(kind).asks)).toHaveLength(9);
+  expect(kindsWithTexts).toHaveLength(13);
+});
+
+test.each<[ActionKind, ActionSettings, input: unknown, hold: unknown, inQuiz: unknown]>([
+  ['checkproperty', {}, undefined, 'blocking', 'semi-blocking'],
+  ['askmcquestion', {}, 'letter', 'blocking', 'semi-blocking'],
+  ['askopenquestion', { isSurvey: true }, 'text', 'semi-blocking', 'semi-blocking'],
+  ['askphoto', {}, 'photo', 'semi-blocking', 'semi-blocking'],
+  ['askvideo', { manualCheck: true }, 'video', 'blocking', 'semi-blocking'],
+  ['choicepicker', {}, 'option', 'semi-blocking', 'semi-blocking'],
+  ['sendmessage', {}, undefined, undefined, undefined],
+  ['sendmessage', { readConfirm: true }, 'confirmation', 'semi-blocking', 'semi-blocking'],
+  ['fireblank', { appliesTo: 'self' }, undefined, undefined, undefined],
+  ['fireblank', { appliesTo: 'other' }, 'team', 'semi-blocking', 'semi-blocking'],
+  ['changeproperty', {}, undefined, undefined, undefined],
+])('what %s with %o asks, and how it holds the chain', (actionType, genericProperties, input, hold, inQuiz) => {
+  const action = { actionType, genericProperties };
+  expect([inputOf(action), holdOf(action, false), holdOf(action, true)]).toEqual([input, hold, inQuiz]);
+});
+
+test('"all" stands for the triggers that a kind can change, in their order', () => {
+  const triggers = [
+    { ...trigger('random', 'latlng', { eventPlacement: 'random_login' }), seq: 2 },
+    { ...trigger('fixed', 'latlng', { eventPlacement: 'manual' }), seq: 0 },
+    { ...trigger('own', 'latlng', { eventPlacement: 'user' }), seq: 1 },
+    { ...trigger('button', 'user'), seq: 3 },
+  ];
+  const all = (kind: ActionKind) => allTargets(kind, triggers).map(({ _id }) => _id);
+  expect(all('changelatlngvisible')).toEqual(['fixed', 'random']);
+  expect(all('placeuserlatlng')).toEqual(['own']);
+  expect(all('changeuserbuttonactive')).toEqual(['button']);
+});
+
+test('settings are read as forms write them, and nonsense is refused', () => {
+  const form = {
+    retryLimit: '3',
+    retryTimeout: 'none',
+    openDirect: 'false',
+    errorEventId: '',
+    quizModePropertiesWithValues: {
+      a: { operator: 'dif', value: '5' },
+      b: { operator: 'none' },
+      c: { operator: 'sum' },
+    },
+    options: [{ targetEventId: 'x', key: { en: 'X' } }, {}],
+    pages: [
+      { page: 1, title: {}, image: {}, images: [], soundConfig: { loop: false, autoPlay: false, controls: true } },
+    ],
+    somethingOfOurs: 1,
+  };
+  expect(settingsSchema.parse(form)).toEqual({
+    retryLimit: 3,
+    retryTimeout: 'none',
+    openDirect: false,
+    quizModePropertiesWithValues: { a: { operator: 'dif', value: 5 } },
+    options: form.options,
+    pages: form.pages,
+    somethingOfOurs: 1,
+  });
+  for (const wrong of [{ timeout: 'soon' }, { endGameMode: 'later' }, { title: 'one text' }, { sticky: 3 }]) {
+    expect(settingsSchema.safeParse(wrong).success, JSON.stringify(wrong)).toBe(false);
+  }
+});

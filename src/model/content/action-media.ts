@@ -1,0 +1,213 @@
+import { isPerLanguage } from '#core/languages.ts';
+import { Failure } from '#platform/shared/failures.ts';
+import type { Action, ActionSettings } from './actions.ts';
+import type { ArOverlay, FileInfo, Media, MediaField, MediaTypes, Sound, VrPicture } from './media.ts';
+import type { Texts } from './texts.ts';
+
+/** Where in an action a medium stands: in one language or for all, on a page of a paged message or on the action. */
+export interface MediumPlace {
+  forLang?: string | null;
+  page?: number | null;
+}
+
+type Values = Record<string, unknown>;
+
+/** The order in which the switch to per-language values looks for one to convert. */
+const mediaFields = ['image', 'images', 'video', 'sound', 'ar', 'vr'] as const satisfies readonly MediaField[];
+
+const isFilled = (value: unknown): value is Values =>
+  typeof value === 'object' && value !== null && Object.keys(value).length > 0;
+const isByLanguage = (value: unknown): value is Values => isFilled(value) && isPerLanguage(value);
+const isForAll = (value: unknown) => isFilled(value) && !isPerLanguage(value);
+const isPage = (page: unknown): page is number => typeof page === 'number' && Number.isFinite(page) && page > -1;
+
+/** Languages become keys, beside those of a medium, and parts of storage paths. */
+function wellFormed(language: string | null | undefined): string | undefined {
+  if (!language) return undefined;
+  if (!/^[a-z]{2}(-[A-Za-z0-9]{2,8})?$/.test(language)) throw new Failure(422, 'Invalid language');
+  return language;
+}
+
+/** The record that holds the media: the action's settings or one of its pages. */
+function holderOf({ genericProperties }: Action, page: MediumPlace['page']): Partial<Record<keyof Media, unknown>> {
+  if (!isPage(page)) return genericProperties;
+  const found = genericProperties.pages?.[page];
+  if (!found) throw new Failure(404, `No page found for given index ${page}`);
+  return found;
+}
+
+/** `counts`: whether the action's version rises. Removals from the copies of Locations and groups don't count. */
+function stamp(action: Action, counts: boolean): void {
+  action.lastUpdated = Date.now();
+  if (counts) action.version += 1;
+}
+
+/** The medium that a place holds for one language, or the one for all languages. */
+export function mediumAt<F extends MediaField>(action: Action, field: F, { forLang, page }: MediumPlace) {
+  const value = holderOf(action, page)[field];
+  const found = forLang ? isFilled(value) && value[forLang] : value;
+  return (found || undefined) as MediaTypes[F] | undefined;
+}
+
+/** Puts a medium in its place; those that it excludes leave. */
+export function setMedium<F extends Exclude<MediaField, 'images'>>(
+  action: Action,
+  field: F,
+  medium: MediaTypes[F],
+  { forLang, page }: MediumPlace,
+): void {
+  const language = wellFormed(forLang);
+  const holder = holderOf(action, page);
+  if (field === 'image' || field === 'sound') delete holder.video;
+  if (field === 'video') delete holder.image;
+  holder[field] = language ? { ...besides(field, holder[field]), [language]: medium } : medium;
+  stamp(action, true);
+}
+
+/** What stays beside the first entry of a language. Of a picture or sound for all languages only the address goes. */
+function besides(field: MediaField, value: unknown): Values {
+  if (!isFilled(value)) return {};
+  if (field !== 'image' && field !== 'sound') return isPerLanguage(value) ? value : {};
+  const { url: _, ...rest } = value;
+  return rest;
+}
+
+/** Writes an AR overlay or 360-degree picture with the captions of its button, which have every language. */
+export function setScene<F extends 'ar' | 'vr'>(
+  action: Action,
+  field: F,
+  medium: MediaTypes[F],
+  button: Texts | undefined,
+  place: MediumPlace,
+): void {
+  setMedium(action, field, medium, place);
+  holderOf(action, place.page)[`${field}Button`] = button;
+}
+
+/** Appends a picture to the gallery. A single picture becomes its first one; none is lost when the form changes. */
+export function addToGallery(action: Action, picture: FileInfo, { forLang, page }: MediumPlace): void {
+  const language = wellFormed(forLang);
+  const holder = holderOf(action, page);
+  const { image, images } = holder;
+  const languages = [image, images].flatMap(value =>
+    isByLanguage(value) ? Object.keys(value).filter(code => isFilled(value[code])) : [],
+  );
+  const gallery = (code: string | undefined) => [...picturesIn(image, code), ...picturesIn(images, code)];
+
+  if (language) {
+    holder.images = {
+      ...Object.fromEntries(languages.map(code => [code, gallery(code)])),
+      [language]: [...gallery(language), picture],
+    };
+  } else {
+    const ofAllLanguages = new Map(languages.flatMap(gallery).map(one => [one.url, one]));
+    holder.images = [...(languages.length ? ofAllLanguages.values() : gallery(undefined)), picture];
+  }
+  delete holder.image;
+  delete holder.video;
+  stamp(action, true);
+}
+
+/** The pictures that people of one language see. */
+function picturesIn(value: unknown, language: string | undefined): FileInfo[] {
+  const found = isByLanguage(value) ? language && value[language] : value;
+  if (Array.isArray(found)) return found;
+  return isFilled(found) ? [found] : [];
+}
+
+/** Takes a picture out of the gallery. The only picture of an action without one may be asked for in the same way. */
+export function removePicture(
+  action: Action,
+  { forLang, page }: MediumPlace,
+  index: number | null | undefined,
+  counts: boolean,
+): void {
+  const gallery = mediumAt(action, 'images', { forLang, page });
+  if (typeof index !== 'number' || !gallery?.length) return removeMedium(action, 'image', { forLang, page }, counts);
+  gallery.splice(index, index < 0 ? 0 : 1);
+  stamp(action, counts);
+}
+
+export function removeMedium(
+  action: Action,
+  field: 'image' | 'sound' | 'video',
+  { forLang, page }: MediumPlace,
+  counts: boolean,
+): void {
+  const language = wellFormed(forLang);
+  const holder = holderOf(action, page);
+  const value = holder[field];
+  if (!language) delete holder[field];
+  else if (isFilled(value)) delete value[language];
+  stamp(action, counts);
+}
+
+/** An AR overlay or 360-degree picture leaves an empty value; the captions of its button stay. */
+export function removeScene(action: Action, field: 'ar' | 'vr', { forLang, page }: MediumPlace): void {
+  const language = wellFormed(forLang);
+  const holder = holderOf(action, page);
+  const value = holder[field];
+  if (language) holder[field] = { ...(isFilled(value) && value), [language]: null };
+  else holder[field] = isPage(page) ? '' : null;
+  stamp(action, false);
+}
+
+/** Gives every language its own copy of the first medium that is one for all. */
+export function makeMultilingual(action: Action, forLangs: readonly string[], page: MediumPlace['page']): void {
+  if (!forLangs?.length) {
+    throw new Failure(403, 'Unauthorized action - No available languages provided to media migration');
+  }
+  const languages = forLangs.map(wellFormed);
+  const settings = action.genericProperties;
+  const onPage = isPage(page) ? settings.pages?.[page] : undefined;
+  const holder: Partial<Record<MediaField, unknown>> = isFilled(onPage) ? onPage : settings;
+  const field = mediaFields.find(name => isForAll(holder[name]));
+  if (!field) throw new Failure(403, 'Unauthorized action - No migrateable media found');
+  const medium = holder[field];
+  holder[field] = Object.fromEntries(languages.map(language => [language, medium]));
+}
+
+export function removeAllMedia(action: Action, page: MediumPlace['page']): void {
+  const holder = holderOf(action, page);
+  for (const field of mediaFields) delete holder[field];
+}
+
+/** Settings from a form, with the stored media where they bring none: only the functions above change media. */
+export function withStoredMedia(settings: ActionSettings, stored: ActionSettings): ActionSettings {
+  const kept = mediaFields.filter(field => !isFilled(settings[field]) && stored[field] !== undefined);
+  return { ...settings, ...Object.fromEntries(kept.map(field => [field, stored[field]])) };
+}
+
+const saysTheSame = (stored: Sound | undefined, { tts, lang }: Sound) => stored?.tts === tts && stored?.lang === lang;
+
+/**
+ * Whether the speech needs no new request: the action's own sound has it already, or (where the level waits for it) it
+ * is on its way.
+ */
+export function hasSpeech(action: Action, asked: Sound, place: MediumPlace, waits: boolean): boolean {
+  if (!asked.tts || place.forLang || isPage(place.page)) return false;
+  const stored = mediumAt(action, 'sound', place);
+  return saysTheSame(stored, asked) && Boolean(stored?.url || (waits && !stored?.failed));
+}
+
+/** Adds the address of speech that was made, or that it could not be, unless another sound stands there by now. */
+export function speechMade(action: Action, asked: Sound, place: MediumPlace, url: string | undefined): boolean {
+  const onPage = !isPage(place.page) || action.genericProperties.pages?.[place.page];
+  const stored = onPage && mediumAt(action, 'sound', place);
+  if (!stored || !saysTheSame(stored, asked)) return false;
+  if (!url) {
+    stored.failed = true;
+    return true;
+  }
+  stored.url = url;
+  delete stored.failed;
+  stamp(action, true);
+  return true;
+}
+
+/** An image target needs its tracker; whether that exists, the caller has to look. */
+export const isArOverlay = (ar: Partial<ArOverlay> | null | undefined): ar is ArOverlay =>
+  Boolean(ar?.augmentationType && ar.augmentationUrl && (ar.augmentationType !== 'image' || ar.arItemId));
+
+export const isVrPicture = (vr: Partial<VrPicture> | null | undefined): vr is VrPicture =>
+  Boolean(vr?.vrType && vr.vrUrl);

@@ -1,0 +1,39 @@
+import { expect, test } from 'vitest';
+import { type Link, rearranged, repaired, withAction, withoutAction } from './linked-order.ts';
+
+const link = (_id: string, seq: number, next: string | null = null): Link => ({
+  _id,
+  seq,
+  nextActions: { default: next },
+});
+const chain = [link('a', 0, 'b'), link('b', 1, 'c'), link('c', 2)];
+
+/** The ids in the order in which play walks them, once `seq` and the links say the same. */
+function walk(actions: readonly Link[]): string {
+  const ids = actions.toSorted((a, b) => a.seq - b.seq).map(({ _id }) => _id);
+  expect(actions.map(({ seq }) => seq).toSorted()).toEqual(ids.map((_, i) => i));
+  for (const { seq, nextActions } of actions) expect(nextActions.default).toBe(ids[seq + 1] ?? null);
+  return ids.join('');
+}
+
+test.each<[string, Link[], string]>([
+  ['an action is added last', withAction(chain, link('x', 0)), 'abcx'],
+  ['or at a place', withAction(chain, link('x', 9), 1), 'axbc'],
+  ['one leaves from the middle', withoutAction(chain, 'b'), 'ac'],
+  ['the last one leaves', withoutAction(chain, 'c'), 'ab'],
+  ['all get a new order', rearranged(chain, ['c', 'a', 'b']), 'cab'],
+  [
+    'repeated and foreign ids count once and not at all, missing ones come last',
+    rearranged(chain, ['c', 'c', 'z', 'b']),
+    'cba',
+  ],
+  [
+    'two that took one place, a hole and a loop are put right',
+    repaired([link('b', 1, 'a'), link('a', 1), link('c', 5, 'c')]),
+    'abc',
+  ],
+])('%s', (_, actions, order) => expect(walk(actions)).toBe(order));
+
+test('actions whose place stays are handed back as they were', () => {
+  expect(withoutAction(chain, 'c')[0]).toBe(chain[0]);
+});
