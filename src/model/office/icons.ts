@@ -12,4 +12,4 @@ export interface Icon extends Document {
   groupId?: string;
 }
 
-export const Icons = collection<Icon>('Icons', { indexes: ['url'] });
+export const Icons = collection<Icon>('Icons', { indexes: ['url', 'gameTypeIds[]'] });

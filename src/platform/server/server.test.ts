@@ -7,7 +7,6 @@ import { Failure } from '#platform/shared/failures.ts';
 import { operation } from '#platform/shared/operation.ts';
 import type { ClientFrame, ServerFrame } from '#platform/shared/protocol.ts';
 import { read, write } from '#platform/shared/wire.ts';
-import { silenceLog } from './log.ts';
 import { publication } from './publications.ts';
 import type { Server } from './server.ts';
 import { stream } from './streams.ts';
@@ -74,7 +73,6 @@ async function connect(server: Server) {
 
 let server: Server;
 beforeAll(async () => {
-  silenceLog();
   server = await testServer();
 });
 afterAll(() => server.close());

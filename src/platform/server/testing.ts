@@ -1,10 +1,14 @@
 import { randomUUID } from 'node:crypto';
 import { existsSync } from 'node:fs';
 import { mkdir, readFile, rename, writeFile } from 'node:fs/promises';
+import type { Document } from '#platform/shared/documents.ts';
 import { randomId } from '#platform/shared/ids.ts';
-import type { Operation } from '#platform/shared/operation.ts';
+import { type Operation, operationNamed } from '#platform/shared/operation.ts';
 import { read, write } from '#platform/shared/wire.ts';
 import { carryOut } from './calls.ts';
+import type { LiveResult } from './live/result.ts';
+import { type Receiver, Subscription } from './live/subscription.ts';
+import { silenceLog } from './log.ts';
 import { Server, type ServerOptions } from './server.ts';
 import type { Driver } from './store/driver.ts';
 import { openEmbedded } from './store/driver-embedded.ts';
@@ -26,6 +30,7 @@ export async function memoryDatabase(): Promise<Driver> {
 
 /** A server for tests, on a database in memory unless another is given. */
 export async function testServer(options: Partial<ServerOptions> = {}) {
+  silenceLog();
   const driver = options.driver ?? (await memoryDatabase());
   const server = new Server({ ...options, driver });
   await server.start(options);
@@ -33,13 +38,51 @@ export async function testServer(options: Partial<ServerOptions> = {}) {
 }
 
 /** Calls an operation as a client of this user would, without a line between them: through its door and the wire. */
-export async function callAs<Args extends unknown[], R>(
+export const callAs = <Args extends unknown[], R>(
   server: Server,
   userId: string | null,
   operation: Operation<Args, R>,
   ...args: Args
-): Promise<R> {
-  const caller = { userId, address: 'test' };
-  const sent = read(write(args)) as unknown[];
-  return read(await carryOut(server, caller, operation as unknown as Operation, sent, randomId())) as R;
+): Promise<R> => callNamedAs(server, userId, operation.operationName, ...args) as Promise<R>;
+
+/** The same by name, with arguments that no type checks. */
+export async function callNamedAs(
+  server: Server,
+  userId: string | null,
+  name: string,
+  ...args: unknown[]
+): Promise<unknown> {
+  const operation = operationNamed(name);
+  if (!operation) throw new Error(`There is no operation ${name}.`);
+  return read(
+    await carryOut(server, { userId, address: 'test' }, operation, read(write(args)) as unknown[], randomId()),
+  );
+}
+
+/** What a subscriber of this publication gets: documents by collection, with the fields that this user may see. */
+export async function readAs(
+  server: Server,
+  userId: string | null,
+  publication: string,
+  ...args: unknown[]
+): Promise<Record<string, Document[]>> {
+  const results = new Set<LiveResult>();
+  const documents = await new Promise<Record<string, Document[]>>((resolve, reject) => {
+    const receiver: Receiver = {
+      userId,
+      need: result => results.add(result),
+      leave: () => {},
+      ready: () => {
+        const found: Record<string, Document[]> = {};
+        for (const { collection, documents } of results) {
+          found[collection.name] = [...(found[collection.name] ?? []), ...documents];
+        }
+        resolve(found);
+      },
+      ended: (_id, failure) => reject(failure),
+    };
+    const subscription = new Subscription(server, receiver, 'test', publication, read(write(args)) as unknown[]);
+    void subscription.ask().then(() => subscription.stop());
+  });
+  return documents;
 }

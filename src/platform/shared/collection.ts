@@ -136,6 +136,11 @@ export class Collection<T extends Document> implements CollectionInfo {
     return running().store.remove(this, filterOf(which));
   }
 
+  /** Another layer looks these documents up by this path as well: said before the store opens. */
+  alsoIndex(path: string): void {
+    this.options.indexes = [...(this.options.indexes ?? []), path];
+  }
+
   /** For publications: `fields` are what the reader may see. */
   query(filter: Filter<T>, options: { fields: Fields; sort?: FindOptions<T>['sort']; limit?: number }): Query {
     return { collection: this, filter: filter as Filter<Document>, ...options } as Query;

@@ -21,6 +21,8 @@ export type Condition<V = unknown> =
       lte?: Comparable<V>;
       /** The field is a list that holds this value, or is this very value. */
       has?: Exclude<Scalar, null>;
+      /** The field is a text with this text somewhere in it. */
+      contains?: string;
     };
 
 type Comparable<V> = unknown extends V ? Scalar : Extract<V, string | number | boolean | Date>;

@@ -63,6 +63,7 @@ const tests: Record<string, (value: unknown, wanted: never) => boolean> = {
   gte: (value, limit: Scalar) => comparable(value, limit) && compareValues(value, limit) >= 0,
   lt: (value, limit: Scalar) => comparable(value, limit) && compareValues(value, limit) < 0,
   lte: (value, limit: Scalar) => comparable(value, limit) && compareValues(value, limit) <= 0,
+  contains: (value, part: string) => typeof value === 'string' && value.includes(part),
   has: (value, wanted: Exclude<Scalar, null>) =>
     Array.isArray(value) ? value.some(one => equals(one, wanted)) : equals(value, wanted),
 };

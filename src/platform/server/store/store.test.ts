@@ -2,6 +2,7 @@ import { afterAll, beforeAll, describe, expect, test } from 'vitest';
 import { collection } from '#platform/shared/collection.ts';
 import type { Document, Filter } from '#platform/shared/documents.ts';
 import { matches, order } from '#platform/shared/filters.ts';
+import { stores } from '#tests/support/stores.ts';
 import type { Server } from '../server.ts';
 import { testServer } from '../testing.ts';
 
@@ -18,185 +19,191 @@ interface Sheet extends Document {
 const Sheets = collection<Sheet>('test sheets', { indexes: ['owner', 'size', 'tags[]'], heavy: ['body.pages'] });
 const Shared = collection<Sheet>('test shared', { partitioned: true, unique: ['name'] });
 
-let server: Server;
-beforeAll(async () => {
-  server = await testServer();
+const Parents = collection<Document & { seen?: string }>('test parents');
+const Children = collection<Document & { parent: string }>('test children', { indexes: ['parent'] });
+Parents.beforeInsert(parent => {
+  parent.seen = 'before';
 });
-afterAll(() => server.close());
-const run = <T>(work: () => Promise<T>) => server.run(work);
+Parents.beforeUpdate((parent, _before, { quiet }) => {
+  if (!quiet) parent.seen += '+';
+});
+Parents.beforeRemove(parent => Children.remove({ parent: parent._id }));
+Children.beforeRemove(child => {
+  if (child._id === 'stays') throw new Error('stays');
+});
 
-describe('a document', () => {
-  test('comes back as it was: order of keys, dates, absent and null and empty, heavy branches in their place', () =>
-    run(async () => {
-      const sheet = {
-        size: '',
-        name: null,
-        body: { title: 'x', pages: [{ _id: 'p', text: 'long' }], last: 1 },
-        made: new Date(7),
-        $date: 5,
-        'o\'dd "key"': [1, undefined],
-      };
-      const id = await Sheets.insert(sheet as never);
-      const { _id, ...rest } = (await Sheets.findOne(id)) as Sheet;
-      server.store.cache.remove(`${Sheets.name}/${id}`);
-      const read = (await Sheets.findOne(id)) as Sheet;
-      expect(JSON.stringify(read)).toBe(JSON.stringify({ ...rest, _id }));
-      expect(Object.keys(read)).toEqual([...Object.keys(sheet), '_id']);
-      expect(read).toMatchObject({ size: '', name: null, made: new Date(7), body: sheet.body });
-    }));
+describe.each(stores)('on $store', ({ open }) => {
+  let server: Server;
+  beforeAll(async () => {
+    server = await testServer({ driver: await open() });
+  });
+  afterAll(() => server.close());
+  const run = <T>(work: () => Promise<T>) => server.run(work);
 
-  test('changes under its lock: nothing is lost when many change it at once, and a heavy branch alone can change', () =>
-    run(async () => {
-      const id = await Sheets.insert({ size: 0, body: { title: 'x', pages: [{ _id: 'p', text: '' }] } });
-      await Promise.all(
-        Array.from({ length: 30 }, (_, i) =>
-          Sheets.update(id, sheet => {
-            sheet.size = (sheet.size as number) + 1;
-            if (i === 3 && sheet.body?.pages[0]) sheet.body.pages[0].text = 'changed';
-          }),
-        ),
-      );
-      server.store.cache.remove(`${Sheets.name}/${id}`);
-      expect(await Sheets.findOne(id)).toMatchObject({ size: 30, body: { title: 'x', pages: [{ text: 'changed' }] } });
-    }));
+  describe('a document', () => {
+    test('comes back as it was: order of keys, dates, absent and null and empty, heavy branches in their place', () =>
+      run(async () => {
+        const sheet = {
+          size: '',
+          name: null,
+          body: { title: 'x', pages: [{ _id: 'p', text: 'long' }], last: 1 },
+          made: new Date(7),
+          $date: 5,
+          'o\'dd "key"': [1, undefined],
+        };
+        const id = await Sheets.insert(sheet as never);
+        const { _id, ...rest } = (await Sheets.findOne(id)) as Sheet;
+        server.store.cache.remove(`${Sheets.name}/${id}`);
+        const read = (await Sheets.findOne(id)) as Sheet;
+        expect(JSON.stringify(read)).toBe(JSON.stringify({ ...rest, _id }));
+        expect(Object.keys(read)).toEqual([...Object.keys(sheet), '_id']);
+        expect(read).toMatchObject({ size: '', name: null, made: new Date(7), body: sheet.body });
+      }));
 
-  test('gives back what the update returned, and refuses a number that is none', () =>
-    run(async () => {
-      const id = await Sheets.insert({ size: 1, tags: [{ a: 1 }] });
-      expect(await Sheets.update(id, sheet => ({ tag: sheet.tags?.[0] }))).toEqual({ tag: { a: 1 } });
-      expect(await Sheets.update('none', () => 1)).toBeUndefined();
-      const broken = Sheets.update(id, sheet => {
-        sheet.size = Number.NaN;
+    test('changes under its lock: nothing is lost when many change it at once, and a heavy branch alone can change', () =>
+      run(async () => {
+        const id = await Sheets.insert({ size: 0, body: { title: 'x', pages: [{ _id: 'p', text: '' }] } });
+        await Promise.all(
+          Array.from({ length: 30 }, (_, i) =>
+            Sheets.update(id, sheet => {
+              sheet.size = (sheet.size as number) + 1;
+              if (i === 3 && sheet.body?.pages[0]) sheet.body.pages[0].text = 'changed';
+            }),
+          ),
+        );
+        server.store.cache.remove(`${Sheets.name}/${id}`);
+        expect(await Sheets.findOne(id)).toMatchObject({
+          size: 30,
+          body: { title: 'x', pages: [{ text: 'changed' }] },
+        });
+      }));
+
+    test('gives back what the update returned, and refuses a number that is none', () =>
+      run(async () => {
+        const id = await Sheets.insert({ size: 1, tags: [{ a: 1 }] });
+        expect(await Sheets.update(id, sheet => ({ tag: sheet.tags?.[0] }))).toEqual({ tag: { a: 1 } });
+        expect(await Sheets.update('none', () => 1)).toBeUndefined();
+        const broken = Sheets.update(id, sheet => {
+          sheet.size = Number.NaN;
+        });
+        await expect(broken).rejects.toThrow(RangeError);
+        expect(await Sheets.findOne(id)).toMatchObject({ size: 1 });
+      }));
+  });
+
+  test('a transaction happens whole or not at all, and nobody sees its changes before the end', async () => {
+    const id = await run(() => Sheets.insert({ size: 1 }));
+    const attempt = server.transaction(async () => {
+      await Sheets.update(id, sheet => {
+        sheet.size = 2;
       });
-      await expect(broken).rejects.toThrow(RangeError);
-      expect(await Sheets.findOne(id)).toMatchObject({ size: 1 });
-    }));
-});
-
-test('a transaction happens whole or not at all, and nobody sees its changes before the end', async () => {
-  const id = await run(() => Sheets.insert({ size: 1 }));
-  const attempt = server.transaction(async () => {
-    await Sheets.update(id, sheet => {
-      sheet.size = 2;
+      await Sheets.insert({ _id: 'half' });
+      expect(await Sheets.findOne(id)).toMatchObject({ size: 2 });
+      throw new Error('stop');
     });
-    await Sheets.insert({ _id: 'half' });
-    expect(await Sheets.findOne(id)).toMatchObject({ size: 2 });
-    throw new Error('stop');
-  });
-  await expect(attempt).rejects.toThrow('stop');
-  expect(await run(() => Sheets.find({ _id: { in: [id, 'half'] } }))).toEqual([{ size: 1, _id: id }]);
-});
-
-test('a bound partition sees its own documents, shared ones included, and gives its name to new ones', async () => {
-  const acme = { partition: 'acme' };
-  await server.run(async () => {
-    await Shared.insert({ _id: 'a' });
-    await Shared.insert({ _id: 'b', _groupId: ['other', 'acme'] });
-    await Shared.insert({ _id: 'c', _groupId: ['other'] });
-  }, acme);
-  const seen = await server.run(() => Shared.find({}), acme);
-  expect(seen).toEqual([
-    { _id: 'a', _groupId: 'acme' },
-    { _id: 'b', _groupId: ['other', 'acme'] },
-  ]);
-  expect(await server.run(() => Shared.remove({}), acme)).toBe(2);
-  expect(await run(() => Shared.count())).toBe(1);
-});
-
-test('a value that has to be unique is refused the second time, as a failure that the caller can read', () =>
-  run(async () => {
-    await Shared.insert({ name: 'one' });
-    await expect(Shared.insert({ name: 'one' })).rejects.toMatchObject({ code: 409 });
-    await Shared.insert({ name: null });
-    await Shared.insert({});
-  }));
-
-test('hooks run once for each document, in the same transaction, removals in turn', async () => {
-  const Parents = collection<Document & { seen?: string }>('test parents');
-  const Children = collection<Document & { parent: string }>('test children', { indexes: ['parent'] });
-  Parents.beforeInsert(parent => {
-    parent.seen = 'before';
-  });
-  Parents.beforeUpdate((parent, _before, { quiet }) => {
-    if (!quiet) parent.seen += '+';
-  });
-  Parents.beforeRemove(parent => Children.remove({ parent: parent._id }));
-  Children.beforeRemove(child => {
-    if (child._id === 'stays') throw new Error('stays');
-  });
-  const other = await testServer();
-  await other.run(async () => {
-    const [a, b] = [await Parents.insert({}), await Parents.insert({})];
-    for (const parent of [a, a, b]) await Children.insert({ parent });
-    await Parents.updateMany({}, parent => void (parent as { x?: number; seen?: string }).seen?.length);
-    expect(await Parents.findOne(a)).toMatchObject({ seen: 'before+' });
-    await Parents.remove(a);
-    expect(await Children.count()).toBe(1);
-    await Children.insert({ _id: 'stays', parent: b });
-    await expect(Parents.remove(b)).rejects.toThrow('stays');
-    expect(await Children.count()).toBe(2);
-  });
-  await other.close();
-});
-
-describe('a filter means the same in the database and in memory', () => {
-  const values = [
-    undefined,
-    null,
-    false,
-    true,
-    -2.5,
-    0,
-    3,
-    1e300,
-    new Date(-5),
-    new Date(3),
-    '',
-    '3',
-    'a',
-    'ä',
-    '😀',
-    '\uff5e',
-    [],
-    [3, 'a'],
-    {},
-  ];
-  const sheets = values.flatMap((size, i) => [
-    { _id: `i${i}`, size, name: size, tags: [size, 'x'], body: { title: size, pages: [] } },
-  ]) as unknown as Sheet[];
-  const conditions = values.slice(0, 16).flatMap((value): unknown[] => {
-    const scalar = value as string;
-    if (value === undefined) return [{ in: [] }, { in: [null, 3] }];
-    if (value === null) return [null, { not: null }];
-    return [
-      scalar,
-      { not: scalar },
-      { in: [scalar, null] },
-      { gt: scalar },
-      { gte: scalar },
-      { lt: scalar },
-      { lte: scalar },
-      { has: scalar },
-    ];
+    await expect(attempt).rejects.toThrow('stop');
+    expect(await run(() => Sheets.find({ _id: { in: [id, 'half'] } }))).toEqual([{ size: 1, _id: id }]);
   });
 
-  test.each(['size', 'name', 'tags', 'body.title', 'nowhere.at.all'])('by %s', async path => {
+  test('a bound partition sees its own documents, shared ones included, and gives its name to new ones', async () => {
+    const acme = { partition: 'acme' };
     await server.run(async () => {
-      await Sheets.remove({});
-      for (const sheet of sheets) await Sheets.insert(sheet);
-      const stored = await Sheets.find({});
-      for (const condition of conditions) {
-        const filters = [{ [path]: condition }, { or: [{ [path]: condition }, { _id: 'i3' }] }] as Filter<Sheet>[];
-        for (const filter of filters) {
-          const found = (await Sheets.find(filter)).map(sheet => sheet._id);
-          expect(found, JSON.stringify(filter)).toEqual(stored.filter(sheet => matches(sheet, filter)).map(s => s._id));
+      await Shared.insert({ _id: 'a' });
+      await Shared.insert({ _id: 'b', _groupId: ['other', 'acme'] });
+      await Shared.insert({ _id: 'c', _groupId: ['other'] });
+    }, acme);
+    const seen = await server.run(() => Shared.find({}), acme);
+    expect(seen).toEqual([
+      { _id: 'a', _groupId: 'acme' },
+      { _id: 'b', _groupId: ['other', 'acme'] },
+    ]);
+    expect(await server.run(() => Shared.remove({}), acme)).toBe(2);
+    expect(await run(() => Shared.count())).toBe(1);
+  });
+
+  test('a value that has to be unique is refused the second time, as a failure that the caller can read', () =>
+    run(async () => {
+      await Shared.insert({ name: 'one' });
+      await expect(Shared.insert({ name: 'one' })).rejects.toMatchObject({ code: 409 });
+      await Shared.insert({ name: null });
+      await Shared.insert({});
+    }));
+
+  test('hooks run once for each document, in the same transaction, removals in turn', async () => {
+    await server.run(async () => {
+      const [a, b] = [await Parents.insert({}), await Parents.insert({})];
+      for (const parent of [a, a, b]) await Children.insert({ parent });
+      await Parents.updateMany({}, parent => void (parent as { x?: number; seen?: string }).seen?.length);
+      expect(await Parents.findOne(a)).toMatchObject({ seen: 'before+' });
+      await Parents.remove(a);
+      expect(await Children.count()).toBe(1);
+      await Children.insert({ _id: 'stays', parent: b });
+      await expect(Parents.remove(b)).rejects.toThrow('stays');
+      expect(await Children.count()).toBe(2);
+    });
+  });
+
+  describe('a filter means the same in the database and in memory', () => {
+    const values = [
+      undefined,
+      null,
+      false,
+      true,
+      -2.5,
+      0,
+      3,
+      1e300,
+      new Date(-5),
+      new Date(3),
+      '',
+      '3',
+      'a',
+      'ä',
+      '😀',
+      '\uff5e',
+      [],
+      [3, 'a'],
+      {},
+    ];
+    const sheets = values.flatMap((size, i) => [
+      { _id: `i${i}`, size, name: size, tags: [size, 'x'], body: { title: size, pages: [] } },
+    ]) as unknown as Sheet[];
+    const conditions = values.slice(0, 16).flatMap((value): unknown[] => {
+      const scalar = value as string;
+      if (value === undefined) return [{ in: [] }, { in: [null, 3] }, { contains: 'a' }, { contains: '' }];
+      if (value === null) return [null, { not: null }];
+      return [
+        scalar,
+        { not: scalar },
+        { in: [scalar, null] },
+        { gt: scalar },
+        { gte: scalar },
+        { lt: scalar },
+        { lte: scalar },
+        { has: scalar },
+      ];
+    });
+
+    test.each(['size', 'name', 'tags', 'body.title', 'nowhere.at.all'])('by %s', async path => {
+      await server.run(async () => {
+        await Sheets.remove({});
+        for (const sheet of sheets) await Sheets.insert(sheet);
+        const stored = await Sheets.find({});
+        for (const condition of conditions) {
+          const filters = [{ [path]: condition }, { or: [{ [path]: condition }, { _id: 'i3' }] }] as Filter<Sheet>[];
+          for (const filter of filters) {
+            const found = (await Sheets.find(filter)).map(sheet => sheet._id);
+            expect(found, JSON.stringify(filter)).toEqual(
+              stored.filter(sheet => matches(sheet, filter)).map(s => s._id),
+            );
+          }
         }
-      }
-      for (const direction of [1, -1] as const) {
-        const sort = { [path]: direction };
-        const sorted = await Sheets.find({}, { sort, skip: 2, limit: 15 });
-        expect(sorted).toEqual(stored.toSorted(order<Sheet>(sort)).slice(2, 17));
-      }
+        for (const direction of [1, -1] as const) {
+          const sort = { [path]: direction };
+          const sorted = await Sheets.find({}, { sort, skip: 2, limit: 15 });
+          expect(sorted).toEqual(stored.toSorted(order<Sheet>(sort)).slice(2, 17));
+        }
+      });
     });
   });
 });

@@ -35,6 +35,10 @@ function conditionFor(layout: Layout, path: string, test: string, wanted: unknow
     return `_id = ANY(${values.add(ids, 'text[]')})`;
   }
   if (test === 'has') return `${keysAt(layout, path)} @> ARRAY[${values.add(keyOf(wanted), 'text')}]`;
+  if (test === 'contains') {
+    const json = jsonAt(layout, path);
+    return `(json_typeof(${json}) = 'string' AND strpos(${json} #>> '{}', ${values.add(wanted, 'text')}) > 0)`;
+  }
   const key = keyAt(layout, path);
   if (test === 'is') return wanted === null ? `${key} IS NULL` : `${key} = ${values.add(keyOf(wanted), 'text')}`;
   if (test === 'not') return `${key} IS DISTINCT FROM ${values.add(keyOf(wanted), 'text')}`;

@@ -1,0 +1,80 @@
+import { Failure } from '#platform/shared/failures.ts';
+import type { Call } from '#platform/shared/operation.ts';
+import { hasRole, type User } from '#platform/shared/users.ts';
+import { type PartitionedDocument, partitionsOf, TrovelRoot } from './partitions.ts';
+import type { Group } from './places/groups.ts';
+import { Groups } from './places/groups.ts';
+import { type Team, Teams } from './play/teams.ts';
+
+/** Who may reach what, for every operation, publication and download. */
+export type Role = 'root' | 'admin' | 'gameleader' | 'group' | 'api';
+
+type Person = User | null | undefined;
+type GroupIdentity = Pick<Group, '_id' | '_groupId'>;
+
+/** The staff see every customer; everybody else the own partition alone. */
+export const inOwnPartition = (user: Person, document: Pick<PartitionedDocument, '_groupId'>): boolean =>
+  hasRole(user, 'root') || (!!user?.group && partitionsOf(document).includes(user.group));
+
+const coverage: Record<Role, (user: NonNullable<Person>, group: GroupIdentity) => boolean> = {
+  root: user => hasRole(user, 'root'),
+  admin: (user, group) => hasRole(user, 'admin') && inOwnPartition(user, group),
+  gameleader: (user, group) =>
+    (user.roles ?? []).some(
+      ({ role, scope }) => role === 'gameleader' && (scope === undefined || scope === group._id),
+    ) && inOwnPartition(user, group),
+  group: (user, group) => hasRole(user, 'group') && user.groupId === group._id,
+  api: (user, group) => hasRole(user, 'api') && inOwnPartition(user, group),
+};
+
+/** Whether one of these roles of the user reaches the group: players their own, game leaders those that the role covers. */
+export const reaches = (user: Person, group: GroupIdentity | undefined, ...roles: Role[]): boolean =>
+  !!user && !!group && roles.some(role => coverage[role](user, group));
+
+/** A refusal with the operation's own words. */
+export function refuseUnless(allowed: boolean, code: number, reason: string): asserts allowed {
+  if (!allowed) throw new Failure(code, reason);
+}
+
+/** The caller, who has to hold one of the roles for the whole system. */
+export async function requireRole(call: Call, roles: readonly Role[], code: number, reason: string): Promise<User> {
+  const user = await call.user();
+  if (!user || !hasRole(user, ...roles)) throw new Failure(code, reason);
+  return user;
+}
+
+/** The group, when one of the caller's roles reaches it; to others it doesn't exist any more than a wrong id does. */
+export async function requireGroup(
+  call: Call,
+  groupId: string,
+  roles: readonly Role[],
+  code: number,
+  reason: string,
+): Promise<Group> {
+  const [user, group] = [await call.user(), await Groups.findOne(groupId)];
+  if (!group || !reaches(user, group, ...roles)) throw new Failure(code, reason);
+  return group;
+}
+
+/** The team, when it belongs to the group. */
+export async function teamOfGroup(groupId: string, teamId: string): Promise<Team | undefined> {
+  const team = await Teams.findOne(teamId);
+  return team?.groupId === groupId ? team : undefined;
+}
+
+/**
+ * The partition that a reader sees: the staff any that they name, all others their own whatever they name. Without a
+ * partition there is nothing to see.
+ */
+export function visiblePartition(user: Person, named?: string | null): string | undefined {
+  if (hasRole(user, 'root')) return named || user?.group || TrovelRoot;
+  return named && named !== user?.group ? undefined : user?.group;
+}
+
+/** What a client's record may never set by itself. */
+export const withoutProtected = <T extends object>(
+  record: T,
+): Omit<T, '_id' | '_groupId' | 'user' | 'createdAt' | 'roles'> => {
+  const { _id, _groupId, user, createdAt, roles, ...rest } = record as Record<string, unknown>;
+  return rest as Omit<T, '_id' | '_groupId' | 'user' | 'createdAt' | 'roles'>;
+};

@@ -1,0 +1,81 @@
+import { z } from 'zod';
+import { i18n } from '#core/i18n/i18n.ts';
+import { id, orNothing } from '#platform/shared/arguments.ts';
+import type { Call } from '#platform/shared/operation.ts';
+import { operation } from '#platform/shared/operation.ts';
+import { serverStep } from '#platform/shared/server-step.ts';
+import { hasRole } from '#platform/shared/users.ts';
+import { refuseUnless, requireRole, withoutProtected } from '../access.ts';
+import { type Theme, Themes } from './themes.ts';
+
+/** What the theme editor sends. Its colours are checked where they become styles. */
+const themeRecord = z.looseObject({ name: z.string().nullish(), isPublic: z.boolean().nullish() });
+type ThemeRecord = z.output<typeof themeRecord>;
+
+/** Refuses a removal while anything, in any customer's partition, still shows the theme. */
+export const refuseThemeInUse = serverStep<[themeId: string]>('refuseThemeInUse');
+
+async function checkRecord(
+  record: ThemeRecord | null | undefined,
+  isRoot: boolean,
+  themeId?: string,
+): Promise<Partial<Theme>> {
+  refuseUnless(!!record, 422, 'Theme undefined');
+  const { name, isPublic } = record;
+  refuseUnless(!!name, 422, 'Name of your Theme cannot be empty');
+  const namesake = await Themes.findOne({ name, ...(themeId && { _id: { not: themeId } }) });
+  refuseUnless(!namesake, 302, 'Name already used');
+  refuseUnless(!isPublic || isRoot, 302, 'Unauthorized update public state of theme');
+  return withoutProtected(record) as Partial<Theme>;
+}
+
+export const createTheme = operation('createTheme', [orNothing(themeRecord)], async (call, record) => {
+  const user = await requireRole(call, ['root', 'admin'], 403, 'theme create - Unauthorized');
+  const fields = await checkRecord(record, hasRole(user, 'root'));
+  const now = Date.now();
+  return Themes.insert({ ...(fields as Theme), user: user._id, createdAt: now, lastUpdated: now });
+});
+
+async function requireOwner(call: Call, theme: Theme, reason: string): Promise<void> {
+  refuseUnless(theme.user === call.userId || hasRole(await call.user(), 'root'), 403, reason);
+}
+
+export const updateTheme = operation(
+  'updateTheme',
+  [id, orNothing(themeRecord), z.unknown().optional()],
+  async (call, themeId, record) => {
+    const user = await requireRole(call, ['root', 'admin'], 403, 'theme update - Unauthorized');
+    const theme = await Themes.findOne(themeId);
+    refuseUnless(!!theme, 404, 'No Theme found for given ID');
+    await requireOwner(call, theme, 'theme update - Unauthorized');
+    const fields = await checkRecord(record, hasRole(user, 'root'), themeId);
+    return Themes.updateMany({ _id: themeId }, draft => {
+      Object.assign(draft, fields, { lastUpdated: Date.now() });
+    });
+  },
+);
+
+export const removeTheme = operation('removeTheme', [orNothing(id)], async (call, themeId) => {
+  await requireRole(call, ['root', 'admin'], 403, 'theme remove - Unauthorized');
+  refuseUnless(!!themeId, 404, 'No ID provided');
+  const theme = await Themes.findOne(themeId);
+  refuseUnless(!!theme, 404, 'No Theme found for given ID');
+  await requireOwner(call, theme, 'theme remove - Unauthorized');
+  await refuseThemeInUse(themeId);
+  return Themes.remove(themeId);
+});
+
+export const duplicateTheme = operation('duplicateTheme', [id, z.string()], async (call, themeId, language) => {
+  const user = await requireRole(call, ['root', 'admin'], 422, 'addGameType - Unauthorized');
+  const source = await Themes.findOne(themeId);
+  refuseUnless(!!source, 404, 'No Theme found for given ID');
+  const { _id, _groupId, ...copy } = source;
+  await Themes.insert({
+    ...copy,
+    name: `${source.name} (${i18n.__('admin_nav_copy', {}, language)})`,
+    isPublic: hasRole(user, 'root') && source.isPublic,
+    user: user._id,
+  });
+  call.server?.log('theme duplicated', { themeId });
+  return true;
+});

@@ -1,0 +1,31 @@
+import { outsidePartitions } from '#platform/server/binding.ts';
+import { publication } from '#platform/server/publications.ts';
+import { id, orNothing } from '#platform/shared/arguments.ts';
+import { hasRole } from '#platform/shared/users.ts';
+import { refuseUnless, visiblePartition } from '../access.ts';
+import { Games, GameTypes, Groups } from '../registry.ts';
+import { refuseThemeInUse } from './theme-operations.ts';
+import { Themes } from './themes.ts';
+
+refuseThemeInUse.serve(themeId =>
+  outsidePartitions(async () => {
+    const shown = { 'genericProperties.gameTypeTheme': themeId };
+    const used = (await GameTypes.count(shown)) || (await Games.count({ ...shown, archived: { not: true } }));
+    refuseUnless(!used, 302, 'The theme is still in use - cannot delete');
+    const played = await Groups.count({ 'game.genericProperties.gameTypeTheme': themeId, archived: { not: true } });
+    refuseUnless(!played, 302, 'Theme still in use - cannot delete');
+  }),
+);
+
+/** Everybody who plays or signs in sees a look; whose it is concerns its customer's people alone. */
+const look = { without: ['_groupId', 'user'] };
+
+/** The operator's oldest "Default" theme dresses everything that has no other, also for those without a login. */
+const fallback = Themes.query({ name: { contains: 'Default' } }, { fields: look, sort: { createdAt: 1 }, limit: 1 });
+
+publication('Themes', [orNothing(id), orNothing(id)], ({ user }, themeId, named) => {
+  const partition = visiblePartition(user, named);
+  if (themeId) return [Themes.query({ _id: themeId }, { fields: look }), fallback];
+  if (!partition || !hasRole(user, 'root', 'admin')) return [fallback];
+  return [Themes.query({ _groupId: { has: partition } }, { fields: 'all' }), fallback];
+});
