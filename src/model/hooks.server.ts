@@ -67,9 +67,10 @@ GameTypes.beforeRemove(async ({ _id: gameTypeId }) => {
 
 Games.beforeRemove(({ _id }) => Groups.remove({ 'game._id': _id }));
 
-Groups.beforeRemove(async ({ _id: groupId, groupName }) => {
-  // By the group's id: another customer's live group may have taken the name meanwhile.
-  await Users.remove({ username: { in: [groupName, `Host-${groupName}`] }, groupId });
+Users.alsoIndex('groupId');
+Groups.beforeRemove(async ({ _id: groupId }) => {
+  // By the group's id: another customer's live group may have taken the name of the accounts meanwhile.
+  await Users.remove({ groupId });
   await AccessCodes.remove({ groupId });
   await Teams.remove({ groupId });
 });
