@@ -2,8 +2,9 @@ import { afterAll, beforeAll, describe, expect, test, vi } from 'vitest';
 import type { Server } from '#platform/server/server.ts';
 import { callNamedAs, testServer } from '#platform/server/testing.ts';
 import { allOperations } from '#platform/shared/operation.ts';
+import { people, type Who } from './testing/people.ts';
 import type { Refusal, Refusals } from './testing/refusals.ts';
-import { makeWorld, people, type Who } from './testing/world.server.ts';
+import { makeWorld } from './testing/world.server.ts';
 import './all.server.ts';
 
 const files = import.meta.glob<Refusals>('./**/*.refusals.ts', { eager: true, import: 'default' });

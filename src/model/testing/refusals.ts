@@ -1,4 +1,4 @@
-import { people, type Who } from './world.server.ts';
+import { people, type Who } from './people.ts';
 
 /** Who is refused by an operation that all others of its row may call with these arguments. */
 export interface Refusal {
