@@ -1,0 +1,5 @@
+import { texts as hosts } from './hosts/index.ts';
+import { texts as players } from './players/index.ts';
+import { texts as server } from './server/index.ts';
+
+export const CN = { ...hosts, ...players, ...server };

@@ -1,0 +1,26 @@
+import type { account as keys } from '#core/i18n/en/players/account.ts';
+
+export const account: Record<keyof typeof keys, string> = {
+  admin_account_password_reset_check_email_inbox_paragraph: '我们已发送重设密码的链接。没收到？请也看看垃圾邮件。',
+  admin_account_password_reset_send: '发送链接',
+  admin_account_status_newpassword_caption: '新密码',
+  admin_account_status_oldpassword_caption: '当前密码',
+  admin_account_status_oldpassword_placeholder: '你的当前密码',
+  admin_account_status_password_change_button: '保存密码',
+  admin_account_status_password_change_incorrect_error: '当前密码不正确。',
+  admin_account_status_password_change_paragraph: '你的密码已使用很久。请设置新密码后继续。',
+  admin_account_status_password_changed_confirmation: '密码已修改',
+  admin_account_status_passwords_equal_error: '新密码与当前密码相同。请换一个。',
+  admin_account_status_repeat_caption: '（再输入一次）',
+  admin_account_status_verify_check_email_inbox_button: '请查看邮箱',
+  admin_settings_users_create_email_caption: '邮箱',
+  admin_settings_users_create_email_error: '请输入完整的邮箱地址。',
+  admin_settings_users_create_email_placeholder: 'name@example.com',
+  admin_settings_users_create_password_error: '6 到 32 个字符，包含大写字母、小写字母和数字。',
+  admin_settings_users_create_password_placeholder: '密码',
+  admin_settings_users_create_password_repeat_error: '两次输入的密码不一致。',
+  verify_check_email_inbox_button: '请查看邮箱',
+  verify_check_email_inbox_paragraph: '我们已发送一封邮件。请打开其中的链接确认你的邮箱。没收到？请也看看垃圾邮件。',
+  verify_email_button: '发送确认邮件',
+  verify_email_paragraph: '你的邮箱尚未确认。请让我们发送一封邮件，然后打开其中的链接。',
+};

@@ -1,0 +1,25 @@
+import type { common as keys } from '#core/i18n/en/players/common.ts';
+
+export const common: Record<keyof typeof keys, string> = {
+  and: '和',
+  back_linktext: '返回',
+  choice_picker: '做出选择',
+  close: '关闭',
+  connection_error: '暂时没有网络连接',
+  continue: '继续',
+  follow: '目的地',
+  language: '中文',
+  message: '消息',
+  message_for: '发给__for__的消息',
+  minute: '分钟',
+  minutes: '分钟',
+  multiple_choice_question: '选择题',
+  open_question: '问答题',
+  photo_question: '拍照任务',
+  privacy: '隐私政策',
+  seconds: '秒',
+  take_property: '选择一支队伍',
+  update_required_caption: '需要更新',
+  update_required_description: '当前应用版本过旧，无法继续。请在应用商店安装最新版本后再回来。',
+  video_question: '视频任务',
+};

@@ -1,0 +1,6 @@
+import { texts as hosts } from './hosts/index.ts';
+import { texts as office } from './office/index.ts';
+import { texts as players } from './players/index.ts';
+import { texts as server } from './server/index.ts';
+
+export const DE = { ...hosts, ...office, ...players, ...server };

@@ -1,0 +1,10 @@
+import type { common as keys } from '#core/i18n/en/office/common.ts';
+
+export const common: Record<keyof typeof keys, string> = {
+  admin_change_saved: 'Gespeichert',
+  admin_duplicate_confirmation_caption: 'Kopie anlegen?',
+  admin_duplicate_confirmation_text: 'Sie können __what__ kopieren und die Kopie nach Wunsch ändern.',
+  admin_duplicate_what_application: 'diesen Spieltyp',
+  admin_duplicate_what_theme: 'dieses Thema',
+  admin_nav_copy: 'Kopie',
+};

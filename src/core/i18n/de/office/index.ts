@@ -1,0 +1,22 @@
+import type { texts as keys } from '#core/i18n/en/office/index.ts';
+import { actions } from './actions.ts';
+import { common } from './common.ts';
+import { gameTypes } from './game-types.ts';
+import { groups } from './groups.ts';
+import { media } from './media.ts';
+import { properties } from './properties.ts';
+import { push } from './push.ts';
+import { themes } from './themes.ts';
+import { triggers } from './triggers.ts';
+
+export const texts: Record<keyof typeof keys, string> = {
+  ...actions,
+  ...common,
+  ...gameTypes,
+  ...groups,
+  ...media,
+  ...properties,
+  ...push,
+  ...themes,
+  ...triggers,
+};

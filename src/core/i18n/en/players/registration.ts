@@ -1,0 +1,16 @@
+export const registration = {
+  register_company: 'Company',
+  register_email: 'Email address',
+  register_email_error: 'There’s already an account with this email address.',
+  register_email_warning: 'Enter a complete email address.',
+  register_fields_error: 'Some fields still need your attention.',
+  register_first: 'First name',
+  register_general_error: 'Your account couldn’t be created. Please try again later.',
+  register_last: 'Last name',
+  register_name_warning: 'Please fill this in.',
+  register_password: 'Password',
+  register_password_warning: 'Use at least 8 characters, with a capital letter, a small letter and a digit.',
+  register_sign_up: 'Create account',
+  register_username: 'Choose a user name',
+  register_username_error: 'This user name is taken. Choose another one.',
+} as const;

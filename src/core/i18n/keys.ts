@@ -1,0 +1,25 @@
+import type { EN } from './en/index.ts';
+
+/** The languages that have texts. */
+export type TextLanguage = 'en' | 'nl' | 'de' | 'fr' | 'pt' | 'it' | 'es' | 'cn';
+
+/** Who reads a text: a screen loads only the packs that it needs. `server` holds what the server writes to teams. */
+export type TextPack = 'players' | 'hosts' | 'office' | 'server';
+
+export type TextKey = keyof typeof EN;
+
+/** Texts by key. */
+export type Texts = Readonly<Record<string, string>>;
+
+/** Values by the name that stands between double underscores in the text. */
+export type TextValues = Readonly<Record<string, string | number | boolean>>;
+
+type NamesIn<Text> = Text extends `${string}__${infer Name}__${infer Rest}` ? Name | NamesIn<Rest> : never;
+
+// Only a key that is known when compiling tells which values its text needs.
+type NamesOf<Key extends TextKey> = TextKey extends Key ? never : NamesIn<(typeof EN)[Key]>;
+
+/** What follows the key in a lookup: the values that its text needs, and a language other than the current one. */
+export type TextArguments<Key extends TextKey> = [NamesOf<Key>] extends [never]
+  ? [values?: TextValues, language?: string]
+  : [values: TextValues & Readonly<Record<NamesOf<Key>, string | number | boolean>>, language?: string];

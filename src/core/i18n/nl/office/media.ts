@@ -1,0 +1,14 @@
+import type { media as keys } from '#core/i18n/en/office/media.ts';
+
+export const media: Record<keyof typeof keys, string> = {
+  admin_ar_deleted: 'AR verwijderd',
+  admin_ar_saved: 'AR opgeslagen',
+  admin_image_deleted: 'Afbeelding verwijderd',
+  admin_image_saved: 'Afbeelding opgeslagen',
+  admin_sound_deleted: 'Geluid verwijderd',
+  admin_sound_saved: 'Geluid opgeslagen',
+  admin_video_deleted: 'Video verwijderd',
+  admin_video_saved: 'Video opgeslagen',
+  admin_vr_deleted: '360°-afbeelding verwijderd',
+  admin_vr_saved: '360°-afbeelding opgeslagen',
+};

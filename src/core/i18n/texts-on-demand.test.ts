@@ -1,0 +1,19 @@
+import { autorun } from 'mobx';
+import { expect, test, vi } from 'vitest';
+import { findText, loadTexts } from './texts-on-demand.ts';
+
+test('a browser loads the texts that its interface reads; until another language has arrived, the last one stays', async () => {
+  await loadTexts('en');
+  expect(findText('en', 'close')).toBe('Close');
+  expect(findText('en', 'admin_change_saved')).toBeUndefined();
+
+  const seen: (string | undefined)[] = [];
+  const stop = autorun(() => seen.push(findText('nl', 'close')));
+  await vi.waitFor(() => expect(seen).toEqual(['Close', 'Sluiten']));
+  stop();
+
+  await loadTexts('nl', 'office');
+  expect(findText('nl', 'admin_change_saved')).toBe('Opgeslagen');
+  await loadTexts('fr');
+  expect(findText('fr', 'admin_change_saved')).toBeUndefined();
+});

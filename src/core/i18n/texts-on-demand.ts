@@ -1,0 +1,64 @@
+import { observable, runInAction } from 'mobx';
+import type { TextLanguage, TextPack, Texts } from './keys.ts';
+
+const files = import.meta.glob<Texts>('./*/*/index.ts', { import: 'texts' });
+
+const packs = new Set<TextPack>(['players']);
+const arrived = observable.map<string, Texts>({}, { deep: false });
+const underway = new Map<string, Promise<void>>();
+
+/** The language that screens showed last. */
+let shown: TextLanguage | undefined;
+
+const secondsBetweenTries = 3;
+
+async function fetchTexts(name: string, file: () => Promise<Texts>): Promise<void> {
+  for (;;) {
+    try {
+      const texts = await file();
+      runInAction(() => arrived.set(name, texts));
+      return;
+    } catch {
+      // Out of reach for a moment: the browser's console names the file.
+      await new Promise(resolve => setTimeout(resolve, secondsBetweenTries * 1000));
+    }
+  }
+}
+
+/** The packs of a language that are still missing, each on its way. */
+function fetchMissing(language: TextLanguage): Promise<void>[] {
+  const missing: Promise<void>[] = [];
+  for (const pack of packs) {
+    const name = `${language}/${pack}`;
+    const file = files[`./${name}/index.ts`];
+    if (!file || arrived.has(name)) continue;
+    const fetching = underway.get(name) ?? fetchTexts(name, file).finally(() => underway.delete(name));
+    underway.set(name, fetching);
+    missing.push(fetching);
+  }
+  return missing;
+}
+
+function arrivedText(language: TextLanguage, key: string): string | undefined {
+  for (const pack of packs) {
+    const text = arrived.get(`${language}/${pack}`)?.[key];
+    if (text !== undefined) return text;
+  }
+  return undefined;
+}
+
+/** Until a language has arrived, the one that showed before stands in: on a thin connection no button goes blank. */
+export function findText(language: TextLanguage, key: string): string | undefined {
+  const text = arrivedText(language, key);
+  if (text !== undefined) {
+    shown = language;
+    return text;
+  }
+  return fetchMissing(language).length && shown ? arrivedText(shown, key) : undefined;
+}
+
+/** Ends when a language's texts for players have arrived, and those of the packs named: they stay in use from now on. */
+export async function loadTexts(language: TextLanguage, ...more: TextPack[]): Promise<void> {
+  for (const pack of more) packs.add(pack);
+  await Promise.all(fetchMissing(language));
+}
