@@ -6,6 +6,10 @@ export type TextLanguage = 'en' | 'nl' | 'de' | 'fr' | 'pt' | 'it' | 'es' | 'cn'
 /** Who reads a text: a screen loads only the packs that it needs. `server` holds what the server writes to teams. */
 export type TextPack = 'players' | 'hosts' | 'office' | 'server';
 
+/**
+ * The key of every text. A new one starts in `en/`, in the pack of its readers and the file of its subject; the type
+ * check then names each language that still lacks it. The office has its texts in English, Dutch and German.
+ */
 export type TextKey = keyof typeof EN;
 
 /** Texts by key. */

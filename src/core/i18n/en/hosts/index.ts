@@ -1,3 +1,3 @@
-import { console } from './console.ts';
+import { gameleader } from './gameleader.ts';
 
-export const texts = { ...console };
+export const texts = { ...gameleader };

@@ -1,4 +1,4 @@
 import type { texts as keys } from '#core/i18n/en/hosts/index.ts';
-import { console } from './console.ts';
+import { gameleader } from './gameleader.ts';
 
-export const texts: Record<keyof typeof keys, string> = { ...console };
+export const texts: Record<keyof typeof keys, string> = { ...gameleader };

@@ -1,6 +1,6 @@
-import type { console as keys } from '#core/i18n/en/hosts/console.ts';
+import type { gameleader as keys } from '#core/i18n/en/hosts/gameleader.ts';
 
-export const console: Record<keyof typeof keys, string> = {
+export const gameleader: Record<keyof typeof keys, string> = {
   gameleader_checks_unlimited: '不限',
   gameleader_info_mail_media: '用邮件发送__what__',
   gameleader_messages_photo_sent_confirmation: '照片已发送给__recipient__',

@@ -1,6 +1,6 @@
-import type { console as keys } from '#core/i18n/en/hosts/console.ts';
+import type { gameleader as keys } from '#core/i18n/en/hosts/gameleader.ts';
 
-export const console: Record<keyof typeof keys, string> = {
+export const gameleader: Record<keyof typeof keys, string> = {
   gameleader_checks_unlimited: 'illimitato',
   gameleader_info_mail_media: 'Invia __what__ via e-mail',
   gameleader_messages_photo_sent_confirmation: 'Foto inviata a __recipient__',

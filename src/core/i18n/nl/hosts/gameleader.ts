@@ -1,6 +1,6 @@
-import type { console as keys } from '#core/i18n/en/hosts/console.ts';
+import type { gameleader as keys } from '#core/i18n/en/hosts/gameleader.ts';
 
-export const console: Record<keyof typeof keys, string> = {
+export const gameleader: Record<keyof typeof keys, string> = {
   gameleader_checks_unlimited: 'onbeperkt',
   gameleader_info_mail_media: 'Mail __what__',
   gameleader_messages_photo_sent_confirmation: 'Foto verstuurd naar __recipient__',

@@ -1,4 +1,4 @@
-export const console = {
+export const gameleader = {
   gameleader_checks_unlimited: 'unlimited',
   gameleader_info_mail_media: 'Email __what__',
   gameleader_messages_photo_sent_confirmation: 'Photo sent to __recipient__',
