@@ -1,0 +1,24 @@
+import { i18n } from './i18n/i18n.ts';
+
+const captions = {
+  askmcquestion: 'multiple_choice_question',
+  askopenquestion: 'open_question',
+  choicepicker: 'choice_picker',
+  askphoto: 'photo_question',
+  askvideo: 'video_question',
+  sendmessage: 'message',
+  sendassignmentmessage: 'message',
+  takeproperty: 'take_property',
+} as const;
+
+const hasCaption = (kind: string): kind is keyof typeof captions => Object.hasOwn(captions, kind);
+
+/** What players read above an assignment without a title. */
+export const actionTypeToCaption = (kind: string): string | undefined =>
+  hasCaption(kind) ? i18n.__(captions[kind]) : undefined;
+
+const inLiveLog = ['sendmessage', 'askopenquestion', 'askmcquestion', 'askphoto', 'askvideo'];
+
+/** What game leaders read in the live log and the statistics, which name the questions and messages alone. */
+export const humanReadableActionType = (kind: string): string =>
+  (inLiveLog.includes(kind) && actionTypeToCaption(kind)) || 'ACTION';

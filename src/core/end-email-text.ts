@@ -1,0 +1,22 @@
+import { i18n } from './i18n/i18n.ts';
+
+/** What a game's end-of-game e-mail brings; a missing setting counts as sent. */
+interface SendingSettings {
+  gameTypeSendPhotos?: string;
+  gameTypeSendScores?: string;
+}
+
+/** A text of the end-of-game e-mail or about it, naming what the game sends. */
+export function getSendEndEmailText(
+  mainTextKey: Parameters<typeof i18n.__>[0],
+  { gameTypeSendPhotos, gameTypeSendScores }: SendingSettings,
+  language?: string,
+): string | undefined {
+  const sent =
+    gameTypeSendPhotos === 'none'
+      ? 'email_what_scores'
+      : gameTypeSendScores === 'none'
+        ? 'email_what_photos'
+        : 'email_what_all';
+  return i18n.__(mainTextKey, { what: i18n.__(sent, {}, language) }, language);
+}

@@ -1,0 +1,37 @@
+import { i18n } from './i18n/i18n.ts';
+
+/** Whole seconds from now until a time; below zero once it has passed. */
+export const utcDiffToNow = (time: Date | number): number => Math.floor((Number(time) - Date.now()) / 1000);
+
+/** A countdown's text, no longer than it must be: 9, 59, 1:01, 10:00, 1:00:00. A day and more starts from zero. */
+export function secondsToHMSString(seconds: number): string {
+  const [, length] = [
+    [10, 1],
+    [60, 2],
+    [600, 4],
+    [3600, 5],
+    [36_000, 7],
+  ].find(([below = 0]) => seconds < below) ?? [0, 8];
+  return new Date(seconds * 1000)
+    .toISOString()
+    .slice(11, 19)
+    .slice(-(length ?? 8));
+}
+
+/** The length of a time limit as authors choose it: seconds below a minute, then whole minutes. */
+export function secondsToString(seconds: number, language?: string): string {
+  const unit = (key: 'seconds' | 'minute' | 'minutes') => i18n.__(key, {}, language);
+  if (seconds < 60) return `${seconds} ${unit('seconds')}`;
+  if (seconds === 60) return `1 ${unit('minute')}`;
+  if (seconds === 90) return `1,5 ${unit('minute')}`;
+  return `${Math.floor(seconds / 60)} ${unit('minutes')}`;
+}
+
+/** The minutes and seconds past the hour, on this device's clock. */
+export function toMinutesAndSecondsTimeString(time: Date | number, language?: string): string {
+  const clock = new Date(time);
+  const minutes = clock.getMinutes();
+  const word = (key: 'and' | 'seconds' | 'minute' | 'minutes') => i18n.__(key, {}, language);
+  const before = minutes ? `${minutes} ${word(minutes === 1 ? 'minute' : 'minutes')} ${word('and')} ` : '';
+  return `${before}${clock.getSeconds()} ${word('seconds')}`;
+}

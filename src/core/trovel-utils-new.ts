@@ -1,0 +1,64 @@
+import { randomId } from '#platform/shared/ids.ts';
+import { actionTypeToCaption } from './action-captions.ts';
+import { colorLuminance, rgb2hex, stringToHex, translateColorToHex } from './colours.ts';
+import { getCustomAppKey } from './edition.ts';
+import { getSendEndEmailText } from './end-email-text.ts';
+import { circlePolygon, distanceAndAngle } from './geometry.ts';
+import { retrieveCorrectLogoUrl, uploadIconIfNecessary } from './icons.ts';
+import { calculateDimensions, srcToFile } from './images.ts';
+import { parseMarkdown } from './inline-marks.ts';
+import { setDefaultLanguage } from './interface-language.ts';
+import { mediaObjTranslate } from './languages.ts';
+import { redirectGroup, redirectLoggedInUser } from './login-redirect.ts';
+import { fillLayer, isSameOnMap, type MapTrigger, polygonFeature } from './map-shapes.ts';
+import { noticeLater } from './notices.ts';
+import { getMobileOperatingSystem } from './operating-system.ts';
+import type { PlayerTheme } from './styles/theme-values.ts';
+import type { PlayersGroup } from './surroundings.ts';
+import { trimString } from './texts.ts';
+import { secondsToHMSString, utcDiffToNow } from './time.ts';
+
+/** The utilities of the player interface. */
+export const TrovelUtilsNew = {
+  redirectGroup: (group: PlayersGroup, forceRoute?: string) => redirectGroup('new', group, forceRoute),
+  // Buttons use it as their handler: what they hand over means nothing.
+  redirectLoggedInUser: () => redirectLoggedInUser('new'),
+  constructCirclePolygon: circlePolygon,
+  /** `fields` take the place of all that the notice would carry otherwise. */
+  sAlertTimeout(
+    theme: PlayerTheme,
+    message: string,
+    milliseconds: number,
+    kind?: string,
+    link?: string,
+    linkId?: string,
+    fields: Record<string, unknown> = { theme, link, linkId, type: kind, message },
+  ): void {
+    noticeLater(message, milliseconds, kind, fields);
+  },
+  trimString,
+  actionTypeToCaption,
+  randomString: randomId,
+  srcToFile,
+  setDefaultLanguage,
+  mediaObjTranslate,
+  arraysAreEqual: (next?: readonly MapTrigger[] | null, shown?: readonly MapTrigger[] | null) => ({
+    equal: isSameOnMap(next, shown),
+  }),
+  createGeoJSONSource: polygonFeature,
+  createGeoJSONLayerStyle: fillLayer,
+  colorLuminance,
+  translateColorToHex,
+  stringToHex,
+  rgb2hex,
+  getCustomAppKey,
+  getMobileOperatingSystem: () => getMobileOperatingSystem(),
+  parseMarkdown,
+  utcDiffToNow,
+  secondsToHMSString,
+  calculateDistanceAndAngle: distanceAndAngle,
+  calculateDimensions,
+  retrieveCorrectLogoUrl,
+  getSendEndEmailText,
+  uploadIconIfNecessary,
+};

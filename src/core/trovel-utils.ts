@@ -1,0 +1,88 @@
+import { randomId } from '#platform/shared/ids.ts';
+import { humanReadableActionType } from './action-captions.ts';
+import { vimeo_parser, youtube_parser } from './addresses.ts';
+import { applyBorder, applyStroke, applyText } from './colour-classes.ts';
+import { stringToHex } from './colours.ts';
+import { circlePolygon, type Pair, type Position, randomLatLng, trimGeoLocation } from './geometry.ts';
+import { dataURLToBlob, getImageSize, resizeImage, srcToFile } from './images.ts';
+import { setLanguageByRole } from './interface-language.ts';
+import { translatePrioritized } from './languages.ts';
+import { redirectGroup, redirectLoggedInUser } from './login-redirect.ts';
+import { noticeLater } from './notices.ts';
+import { pincodeValidator, re_httpsurl, re_weburl, validateURL } from './patterns.ts';
+import { surroundings } from './surroundings.ts';
+import { createTeamsExcel } from './teams-spreadsheet.ts';
+import { randomCode, safeFileName, trimString } from './texts.ts';
+import { constructNewTheme, oldThemesInUse } from './theme-conversion.ts';
+import { secondsToString, toMinutesAndSecondsTimeString } from './time.ts';
+import {
+  getCastedValue,
+  intersectionObjects,
+  isStateDifferent,
+  moveToArrayIndex,
+  sortArrayByProps,
+  stringToBoolean,
+} from './values.ts';
+
+/** The general utilities: of the back office, the game leader's console, the older player screens and the server. */
+export const TrovelUtils = {
+  constructCirclePolygon(centre: Position, radius: number, longitudeFirst = false): Pair[] {
+    return circlePolygon(centre, radius)[longitudeFirst ? 'LngLat' : 'LatLng'];
+  },
+  getRandomLatLng: randomLatLng,
+  trimGeoLocation,
+
+  getCastedValue,
+  stringToBoolean,
+  intersectionObjects,
+  moveToArrayIndex,
+  sortArrayByProps,
+  isStateDifferent,
+
+  secondsToString,
+  toMinutesAndSecondsTimeString,
+  humanReadableActionType,
+  translatePrioritized,
+  trimString,
+  safeFileName,
+  randomCode,
+  randomString: randomId,
+  pincodeValidator,
+
+  youtube_parser,
+  vimeo_parser,
+  validateURL,
+  re_weburl,
+  re_httpsurl,
+
+  applyText,
+  applyBorder,
+  applyStroke,
+  stringToHex,
+  constructNewTheme,
+  getOldThemes() {
+    const { replica } = surroundings();
+    return oldThemesInUse(replica.themes(), replica.gameTypes());
+  },
+
+  srcToFile,
+  dataURLToBlob,
+  resizeImage,
+  getImageSize,
+  createTeamsExcel,
+
+  setDefaultLanguage: () => setLanguageByRole(),
+  redirectLoggedInUser: () => redirectLoggedInUser('old'),
+  redirectGroup: (groupId: string, forceRoute?: string) => redirectGroup('old', { _id: groupId }, forceRoute),
+  /** `options` take the place of the link when they are given. */
+  sAlertTimeout(
+    message: string,
+    milliseconds: number,
+    kind?: string,
+    link?: string,
+    linkId?: string,
+    options: Record<string, unknown> = { link, linkId },
+  ): void {
+    noticeLater(message, milliseconds, kind, options);
+  },
+};
