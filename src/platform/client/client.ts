@@ -1,0 +1,248 @@
+import { observable, runInAction } from 'mobx';
+import { isSame } from '#platform/shared/changes.ts';
+import type { Collection, LiveDocuments } from '#platform/shared/collection.ts';
+import type { Document } from '#platform/shared/documents.ts';
+import { randomId } from '#platform/shared/ids.ts';
+import { type Operation, operationNamed } from '#platform/shared/operation.ts';
+import { type ClientFrame, livePath, protocolVersion, type ServerFrame } from '#platform/shared/protocol.ts';
+import type { User } from '#platform/shared/users.ts';
+import { read, write } from '#platform/shared/wire.ts';
+import { Connection, type SocketClass } from './connection.ts';
+import { Listeners } from './listeners.ts';
+import { Login } from './login.ts';
+import { runProvisionally } from './provisional.ts';
+import { Replica } from './replica.ts';
+import { Requests } from './requests.ts';
+import { ClientState } from './state.ts';
+import { memoryStorage, Store, type WebStorage } from './storage.ts';
+import { SyncedStream } from './streams.ts';
+import { type Subscription, SubscriptionList, Subscriptions, type Wanted } from './subscriptions.ts';
+
+export interface ClientOptions {
+  /** The server's web address. */
+  url: string;
+  /** Where the login and lasting state are kept; without it they end with the client. */
+  storage?: WebStorage;
+  WebSocket?: SocketClass;
+}
+
+/** One phone or page: its connection, the data that it holds, who is signed in on it, and its state. */
+export class Client {
+  readonly connection: Connection;
+  readonly state: ClientState;
+  readonly #login: Login;
+  readonly #replica = new Replica();
+  readonly #requests = new Requests(frame => this.connection.send(frame));
+  readonly #subscriptions = new Subscriptions(this.#replica, frame => this.connection.send(frame));
+  readonly #streams = new Map<string, SyncedStream>();
+  readonly #onReconnect = new Listeners();
+  readonly #settings = observable.box<Record<string, unknown>>({}, { deep: false, equals: isSame });
+  #wasConnected = false;
+
+  constructor(readonly options: ClientOptions) {
+    const address = new URL(livePath, options.url);
+    address.protocol = address.protocol.replace('http', 'ws');
+    this.connection = new Connection(address.href, options.WebSocket ?? WebSocket, {
+      greeting: () => this.#greeting(),
+      received: text => this.#received(text),
+      disconnected: () => this.#disconnected(),
+    });
+    const store = new Store(options.storage ?? memoryStorage());
+    this.state = new ClientState(store, () => this.userId);
+    this.#login = new Login({
+      store,
+      state: this.state,
+      replica: this.#replica,
+      requests: this.#requests,
+      subscriptions: this.#subscriptions,
+    });
+  }
+
+  /** The server's public settings. Observed, as are all that can be read here. */
+  get settings(): Readonly<Record<string, unknown>> {
+    return this.#settings.get();
+  }
+
+  live<T extends Document>(collection: Collection<T>): LiveDocuments<T> {
+    return this.#replica.collection(collection.name) as unknown as LiveDocuments<T>;
+  }
+
+  /** Gives the answer when the replica holds what the operation changed. Without a connection the call waits. */
+  call<Args extends unknown[], R>(operation: Operation<Args, R>, ...args: Args): Promise<R> {
+    return this.#call(operation as unknown as Operation, args) as Promise<R>;
+  }
+
+  callByName(name: string, ...args: unknown[]): Promise<unknown> {
+    return this.#call(operationNamed(name) ?? { operationName: name, options: {} }, args);
+  }
+
+  subscribe(...wanted: Wanted): Subscription {
+    return this.#subscriptions.subscribe(...wanted);
+  }
+
+  /** Subscriptions that are wanted together and exchanged as a list. */
+  subscriptionList(): SubscriptionList {
+    return new SubscriptionList((...wanted) => this.subscribe(...wanted));
+  }
+
+  /** Keeps the subscriptions that the function names, and asks it again whenever something changes that it read. */
+  subscribeAll(wanted: () => readonly Wanted[]): SubscriptionList {
+    const list = this.subscriptionList();
+    list.follow(wanted);
+    return list;
+  }
+
+  /** The one stream of this name. */
+  stream(name: string): SyncedStream {
+    let stream = this.#streams.get(name);
+    if (!stream) {
+      const onReconnect = (listener: () => unknown) => this.onReconnect(listener);
+      stream = new SyncedStream(name, frame => this.connection.send(frame), onReconnect);
+      this.#streams.set(name, stream);
+    }
+    return stream;
+  }
+
+  /** Calls the listener whenever a lost connection is back, and gives the function that ends that. */
+  onReconnect(listener: () => unknown): () => void {
+    return this.#onReconnect.add(listener);
+  }
+
+  get userId(): string | null {
+    return this.#login.userId;
+  }
+
+  /** The signed-in user's account. */
+  get user(): User | undefined {
+    return this.#login.user;
+  }
+
+  /** A login is under way: a new one, or a kept one that is being resumed. */
+  get loggingIn(): boolean {
+    return this.#login.loggingIn;
+  }
+
+  /** Signs in by one of the server's methods. Ends when the account is here. */
+  login(method: string, args: unknown): Promise<void> {
+    return this.#login.login(method, args);
+  }
+
+  /** `user` is a user name or an e-mail address. */
+  loginWithPassword(user: string, password: string): Promise<void> {
+    return this.login('password', { user, password });
+  }
+
+  loginWithToken(token: string): Promise<void> {
+    return this.login('token', { token });
+  }
+
+  logout(): void {
+    this.#login.logout();
+  }
+
+  onLogin(listener: () => unknown): () => void {
+    return this.#login.onLogin(listener);
+  }
+
+  onLogout(listener: () => unknown): () => void {
+    return this.#login.onLogout(listener);
+  }
+
+  /** A client of another server, signed in by the same token. Close it when it has done its work. */
+  connectTo(url: string): Client {
+    const storage = memoryStorage();
+    this.#login.copyTo(new Store(storage));
+    return new Client({ ...this.options, url, storage });
+  }
+
+  /** Ends the connection for good. Calls that wait get no answer. */
+  close(): void {
+    this.connection.close();
+  }
+
+  async #call(
+    operation: Pick<Operation, 'operationName' | 'options'> & Partial<Operation>,
+    args: unknown[],
+  ): Promise<unknown> {
+    const id = randomId();
+    const { operationName, options, provisional, schemas } = operation;
+    const answered = this.#requests.make({ kind: 'call', id, operation: operationName, args }, options.sendOnce);
+    if (provisional && schemas) {
+      runProvisionally(this.#replica, {
+        id,
+        userId: this.userId,
+        // As they reach the server; the caller may go on to change its own.
+        args: read(write(args)) as unknown[],
+        schemas,
+        body: provisional,
+        answered,
+        isWaiting: () => this.#requests.isWaiting(id),
+      });
+    }
+    return answered;
+  }
+
+  #greeting(): string[] {
+    return [
+      write({ kind: 'hello', version: protocolVersion, token: this.#login.token } satisfies ClientFrame),
+      ...this.#subscriptions.resume(),
+      ...[...this.#streams.values()].flatMap(stream => stream.resume()),
+      ...this.#requests.resume(),
+    ];
+  }
+
+  /** Shows all that one message brings at once, then tells who waits for it. */
+  #received(text: string): void {
+    const afterwards: (() => void)[] = [];
+    runInAction(() => {
+      for (const frame of read(text) as ServerFrame[]) {
+        const then = this.#take(frame);
+        if (then) afterwards.push(then);
+      }
+      this.#replica.show();
+    });
+    for (const then of afterwards) then();
+  }
+
+  #take(frame: ServerFrame): (() => void) | undefined {
+    switch (frame.kind) {
+      case 'welcome': {
+        const isBack = this.#wasConnected;
+        this.#wasConnected = true;
+        this.connection.established();
+        this.#settings.set(frame.settings);
+        return () => {
+          this.#login.told(frame.userId);
+          if (isBack) this.#onReconnect.tell();
+        };
+      }
+      case 'user':
+        this.#subscriptions.userChanged();
+        return () => this.#login.told(frame.userId);
+      case 'answer':
+      case 'refusal':
+        this.#replica.dropLayer(frame.id);
+        return () => this.#requests.settle(frame);
+      case 'result':
+      case 'change':
+      case 'forget':
+        this.#replica.take(frame);
+        return;
+      case 'ready':
+      case 'ended':
+        this.#subscriptions.take(frame);
+        return;
+      case 'event':
+        return () => this.#streams.get(frame.stream)?.take(frame);
+    }
+  }
+
+  #disconnected(): void {
+    for (const call of this.#requests.disconnected()) this.#replica.dropLayer(call);
+    this.#replica.disconnected();
+    this.#subscriptions.releaseFormer();
+    this.#replica.show();
+  }
+}
+
+export const createClient = (options: ClientOptions): Client => new Client(options);

@@ -1,0 +1,75 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { ScriptedServer, settled } from './scripted-server.ts';
+
+let server: ScriptedServer;
+beforeEach(() => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'] });
+  server = new ScriptedServer();
+});
+afterEach(() => {
+  vi.useRealTimers();
+  vi.unstubAllGlobals();
+});
+
+test('waits grow while the server is away, can be cut short, and end when it is back', async () => {
+  server.isUp = false;
+  const { connection } = server.client();
+  const waits: number[] = [];
+  for (let i = 0; i < 8; i++) {
+    await settled();
+    expect(connection.status).toBe('waiting');
+    const wait = (connection.nextTry?.getTime() ?? 0) - Date.now();
+    waits.push(wait);
+    await vi.advanceTimersByTimeAsync(wait);
+  }
+  expect(waits[0]).toBeLessThanOrEqual(500);
+  expect(waits[7]).toBeGreaterThanOrEqual(7500);
+  server.isUp = true;
+  await settled();
+  connection.reconnect();
+  expect(connection.status).toBe('connecting');
+  await settled();
+  expect(connection.status).toBe('connected');
+});
+
+test('a line that went dead is noticed, while a living one is left alone', async () => {
+  const { connection } = server.client();
+  await settled();
+  await vi.advanceTimersByTimeAsync(120_000);
+  expect(server.connections.length).toBe(1);
+  const dead = server.line;
+  dead.say = () => {};
+  await vi.advanceTimersByTimeAsync(31_000);
+  await vi.advanceTimersByTimeAsync(1000);
+  await settled();
+  expect([server.connections.length, connection.status]).toEqual([2, 'connected']);
+});
+
+test('a phone that comes back to the network connects at once', async () => {
+  const device = Object.assign(new EventTarget(), { visibilityState: 'visible' });
+  vi.stubGlobal('window', device);
+  vi.stubGlobal('document', device);
+  vi.stubGlobal('navigator', { onLine: false });
+  server.isUp = false;
+  const { connection } = server.client();
+  await settled();
+  expect(connection.status).toBe('offline');
+  server.isUp = true;
+  device.dispatchEvent(new Event('online'));
+  await settled();
+  expect(connection.status).toBe('connected');
+  connection.close();
+  device.dispatchEvent(new Event('online'));
+  await settled();
+  expect([connection.status, server.connections.length]).toEqual(['offline', 1]);
+});
+
+test('a message that the replica can not take in leads to a new connection, not to wrong data', async () => {
+  const fault = vi.spyOn(console, 'error').mockReturnValue();
+  const { connection } = server.client();
+  await settled();
+  server.line.say({ kind: 'change', query: 'unknown', changes: [] });
+  await settled();
+  expect(connection.status).toBe('waiting');
+  expect(fault).toHaveBeenCalledOnce();
+});

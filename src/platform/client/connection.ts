@@ -1,0 +1,226 @@
+import { observable, runInAction } from 'mobx';
+
+/** What browsers and `ws` have in common. */
+export interface Socket {
+  readonly bufferedAmount: number;
+  onopen: ((event: never) => void) | null;
+  onmessage: ((event: never) => void) | null;
+  onclose: ((event: never) => void) | null;
+  onerror: ((event: never) => void) | null;
+  send(text: string): void;
+  close(): void;
+}
+
+export type SocketClass = new (address: string) => Socket;
+
+/** `waiting`: for the next try, whose time is known. `offline`: the device has no network, or the client is closed. */
+export type ConnectionStatus = 'connected' | 'connecting' | 'waiting' | 'offline';
+
+export interface ConnectionHandlers {
+  /** The frames that a new connection begins with. */
+  greeting(): string[];
+  received(text: string): void;
+  disconnected(): void;
+}
+
+const waits = [500, 1000, 2000, 4000, 8000, 15_000];
+/** After this long without a word from the server it is asked for one. */
+const silence = 15_000;
+/** How long it may take to say something; longer after a line was given up that may have been slow, not dead. */
+const patience = 15_000;
+/** A phone that comes back to the network, or to light, wants to know sooner. */
+const shortPatience = 5000;
+const longestMessage = 64_000;
+
+/** A connection to the server that mends itself. */
+export class Connection {
+  readonly #status = observable.box<ConnectionStatus>('connecting');
+  readonly #nextTry = observable.box<Date | undefined>(undefined, { deep: false });
+  #socket?: Socket;
+  #isOpen = false;
+  #tries = 0;
+  #slowness = 1;
+  #connectedAt = Number.POSITIVE_INFINITY;
+  #heardAt = 0;
+  #isAsking = false;
+  #timer?: ReturnType<typeof setTimeout>;
+  #outgoing: string[] = [];
+  readonly #stopWatching: () => void;
+
+  constructor(
+    readonly address: string,
+    readonly WebSocket: SocketClass,
+    readonly handlers: ConnectionHandlers,
+  ) {
+    this.#stopWatching = watchDevice(() => this.#deviceWoke());
+    this.#open();
+  }
+
+  get status(): ConnectionStatus {
+    return this.#status.get();
+  }
+
+  /** When the next try is due, while the status is `waiting` or `offline`. */
+  get nextTry(): Date | undefined {
+    return this.#nextTry.get();
+  }
+
+  /** Tries again at once instead of at the next time. */
+  reconnect(): void {
+    if (!this.#socket) this.#open();
+  }
+
+  close(): void {
+    this.#stopWatching();
+    this.#drop();
+    this.#tell('offline');
+  }
+
+  /** Sends a written frame; what is sent in one go travels as one message. False when there is no connection. */
+  send(frame: string): boolean {
+    if (!this.#isOpen) return false;
+    if (!this.#outgoing.length) queueMicrotask(() => this.#flush());
+    this.#outgoing.push(frame);
+    // An answer that doesn't come soon tells of a dead line earlier than the next silence.
+    if (!this.#isAsking && Date.now() - this.#heardAt > 3000) this.#ask(patience);
+    return true;
+  }
+
+  /** The server has greeted this client. */
+  established(): void {
+    this.#connectedAt = Date.now();
+    this.#tell('connected');
+  }
+
+  #open(): void {
+    clearTimeout(this.#timer);
+    this.#tell('connecting');
+    let socket: Socket;
+    try {
+      socket = new this.WebSocket(this.address);
+    } catch (error) {
+      console.error(error);
+      return this.#lost();
+    }
+    this.#socket = socket;
+    const whilePresent =
+      <Event>(listener: (event: Event) => void) =>
+      (event: Event) => {
+        if (this.#socket === socket) listener(event);
+      };
+    socket.onopen = whilePresent(() => {
+      this.#isOpen = true;
+      this.#heardAt = Date.now();
+      this.#outgoing = this.handlers.greeting();
+      this.#flush();
+    });
+    socket.onmessage = whilePresent((event: { data: string }) => this.#hear(event.data));
+    socket.onclose = whilePresent(() => this.#lost());
+    socket.onerror = whilePresent(() => this.#lost());
+    this.#timer = setTimeout(() => this.#giveUp(), patience * this.#slowness);
+  }
+
+  #hear(text: string): void {
+    this.#heardAt = Date.now();
+    if (this.#isAsking) this.#slowness = 1;
+    this.#isAsking = false;
+    clearTimeout(this.#timer);
+    this.#timer = setTimeout(() => this.#ask(patience), silence);
+    try {
+      this.handlers.received(text);
+    } catch (error) {
+      // The replica no longer holds what the server believes: a new connection brings everything again.
+      console.error(error);
+      this.#lost();
+    }
+  }
+
+  #ask(time: number): void {
+    this.#isAsking = true;
+    this.send('{"kind":"ping"}');
+    clearTimeout(this.#timer);
+    this.#timer = setTimeout(() => this.#giveUpUnlessSending(this.#socket?.bufferedAmount ?? 0), time * this.#slowness);
+  }
+
+  #giveUpUnlessSending(before: number): void {
+    const left = this.#socket?.bufferedAmount ?? 0;
+    if (left && left < before) this.#ask(patience);
+    else this.#giveUp();
+  }
+
+  #giveUp(): void {
+    this.#slowness = Math.min(this.#slowness * 2, 16);
+    this.#lost();
+  }
+
+  #lost(): void {
+    const lasted = Date.now() - this.#connectedAt;
+    this.#drop();
+    if (lasted > 10_000) this.#tries = 0;
+    const longest = waits[Math.min(this.#tries++, waits.length - 1)] ?? 0;
+    // Spread out, so that a thousand phones don't come back in the same moment.
+    const wait = longest * (0.5 + Math.random() / 2);
+    this.#timer = setTimeout(() => this.#open(), wait);
+    this.#tell(isDeviceOffline() ? 'offline' : 'waiting', new Date(Date.now() + wait));
+  }
+
+  #drop(): void {
+    clearTimeout(this.#timer);
+    const socket = this.#socket;
+    const wasOpen = this.#isOpen;
+    this.#socket = undefined;
+    this.#isOpen = false;
+    this.#isAsking = false;
+    this.#connectedAt = Number.POSITIVE_INFINITY;
+    this.#outgoing = [];
+    socket?.close();
+    if (wasOpen) this.handlers.disconnected();
+  }
+
+  #deviceWoke(): void {
+    if (!this.#socket) this.#open();
+    else if (this.#isOpen) this.#ask(shortPatience);
+  }
+
+  #flush(): void {
+    const frames = this.#outgoing;
+    this.#outgoing = [];
+    let message: string[] = [];
+    let length = 0;
+    for (const frame of frames) {
+      if (length && length + frame.length > longestMessage) {
+        this.#socket?.send(`[${message.join()}]`);
+        message = [];
+        length = 0;
+      }
+      message.push(frame);
+      length += frame.length;
+    }
+    if (length) this.#socket?.send(`[${message.join()}]`);
+  }
+
+  #tell(status: ConnectionStatus, nextTry?: Date): void {
+    runInAction(() => {
+      this.#status.set(status);
+      this.#nextTry.set(nextTry);
+    });
+  }
+}
+
+const isDeviceOffline = () => typeof navigator !== 'undefined' && navigator.onLine === false;
+
+/** Tells when the device's network comes or goes, and when a sleeping page shows again. */
+function watchDevice(listener: () => void): () => void {
+  if (typeof window === 'undefined') return () => {};
+  const shown = () => {
+    if (document.visibilityState === 'visible') listener();
+  };
+  window.addEventListener('online', listener);
+  window.addEventListener('offline', listener);
+  document.addEventListener('visibilitychange', shown);
+  return () => {
+    window.removeEventListener('online', listener);
+    window.removeEventListener('offline', listener);
+    document.removeEventListener('visibilitychange', shown);
+  };
+}

@@ -1,0 +1,145 @@
+import { autorun } from 'mobx';
+import { beforeEach, expect, test, vi } from 'vitest';
+import type { ServerFrame } from '#platform/shared/protocol.ts';
+import { ScriptedServer, settled } from './scripted-server.ts';
+import { stateKey } from './state.ts';
+import { memoryStorage } from './storage.ts';
+
+let server: ScriptedServer;
+let storage: ReturnType<typeof memoryStorage>;
+beforeEach(() => {
+  server = new ScriptedServer();
+  storage = memoryStorage();
+  server.userOf = token => token?.split('-')[0] ?? null;
+});
+
+const account = (_id: string): ServerFrame => ({
+  kind: 'result',
+  query: `user-${_id}`,
+  collection: 'users',
+  documents: [{ version: 1, document: { _id } }],
+});
+
+/** Answers the client's last login as the server does: the account follows a moment later. */
+async function letIn(userId: string) {
+  await settled();
+  const line = server.connections.findLast(one => one.heard('login').length) ?? server.line;
+  const { id } = line.last('login');
+  const value = { userId, token: `${userId}-token`, expires: new Date(0) };
+  line.say({ kind: 'user', userId }, { kind: 'answer', id, value });
+  await settled();
+  line.say(account(userId));
+}
+
+const activeTeam = stateKey<string>('test.activeTeam', { keep: 'login' });
+const accessCode = stateKey<string>('test.accessCode', { keep: 'login' });
+const hideSnow = stateKey('test.hideSnow', { keep: 'device', initial: false });
+const zoom = stateKey('test.zoom', { initial: 3 });
+
+test('a login is under way until the account is here; a reload resumes it, and hooks run once for each', async () => {
+  const client = server.client({ storage });
+  const states: unknown[] = [];
+  autorun(() => states.push([client.userId, client.user?._id, client.loggingIn]));
+  const onLogin = vi.fn();
+  client.onLogin(onLogin);
+  const login = client.loginWithPassword('ann', 'secret');
+  await letIn('ann');
+  await login;
+  expect(states).toEqual([
+    [null, undefined, false],
+    [null, undefined, true],
+    ['ann', undefined, true],
+    ['ann', 'ann', true],
+    ['ann', 'ann', false],
+  ]);
+  expect(onLogin).toHaveBeenCalledOnce();
+
+  const reloaded = server.client({ storage });
+  reloaded.onLogin(onLogin);
+  await settled();
+  expect([reloaded.userId, reloaded.loggingIn]).toEqual(['ann', true]);
+  expect(server.line.last('hello').token).toBe('ann-token');
+  server.line.say(account('ann'));
+  await settled();
+  expect([reloaded.user?._id, reloaded.loggingIn, onLogin.mock.calls.length]).toEqual(['ann', false, 2]);
+});
+
+test('a refused login changes nothing; a kept login that no longer holds signs out', async () => {
+  storage.setItem('login', '{"userId":"ann","token":"old"}');
+  server.userOf = () => null;
+  const client = server.client({ storage });
+  const onLogout = vi.fn();
+  client.onLogout(onLogout);
+  await settled();
+  expect([client.userId, client.loggingIn, storage.getItem('login')]).toEqual([null, false, null]);
+  expect(onLogout).toHaveBeenCalledOnce();
+  const login = client.loginWithToken('wrong');
+  await settled();
+  server.line.say({ kind: 'refusal', id: server.line.last('login').id, code: 403, reason: 'No' });
+  await expect(login).rejects.toMatchObject({ code: 403 });
+  expect([client.userId, client.loggingIn]).toEqual([null, false]);
+});
+
+test('signing out counts at once, also where the server hears of it later', async () => {
+  const client = server.client({ storage });
+  const login = client.loginWithPassword('ann', 'secret');
+  await letIn('ann');
+  await login;
+  const first = server.line;
+  first.break();
+  const waiting = client.callByName('test.last');
+  client.logout();
+  void client.loginWithPassword('bob', 'secret');
+  expect([client.userId, storage.getItem('login')]).toEqual([null, null]);
+  client.connection.reconnect();
+  await settled();
+  // What ann did before she left is still hers.
+  expect(server.line.received.map(({ kind }) => kind)).toEqual(['hello', 'subscribe', 'call', 'logout', 'login']);
+  expect(server.line.last('hello').token).toBe('ann-token');
+  expect(client.userId).toBe(null);
+  server.line.say({ kind: 'answer', id: server.line.last('call').id, value: 1 });
+  server.line.say({ kind: 'user', userId: null }, { kind: 'answer', id: server.line.last('logout').id, value: null });
+  await letIn('bob');
+  await settled();
+  expect([await waiting, client.userId]).toEqual([1, 'bob']);
+});
+
+test('client state lives as long as it was declared to', async () => {
+  const client = server.client({ storage });
+  client.state.set(accessCode, 'ABC234');
+  const login = client.loginWithPassword('ann', 'secret');
+  await letIn('ann');
+  await login;
+  client.state.set(activeTeam, 't1');
+  client.state.set(hideSnow, true);
+  client.state.set(zoom, 5);
+  const kept = (of = client) => [accessCode, activeTeam, hideSnow, zoom].map(key => of.state.get(key as never));
+  expect(kept()).toEqual(['ABC234', 't1', true, 5]);
+  expect(kept(server.client({ storage }))).toEqual(['ABC234', 't1', true, 3]);
+  const another = client.loginWithPassword('bob', 'secret');
+  await letIn('bob');
+  await another;
+  // Bob was sent here with a code before he signed in; the team was ann's.
+  expect(kept()).toEqual(['ABC234', undefined, true, 5]);
+  client.logout();
+  expect(kept(server.client({ storage }))).toEqual([undefined, undefined, true, 3]);
+});
+
+test('an equal value re-renders nothing, and a full or forbidden storage breaks nothing', () => {
+  const forbidden = () => {
+    throw new Error('QuotaExceededError');
+  };
+  const warn = vi.spyOn(console, 'warn').mockReturnValue();
+  const client = server.client({ storage: { getItem: forbidden, setItem: forbidden, removeItem: forbidden } });
+  const languages = stateKey<unknown>('test.languages', { keep: 'device' });
+  let renders = 0;
+  autorun(() => {
+    client.state.get(languages);
+    renders++;
+  });
+  client.state.set(languages, ['de', { at: new Date(1) }]);
+  client.state.set(languages, ['de', { at: new Date(1) }]);
+  expect([renders, client.state.get(languages)]).toEqual([2, ['de', { at: new Date(1) }]]);
+  expect(warn).toHaveBeenCalledOnce();
+  expect(() => stateKey('test.languages')).toThrow('memory');
+});

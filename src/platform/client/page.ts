@@ -1,0 +1,44 @@
+import { type Collection, provideLive } from '#platform/shared/collection.ts';
+import { type Operation, provideCaller } from '#platform/shared/operation.ts';
+import { type Client, type ClientOptions, createClient } from './client.ts';
+import { browserHistory, followLinks } from './history.ts';
+import { type EnterHook, type Route, Router } from './router.ts';
+import type { ClientState, StateKey } from './state.ts';
+import { pageStorage } from './storage.ts';
+
+let present: Client | undefined;
+
+/** Makes the page's one client: `Collection.live`, operations and `clientState` work through it. */
+export function createPageClient(options: Partial<ClientOptions> = {}): Client {
+  const client = createClient({ url: location.origin, storage: pageStorage(), ...options });
+  present = client;
+  provideLive(collection => client.live(collection as Collection<never>));
+  provideCaller((operation, args) => client.call(operation as Operation<unknown[]>, ...args));
+  return client;
+}
+
+export function pageClient(): Client {
+  if (!present) throw new Error('No client runs on this page.');
+  return present;
+}
+
+/** The state of the page's client. */
+export const clientState: Pick<ClientState, 'get' | 'set'> = {
+  get: <T>(key: StateKey<T>) => pageClient().state.get(key),
+  set: <T>(key: StateKey<T>, value: T | undefined) => pageClient().state.set(key, value),
+};
+
+let router: Router | undefined;
+
+/** Makes the page's one router, which follows the browser's history and the links on the page. */
+export function createPageRouter<R extends Route>(routes: Readonly<Record<string, R>>, enter?: EnterHook): Router<R> {
+  const made = new Router(routes, browserHistory(), enter);
+  followLinks(address => made.open(address));
+  router = made;
+  return made;
+}
+
+export function pageRouter(): Router {
+  if (!router) throw new Error('This page has no routes.');
+  return router;
+}

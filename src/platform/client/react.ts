@@ -1,0 +1,18 @@
+import { useEffect, useState } from 'react';
+import { write } from '#platform/shared/wire.ts';
+import type { Client } from './client.ts';
+import { pageClient } from './page.ts';
+import type { Wanted } from './subscriptions.ts';
+
+/**
+ * Subscribes for as long as the component is shown, and tells whether the data are here. Call it in an `observer`. A
+ * list with other arguments exchanges what differs.
+ */
+export function useSubscriptions(wanted: readonly Wanted[], client: Client = pageClient()): boolean {
+  const [list] = useState(() => client.subscriptionList());
+  const key = write(wanted);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the list counts by its value.
+  useEffect(() => list.set(wanted), [list, key]);
+  useEffect(() => () => list.stop(), [list]);
+  return list.holds(wanted) && list.ready;
+}

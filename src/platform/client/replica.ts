@@ -1,0 +1,170 @@
+import { freeze } from 'immer';
+import { runInAction } from 'mobx';
+import { applyChanges } from '#platform/shared/changes.ts';
+import type { Document } from '#platform/shared/documents.ts';
+import type { QueryChange, ServerFrame } from '#platform/shared/protocol.ts';
+import { LiveCollection } from './live-collection.ts';
+import type { DocumentChange } from './live-query.ts';
+import { merge, reuse, type Told } from './values.ts';
+
+/** One query's documents, as the server keeps them current. */
+export interface Source {
+  readonly collection: string;
+  readonly documents: Map<string, Told<Document>>;
+}
+
+/** A provisional change: gives the document's next state, or the same when it doesn't concern it. */
+export interface Step {
+  readonly collection: string;
+  apply(document: Document | undefined, id: string): Document | undefined;
+}
+
+interface Layer {
+  readonly steps: readonly Step[];
+  /** The documents that the steps change, by collection. */
+  readonly touched: Map<string, Set<string>>;
+}
+
+/**
+ * The documents that this client holds: below, what the server's queries bring, joined document by document and field
+ * by field; above, the provisional changes of calls that wait for their answer.
+ */
+export class Replica {
+  readonly #collections = new Map<string, LiveCollection>();
+  /** By the names that the server gives them on the present connection. */
+  #sources = new Map<string, Source>();
+  /** Results of earlier connections, shown until the present one has brought them again. */
+  #former = new Set<Source>();
+  readonly #layers = new Map<string, Layer>();
+  readonly #touched = new Map<string, Set<string>>();
+
+  collection(name: string): LiveCollection {
+    let found = this.#collections.get(name);
+    if (!found) {
+      found = new LiveCollection();
+      this.#collections.set(name, found);
+    }
+    return found;
+  }
+
+  source(query: string): Source | undefined {
+    return this.#sources.get(query);
+  }
+
+  take(frame: ServerFrame & { kind: 'result' | 'change' | 'forget' }): void {
+    const known = this.#sources.get(frame.query);
+    if (frame.kind === 'change') {
+      if (!known) throw new Error('The server changed a query that is not here.');
+      for (const change of frame.changes) this.#change(known, change);
+      return;
+    }
+    if (known) this.#touchAll(known);
+    this.#sources.delete(frame.query);
+    if (frame.kind === 'forget') return;
+    const documents = frame.documents.map(({ version, document }) => {
+      return [document._id, { version, value: freeze(document, true) }] as const;
+    });
+    const source = { collection: frame.collection, documents: new Map(documents) };
+    this.#sources.set(frame.query, source);
+    this.#touchAll(source);
+  }
+
+  /** The connection is lost: what came over it stays as it is, for as long as somebody needs it. */
+  disconnected(): void {
+    for (const source of this.#sources.values()) this.#former.add(source);
+    this.#sources = new Map();
+  }
+
+  /** Lets go of earlier connections' results, but for these. */
+  keepFormer(needed: ReadonlySet<Source>): void {
+    for (const source of this.#former) {
+      if (needed.has(source)) continue;
+      this.#former.delete(source);
+      this.#touchAll(source);
+    }
+  }
+
+  addLayer(callId: string, steps: readonly Step[], touched: Layer['touched']): void {
+    this.#layers.set(callId, { steps, touched });
+    this.#touchLayer(touched);
+  }
+
+  dropLayer(callId: string): void {
+    const layer = this.#layers.get(callId);
+    if (!layer) return;
+    this.#layers.delete(callId);
+    this.#touchLayer(layer.touched);
+  }
+
+  /** Shows what has changed since the last time, all at once. */
+  show(): void {
+    if (!this.#touched.size) return;
+    runInAction(() => {
+      for (const [name, ids] of this.#touched) {
+        const collection = this.collection(name);
+        const sources = [...this.#sources.values(), ...this.#former].filter(source => source.collection === name);
+        const changes: (DocumentChange & { id: string })[] = [];
+        for (const id of ids) {
+          const before = collection.documents.get(id);
+          const after = this.#stateOf(name, id, sources, before);
+          if (after !== before) changes.push({ id, before, after });
+        }
+        if (changes.length) collection.change(changes);
+      }
+      this.#touched.clear();
+    });
+  }
+
+  #stateOf(collection: string, id: string, sources: readonly Source[], before: Document | undefined) {
+    const told = sources.flatMap(({ documents }) => documents.get(id) ?? []);
+    const document = this.#withLayers(collection, id, merge(told));
+    if (!document) return undefined;
+    const after = reuse(before, document);
+    // What several hold alike is held once, and compares at no cost the next time.
+    for (const one of told) one.value = reuse(after, one.value);
+    return after;
+  }
+
+  #withLayers(collection: string, id: string, below: Document | undefined): Document | undefined {
+    let document = below;
+    for (const { steps, touched } of this.#layers.values()) {
+      const before = document;
+      for (const step of steps) if (step.collection === collection) document = step.apply(document, id);
+      if (document !== before) idsOf(touched, collection).add(id);
+    }
+    return document;
+  }
+
+  #change({ collection, documents }: Source, change: QueryChange): void {
+    idsOf(this.#touched, collection).add(change.id);
+    if ('gone' in change) {
+      documents.delete(change.id);
+      return;
+    }
+    const known = documents.get(change.id);
+    if ('changes' in change && !known) throw new Error('The server changed a document that is not here.');
+    const value = 'put' in change ? change.put : applyChanges(known?.value as Document, change.changes);
+    documents.set(change.id, { version: change.version, value: freeze(value, true) });
+  }
+
+  #touchAll({ collection, documents }: Source): void {
+    const touched = idsOf(this.#touched, collection);
+    for (const id of documents.keys()) touched.add(id);
+  }
+
+  #touchLayer(touched: Layer['touched']): void {
+    for (const [collection, ids] of touched) {
+      const all = idsOf(this.#touched, collection);
+      for (const id of ids) all.add(id);
+    }
+  }
+}
+
+function idsOf(touched: Map<string, Set<string>>, collection: string): Set<string> {
+  let ids = touched.get(collection);
+  if (!ids) {
+    ids = new Set();
+    touched.set(collection, ids);
+  }
+  return ids;
+}

@@ -1,0 +1,111 @@
+import { type IObservableValue, observable, runInAction } from 'mobx';
+import { isSame } from '#platform/shared/changes.ts';
+import { isRecord } from '#platform/shared/filters.ts';
+import type { Store } from './storage.ts';
+
+/** How long a value lives: with the page; with the login, across reloads; on the device, whoever is signed in. */
+export type Lifetime = 'memory' | 'login' | 'device';
+
+export interface StateKey<T> {
+  readonly name: string;
+  readonly keep: Lifetime;
+  readonly initial: T;
+}
+
+interface Kept {
+  value: unknown;
+  /** Who was signed in when it was set. */
+  userId: string | null;
+}
+
+/** Files and other objects of the browser are equal to themselves alone. */
+const isData = (value: unknown): boolean => {
+  if (typeof value !== 'object' || value === null || value instanceof Date) return true;
+  if (Array.isArray(value)) return value.every(isData);
+  return Object.getPrototypeOf(value) === Object.prototype && Object.values(value).every(isData);
+};
+
+const lifetimes = new Map<string, Lifetime>();
+const keptForLogin = 'login-state';
+const keptOnDevice = (name: string) => `device-state.${name}`;
+
+/** Declares a piece of client state. Names may be made as they are needed, one for each team for example. */
+export function stateKey<T>(name: string, options: { keep?: Lifetime; initial: T }): StateKey<T>;
+export function stateKey<T>(name: string, options?: { keep?: Lifetime }): StateKey<T | undefined>;
+export function stateKey<T>(name: string, { keep = 'memory', initial }: { keep?: Lifetime; initial?: T } = {}) {
+  const known = lifetimes.get(name);
+  if (known && known !== keep) throw new Error(`The state ${name} can't be kept both for ${known} and ${keep}.`);
+  lifetimes.set(name, keep);
+  return { name, keep, initial };
+}
+
+/** Observable values under names. To change a value, set a new one: an equal one re-renders nothing. */
+export class ClientState {
+  readonly #values = new Map<string, IObservableValue<unknown>>();
+  readonly #login: Map<string, Kept>;
+
+  constructor(
+    readonly store: Store,
+    readonly userId: () => string | null,
+  ) {
+    const stored = store.get(keptForLogin);
+    const entries = isRecord(stored) ? Object.entries(stored).filter(([, kept]) => isRecord(kept)) : [];
+    this.#login = new Map(entries as [string, Kept][]);
+  }
+
+  get<T>(key: StateKey<T>): T {
+    const value = this.#box(key).get();
+    return (value === undefined ? key.initial : value) as T;
+  }
+
+  /** Nothing (undefined) brings the initial value back. */
+  set<T>(key: StateKey<T>, value: T | undefined): void {
+    const box = this.#box(key);
+    if (isData(value) && isData(box.get()) && isSame(box.get(), value)) return;
+    runInAction(() => box.set(value));
+    if (key.keep === 'device') this.store.set(keptOnDevice(key.name), value);
+    if (key.keep !== 'login') return;
+    if (value === undefined) this.#login.delete(key.name);
+    else this.#login.set(key.name, { value, userId: this.userId() });
+    this.#keepLogin();
+  }
+
+  /** Somebody signed in: what belonged to another user goes. What was set while nobody was signed in stays. */
+  signedIn(userId: string): void {
+    this.#forget(kept => kept.userId !== null && kept.userId !== userId);
+  }
+
+  signedOut(): void {
+    this.#forget(() => true);
+  }
+
+  #forget(isOver: (kept: Kept) => boolean): void {
+    const names = [...this.#login].filter(([, kept]) => isOver(kept)).map(([name]) => name);
+    if (!names.length) return;
+    runInAction(() => {
+      for (const name of names) {
+        this.#login.delete(name);
+        this.#values.get(name)?.set(undefined);
+      }
+    });
+    this.#keepLogin();
+  }
+
+  #keepLogin(): void {
+    this.store.set(keptForLogin, this.#login.size ? Object.fromEntries(this.#login) : undefined);
+  }
+
+  #box({ name, keep }: StateKey<unknown>): IObservableValue<unknown> {
+    let box = this.#values.get(name);
+    if (!box) {
+      const kept = {
+        memory: () => undefined,
+        login: () => this.#login.get(name)?.value,
+        device: () => this.store.get(keptOnDevice(name)),
+      };
+      box = observable.box(kept[keep](), { deep: false });
+      this.#values.set(name, box);
+    }
+    return box;
+  }
+}

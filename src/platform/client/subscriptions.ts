@@ -1,0 +1,161 @@
+import { autorun, computed, observable, runInAction } from 'mobx';
+import { Failure } from '#platform/shared/failures.ts';
+import { randomId } from '#platform/shared/ids.ts';
+import type { ServerFrame } from '#platform/shared/protocol.ts';
+import { write } from '#platform/shared/wire.ts';
+import type { Replica, Source } from './replica.ts';
+
+/** A publication's name and its arguments. */
+export type Wanted = readonly [publication: string, ...args: unknown[]];
+
+export interface Subscription {
+  /** Nothing is left to wait for: the data are here, or the server ended the subscription. Observed. */
+  readonly ready: boolean;
+  /** Why the server ended it, when it refused. Observed. */
+  readonly failure: Failure | undefined;
+  stop(): void;
+}
+
+type Standing = 'waiting' | 'ready' | 'ended';
+
+/** One subscription at the server, shared by all who want the same. */
+class Held {
+  readonly id = randomId(8);
+  readonly standing = observable.box<Standing>('waiting');
+  failure?: Failure;
+  users = 0;
+  sources: Source[] = [];
+
+  constructor(readonly wanted: Wanted) {}
+
+  get frame(): string {
+    const [publication, ...args] = this.wanted;
+    return write({ kind: 'subscribe', id: this.id, publication, args });
+  }
+}
+
+export class Subscriptions {
+  readonly #byKey = new Map<string, Held>();
+  readonly #byId = new Map<string, Held>();
+
+  constructor(
+    readonly replica: Replica,
+    readonly send: (frame: string) => boolean,
+  ) {}
+
+  subscribe(...wanted: Wanted): Subscription {
+    const held = this.#hold(wanted);
+    held.users++;
+    let isStopped = false;
+    return {
+      get ready() {
+        return held.standing.get() !== 'waiting';
+      },
+      get failure() {
+        return held.standing.get() === 'ended' ? held.failure : undefined;
+      },
+      stop: () => {
+        if (isStopped) return;
+        isStopped = true;
+        held.users--;
+        // Who wants the same in the same moment, as the next page often does, takes it over.
+        queueMicrotask(() => this.#leave(held));
+      },
+    };
+  }
+
+  /** What a new connection has to send. Ended ones get another chance, without anybody waiting for them. */
+  resume(): string[] {
+    return Array.from(this.#byId.values(), held => held.frame);
+  }
+
+  /** Somebody else is signed in, so what was refused may be allowed now. */
+  userChanged(): void {
+    for (const held of this.#byId.values()) {
+      if (held.standing.get() === 'ended' && this.send(held.frame)) held.standing.set('waiting');
+    }
+  }
+
+  take(frame: ServerFrame & { kind: 'ready' | 'ended' }): void {
+    const held = this.#byId.get(frame.id);
+    if (!held) return;
+    if (frame.kind === 'ready') {
+      held.sources = frame.queries.flatMap(query => this.replica.source(query) ?? []);
+      held.failure = undefined;
+    } else {
+      held.sources = [];
+      held.failure = frame.code === undefined ? undefined : new Failure(frame.code, frame.reason ?? '');
+    }
+    held.standing.set(frame.kind);
+    this.releaseFormer();
+  }
+
+  /** Data of an earlier connection stay as long as a subscription waits to get them again. */
+  releaseFormer(): void {
+    this.replica.keepFormer(new Set([...this.#byId.values()].flatMap(({ sources }) => sources)));
+  }
+
+  #hold(wanted: Wanted): Held {
+    const key = write(wanted);
+    const known = this.#byKey.get(key);
+    if (known && known.standing.get() !== 'ended') return known;
+    const held = new Held(wanted);
+    this.#byKey.set(key, held);
+    this.#byId.set(held.id, held);
+    this.send(held.frame);
+    return held;
+  }
+
+  #leave(held: Held): void {
+    if (held.users || !this.#byId.delete(held.id)) return;
+    const key = write(held.wanted);
+    if (this.#byKey.get(key) === held) this.#byKey.delete(key);
+    this.send(write({ kind: 'unsubscribe', id: held.id }));
+    this.releaseFormer();
+    this.replica.show();
+  }
+}
+
+/** Subscriptions wanted together. Setting the next list keeps what is equal, starts what is new and stops the rest. */
+export class SubscriptionList {
+  readonly #held = observable.box<ReadonlyMap<string, Subscription>>(new Map(), { deep: false });
+  readonly #ready = computed(() => [...this.#held.get().values()].every(({ ready }) => ready));
+  #end?: () => void;
+
+  constructor(readonly subscribe: (...wanted: Wanted) => Subscription) {}
+
+  /** Every one has its data or was ended. Observed. */
+  get ready(): boolean {
+    return this.#ready.get();
+  }
+
+  /** Whether this is the list that was set last. Observed. */
+  holds(list: readonly Wanted[]): boolean {
+    const held = this.#held.get();
+    return list.every(wanted => held.has(write(wanted))) && new Set(list.map(write)).size === held.size;
+  }
+
+  set(list: readonly Wanted[]): void {
+    runInAction(() => {
+      const before = this.#held.get();
+      const next = new Map<string, Subscription>();
+      for (const wanted of list) {
+        const key = write(wanted);
+        if (!next.has(key)) next.set(key, before.get(key) ?? this.subscribe(...wanted));
+      }
+      for (const [key, subscription] of before) if (!next.has(key)) subscription.stop();
+      this.#held.set(next);
+    });
+  }
+
+  /** Sets the list that the function gives, again whenever something changes that it read. */
+  follow(list: () => readonly Wanted[]): void {
+    this.#end?.();
+    this.#end = autorun(() => this.set(list()));
+  }
+
+  stop(): void {
+    this.#end?.();
+    this.set([]);
+  }
+}

@@ -1,0 +1,62 @@
+import { isRecord } from '#platform/shared/filters.ts';
+
+/**
+ * The next value with every branch that equals the known one taken from there, so that what is equal is identical.
+ * Both are frozen, and so is what comes back.
+ */
+export function reuse<T>(known: unknown, next: T): T {
+  if (Object.is(known, next)) return next;
+  if (next instanceof Date) {
+    return known instanceof Date && known.getTime() === next.getTime() ? (known as T) : next;
+  }
+  if (Array.isArray(next) && Array.isArray(known)) return reuseItems(known, next) as T;
+  if (isRecord(next) && isRecord(known)) return reuseFields(known, next) as T;
+  return next;
+}
+
+const idOf = (item: unknown) => (isRecord(item) ? item._id : undefined);
+
+function reuseItems(known: readonly unknown[], next: readonly unknown[]): readonly unknown[] {
+  // Behind an item that came or went, the others stand at a distance from where they stood.
+  const shift = known.length - next.length;
+  const items = next.map((item, i) => {
+    const stays = item === known[i] || (idOf(item) !== undefined && idOf(item) === idOf(known[i]));
+    return reuse(known[stays ? i : i + shift], item);
+  });
+  if (!shift && items.every((item, i) => Object.is(item, known[i]))) return known;
+  return items.every((item, i) => Object.is(item, next[i])) ? next : Object.freeze(items);
+}
+
+function reuseFields(known: Record<string, unknown>, next: Record<string, unknown>): Record<string, unknown> {
+  const keys = Object.keys(next);
+  const before = Object.keys(known);
+  const values = keys.map(key => reuse(Object.hasOwn(known, key) ? known[key] : undefined, next[key]));
+  const isKnown = keys.length === before.length && keys.every((key, i) => key === before[i]);
+  if (isKnown && values.every((value, i) => Object.is(value, known[keys[i] as string]))) return known;
+  if (values.every((value, i) => Object.is(value, next[keys[i] as string]))) return next;
+  return Object.freeze(Object.fromEntries(keys.map((key, i) => [key, values[i]])));
+}
+
+/** What one query says of a value, and how new that is. */
+export interface Told<T = unknown> {
+  version: number;
+  value: T;
+}
+
+/**
+ * One value from what several queries say of it. Records are joined field by field, because each query may bring other
+ * fields; where they disagree, the newest counts.
+ */
+export function merge<T>(told: readonly Told<T>[]): T | undefined {
+  const [first, ...others] = told;
+  if (!first || others.every(({ value }) => Object.is(value, first.value))) return first?.value;
+  const newest = others.reduce((best, one) => (one.version > best.version ? one : best), first);
+  if (!isRecord(newest.value)) return newest.value;
+  const records = told.filter((one): one is Told<T & Record<string, unknown>> => isRecord(one.value));
+  const keys = new Set(records.flatMap(({ value }) => Object.keys(value)));
+  const fields = [...keys].map(key => {
+    const holders = records.filter(({ value }) => Object.hasOwn(value, key));
+    return [key, merge(holders.map(({ version, value }) => ({ version, value: value[key] })))];
+  });
+  return Object.freeze(Object.fromEntries(fields)) as T;
+}
