@@ -1,3 +1,5 @@
+export type { PrivateSettings, PublicSettings } from '#platform/shared/settings.ts';
+
 /** A text in several languages, by language code. */
 type ByLanguage = Record<string, string>;
 
@@ -20,70 +22,6 @@ export interface MagicLoginSettings {
   magicLoginButtonText?: ByLanguage;
 }
 
-/** What a deployment tells every client. */
-export interface PublicSettings {
-  /** Edition key: chooses the white-label look and the sign-in page. */
-  app?: string;
-  appName?: string;
-  /** Store addresses of the phone app. */
-  appStore?: { google?: string; apple?: string };
-  companyName?: string;
-  /** Build number of the running app. */
-  build?: number;
-  /** This server's own address, without a slash at its end. */
-  SERVER_URL?: string;
-  /** Address under which stored files are reached, without a slash at its end. */
-  S3_BASE_URL?: string;
-  /** A second server that answers slow questions of the back office. */
-  WORKER_URL?: string;
-  /** Language of people for whom nothing better is known. */
-  DEFAULT_LANG?: string;
-  /** The player languages, the most preferred first. */
-  LANG_PRIORITY?: string[];
-  /** "credits": customers pay from a balance; anything else: a contract with a `capacity`. */
-  invoicing?: string;
-  /** Concurrent users included in a contract. */
-  capacity?: number;
-  /** Feature flags of customers whose own settings name none. */
-  features?: string[];
-  /** Edition key that a device keeps and prefers to `app`. */
-  customApp?: string;
-  /** Where players may open a lobby of their own: without `customApp` in every edition. */
-  lobbyData?: { customApp?: string; locationId?: string; locations?: { id: string }[] };
-  lobbyLocation?: string;
-  /** One-tap demo logins, by edition key. */
-  magicLogin?: Record<string, MagicLoginSettings>;
-  /** Metres: a position counts only when it is more accurate than this. */
-  minAccuracy?: number;
-  /** Milliseconds between two position reports of a phone. */
-  LOCATION_UPDATE_INTERVAL?: number;
-  MAPBOX_API_KEY?: string;
-  MAPBOX_MAP?: string;
-  /** The older maps use the standard street style in place of `MAPBOX_MAP`. */
-  MAPBOX_NEWMAP?: boolean;
-  MAPBOX_API_KEY_NEW?: string;
-  MAPBOX_MAP_NEW?: string;
-  MAPBOX_MAP_SAT?: string;
-  /** Further map styles; one under the key of a built-in style takes its place. */
-  CUSTOM_MAPS?: Record<string, MapStyleSettings>;
-  /** Themes whose players read texts of their own, kept under the prefix. */
-  exceptionThemes?: { settings?: { themes: string[]; stringPrefix: string } };
-  ONESIGNAL_APP_ID?: string;
-  push_notifications?: boolean;
-  STRIPE_PUBLIC?: string;
-  PASSWORD_VALID_FOR_DAYS?: number;
-  /** The back office offers the booking-platform page. */
-  SHOW_API_SETTINGS?: boolean;
-  /** The Location overview may list all Locations, however many there are. */
-  ADMIN_SHOW_ALL_LOCATIONS?: boolean;
-  /** New game types open their push page in its advanced mode. */
-  defaultAdvancedPush?: boolean;
-  /** More lines in the server's log. */
-  VERBOSE?: boolean;
-  /** Maps take every position, however inaccurate. */
-  DEBUG?: boolean;
-}
-
 /** The application's keys at one domain of the booking platform. */
 export interface BookingDomainSettings {
   /** The customer's sub-domain. */
@@ -99,20 +37,82 @@ export type MailSenderSettings = Record<string, { POSTMARK_MAIL_FROM_EMAILS?: st
 /** A voice id, or a voice of the speech service's high-quality kind. */
 export type VoiceSettings = string | { value: string; ultra?: boolean };
 
-/** What only the server knows. */
-export interface PrivateSettings {
-  S3_BUCKET?: string;
-  AWS_ACCESS_KEY_ID?: string;
-  AWS_SECRET_ACCESS_KEY?: string;
-  /** The operator's own address: notices and invoices go there. */
-  MAIL_ADMIN?: string;
-  BOKUN_SETTINGS?: BookingDomainSettings[];
-  POSTMARK_SETTINGS?: MailSenderSettings;
-  PLAYHT_USERID?: string;
-  PLAYHT_SECRET?: string;
-  PLAYHT_SPEED?: number;
-  /** The voice for each language of customers who chose none. */
-  PLAY_HT_VOICES?: Record<string, VoiceSettings>;
-  /** This server does the slow work and takes no uploads. */
-  IS_WORKER?: boolean;
+declare module '#platform/shared/settings.ts' {
+  interface PublicSettings {
+    /** Edition key: chooses the white-label look and the sign-in page. */
+    app?: string;
+    appName?: string;
+    /** Store addresses of the phone app. */
+    appStore?: { google?: string; apple?: string };
+    companyName?: string;
+    /** Build number of the running app. */
+    build?: number;
+    /** Address under which stored files are reached, without a slash at its end. */
+    S3_BASE_URL?: string;
+    /** A second server that answers slow questions of the back office. */
+    WORKER_URL?: string;
+    /** Language of people for whom nothing better is known. */
+    DEFAULT_LANG?: string;
+    /** The player languages, the most preferred first. */
+    LANG_PRIORITY?: string[];
+    /** "credits": customers pay from a balance; anything else: a contract with a `capacity`. */
+    invoicing?: string;
+    /** Concurrent users included in a contract. */
+    capacity?: number;
+    /** Feature flags of customers whose own settings name none. */
+    features?: string[];
+    /** Edition key that a device keeps and prefers to `app`. */
+    customApp?: string;
+    /** Where players may open a lobby of their own: without `customApp` in every edition. */
+    lobbyData?: { customApp?: string; locationId?: string; locations?: { id: string }[] };
+    lobbyLocation?: string;
+    /** One-tap demo logins, by edition key. */
+    magicLogin?: Record<string, MagicLoginSettings>;
+    /** Metres: a position counts only when it is more accurate than this. */
+    minAccuracy?: number;
+    /** Milliseconds between two position reports of a phone. */
+    LOCATION_UPDATE_INTERVAL?: number;
+    MAPBOX_API_KEY?: string;
+    MAPBOX_MAP?: string;
+    /** The older maps use the standard street style in place of `MAPBOX_MAP`. */
+    MAPBOX_NEWMAP?: boolean;
+    MAPBOX_API_KEY_NEW?: string;
+    MAPBOX_MAP_NEW?: string;
+    MAPBOX_MAP_SAT?: string;
+    /** Further map styles; one under the key of a built-in style takes its place. */
+    CUSTOM_MAPS?: Record<string, MapStyleSettings>;
+    /** Themes whose players read texts of their own, kept under the prefix. */
+    exceptionThemes?: { settings?: { themes: string[]; stringPrefix: string } };
+    ONESIGNAL_APP_ID?: string;
+    push_notifications?: boolean;
+    STRIPE_PUBLIC?: string;
+    PASSWORD_VALID_FOR_DAYS?: number;
+    /** The back office offers the booking-platform page. */
+    SHOW_API_SETTINGS?: boolean;
+    /** The Location overview may list all Locations, however many there are. */
+    ADMIN_SHOW_ALL_LOCATIONS?: boolean;
+    /** New game types open their push page in its advanced mode. */
+    defaultAdvancedPush?: boolean;
+    /** More lines in the server's log. */
+    VERBOSE?: boolean;
+    /** Maps take every position, however inaccurate. */
+    DEBUG?: boolean;
+  }
+
+  interface PrivateSettings {
+    S3_BUCKET?: string;
+    AWS_ACCESS_KEY_ID?: string;
+    AWS_SECRET_ACCESS_KEY?: string;
+    /** The operator's own address: notices and invoices go there. */
+    MAIL_ADMIN?: string;
+    BOKUN_SETTINGS?: BookingDomainSettings[];
+    POSTMARK_SETTINGS?: MailSenderSettings;
+    PLAYHT_USERID?: string;
+    PLAYHT_SECRET?: string;
+    PLAYHT_SPEED?: number;
+    /** The voice for each language of customers who chose none. */
+    PLAY_HT_VOICES?: Record<string, VoiceSettings>;
+    /** This server does the slow work and takes no uploads. */
+    IS_WORKER?: boolean;
+  }
 }

@@ -196,7 +196,7 @@ export class Connection implements Receiver, Watcher {
       this.userId = userId;
       this.#token = token;
     }
-    this.send({ kind: 'welcome', settings: this.server.settings.public, userId: this.userId });
+    this.send({ kind: 'welcome', settings: { ...this.server.settings.public }, userId: this.userId });
   }
 
   async #login({ id, method, args }: ClientFrame & { kind: 'login' }): Promise<void> {

@@ -5,6 +5,7 @@ import { WebSocketServer } from 'ws';
 import { allCollections, collectionNamed } from '#platform/shared/collection.ts';
 import { Failure } from '#platform/shared/failures.ts';
 import { runWith } from '#platform/shared/running.ts';
+import type { PrivateSettings, PublicSettings } from '#platform/shared/settings.ts';
 import { Users } from '#platform/shared/users.ts';
 import type { Accounts } from './accounts.ts';
 import { Bus } from './bus.ts';
@@ -21,13 +22,15 @@ import { Streams } from './streams.ts';
 
 export interface ServerSettings {
   /** Sent to every client. */
-  public: Record<string, unknown>;
-  private: Record<string, unknown>;
+  public: PublicSettings;
+  private: PrivateSettings;
 }
 
 export interface ServerOptions {
   driver: Driver;
   settings?: Partial<ServerSettings>;
+  /** The folder of whatever isn't in the database, such as uploads and mails that were not sent. */
+  data?: string;
   /** 0 takes any free port. */
   port?: number;
   host?: string;
@@ -58,6 +61,7 @@ const noticeSize = 200;
 export class Server {
   readonly driver: Driver;
   readonly settings: ServerSettings;
+  readonly data: string;
   readonly store: ServerStore;
   readonly bus: Bus;
   readonly live: LiveEngine;
@@ -73,6 +77,7 @@ export class Server {
   constructor(options: ServerOptions) {
     this.driver = options.driver;
     this.settings = { public: {}, private: {}, ...options.settings };
+    this.data = options.data ?? 'data';
     this.store = new ServerStore(this.driver);
     this.bus = new Bus(this.driver);
     this.live = new LiveEngine(query =>
@@ -111,6 +116,7 @@ export class Server {
     const running: ServerRunning = {
       store: this.store,
       onServer: true,
+      settings: this.settings.public,
       server: this,
       partition: null,
       ...binding,

@@ -1,6 +1,8 @@
 import { randomUUID } from 'node:crypto';
-import { existsSync } from 'node:fs';
+import { existsSync, rmSync } from 'node:fs';
 import { mkdir, readFile, rename, writeFile } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
 import type { Document } from '#platform/shared/documents.ts';
 import { randomId } from '#platform/shared/ids.ts';
 import { type Operation, operationNamed } from '#platform/shared/operation.ts';
@@ -28,11 +30,18 @@ export async function memoryDatabase(): Promise<Driver> {
   return driver;
 }
 
+/** A folder that is made by whoever writes to it first, and goes with this process. */
+export function temporaryFolder(): string {
+  const folder = join(tmpdir(), `games-${randomId()}`);
+  process.on('exit', () => rmSync(folder, { recursive: true, force: true }));
+  return folder;
+}
+
 /** A server for tests, on a database in memory unless another is given. */
 export async function testServer(options: Partial<ServerOptions> = {}) {
   silenceLog();
   const driver = options.driver ?? (await memoryDatabase());
-  const server = new Server({ ...options, driver });
+  const server = new Server({ data: temporaryFolder(), ...options, driver });
   await server.start(options);
   return server;
 }

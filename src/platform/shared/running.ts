@@ -1,6 +1,7 @@
 import type { CollectionInfo } from './collection.ts';
 import type { Document, Filter, FindOptions } from './documents.ts';
 import { derivedId, randomId } from './ids.ts';
+import type { PublicSettings } from './settings.ts';
 
 /** Where the running code reads and writes: the server's store, or a client's replica in a provisional run. */
 export interface DocumentStore {
@@ -26,6 +27,8 @@ export interface UpdateOptions {
 export interface Running {
   readonly store: DocumentStore;
   readonly onServer: boolean;
+  /** Given on the server, where several may run in one process. */
+  readonly settings?: PublicSettings;
   /** Given for a call: both of its runs then draw the same ids. */
   readonly callId?: string;
   readonly drawn?: Map<string, number>;
