@@ -5,6 +5,7 @@ import type { Document } from '#platform/shared/documents.ts';
 import { randomId } from '#platform/shared/ids.ts';
 import { type Operation, operationNamed } from '#platform/shared/operation.ts';
 import { type ClientFrame, livePath, protocolVersion, type ServerFrame } from '#platform/shared/protocol.ts';
+import type { PublicSettings } from '#platform/shared/settings.ts';
 import type { User } from '#platform/shared/users.ts';
 import { read, write } from '#platform/shared/wire.ts';
 import { Connection, type SocketClass } from './connection.ts';
@@ -36,7 +37,7 @@ export class Client {
   readonly #subscriptions = new Subscriptions(this.#replica, frame => this.connection.send(frame));
   readonly #streams = new Map<string, SyncedStream>();
   readonly #onReconnect = new Listeners();
-  readonly #settings = observable.box<Record<string, unknown>>({}, { deep: false, equals: isSame });
+  readonly #settings = observable.box<PublicSettings>({}, { deep: false, equals: isSame });
   #wasConnected = false;
 
   constructor(readonly options: ClientOptions) {
@@ -45,7 +46,7 @@ export class Client {
     this.connection = new Connection(address.href, options.WebSocket ?? WebSocket, {
       greeting: () => this.#greeting(),
       received: text => this.#received(text),
-      disconnected: () => this.#disconnected(),
+      disconnected: wasRefused => this.#disconnected(wasRefused),
     });
     const store = new Store(options.storage ?? memoryStorage());
     this.state = new ClientState(store, () => this.userId);
@@ -59,7 +60,7 @@ export class Client {
   }
 
   /** The server's public settings. Observed, as are all that can be read here. */
-  get settings(): Readonly<Record<string, unknown>> {
+  get settings(): Readonly<PublicSettings> {
     return this.#settings.get();
   }
 
@@ -171,6 +172,7 @@ export class Client {
       runProvisionally(this.#replica, {
         id,
         userId: this.userId,
+        settings: this.settings,
         // As they reach the server; the caller may go on to change its own.
         args: read(write(args)) as unknown[],
         schemas,
@@ -237,8 +239,8 @@ export class Client {
     }
   }
 
-  #disconnected(): void {
-    for (const call of this.#requests.disconnected()) this.#replica.dropLayer(call);
+  #disconnected(wasRefused: boolean): void {
+    for (const call of this.#requests.disconnected(wasRefused)) this.#replica.dropLayer(call);
     this.#replica.disconnected();
     this.#subscriptions.releaseFormer();
     this.#replica.show();

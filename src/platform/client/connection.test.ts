@@ -64,6 +64,18 @@ test('a phone that comes back to the network connects at once', async () => {
   expect([connection.status, server.connections.length]).toEqual(['offline', 1]);
 });
 
+test('a call that the server can not take fails, and does not keep the phone from connecting again', async () => {
+  const client = server.client();
+  await settled();
+  const call = client.callByName('import', 'a huge game');
+  await settled();
+  server.line.break(1009);
+  await expect(call).rejects.toMatchObject({ code: 'connection-lost' });
+  client.connection.reconnect();
+  await settled();
+  expect([client.connection.status, server.line.heard('call')]).toEqual(['connected', []]);
+});
+
 test('a message that the replica can not take in leads to a new connection, not to wrong data', async () => {
   const fault = vi.spyOn(console, 'error').mockReturnValue();
   const { connection } = server.client();

@@ -20,7 +20,8 @@ export interface ConnectionHandlers {
   /** The frames that a new connection begins with. */
   greeting(): string[];
   received(text: string): void;
-  disconnected(): void;
+  /** `wasRefused`: the server could not take what was sent, and would not the next time. */
+  disconnected(wasRefused: boolean): void;
 }
 
 const waits = [500, 1000, 2000, 4000, 8000, 15_000];
@@ -30,6 +31,8 @@ const silence = 15_000;
 const patience = 15_000;
 /** A phone that comes back to the network, or to light, wants to know sooner. */
 const shortPatience = 5000;
+/** The codes of a line that was closed because of what was sent: not understood, or too large. */
+const refusals = [1008, 1009];
 const longestMessage = 64_000;
 
 /** A connection to the server that mends itself. */
@@ -115,7 +118,7 @@ export class Connection {
       this.#flush();
     });
     socket.onmessage = whilePresent((event: { data: string }) => this.#hear(event.data));
-    socket.onclose = whilePresent(() => this.#lost());
+    socket.onclose = whilePresent((event: { code?: number }) => this.#lost(refusals.includes(event.code ?? 0)));
     socket.onerror = whilePresent(() => this.#lost());
     this.#timer = setTimeout(() => this.#giveUp(), patience * this.#slowness);
   }
@@ -153,9 +156,9 @@ export class Connection {
     this.#lost();
   }
 
-  #lost(): void {
+  #lost(wasRefused = false): void {
     const lasted = Date.now() - this.#connectedAt;
-    this.#drop();
+    this.#drop(wasRefused);
     if (lasted > 10_000) this.#tries = 0;
     const longest = waits[Math.min(this.#tries++, waits.length - 1)] ?? 0;
     // Spread out, so that a thousand phones don't come back in the same moment.
@@ -164,7 +167,7 @@ export class Connection {
     this.#tell(isDeviceOffline() ? 'offline' : 'waiting', new Date(Date.now() + wait));
   }
 
-  #drop(): void {
+  #drop(wasRefused = false): void {
     clearTimeout(this.#timer);
     const socket = this.#socket;
     const wasOpen = this.#isOpen;
@@ -174,7 +177,7 @@ export class Connection {
     this.#connectedAt = Number.POSITIVE_INFINITY;
     this.#outgoing = [];
     socket?.close();
-    if (wasOpen) this.handlers.disconnected();
+    if (wasOpen) this.handlers.disconnected(wasRefused);
   }
 
   #deviceWoke(): void {

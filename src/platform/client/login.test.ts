@@ -54,6 +54,12 @@ test('a login is under way until the account is here; a reload resumes it, and h
   ]);
   expect(onLogin).toHaveBeenCalledOnce();
 
+  const worker = client.connectTo('https://worker.example');
+  await settled();
+  expect([server.line.last('hello').token, worker.userId]).toEqual(['ann-token', 'ann']);
+  expect(worker.connection.address).toBe('wss://worker.example/live');
+  worker.logout();
+
   const reloaded = server.client({ storage });
   reloaded.onLogin(onLogin);
   await settled();

@@ -32,12 +32,15 @@ export class Login {
   /** What the server knows. Requests that are still on their way may lead elsewhere, and then theirs is the last word. */
   #server: { userId: string | null; token?: string } = { userId: null };
   #requests = 0;
+  /** The token that this client keeps for a reload. */
+  #kept?: string;
 
   constructor(readonly parts: LoginParts) {
     this.#account = parts.subscriptions.subscribe(signedInUser);
     const stored = parts.store.get(storedLogin);
     if (!isRecord(stored) || typeof stored.token !== 'string' || typeof stored.userId !== 'string') return;
     this.#server.token = stored.token;
+    this.#kept = stored.token;
     void this.#arrive(stored.userId);
   }
 
@@ -83,6 +86,7 @@ export class Login {
       this.#server = { userId: answer.userId, token: answer.token };
       if (!this.#requests) {
         this.parts.store.set(storedLogin, answer);
+        this.#kept = answer.token;
         arrival = this.#arrive(answer.userId);
       }
     } finally {
@@ -134,7 +138,9 @@ export class Login {
   }
 
   #leave(): void {
-    this.parts.store.set(storedLogin, undefined);
+    // Another page of this browser may have signed somebody else in meanwhile.
+    const stored = this.parts.store.get(storedLogin);
+    if (isRecord(stored) && stored.token === this.#kept) this.parts.store.set(storedLogin, undefined);
     if (this.userId === null) return;
     runInAction(() => this.#userId.set(null));
     this.#onLogout.tell();

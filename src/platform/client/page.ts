@@ -1,5 +1,6 @@
 import { type Collection, provideLive } from '#platform/shared/collection.ts';
 import { type Operation, provideCaller } from '#platform/shared/operation.ts';
+import { providePublicSettings } from '#platform/shared/settings.ts';
 import { type Client, type ClientOptions, createClient } from './client.ts';
 import { browserHistory, followLinks } from './history.ts';
 import { type EnterHook, type Route, Router } from './router.ts';
@@ -8,12 +9,13 @@ import { pageStorage } from './storage.ts';
 
 let present: Client | undefined;
 
-/** Makes the page's one client: `Collection.live`, operations and `clientState` work through it. */
+/** Makes the page's one client: `Collection.live`, operations, `publicSettings` and `clientState` work through it. */
 export function createPageClient(options: Partial<ClientOptions> = {}): Client {
   const client = createClient({ url: location.origin, storage: pageStorage(), ...options });
   present = client;
   provideLive(collection => client.live(collection as Collection<never>));
   provideCaller((operation, args) => client.call(operation as Operation<unknown[]>, ...args));
+  providePublicSettings(() => client.settings);
   return client;
 }
 

@@ -4,6 +4,7 @@ import type { Document, Filter, FindOptions } from '#platform/shared/documents.t
 import { matches, selection } from '#platform/shared/filters.ts';
 import { type Call, type Operation, parseArguments } from '#platform/shared/operation.ts';
 import { type DocumentStore, runWith, type UpdateOptions } from '#platform/shared/running.ts';
+import type { PublicSettings } from '#platform/shared/settings.ts';
 import { Users } from '#platform/shared/users.ts';
 import { cleaned, read, write } from '#platform/shared/wire.ts';
 import { portion, search } from './live-query.ts';
@@ -113,6 +114,7 @@ let turn: Promise<unknown> = Promise.resolve();
 export interface ProvisionalCall {
   readonly id: string;
   readonly userId: string | null;
+  readonly settings: PublicSettings;
   readonly args: readonly unknown[];
   readonly schemas: Operation['schemas'];
   readonly body: NonNullable<Operation['provisional']>;
@@ -130,7 +132,7 @@ export function runProvisionally(replica: Replica, call: ProvisionalCall): void 
     const store = new ProvisionalStore(replica);
     const caller: Call = { id, userId, user: async () => (userId ? Users.findOne(userId) : undefined) };
     const body = async () => call.body(caller, ...(parseArguments(call.schemas, call.args) as never[]));
-    await runWith({ store, onServer: false, callId: id, drawn: new Map() }, body);
+    await runWith({ store, onServer: false, settings: call.settings, callId: id, drawn: new Map() }, body);
     if (!call.isWaiting() || !store.steps.length) return;
     replica.addLayer(id, store.steps, store.touched);
     replica.show();

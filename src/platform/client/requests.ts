@@ -40,9 +40,12 @@ export class Requests {
     else waiting?.refuse(new Failure(frame.code, frame.reason, frame.details));
   }
 
-  /** The connection is lost: what was sent and may not be sent twice fails. Gives the ids of these. */
-  disconnected(): string[] {
-    const lost = [...this.#waiting].filter(([, { wasSent, sendOnce }]) => wasSent && sendOnce);
+  /**
+   * The connection is lost: what was sent and may not be sent twice fails, and so does all that was sent when the server
+   * refused to take it. Gives the ids of these.
+   */
+  disconnected(wasRefused: boolean): string[] {
+    const lost = [...this.#waiting].filter(([, { wasSent, sendOnce }]) => wasSent && (sendOnce || wasRefused));
     for (const [id, { refuse }] of lost) {
       this.#waiting.delete(id);
       refuse(new Failure('connection-lost', 'The connection was lost before the answer came'));

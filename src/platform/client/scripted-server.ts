@@ -78,8 +78,8 @@ export class Line implements Socket {
     return frame;
   }
 
-  break(): void {
-    this.onclose?.({} as never);
+  break(code = 1006): void {
+    this.onclose?.({ code } as never);
   }
 
   close(): void {}
