@@ -1,0 +1,55 @@
+import { serverStep } from '#platform/shared/server-step.ts';
+import { type Action, GameTypeEventActions } from './actions.ts';
+import { rearranged, repaired, withAction, withoutAction } from './linked-order.ts';
+
+/**
+ * Changes of a trigger's list of actions. Each holds the trigger until its transaction ends, and leaves one unbroken
+ * chain, whatever happens at the same moment. Who may do it, the caller has to know.
+ */
+
+/** Keeps others from changing the trigger's list until the transaction ends. */
+export const holdChain = serverStep<[triggerId: string]>('holdChain');
+
+/** The trigger's actions in their order, which stays until the transaction ends. */
+export async function chainOf(triggerId: string): Promise<Action[]> {
+  await holdChain(triggerId);
+  return repaired(await GameTypeEventActions.find({ gameTypeEventId: triggerId }));
+}
+
+/** Adds an action after all others of its trigger and gives its id. */
+export async function appendAction(action: Omit<Action, 'seq' | 'nextActions'>): Promise<string> {
+  const chain = await chainOf(action.gameTypeEventId);
+  const last: Action = { ...action, seq: chain.length, nextActions: { default: null } };
+  await place(withAction(chain, last));
+  return GameTypeEventActions.insert(last);
+}
+
+/** Puts the trigger's actions in the order of these ids. Strangers are passed over, and what isn't named comes last. */
+export async function rearrangeActions(triggerId: string, ids: readonly string[]): Promise<void> {
+  await place(rearranged(await chainOf(triggerId), ids), true);
+}
+
+export async function removeAction({ _id, gameTypeEventId }: Pick<Action, '_id' | 'gameTypeEventId'>): Promise<void> {
+  const chain = await chainOf(gameTypeEventId);
+  if (await GameTypeEventActions.remove(_id)) await place(withoutAction(chain, _id), true);
+}
+
+/** Removes all actions of a trigger: it may leave in the same transaction. */
+export async function removeActionsOf(triggerId: string): Promise<void> {
+  await holdChain(triggerId);
+  await GameTypeEventActions.remove({ gameTypeEventId: triggerId });
+}
+
+/** Stores the places of the actions. A new order counts as a change of each of them, a further action doesn't. */
+async function place(chain: readonly Action[], counts = false): Promise<void> {
+  const places = new Map(chain.map(({ _id, seq, nextActions }) => [_id, { seq, next: nextActions.default }]));
+  await GameTypeEventActions.updateMany({ _id: { in: [...places.keys()] } }, action => {
+    const found = places.get(action._id);
+    if (!found) return;
+    action.seq = found.seq;
+    if (action.nextActions?.default !== found.next) action.nextActions = { default: found.next };
+    if (!counts) return;
+    action.lastUpdated = Date.now();
+    action.version += 1;
+  });
+}
