@@ -20,7 +20,7 @@ export const patterns = {
   alpha_numeric: /^[A-Za-z0-9]+$/,
   email: /^[^\s@,;<>"]+@[^\s@,;<>".]+(\.[^\s@,;<>".]+)+$/,
   integer: /^[+-]?\d+$/,
-  number: /^[+-]?\d+([.,]\d+)?$/,
+  number: /^[+-]?\d+(\.\d+)?$/,
 } satisfies Record<string, RegExp>;
 
 export type PatternName = keyof typeof patterns;

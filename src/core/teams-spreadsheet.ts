@@ -1,4 +1,4 @@
-import { i18n } from './i18n/i18n.ts';
+import { i18n, textsReady } from './i18n/i18n.ts';
 
 interface TeamLogin {
   teamName: string;
@@ -10,6 +10,7 @@ interface TeamLogin {
 /** The logins of a group's teams as a workbook: a row of headers, then a row a team. */
 export async function teamsSpreadsheet(teams: readonly TeamLogin[]): Promise<Blob> {
   const { default: writeExcelFile } = await import('write-excel-file/universal');
+  await textsReady('hosts');
   const headers = [
     i18n.__('new_player_teamname_caption'),
     i18n.__('gameleader_scores_player_count'),
