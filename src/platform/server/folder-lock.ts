@@ -1,0 +1,80 @@
+import { createHash } from 'node:crypto';
+import { mkdir, readdir, realpath, rename, rm } from 'node:fs/promises';
+import { connect, createServer, type Server } from 'node:net';
+import { join, relative, resolve } from 'node:path';
+import { setTimeout as sleep } from 'node:timers/promises';
+import { randomId } from '#platform/shared/ids.ts';
+
+/**
+ * Holds a folder for this process alone; fails when another one holds it.
+ *
+ * Whoever wants the folder shows a socket in it, and only then looks for those of others: of two who want it at once,
+ * at least one sees the other. The system stops listening for a process that ends, however it ends, so that a socket
+ * left behind by a crash answers nobody and counts for nothing.
+ */
+export async function lockFolder(folder: string): Promise<void> {
+  const place = join(folder, 'lock');
+  await mkdir(place, { recursive: true });
+  if (process.platform === 'win32') {
+    // Sockets have names of their own there, and each name one owner.
+    const name = createHash('sha256')
+      .update(await realpath(place))
+      .digest('hex');
+    await listen(`\\\\.\\pipe\\${name}`).catch(() => refuse(folder));
+    return;
+  }
+  for (let tries = 1; ; tries++) {
+    const flag = randomId(8);
+    const socket = await raise(place, flag);
+    if (!(await areOthersIn(place, flag))) return;
+    await rm(join(place, flag), { force: true });
+    socket.close();
+    if (tries === 5) refuse(folder);
+    // Two that start together would else step back for each other again and again.
+    await sleep(50 + Math.random() * 200);
+  }
+}
+
+function refuse(folder: string): never {
+  throw new Error(`Another server already uses the folder ${resolve(folder)}`);
+}
+
+/** Nobody may find the socket before it listens: it would be taken for one left behind. */
+async function raise(place: string, flag: string): Promise<Server> {
+  const hidden = join(place, `.${flag}`);
+  const socket = await listen(shortest(hidden));
+  await rename(hidden, join(place, flag));
+  return socket;
+}
+
+function listen(address: string): Promise<Server> {
+  return new Promise((listening, failed) => {
+    const server = createServer(socket => socket.destroy()).unref();
+    server.on('error', failed).listen(address, () => listening(server));
+  });
+}
+
+async function areOthersIn(place: string, own: string): Promise<boolean> {
+  const flags = (await readdir(place)).filter(flag => flag !== own && !flag.startsWith('.'));
+  const found = await Promise.all(flags.map(flag => isListenedTo(join(place, flag))));
+  for (const [i, flag] of flags.entries()) if (!found[i]) await rm(join(place, flag), { force: true });
+  return found.includes(true);
+}
+
+function isListenedTo(path: string): Promise<boolean> {
+  return new Promise(answer => {
+    const socket = connect(shortest(path), () => {
+      socket.destroy();
+      answer(true);
+    });
+    // What can't be asked for another reason may well be in use.
+    socket.on('error', ({ code }: NodeJS.ErrnoException) => answer(code !== 'ECONNREFUSED' && code !== 'ENOENT'));
+  });
+}
+
+function shortest(path: string): string {
+  const [short = path] = [resolve(path), relative('', path)].sort((a, b) => a.length - b.length);
+  // The system cuts longer addresses off without a word.
+  if (Buffer.byteLength(short) > 100) throw new Error(`The path of the data folder is too long: ${path}`);
+  return short;
+}

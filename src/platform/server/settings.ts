@@ -1,0 +1,41 @@
+import { existsSync, readFileSync } from 'node:fs';
+import { isRecord } from '#platform/shared/filters.ts';
+import type { ServerSettings } from './server.ts';
+
+/** How this server runs here, beside what the application's own settings say. */
+export interface Deployment {
+  settings: ServerSettings;
+  /** Without it the database is embedded, with its files in the data folder. */
+  databaseUrl?: string;
+  data: string;
+  host: string;
+  port: number;
+}
+
+/** Reads the environment and the settings file. Without any of them everything local works. */
+export function readDeployment(env: NodeJS.ProcessEnv): Deployment {
+  const { DATABASE_URL, DATA = 'data', HOST = '0.0.0.0', PORT = '3000' } = env;
+  const port = Number(PORT);
+  if (!Number.isInteger(port) || port < 0 || port > 65_535) throw new Error(`PORT is no port: ${PORT}`);
+  return { settings: readSettings(env), databaseUrl: DATABASE_URL || undefined, data: DATA, host: HOST, port };
+}
+
+const standardFile = 'settings.json';
+
+function readSettings({ SETTINGS_JSON, SETTINGS }: NodeJS.ProcessEnv): ServerSettings {
+  const file = SETTINGS || standardFile;
+  const text = SETTINGS_JSON || (SETTINGS || existsSync(standardFile) ? readFileSync(file, 'utf8') : '{}');
+  const source = SETTINGS_JSON ? 'SETTINGS_JSON' : file;
+  let settings: unknown;
+  try {
+    settings = JSON.parse(text);
+  } catch {
+    // The parser's own message quotes the text, which holds secrets.
+    throw new Error(`${source} is not valid JSON`);
+  }
+  const { public: shown = {}, private: hidden = {}, ...others } = isRecord(settings) ? settings : { settings };
+  if (!isRecord(shown) || !isRecord(hidden) || Object.keys(others).length) {
+    throw new Error(`${source} must hold one object with the parts "public" and "private", and nothing beside them`);
+  }
+  return { public: shown, private: hidden };
+}
