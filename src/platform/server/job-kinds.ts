@@ -1,0 +1,30 @@
+import type { Rhythm } from './rhythms.ts';
+
+export interface JobRun {
+  name: string;
+  /** When it was to run; it runs later when no server was there. */
+  due: Date;
+  /** 1 at first, more after failures. */
+  attempt: number;
+}
+
+export interface JobOptions<Data> {
+  /** Names the lock that its transaction takes first: the group's, for whatever changes a group or its teams. */
+  lock?: (data: Data) => string;
+  /** It asks the outside, so it runs without a transaction, and again after a crash: it must be harmless twice. */
+  outside?: boolean;
+  /** Given up after so many failures; otherwise tried, ever more seldom, until it succeeds. */
+  attempts?: number;
+}
+
+export interface JobKind extends JobOptions<never> {
+  readonly body: (data: never, run: JobRun) => unknown;
+  readonly rhythm?: Rhythm;
+}
+
+export const jobKinds = new Map<string, JobKind>();
+
+export function declareJob(kind: string, parts: JobKind): void {
+  if (jobKinds.has(kind)) throw new Error(`There are two kinds of job named ${kind}.`);
+  jobKinds.set(kind, parts);
+}

@@ -1,0 +1,177 @@
+import { setTimeout as sleep } from 'node:timers/promises';
+import { randomId } from '#platform/shared/ids.ts';
+import { read } from '#platform/shared/wire.ts';
+import { lock } from './binding.ts';
+import { type JobKind, type JobRun, jobKinds } from './job-kinds.ts';
+import { log, logFault } from './log.ts';
+import { serverRunning } from './running.ts';
+import type { Server } from './server.ts';
+import type { Connection } from './store/driver.ts';
+
+interface Claimed extends JobRun {
+  kind: JobKind;
+  /** Changes whenever the name is scheduled anew, so that one run never ends another. */
+  id: string;
+  data: never;
+  partition: string | null;
+}
+
+/** Looking this often mends whatever was missed: a lost notice, a clock that was set, an instance that died. */
+const longestSleep = 10_000;
+/** Who has taken a job renews this at every look; others take the job when nobody does. */
+const lease = `now() + interval '30 seconds'`;
+
+const secondsToWait = (attempt: number) => Math.min(2 ** attempt, 3600) * (1 + Math.random() / 10);
+
+/** Takes due jobs of some kinds and carries them out. It sleeps until the next one, however many there are. */
+export class JobRunner {
+  readonly #running = new Map<string, Promise<void>>();
+  #next = Number.POSITIVE_INFINITY;
+  #timer?: NodeJS.Timeout;
+  #isFull = false;
+  #isStopped = false;
+
+  constructor(
+    readonly server: Server,
+    readonly options: { outside: boolean; atOnce: number },
+  ) {}
+
+  /** Whether other instances may sleep past this time. */
+  isNews(due: number): boolean {
+    return due < this.#next;
+  }
+
+  /** Something is due then. */
+  expect(due: number): void {
+    if (this.#isStopped || due >= this.#next) return;
+    this.#next = due;
+    clearTimeout(this.#timer);
+    const wait = Math.min(Math.max(due - Date.now(), 0), longestSleep);
+    this.#timer = setTimeout(() => this.#look(), wait);
+  }
+
+  /** Lets running jobs end, but not for long: another instance or the next start does the rest. */
+  async stop(): Promise<void> {
+    this.#isStopped = true;
+    clearTimeout(this.#timer);
+    const patience = new AbortController();
+    const tooLate = sleep(5000, undefined, { signal: patience.signal }).catch(() => {});
+    await Promise.race([Promise.all(this.#running.values()), tooLate]);
+    patience.abort();
+  }
+
+  async #look(): Promise<void> {
+    this.#next = Number.POSITIVE_INFINITY;
+    let next = Date.now() + longestSleep;
+    try {
+      await this.#renew();
+      const room = this.options.atOnce - this.#running.size;
+      const claimed = room > 0 ? await this.#claim(room) : [];
+      for (const job of claimed) this.#start(job);
+      this.#isFull = claimed.length >= room;
+      const due = this.#isFull ? next : await this.#nextDue();
+      // What is due already and could not be taken is somebody else's for the moment.
+      next = Math.min(next, due > Date.now() ? due : Date.now() + 50);
+    } catch (error) {
+      if (!this.#isStopped) logFault('Jobs could not be looked for', error);
+      next = Date.now() + 1000;
+    }
+    this.expect(next);
+  }
+
+  get #kinds(): string[] {
+    return [...jobKinds].filter(([, { outside = false }]) => outside === this.options.outside).map(([name]) => name);
+  }
+
+  async #renew(): Promise<void> {
+    if (!this.#running.size) return;
+    await this.server.driver.query(`UPDATE jobs SET leased = ${lease} WHERE run = ANY($1)`, [
+      [...this.#running.keys()],
+    ]);
+  }
+
+  async #claim(room: number): Promise<Claimed[]> {
+    const rows = await this.server.driver.query(
+      `UPDATE jobs SET leased = ${lease} WHERE name IN (
+         SELECT name FROM jobs WHERE due <= $1 AND kind = ANY($2) AND (leased IS NULL OR leased < now())
+         ORDER BY due LIMIT $3 FOR UPDATE SKIP LOCKED)
+       RETURNING name, kind, due, data, partition, run, tries`,
+      [Date.now(), this.#kinds, room],
+    );
+    return rows.map(row => ({
+      name: row.name as string,
+      kind: jobKinds.get(row.kind as string) as JobKind,
+      due: new Date(row.due as number),
+      data: read(row.data as string) as never,
+      partition: row.partition as string | null,
+      id: row.run as string,
+      attempt: (row.tries as number) + 1,
+    }));
+  }
+
+  async #nextDue(): Promise<number> {
+    const [row] = await this.server.driver.query(
+      'SELECT due FROM jobs WHERE kind = ANY($1) AND leased IS NULL ORDER BY due LIMIT 1',
+      [this.#kinds],
+    );
+    return (row?.due as number | undefined) ?? Number.POSITIVE_INFINITY;
+  }
+
+  #start(job: Claimed): void {
+    const work = this.#carryOut(job)
+      .catch(error => this.#failed(job, error))
+      .catch(error => logFault('A failed job could not be put off', error, { job: job.name }))
+      .finally(() => {
+        this.#running.delete(job.id);
+        if (this.#isFull || job.kind.rhythm) this.expect(0);
+      });
+    this.#running.set(job.id, work);
+  }
+
+  async #carryOut(job: Claimed): Promise<void> {
+    const { kind, partition, data } = job;
+    const run: JobRun = { name: job.name, due: job.due, attempt: job.attempt };
+    if (kind.outside) {
+      await this.server.run(() => kind.body(data, run), { partition });
+      await settle(this.server.driver, job);
+      return;
+    }
+    await this.server.transaction(
+      async () => {
+        // In the order of all who change a group: its lock first, then its rows.
+        if (kind.lock) await lock(kind.lock(data));
+        const connection = await serverRunning().unit?.writing();
+        if (connection && (await settle(connection, job))) await kind.body(data, run);
+      },
+      { partition },
+    );
+  }
+
+  async #failed({ name, kind, id, attempt }: Claimed, error: unknown): Promise<void> {
+    logFault('A job failed', error, { job: name, attempt });
+    if (attempt === kind.attempts) {
+      log('A job is given up', { job: name });
+      await this.server.driver.query('DELETE FROM jobs WHERE name = $1 AND run = $2', [name, id]);
+      return;
+    }
+    const due = Math.round(Date.now() + secondsToWait(attempt) * 1000);
+    await this.server.driver.query('UPDATE jobs SET due = $3, tries = $4, leased = NULL WHERE name = $1 AND run = $2', [
+      name,
+      id,
+      due,
+      attempt,
+    ]);
+    this.expect(due);
+  }
+}
+
+/** The job is done, or comes again at its next time. False when it was cancelled or replaced meanwhile. */
+async function settle(connection: Connection, { name, kind, id }: Claimed): Promise<boolean> {
+  const [row] = kind.rhythm
+    ? await connection.query(
+        'UPDATE jobs SET due = $3, run = $4, tries = 0, leased = NULL WHERE name = $1 AND run = $2 RETURNING name',
+        [name, id, kind.rhythm(new Date()).getTime(), randomId()],
+      )
+    : await connection.query('DELETE FROM jobs WHERE name = $1 AND run = $2 RETURNING name', [name, id]);
+  return row !== undefined;
+}

@@ -1,0 +1,183 @@
+import { setTimeout as sleep } from 'node:timers/promises';
+import { afterAll, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest';
+import { collection } from '#platform/shared/collection.ts';
+import type { Document } from '#platform/shared/documents.ts';
+import { postgresProgram } from '#tests/support/postgres.ts';
+import { freshDatabase, stores } from '#tests/support/stores.ts';
+import { currentPartition, lock } from './binding.ts';
+import { cancelJob, job, nextRun, repeatingJob } from './jobs.ts';
+import { eachMonth, every, everyNight } from './rhythms.ts';
+import type { Server } from './server.ts';
+import { openPostgres } from './store/driver-postgres.ts';
+import { testServer } from './testing.ts';
+
+const Counts = collection<Document & { count: number }>('test job counts');
+
+let ran: unknown[] = [];
+const note = job<unknown>('test note', (data, { name, attempt }) => {
+  ran.push([name, data, currentPartition(), attempt]);
+});
+const count = job<string>('test count', async id => {
+  await Counts.update(id, draft => {
+    draft.count++;
+  });
+});
+const countDown = job<number>('test countdown', async (left, { name }) => {
+  ran.push(left);
+  if (left > 1) await countDown.schedule(name, new Date(), left - 1);
+});
+const failing = job<string>(
+  'test failing',
+  async (id, { attempt }) => {
+    ran.push(attempt);
+    await Counts.insert({ _id: `${id}${attempt}`, count: 0 });
+    if (attempt < 2) throw new Error('not yet');
+  },
+  { attempts: 3 },
+);
+const outside = job<number>(
+  'test outside',
+  async milliseconds => {
+    await sleep(milliseconds);
+    ran.push('outside');
+  },
+  { outside: true },
+);
+const locking = job<string>('test locking', name => void ran.push(name), { lock: name => name });
+repeatingJob('test repeating', every(1), () => void ran.push('again'));
+
+const soon = (milliseconds = 100) => new Date(Date.now() + milliseconds);
+const until = (check: () => void) => vi.waitFor(check, { timeout: 10_000, interval: 10 });
+const noted = () => ran.filter(entry => entry !== 'again');
+beforeEach(() => {
+  ran = [];
+});
+
+describe.each(stores)('on $store', ({ open }) => {
+  let server: Server;
+  beforeAll(async () => {
+    server = await testServer({ driver: await open() });
+  });
+  afterAll(() => server.close());
+
+  test('a job runs at its time with its data and partition; one that is overdue runs at once', async () => {
+    const at = soon(300);
+    await server.run(() => note.schedule('a', at, { on: new Date(5) }), { partition: 'acme' });
+    await server.run(() => note.schedule('b', new Date(0), null));
+    await until(() => expect(noted()).toEqual([['b', null, null, 1]]));
+    expect(await server.run(() => nextRun('a'))).toEqual(at);
+    await until(() => expect(noted()[1]).toEqual(['a', { on: new Date(5) }, 'acme', 1]));
+    expect(Date.now() - at.getTime()).toBeLessThan(500);
+    expect(await server.run(() => nextRun('a'))).toBeUndefined();
+  });
+
+  test('a new job replaces the one of its name, a cancelled one never runs, and a transaction that fails leaves none', async () => {
+    await server.run(async () => {
+      await note.schedule('a', soon(), 1);
+      await note.schedule('a', soon(200), 2);
+      await note.schedule('b', soon(), 3);
+      expect(await cancelJob('b')).toBe(true);
+      expect(await cancelJob('b')).toBe(false);
+    });
+    const failed = server.transaction(async () => {
+      await note.schedule('c', soon(), 4);
+      expect(await nextRun('c')).toBeDefined();
+      throw new Error('stop');
+    });
+    await expect(failed).rejects.toThrow('stop');
+    await sleep(500);
+    expect(noted()).toEqual([['a', 2, null, 1]]);
+  });
+
+  test('a body may schedule its own name again', async () => {
+    await server.run(() => countDown.schedule('down', new Date(), 3));
+    await until(() => expect(noted()).toEqual([3, 2, 1]));
+    expect(await server.run(() => nextRun('down'))).toBeUndefined();
+  });
+
+  test('what a failed run changed is undone, and it is tried again later', async () => {
+    await server.run(() => failing.schedule('f', new Date(), 'x'));
+    await until(() => expect(noted()).toEqual([1]));
+    await sleep(500);
+    await until(() => expect(noted()).toEqual([1, 2]));
+    await until(async () => expect(await server.run(() => Counts.find({}))).toEqual([{ _id: 'x2', count: 0 }]));
+  });
+
+  test('a job waits for the lock that its kind names', async () => {
+    const held = server.transaction(async () => {
+      await lock('hall');
+      ran.push('locked');
+      await sleep(300);
+      ran.push('released');
+    });
+    await until(() => expect(noted()).toEqual(['locked']));
+    await server.run(() => locking.schedule('l', new Date(), 'hall'));
+    await held;
+    await until(() => expect(noted()).toEqual(['locked', 'released', 'hall']));
+  });
+
+  test('a slow answer from outside keeps no other job waiting, and the job is over when it has come', async () => {
+    await server.run(() => outside.soon(400));
+    await server.run(() => note.schedule('n', soon(), 0));
+    await until(() => expect(noted()).toHaveLength(2));
+    expect(noted()[1]).toBe('outside');
+    await until(async () => {
+      expect(await server.driver.query(`SELECT 1 FROM jobs WHERE kind = 'test outside'`)).toEqual([]);
+    });
+  });
+
+  test('a repeating job comes again and again', () => until(() => expect(ran).toEqual(['again', 'again'])));
+});
+
+test('a restart loses no job', async () => {
+  const server = await testServer();
+  const { driver } = server;
+  const close = driver.close;
+  driver.close = async () => {};
+  await server.run(async () => {
+    await note.schedule('later', soon(400), 1);
+    await driver.query(`UPDATE jobs SET leased = now() + interval '1 hour'`);
+  });
+  await server.close();
+  await sleep(500);
+  expect(noted()).toEqual([]);
+  driver.close = close;
+  const next = await testServer({ driver });
+  await until(() => expect(noted()).toEqual([['later', 1, null, 1]]));
+  await next.close();
+});
+
+describe.skipIf(!postgresProgram)('two instances on one database', () => {
+  test('share their jobs: each runs once, also when the one that has it ends', async () => {
+    const url = await freshDatabase();
+    const servers = [
+      await testServer({ driver: await openPostgres(url) }),
+      await testServer({ driver: await openPostgres(url) }),
+    ] as const;
+    const [one, other] = servers;
+    const id = await one.run(() => Counts.insert({ count: 0 }));
+    await Promise.all(
+      servers.flatMap((server, i) =>
+        Array.from({ length: 100 }, (_, n) => server.run(() => count.schedule(`${i} ${n}`, soon(300), id))),
+      ),
+    );
+    await until(async () => expect(await one.driver.query(`SELECT 1 FROM jobs WHERE kind = 'test count'`)).toEqual([]));
+    expect(await one.run(() => Counts.findOne(id))).toMatchObject({ count: 200 });
+
+    await one.run(() => note.schedule('left behind', soon(300), 1));
+    await one.close();
+    await until(() => expect(noted()).toEqual([['left behind', 1, null, 1]]));
+    await other.close();
+  });
+});
+
+test.each([
+  [every(10), '2024-05-01T10:00:09.999Z', '2024-05-01T10:00:10.000Z'],
+  [every(10), '2024-05-01T10:00:10.000Z', '2024-05-01T10:00:20.000Z'],
+  [everyNight, '2024-12-31T01:59:00.000Z', '2024-12-31T02:00:00.000Z'],
+  [everyNight, '2024-12-31T02:00:00.000Z', '2025-01-01T02:00:00.000Z'],
+  [eachMonth, '2024-12-01T02:00:00.000Z', '2024-12-01T03:00:00.000Z'],
+  [eachMonth, '2024-12-01T03:00:00.000Z', '2025-01-01T03:00:00.000Z'],
+])('a rhythm gives the next time (%#)', (rhythm, after, next) => {
+  expect(rhythm(new Date(after)).toISOString()).toBe(next);
+});

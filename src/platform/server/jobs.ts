@@ -1,0 +1,115 @@
+import { randomId } from '#platform/shared/ids.ts';
+import { write } from '#platform/shared/wire.ts';
+import { afterCommit } from './binding.ts';
+import { declareJob, type JobOptions, type JobRun, jobKinds } from './job-kinds.ts';
+import { JobRunner } from './job-runner.ts';
+import { serverPart } from './parts.ts';
+import type { Rhythm } from './rhythms.ts';
+import { serverRunning } from './running.ts';
+import type { Server } from './server.ts';
+import type { Connection } from './store/driver.ts';
+
+/**
+ * A kind of work for later. It runs at its time, once over all instances, at once when that has passed already; a
+ * restart doesn't lose it. The partition that is bound when it is scheduled is bound when it runs.
+ */
+export function job<Data = undefined>(
+  kind: string,
+  body: (data: Data, run: JobRun) => unknown,
+  options: JobOptions<Data> = {},
+) {
+  declareJob(kind, { ...options, body });
+  const schedule = (name: string, at: Date, data: Data): Promise<void> => put(kind, name, at, data);
+  return {
+    /** A job that waits under the same name is replaced. Inside a transaction this leaves with its commit. */
+    schedule,
+    /** Runs as soon as the running work has committed, under a name of its own. */
+    soon: (data: Data): Promise<void> => schedule(`${kind} ${randomId()}`, new Date(), data),
+  };
+}
+
+/** Work that comes again and again, once over all instances. What was missed meanwhile is made up for once. */
+export function repeatingJob(
+  name: string,
+  rhythm: Rhythm,
+  body: (run: JobRun) => unknown,
+  options: Omit<JobOptions<undefined>, 'attempts'> = {},
+): void {
+  declareJob(name, { ...options, rhythm, body: (_data, run) => body(run) });
+}
+
+/** Gives whether there was one. A job that runs already goes on. */
+export async function cancelJob(name: string): Promise<boolean> {
+  const connection = await changing();
+  return (await connection.query('DELETE FROM jobs WHERE name = $1 RETURNING name', [name])).length > 0;
+}
+
+/** When the job of this name runs; nothing when there is none. */
+export async function nextRun(name: string): Promise<Date | undefined> {
+  const { unit, server } = serverRunning();
+  const connection = unit ? await unit.reading() : server.driver;
+  const [row] = await connection.query('SELECT due FROM jobs WHERE name = $1', [name]);
+  return row && new Date(row.due as number);
+}
+
+const changing = async (): Promise<Connection> => {
+  const { unit, server } = serverRunning();
+  return unit ? unit.writing() : server.driver;
+};
+
+async function put(kind: string, name: string, at: Date, data: unknown): Promise<void> {
+  const { server, partition } = serverRunning();
+  const due = at.getTime();
+  if (Number.isNaN(due)) throw new RangeError(`The job ${name} has no valid time.`);
+  const connection = await changing();
+  await connection.query(
+    `INSERT INTO jobs (name, kind, due, data, partition, run) VALUES ($1, $2, $3, $4, $5, $6)
+     ON CONFLICT (name) DO UPDATE SET kind = $2, due = $3, data = $4, partition = $5, run = $6, tries = 0, leased = NULL`,
+    [name, kind, due, write(data), partition, randomId()],
+  );
+  const runner = runnerOf(server, kind);
+  if (runner.isNews(due)) await server.bus.tell(connection, 'job', { kind, due });
+  afterCommit(() => runner.expect(due));
+}
+
+// A slow answer from outside must not keep a game's timers waiting.
+const runners = new WeakMap<Server, { inside: JobRunner; outside: JobRunner }>();
+
+function runnerOf(server: Server, kind: string): JobRunner {
+  const both = runners.get(server);
+  if (!both) throw new Error('This server runs no jobs.');
+  return jobKinds.get(kind)?.outside ? both.outside : both.inside;
+}
+
+serverPart({
+  name: 'jobs',
+  tables: `
+    CREATE TABLE IF NOT EXISTS jobs (name text PRIMARY KEY, kind text NOT NULL, due bigint NOT NULL, data text NOT NULL,
+      partition text, run text NOT NULL, tries int NOT NULL DEFAULT 0, leased timestamptz);
+    CREATE INDEX IF NOT EXISTS jobs_due ON jobs (due)`,
+  async start(server) {
+    const inside = new JobRunner(server, { outside: false, atOnce: 8 });
+    const outside = new JobRunner(server, { outside: true, atOnce: 16 });
+    runners.set(server, { inside, outside });
+    server.bus.hear<{ kind: string; due: number }>('job', ({ kind, due }) => runnerOf(server, kind).expect(due));
+    // Nobody else uses the embedded store: whoever had taken these jobs is dead.
+    if (server.driver.embedded) await server.driver.query('UPDATE jobs SET leased = NULL WHERE leased IS NOT NULL');
+    for (const [name, { rhythm }] of jobKinds) {
+      if (!rhythm) continue;
+      await server.driver.query(
+        `INSERT INTO jobs (name, kind, due, data, run) VALUES ($1, $1, $2, 'null', $3)
+         ON CONFLICT (name) DO UPDATE SET due = least(jobs.due, excluded.due)`,
+        [name, rhythm(new Date()).getTime(), randomId()],
+      );
+    }
+    // Overdue jobs run at once, but not before everything else has started.
+    server.http.addHook('onListen', async () => {
+      inside.expect(0);
+      outside.expect(0);
+    });
+  },
+  async stop(server) {
+    const both = runners.get(server);
+    await Promise.all([both?.inside.stop(), both?.outside.stop()]);
+  },
+});

@@ -1,0 +1,22 @@
+/** Gives the first time after another at which a repeating job runs. Servers run in UTC. */
+export type Rhythm = (after: Date) => Date;
+
+/** Every so many seconds, at the same moments on all instances. */
+export const every =
+  (seconds: number): Rhythm =>
+  after =>
+    new Date((Math.floor(after.getTime() / (seconds * 1000)) + 1) * seconds * 1000);
+
+/** At two o'clock, when nobody plays. */
+export const everyNight: Rhythm = after => {
+  const night = new Date(after);
+  night.setUTCHours(2, 0, 0, 0);
+  if (night <= after) night.setUTCDate(night.getUTCDate() + 1);
+  return night;
+};
+
+/** In the first night of the month, when the month before is complete. */
+export const eachMonth: Rhythm = after => {
+  const first = Date.UTC(after.getUTCFullYear(), after.getUTCMonth(), 1, 3);
+  return new Date(first > after.getTime() ? first : Date.UTC(after.getUTCFullYear(), after.getUTCMonth() + 1, 1, 3));
+};
