@@ -2,13 +2,13 @@ import { getImageSize } from './images.ts';
 import { surroundings } from './surroundings.ts';
 
 interface GroupWithIcons {
-  groupIconId?: string;
-  game?: { gameIconId?: string; genericProperties?: { gameTypeIconId?: string } };
+  groupIconId?: string | null;
+  game?: { gameIconId?: string | null; genericProperties?: { gameTypeIconId?: string | null } };
 }
 
 /** The address of a group's logo: the game's, after the group's own when it has one too. Empty without a game's logo. */
 export function retrieveCorrectLogoUrl(group: GroupWithIcons | null | undefined): string | [string, string] {
-  const addressOf = (id: string | undefined) => id && surroundings().replica.icon(id)?.url;
+  const addressOf = (id: string | null | undefined) => id && surroundings().replica.icon(id)?.url;
   const game = addressOf(group?.game?.gameIconId || group?.game?.genericProperties?.gameTypeIconId);
   const own = addressOf(group?.groupIconId);
   if (!game) return '';
@@ -17,10 +17,10 @@ export function retrieveCorrectLogoUrl(group: GroupWithIcons | null | undefined)
 
 /** Gives the id of a game type's icon: of the one that it has under the file's name, else of the file, uploaded. */
 export async function uploadIconIfNecessary(gameTypeId: string, file: File): Promise<string> {
-  const { operations, uploadIcon, insertIcon } = surroundings();
-  const present = await operations.checkIconAlreadyPresent(gameTypeId, file.name).catch(() => undefined);
+  const around = surroundings();
+  const present = await around.operations.checkIconAlreadyPresent(gameTypeId, file.name).catch(() => undefined);
   if (present) return present._id;
-  const url = await uploadIcon(file, { folder: gameTypeId });
+  const url = await around.uploadIcon(file, { folder: gameTypeId });
   const { size } = await getImageSize(url);
-  return insertIcon({ url, gameTypeIds: [gameTypeId], size });
+  return around.insertIcon({ url, gameTypeIds: [gameTypeId], size });
 }

@@ -56,7 +56,7 @@ function client(page: string, roles: string[], changes: Partial<Surroundings['op
     disclaimerAccepted: false,
     replica: {
       team: (id: string) => (id === 'team' ? { teamLanguage: 'fr' } : undefined),
-      icon: () => undefined,
+      icon: (id: string) => (id === 'gone' ? undefined : { url: `${id}.png` }),
       themes: () => [{ _id: 'F', name: 'Default-1', uiVersion: 'new' as const }],
       gameTypes: () => [],
       themesLoaded: async () => {},
@@ -67,7 +67,7 @@ function client(page: string, roles: string[], changes: Partial<Surroundings['op
       getGroupForHost: async () => 'H',
       getTheme: async () => ({ _id: 'T', name: 'Own' }),
       validateActiveTeam: async () => true,
-      getPublicSettingsKey: async () => undefined,
+      getPublicSettingsKey: async (): Promise<unknown> => undefined,
       checkIconAlreadyPresent: async () => false as const,
       ...changes,
     },
@@ -166,4 +166,34 @@ test('a notice waits, knows its kind and carries what its content reads', () => 
     { kind: 'info', message: 'Later', options: { link: 'open-inbox', linkId: 'E' } },
   ]);
   vi.useRealTimers();
+});
+
+test.each([
+  [undefined, ''],
+  [{ groupIconId: 'own', game: {} }, ''],
+  [{ groupIconId: 'own', game: { gameIconId: 'gone' } }, ''],
+  [{ game: { gameIconId: 'place', genericProperties: { gameTypeIconId: 'type' } } }, 'place.png'],
+  [{ groupIconId: 'own', game: { genericProperties: { gameTypeIconId: 'type' } } }, ['own.png', 'type.png']],
+])('the logo of %j is %j', (of, logo) => {
+  client('play.home_new', ['group']);
+  expect(TrovelUtilsNew.retrieveCorrectLogoUrl(of)).toEqual(logo);
+});
+
+test('the edition is asked for once, by the address of the page', async () => {
+  const kept = new Map<string, string>();
+  vi.stubGlobal('localStorage', {
+    getItem: (key: string) => kept.get(key) ?? null,
+    setItem: (key: string, value: string) => kept.set(key, value),
+  });
+  vi.stubGlobal('location', { host: 'a.example', origin: 'https://a.example' });
+  const getPublicSettingsKey = vi.fn(async ({ key }: { key: string }) => (key === 'app' ? 'edition' : ''));
+  client('login', [], { getPublicSettingsKey });
+  expect(await TrovelUtilsNew.getCustomAppKey('app')).toBe('edition');
+  expect(await TrovelUtilsNew.getCustomAppKey('app')).toBe('edition');
+  await expect(TrovelUtilsNew.getCustomAppKey('appName')).rejects.toThrow('appName');
+  expect(getPublicSettingsKey.mock.calls.flat()).toEqual([
+    { key: 'app', searchDomain: { host: 'a.example', origin: 'https://a.example' } },
+    { key: 'appName', customApp: 'edition' },
+  ]);
+  vi.unstubAllGlobals();
 });
