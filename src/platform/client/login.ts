@@ -98,8 +98,8 @@ export class Login {
 
   /** Signs out here at once, and at the server as soon as it can be reached. */
   logout(): void {
-    this.#leave();
     this.parts.state.signedOut();
+    this.#leave();
     this.#request({ kind: 'logout', id: randomId() })
       .catch(error => console.error(error))
       .finally(() => this.#follow());
