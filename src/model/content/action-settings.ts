@@ -1,7 +1,7 @@
 import { z } from 'zod';
 import type { ActionSettings, PropertyChange } from './actions.ts';
 import type { Media } from './media.ts';
-import type { Texts } from './texts.ts';
+import { choice, flag, number, partial, text, texts } from './setting-rules.ts';
 
 /** What the id in a setting stands for, and so what follows when a game is copied. */
 export type Named = 'trigger' | 'property' | 'icon';
@@ -14,18 +14,6 @@ export interface SettingRule<Value> {
   longest?: number;
 }
 
-const flags = new Map<unknown, boolean>([
-  ['true', true],
-  ['false', false],
-]);
-const readFlag = (value: unknown) => flags.get(value) ?? value;
-const readNumber = (value: unknown) => (typeof value === 'string' && value.trim() ? Number(value) : value);
-
-const flag = { schema: z.preprocess(readFlag, z.boolean()) };
-const number = { schema: z.preprocess(readNumber, z.number()) };
-const text = { schema: z.string() };
-const texts = (longest?: number) => ({ schema: z.record(z.string(), z.string()) satisfies z.ZodType<Texts>, longest });
-const choice = <const Values extends readonly string[]>(...values: Values) => ({ schema: z.enum(values) });
 const numberOr = <const Word extends string>(word: Word) => ({ schema: z.union([z.literal(word), number.schema]) });
 const naming = (names: Named) => ({ schema: z.string(), names });
 
@@ -33,20 +21,6 @@ const naming = (names: Named) => ({ schema: z.string(), names });
 const medium = <Field extends keyof Media>(_field: Field) => ({
   schema: z.custom<NonNullable<Media[Field]>>(value => typeof value === 'object' || value === ''),
 });
-
-const isGiven = ([, value]: [string, unknown]) => value !== undefined && value !== null && value !== '';
-
-/** A record of which every field may be missing: empty ones are left out, unknown ones pass unread. */
-const partial = <R extends Record<string, { schema: z.ZodType }>>(rules: R) => {
-  const fields = Object.entries(rules).map(([name, { schema }]) => [name, schema.optional()]);
-  return z.preprocess(
-    record =>
-      typeof record === 'object' && record !== null
-        ? Object.fromEntries(Object.entries(record).filter(isGiven))
-        : record,
-    z.looseObject(Object.fromEntries(fields) as { [Name in keyof R]: z.ZodOptional<R[Name]['schema']> }),
-  );
-};
 
 const soundConfig = {
   schema: z.object({
