@@ -1,4 +1,4 @@
-import { serverStep } from '#platform/shared/server-step.ts';
+import { lockOnServer } from '#platform/shared/server-step.ts';
 import { type Action, GameTypeEventActions } from './actions.ts';
 import { rearranged, repaired, withAction, withoutAction } from './linked-order.ts';
 
@@ -8,7 +8,7 @@ import { rearranged, repaired, withAction, withoutAction } from './linked-order.
  */
 
 /** Keeps others from changing the trigger's list until the transaction ends. */
-export const holdChain = serverStep<[triggerId: string]>('holdChain');
+export const holdChain = (triggerId: string) => lockOnServer(`trigger ${triggerId}`);
 
 /** The trigger's actions in their order, which stays until the transaction ends. */
 export async function chainOf(triggerId: string): Promise<Action[]> {
@@ -16,9 +16,8 @@ export async function chainOf(triggerId: string): Promise<Action[]> {
   return repaired(await GameTypeEventActions.find({ gameTypeEventId: triggerId }));
 }
 
-/** Adds an action after all others of its trigger and gives its id. */
-export async function appendAction(action: Omit<Action, 'seq' | 'nextActions'>): Promise<string> {
-  const chain = await chainOf(action.gameTypeEventId);
+/** Adds an action after its trigger's other ones, which the caller has from `chainOf`, and gives its id. */
+export async function appendTo(chain: readonly Action[], action: Omit<Action, 'seq' | 'nextActions'>): Promise<string> {
   const last: Action = { ...action, seq: chain.length, nextActions: { default: null } };
   await place(withAction(chain, last));
   return GameTypeEventActions.insert(last);

@@ -1,5 +1,6 @@
 import type { Collection } from '#platform/shared/collection.ts';
 import type { Document } from '#platform/shared/documents.ts';
+import { commitAlone, lockOnServer } from '#platform/shared/server-step.ts';
 import { rebound, serverRunning } from './running.ts';
 
 /** What server code may ask of the running work: its customer's data space, its transaction, and locks in it. */
@@ -58,6 +59,7 @@ export function transaction<T>(work: () => Promise<T>): Promise<T> {
   const { unit, server, partition, userId } = serverRunning();
   return unit ? work() : server.transaction(work, { partition, userId });
 }
+commitAlone.serve(transaction);
 
 /** Holds a name until the running transaction ends. Whatever changes a group or its teams holds the group's first. */
 export function lock(name: string): Promise<void> {
@@ -65,6 +67,7 @@ export function lock(name: string): Promise<void> {
   if (!unit) throw new Error('A lock ends with its transaction, and there is none.');
   return unit.lock(name);
 }
+lockOnServer.serve(lock);
 
 /** Runs once the running transaction has committed, or at once when there is none; never when it fails. */
 export function afterCommit(work: () => unknown): void {

@@ -11,6 +11,8 @@ export interface Call {
   /** Absent in the provisional run on the client's replica. */
   readonly server?: {
     readonly address: string;
+    /** Names the login by which the caller is signed in; it is no secret. */
+    readonly login?: string;
     /** Writes a line to the server's log, without passwords, codes or tokens. */
     log(message: string, details?: Record<string, unknown>): void;
   };
@@ -21,7 +23,7 @@ export interface OperationOptions {
   sendOnce?: boolean;
   /** The next operation of the same connection may start before this one has ended. */
   letsNextStart?: boolean;
-  /** Each step commits alone (`step` of the server), because the operation waits for the outside in its middle. */
+  /** Each `step` commits alone, because the operation waits for the outside in its middle. */
   steps?: boolean;
 }
 

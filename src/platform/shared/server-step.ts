@@ -26,3 +26,15 @@ export function serverStep<Args extends unknown[], R = void>(name: string): Serv
     },
   });
 }
+
+export const commitAlone = serverStep<[work: () => Promise<unknown>], unknown>('commitAlone');
+
+/**
+ * One step of an operation of both sides that is declared with `steps`: on the server it happens whole or not at all,
+ * and stays whatever follows.
+ */
+export const step = <T>(work: () => Promise<T>): Promise<T> =>
+  (running().onServer ? commitAlone(work) : work()) as Promise<T>;
+
+/** Takes the server's lock of this name, as `lock` does there; a provisional run has the replica to itself. */
+export const lockOnServer = serverStep<[name: string]>('lockOnServer');

@@ -1,0 +1,117 @@
+import { i18n } from '#core/i18n/i18n.ts';
+import { translatePrioritized } from '#core/languages.ts';
+import { Failure } from '#platform/shared/failures.ts';
+import { rulesOf } from './action-kinds.ts';
+import type { Action, ActionSettings, AwardRange, Option } from './actions.ts';
+import type { Trigger } from './triggers.ts';
+
+/** An action that an author wants to store. */
+export interface Wanted extends Pick<Action, 'actionType' | 'genericProperties' | 'targetEventId'> {
+  /** The trigger that the action works on, for the texts of refusals. */
+  target?: Pick<Trigger, 'eventName'>;
+}
+
+/** Says why the action can't stand beside the trigger's other ones. */
+type Limit = (wanted: Wanted, others: readonly Action[]) => string | false | undefined;
+
+const longestTimeoutSeconds = 4 * 60 * 60;
+
+interface RangeTexts {
+  order: () => string;
+  step: (step: number) => string;
+}
+
+function awardFault({ min, max, step }: Partial<AwardRange>, texts: RangeTexts): string | undefined {
+  if (!(Number(min) < Number(max))) return texts.order();
+  const isStepped = [min, max].every(bound => Number(bound) % Number(step) === 0);
+  return isStepped ? undefined : texts.step(Number(step));
+}
+
+const award: Limit = ({ genericProperties: { manualCheck, manualCheckMode, ...settings } }) => {
+  if (!manualCheck || manualCheckMode !== 'propertyAward') return false;
+  const { propertyAwardProperty, propertyAwardRange } = settings;
+  if (!propertyAwardProperty || !propertyAwardRange) {
+    return i18n.__('admin_gametype_actions_error_propertyawarderror');
+  }
+  return awardFault(propertyAwardRange, {
+    order: () => i18n.__('admin_gametype_actions_error_propertyrange_minmax'),
+    step: step => i18n.__('admin_gametype_actions_error_propertyrange_step', { step }),
+  });
+};
+
+const overlay: Limit = ({ actionType, genericProperties: { visible, image } }) =>
+  actionType === 'changemapoverlay' && visible && !image && i18n.__('admin_gametype_actions_error_mapoverlay_noimage');
+
+const compass: Limit = ({ actionType, targetEventId }) =>
+  actionType === 'changelatlngcompass' &&
+  !targetEventId &&
+  i18n.__('admin_gametype_actions_error_latlngcompass_nolocation');
+
+const oneSticky: Limit = ({ genericProperties: { sticky } }, others) =>
+  sticky &&
+  others.some(({ genericProperties }) => genericProperties.sticky) &&
+  i18n.__('admin_gametype_actions_error_one_sticky');
+
+const groupWide: Limit = ({ actionType, genericProperties: { appliesTo } }, others) => {
+  const limit = rulesOf(actionType).groupWideLimit;
+  if (!limit || appliesTo !== 'group') return false;
+  const standing = others.filter(
+    other => rulesOf(other.actionType).groupWideLimit && other.genericProperties.appliesTo === 'group',
+  );
+  return (
+    standing.length >= limit &&
+    `Error - You cannot make more than 2 GPS locations (in)visible / (in)active for 'All Users' under the same Trigger.`
+  );
+};
+
+const delay: Limit = ({ actionType, genericProperties: { timeout }, targetEventId, target }, others) => {
+  if (!rulesOf(actionType).delayed || !timeout || timeout <= 0) return false;
+  if (timeout > longestTimeoutSeconds) return 'Error - Timeout too long for trigger (max 4 hours).';
+  const isTaken = others.some(
+    other =>
+      rulesOf(other.actionType).delayed &&
+      other.targetEventId === targetEventId &&
+      other.genericProperties.timeout !== undefined,
+  );
+  const name = translatePrioritized(target?.eventName);
+  return (
+    isTaken &&
+    `Error - You cannot make the same location (in)active with a timeout\n${' '.repeat(10)}more than once under the same trigger (${name})`
+  );
+};
+
+const limits = {
+  added: [award, overlay, compass, oneSticky, groupWide, delay],
+  changed: [award, oneSticky, groupWide],
+};
+
+/** Refuses an action that breaks a limit, alone or together with the other ones of its trigger. */
+export function checkLimits(when: keyof typeof limits, wanted: Wanted, others: readonly Action[]): void {
+  for (const limit of limits[when]) {
+    const reason = limit(wanted, others);
+    if (reason) throw new Failure(302, reason);
+  }
+}
+
+/** Copies at a Location or in a group are refused for their award range alone, in words of their own. */
+export function checkCopiedAward({ propertyAwardRange }: ActionSettings): void {
+  const reason =
+    propertyAwardRange &&
+    awardFault(propertyAwardRange, {
+      order: () => 'Foutmelding - Min waarde is groter dan of gelijk aan max waarde.',
+      step: step => `Foutmelding - Min & Max moeten een veelvoud van ${step} (stappen) zijn`,
+    });
+  if (reason) throw new Failure(302, reason);
+}
+
+const isComplete = ({ targetEventId, key }: Option) => Boolean(targetEventId && key && Object.keys(key).length);
+
+/** A choice needs two options that can be picked and lead somewhere. */
+export function checkOptions({ options }: ActionSettings): void {
+  if (options && options.filter(isComplete).length < 2) {
+    throw new Failure(
+      403,
+      'Unauthorized action - You must add at least 2 valid options (with Blank Event & Key) for choicepicker',
+    );
+  }
+}

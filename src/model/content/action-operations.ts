@@ -1,0 +1,191 @@
+import { z } from 'zod';
+import { i18n } from '#core/i18n/i18n.ts';
+import { id, orNothing } from '#platform/shared/arguments.ts';
+import { type Call, operation } from '#platform/shared/operation.ts';
+import { newId } from '#platform/shared/running.ts';
+import { step } from '#platform/shared/server-step.ts';
+import { refuseUnless, requireRole } from '../access.ts';
+import { appendTo, chainOf, rearrangeActions, removeAction, removeActionsOf } from './action-chain.ts';
+import { changeAction, findAction } from './action-home.ts';
+import { allTargets, isActionKind } from './action-kinds.ts';
+import { checkCopiedAward, checkLimits, checkOptions } from './action-limits.ts';
+import { withStoredMedia } from './action-media.ts';
+import { settingsSchema } from './action-settings.ts';
+import { type Action, type ActionKind, GameTypeEventActions } from './actions.ts';
+import { castActionSettings } from './casting.ts';
+import type { GameType } from './game-types.ts';
+import { ownGameType, partitionsLike } from './ownership.ts';
+import { GameTypeEvents } from './triggers.ts';
+
+const notEditable = 'Unauthorized action - GameType / GameTypeEvent not found or you are not authorized to edit it';
+export const noAction = (actionId: string) => `No action found for given ID ${actionId}`;
+
+/** Refuses callers who may not change the actions of a trigger, and gives its game type. */
+export async function requireOwnTrigger(
+  call: Call,
+  { gameTypeId, gameTypeEventId }: Pick<Action, 'gameTypeId' | 'gameTypeEventId'>,
+): Promise<GameType> {
+  const gameType = await ownGameType(call, gameTypeId);
+  const trigger = await GameTypeEvents.findOne(gameTypeEventId);
+  refuseUnless(!!gameType && trigger?.gameTypeId === gameTypeId, 403, notEditable);
+  return gameType;
+}
+
+const kind = z.custom<ActionKind>(value => typeof value === 'string' && isActionKind(value));
+const settings = orNothing(settingsSchema).transform(given => given ?? {});
+const filled = orNothing(z.string()).transform(given => given || undefined);
+
+type NewAction = Pick<
+  Action,
+  'actionType' | 'gameTypeId' | 'gameTypeEventId' | 'targetEventId' | 'property' | 'propertyType' | 'genericProperties'
+>;
+
+/** Stores an action at the end of its trigger's chain, unless the trigger's other ones forbid it. */
+function insertAction(gameType: GameType, action: NewAction): Promise<string> {
+  // Drawn here, where both runs of the call draw the same.
+  const _id = newId(GameTypeEventActions.name);
+  return step(async () => {
+    const chain = await chainOf(action.gameTypeEventId);
+    refuseUnless(!!(await GameTypeEvents.findOne(action.gameTypeEventId)), 403, notEditable);
+    const target = action.targetEventId ? await GameTypeEvents.findOne(action.targetEventId) : undefined;
+    checkLimits('added', { ...action, target }, chain);
+    const now = Date.now();
+    return appendTo(chain, { ...action, ...partitionsLike(gameType), _id, created: now, lastUpdated: now, version: 1 });
+  });
+}
+
+const newAction = z.object({
+  actionType: kind,
+  gameTypeId: id,
+  gameTypeEventId: id,
+  /** A list makes one action for each; "all" alone stands for every trigger that the kind can work on. */
+  targetEventId: z.union([filled, z.array(filled)]),
+  property: filled,
+  propertyType: orNothing(z.enum(['number', 'boolean', 'string'])).transform(given => given ?? undefined),
+  genericProperties: settings,
+});
+
+export const addGameTypeEventAction = operation(
+  'addGameTypeEventAction',
+  [newAction],
+  async (call, { targetEventId, ...attributes }) => {
+    const gameType = await requireOwnTrigger(call, attributes);
+    if (attributes.actionType === 'choicepicker') checkOptions(attributes.genericProperties);
+    const action = { ...attributes, genericProperties: castActionSettings(attributes.genericProperties, attributes) };
+    if (!Array.isArray(targetEventId)) {
+      await insertAction(gameType, { ...action, targetEventId });
+      return;
+    }
+    const isAll = targetEventId.length === 1 && targetEventId[0] === 'all';
+    const targets = isAll ? await idsOfAll(action) : targetEventId;
+    refuseUnless(!!targets[0], 302, i18n.__('admin_changelatlng_select_triggers_error'));
+    for (const target of targets) await insertAction(gameType, { ...action, targetEventId: target });
+  },
+  // What was added before a refusal stays.
+  { steps: true },
+);
+
+async function idsOfAll({ actionType, gameTypeId }: Pick<Action, 'actionType' | 'gameTypeId'>): Promise<string[]> {
+  return allTargets(actionType, await GameTypeEvents.find({ gameTypeId })).map(({ _id }) => _id);
+}
+
+const changedAction = z.object({ actionType: orNothing(z.string()), genericProperties: settings });
+
+export const updateGameTypeEventAction = operation(
+  'updateGameTypeEventAction',
+  [id, changedAction, kind],
+  async (call, actionId, { actionType, genericProperties }, formKind) => {
+    const stored = await GameTypeEventActions.findOne(actionId);
+    refuseUnless(!!stored, 404, noAction(actionId));
+    await requireOwnTrigger(call, stored);
+    if (actionType === 'choicepicker') checkOptions(genericProperties);
+    const changed = castActionSettings(genericProperties, stored);
+    const others = (await chainOf(stored.gameTypeEventId)).filter(({ _id }) => _id !== actionId);
+    checkLimits('changed', { actionType: formKind, genericProperties: changed }, others);
+    const isDone = await GameTypeEventActions.update(actionId, action => {
+      action.genericProperties = withStoredMedia(changed, action.genericProperties);
+      // An older message becomes one of the kinds that took its place.
+      if (formKind === 'sendchatmessage' || formKind === 'sendassignmentmessage') action.actionType = formKind;
+      action.lastUpdated = Date.now();
+      action.version += 1;
+      return true;
+    });
+    refuseUnless(!!isDone, 404, noAction(actionId));
+    return actionId;
+  },
+);
+
+export const changeGameTypeEventActionSequence = operation(
+  'changeGameTypeEventActionSequence',
+  [z.array(z.string())],
+  async (call, actionIds) => {
+    await requireRole(call, ['root', 'admin'], 403, 'Unauthorized sequence update - Action');
+    if (!actionIds.length) return 'ok';
+    const action = await GameTypeEventActions.findOne({ _id: { in: actionIds } });
+    refuseUnless(!!action, 403, notEditable);
+    await requireOwnTrigger(call, action);
+    await rearrangeActions(action.gameTypeEventId, actionIds);
+    return 'ok';
+  },
+);
+
+export const removeGameTypeEventAction = operation('removeGameTypeEventAction', [id], async (call, actionId) => {
+  const action = await GameTypeEventActions.findOne(actionId);
+  refuseUnless(!!action, 403, notEditable);
+  await requireOwnTrigger(call, action);
+  await removeAction(action);
+});
+
+export const removeActionsForEvent = operation('removeActionsForEvent', [id], async (call, triggerId) => {
+  const trigger = await GameTypeEvents.findOne(triggerId);
+  refuseUnless(!!trigger, 403, notEditable);
+  await requireOwnTrigger(call, { gameTypeId: trigger.gameTypeId, gameTypeEventId: triggerId });
+  await removeActionsOf(triggerId);
+});
+
+export const duplicateGameTypeEventAction = operation(
+  'duplicateGameTypeEventAction',
+  [id, id, z.array(orNothing(z.string()))],
+  async (call, gameTypeId, actionId, triggerIds) => {
+    const notOwn = 'Unauthorized action - GameType not found or you are not authorized to edit it';
+    const gameType = await ownGameType(call, gameTypeId);
+    refuseUnless(!!gameType, 403, notOwn);
+    await requireRole(call, ['root', 'admin'], 403, 'duplicateGameTypeEventAction - Unauthorized');
+    refuseUnless(!!triggerIds[0], 302, i18n.__('admin_duplicate_select_triggers_error'));
+    const action = await GameTypeEventActions.findOne({ _id: actionId, gameTypeId });
+    refuseUnless(!!action, 302, 'duplicateGameTypeEventAction - Action not found');
+    const triggers = await GameTypeEvents.find({ gameTypeId });
+    const targets = triggerIds.map(triggerId => triggers.find(({ _id }) => _id === triggerId));
+    refuseUnless(targets.every(Boolean), 403, notOwn);
+
+    const { actionType, targetEventId, property, propertyType, genericProperties } = action;
+    const copied = { actionType, gameTypeId, targetEventId, property, propertyType, genericProperties };
+    for (const trigger of targets) {
+      // The answers of a quiz never stop at a check.
+      if (!trigger || (trigger.genericProperties.eventQuizMode && actionType === 'checkproperty')) continue;
+      await insertAction(gameType, { ...copied, gameTypeEventId: trigger._id });
+    }
+  },
+  { steps: true },
+);
+
+/** Stores the form in the copy of an action that a Location or a group has. */
+const updateCopy = <Name extends string>(name: Name, level: 'location' | 'group') =>
+  operation(name, [id, id, changedAction], async (call, homeId, actionId, { genericProperties }) => {
+    await requireRole(call, ['root', 'admin'], 403, `${name} - Unauthorized`);
+    const home = { level, _id: homeId };
+    const stored = await findAction(home, actionId);
+    refuseUnless(!!stored, 404, noAction(actionId));
+    checkCopiedAward(genericProperties);
+    const changed = castActionSettings(genericProperties, stored);
+    const count = await changeAction(home, actionId, action => {
+      action.genericProperties = withStoredMedia(changed, action.genericProperties);
+      action.lastUpdated = Date.now();
+      return 1;
+    });
+    refuseUnless(!!count, 404, noAction(actionId));
+    return count;
+  });
+
+export const updateGameAction = updateCopy('updateGameAction', 'location');
+export const updateGroupGameAction = updateCopy('updateGroupGameAction', 'group');
