@@ -34,7 +34,7 @@ test.each<[string, Wanted, Action[], refusal?: string]>([
     'a second sticky message',
     wanted('sendmessage', { sticky: true }),
     [other('sendmessage', { sticky: true })],
-    'stic',
+    'only one',
   ],
   ['a third of four places for the whole group', wanted('changelatlngvisible', group, 'door'), shown],
   ['a fifth', wanted('changelatlngvisible', group, 'door'), [...shown, ...shown], 'more than 2 GPS'],
