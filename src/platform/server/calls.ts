@@ -14,6 +14,7 @@ type CallFrame = ClientFrame & { kind: 'call' };
 export interface Caller {
   userId: string | null;
   address: string;
+  login?: string;
 }
 
 /** Carries out a call and answers it. The promise ends when the connection's next call may start. */
@@ -66,7 +67,7 @@ async function storedAnswer(server: Server, userId: string | null, id: string): 
 /** Runs the server's side of an operation for this caller and gives the answer as it is written to the wire. */
 export async function carryOut(
   server: Server,
-  { userId, address }: Caller,
+  { userId, address, login }: Caller,
   operation: Operation,
   args: readonly unknown[],
   id: string,
@@ -79,7 +80,11 @@ export async function carryOut(
     id,
     userId,
     user: async () => (userId ? Users.findOne(userId) : undefined),
-    server: { address, log: (message, details) => log(message, { operation: operationName, userId, ...details }) },
+    server: {
+      address,
+      login,
+      log: (message, details) => log(message, { operation: operationName, userId, ...details }),
+    },
   };
   const work = async () => write(await body(call, ...(parsed as never[])));
   const partition = userId ? await server.partitionOf(userId) : null;

@@ -15,7 +15,8 @@ const tooMuchWaiting = 100_000_000;
 /** One client's line to the server. What happens in one tick leaves as one message, which the client applies at once. */
 export class Connection implements Receiver, Watcher {
   userId: string | null = null;
-  #token?: string;
+  /** The login by which this line is signed in, or is about to be. */
+  login?: string;
   #greeted = false;
   #alive = true;
   #held = 0;
@@ -40,11 +41,6 @@ export class Connection implements Receiver, Watcher {
     });
     socket.on('error', () => socket.terminate());
     socket.on('close', () => this.#closed());
-  }
-
-  /** The token by which this line is signed in. */
-  get token(): string | undefined {
-    return this.#token;
   }
 
   /** Called now and then: a line that stays silent for a whole round is dead. */
@@ -105,8 +101,8 @@ export class Connection implements Receiver, Watcher {
   }
 
   /** Everything that depends on who is signed in is asked anew. */
-  signedIn(userId: string | null, token?: string): void {
-    this.#token = token;
+  signedIn(userId: string | null, login?: string): void {
+    this.login = login;
     if (userId === this.userId) return;
     this.userId = userId;
     this.send({ kind: 'user', userId });
@@ -148,7 +144,7 @@ export class Connection implements Receiver, Watcher {
         this.#next(() => answerCall(this, frame));
         break;
       case 'login':
-        this.#identify(() => this.#login(frame));
+        this.#identify(() => this.#signIn(frame));
         break;
       case 'logout':
         this.#identify(() => this.#logout(frame.id));
@@ -191,19 +187,26 @@ export class Connection implements Receiver, Watcher {
   }
 
   async #greet(token: string | undefined): Promise<void> {
-    const userId = token ? await this.server.accounts.resume(token, this.address) : undefined;
-    if (userId) {
-      this.userId = userId;
-      this.#token = token;
+    const { accounts, settings } = this.server;
+    if (token) {
+      this.login = accounts.loginOf(token);
+      const userId = await accounts.resume(token, this.address).catch(error => {
+        // Without an answer the client tries again; a wrong one would sign it out.
+        this.socket.close(1011);
+        throw error;
+      });
+      // It may have ended meanwhile.
+      if (userId && this.login) this.userId = userId;
+      else this.login = undefined;
     }
-    this.send({ kind: 'welcome', settings: { ...this.server.settings.public }, userId: this.userId });
+    this.send({ kind: 'welcome', settings: { ...settings.public }, userId: this.userId });
   }
 
-  async #login({ id, method, args }: ClientFrame & { kind: 'login' }): Promise<void> {
+  async #signIn({ id, method, args }: ClientFrame & { kind: 'login' }): Promise<void> {
     const release = this.hold();
     try {
       const login = await this.server.accounts.login(method, args, this.address);
-      this.signedIn(login.userId, login.token);
+      this.signedIn(login.userId, this.server.accounts.loginOf(login.token));
       this.send({ kind: 'answer', id, value: login });
     } catch (error) {
       if (!(error instanceof Failure)) logFault('A login failed', error, { method });
@@ -214,7 +217,7 @@ export class Connection implements Receiver, Watcher {
   }
 
   async #logout(id: string): Promise<void> {
-    if (this.#token) await this.server.accounts.logout(this.#token);
+    if (this.login) await this.server.accounts.logout(this.login);
     this.signedIn(null);
     this.send({ kind: 'answer', id, value: null });
   }

@@ -7,7 +7,8 @@ import { Failure } from '#platform/shared/failures.ts';
 import { runWith } from '#platform/shared/running.ts';
 import type { PrivateSettings, PublicSettings } from '#platform/shared/settings.ts';
 import { Users } from '#platform/shared/users.ts';
-import type { Accounts } from './accounts.ts';
+import { Accounts } from './accounts/accounts.ts';
+import { callerAddress, isPublicAddress } from './addresses.ts';
 import { Bus } from './bus.ts';
 import { Connection } from './connection.ts';
 import { LiveEngine } from './live/engine.ts';
@@ -34,16 +35,7 @@ export interface ServerOptions {
   /** 0 takes any free port. */
   port?: number;
   host?: string;
-  accounts?: (server: Server) => Accounts;
 }
-
-const nobody: Accounts = {
-  resume: async () => undefined,
-  login: async () => {
-    throw new Failure(403, 'Nobody can sign in here');
-  },
-  logout: async () => {},
-};
 
 type Binding = Partial<Pick<ServerRunning, 'partition' | 'userId' | 'callId'>>;
 
@@ -66,7 +58,7 @@ export class Server {
   readonly bus: Bus;
   readonly live: LiveEngine;
   readonly streams: Streams;
-  readonly accounts: Accounts;
+  readonly accounts = new Accounts(this);
   readonly http: FastifyInstance;
   readonly connections = new Set<Connection>();
   /** Answers of the calls that run right now. */
@@ -84,8 +76,11 @@ export class Server {
       this.run(() => this.store.findVersioned(query.collection, query.filter, query)),
     );
     this.streams = new Streams(this);
-    this.accounts = options.accounts?.(this) ?? nobody;
-    this.http = Fastify({ bodyLimit: 100_000_000, forceCloseConnections: true });
+    this.http = Fastify({
+      bodyLimit: 100_000_000,
+      forceCloseConnections: true,
+      trustProxy: address => !isPublicAddress(address),
+    });
   }
 
   async start({ port = 0, host = '127.0.0.1' }: Pick<ServerOptions, 'port' | 'host'> = {}): Promise<this> {
@@ -210,7 +205,7 @@ export class Server {
       perMessageDeflate: { threshold: 4096, serverNoContextTakeover: true, clientNoContextTakeover: true },
     });
     sockets.on('connection', (socket, request) => {
-      this.connections.add(new Connection(this, socket, request.socket.remoteAddress ?? ''));
+      this.connections.add(new Connection(this, socket, callerAddress(request)));
     });
     this.#checking = setInterval(() => {
       for (const connection of this.connections) connection.check();

@@ -5,7 +5,11 @@ import { readDeployment } from './settings.ts';
 import { temporaryFolder } from './testing.ts';
 
 test('settings come from a file or a variable; what can not be right stops the start without showing secrets', () => {
-  expect(readDeployment({ SETTINGS_JSON: '{}' })).toMatchObject({ data: 'data', port: 3000, settings: { public: {}, private: {} } });
+  expect(readDeployment({ SETTINGS_JSON: '{}' })).toMatchObject({
+    data: 'data',
+    port: 3000,
+    settings: { public: {}, private: {} },
+  });
   const folder = temporaryFolder();
   mkdirSync(folder);
   const file = join(folder, 'settings.json');

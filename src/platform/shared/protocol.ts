@@ -46,6 +46,9 @@ export const protocolVersion = 1;
 /** Where a server takes these connections. */
 export const livePath = '/live';
 
+/** Where a page leaves its login's token, so that plain links know the user too. */
+export const loginCookiePath = '/login-cookie';
+
 /** Each client subscribes to this without arguments: the account of whoever is signed in, or nothing. */
 export const signedInUser = 'signedInUser';
 

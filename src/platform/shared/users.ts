@@ -23,7 +23,10 @@ export interface User extends Document {
   created?: number;
 }
 
-export const Users = collection<User>('users', { indexes: ['group'], unique: ['username'] });
+export const Users = collection<User>('users', { indexes: ['group', 'username'] });
+
+/** What signed-in people see of their own accounts. Other layers add their fields. */
+export const ownAccountFields = ['username', 'emails', 'group', 'roles', 'profile', 'created'];
 
 type Holder = Pick<User, 'roles'> | null | undefined;
 

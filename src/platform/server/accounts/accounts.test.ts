@@ -1,0 +1,241 @@
+import { afterAll, beforeAll, describe, expect, onTestFinished, test, vi } from 'vitest';
+import { z } from 'zod';
+import type { Client } from '#platform/client/client.ts';
+import { createNodeClient } from '#platform/client/client-node.ts';
+import { memoryStorage, type WebStorage } from '#platform/client/storage.ts';
+import { changePassword, openedAccountLink, requestPasswordReset } from '#platform/shared/accounts.ts';
+import { Failure } from '#platform/shared/failures.ts';
+import { answers, serverOperation } from '#platform/shared/operation.ts';
+import { loginCookiePath } from '#platform/shared/protocol.ts';
+import { Users } from '#platform/shared/users.ts';
+import { postgresProgram } from '#tests/support/postgres.ts';
+import { freshDatabase, stores } from '#tests/support/stores.ts';
+import { silenceLog } from '../log.ts';
+import { keptMails } from '../mail.ts';
+import type { Server } from '../server.ts';
+import { openPostgres } from '../store/driver-postgres.ts';
+import { testServer } from '../testing.ts';
+import { userOfRequest } from './cookie.ts';
+import { loginMethod, onLogin } from './login-methods.ts';
+import { sendVerification } from './mailed-links.ts';
+import { setPassword } from './passwords.ts';
+import { addRole, createAccount, createLoginToken, removeAccount, removeRole } from './records.ts';
+
+const whoAmI = serverOperation('test whoAmI', [], answers<string | null>());
+whoAmI.serve(({ userId }) => userId);
+
+loginMethod('test badge', z.object({ badge: z.number() }), async ({ badge }) => {
+  if (badge !== 7) throw new Failure(403, 'Unknown badge');
+  return 'annesId';
+});
+const refused = new Set<string>();
+onLogin(({ user }) => {
+  if (refused.has(user._id)) throw new Failure(403, 'Not today');
+});
+
+function connect({ url }: Server, storage?: WebStorage): Client {
+  const client = createNodeClient({ url, storage });
+  onTestFinished(() => client.close());
+  return client;
+}
+const signedOut = (client: Client) => vi.waitFor(() => expect(client.userId).toBeNull());
+
+describe.each(stores)('on $store', ({ open }) => {
+  let server: Server;
+  beforeAll(async () => {
+    silenceLog();
+    server = await testServer({ driver: await open() });
+    await server.run(async () => {
+      const emails = [{ address: 'Anne@Example.com', verified: false }];
+      await createAccount({ _id: 'annesId', username: 'Anne', emails, roles: [{ role: 'admin' }] }, 'Secret1');
+      await createAccount({ _id: 'bensId', username: 'ben' }, 'Secret2');
+    });
+  });
+  afterAll(() => server.close());
+
+  const signIn = async (method: string, args: unknown): Promise<Client> => {
+    const client = connect(server);
+    await client.login(method, args);
+    return client;
+  };
+
+  test.each([
+    ['password', { user: 'anne', password: 'Secret1' }],
+    ['password', { user: 'ANNE@example.COM ', password: 'Secret1' }],
+    ['test badge', { badge: 7 }],
+  ])('%s %j signs in, and shows the own account without anything secret', async (method, args) => {
+    const client = await signIn(method, args);
+    expect(client.user).toMatchObject({ _id: 'annesId', username: 'Anne', roles: [{ role: 'admin' }] });
+    expect(await client.call(whoAmI)).toBe('annesId');
+    expect(JSON.stringify([client.user, await server.run(() => Users.find({}))])).not.toMatch(
+      /secret|hash|salt|token/i,
+    );
+  });
+
+  test.each([
+    ['password', { user: 'anne', password: 'secret1' }],
+    ['password', { user: 'anne', password: '' }],
+    ['password', { user: 'anne', password: 'Secret2' }],
+    ['password', { user: 'nobody', password: 'Secret1' }],
+    ['password', { user: { in: ['anne'] }, password: 'Secret1' }],
+    ['password', 'anne'],
+    ['test badge', { badge: 8 }],
+    ['token', { token: 'annesId' }],
+    ['verifyEmail', { token: 'login ticket' }],
+    ['resetPassword', { token: 'login ticket', password: 'Secret9' }],
+    ['no such method', {}],
+  ])('%s %j is refused', async (method, args) => {
+    const token = await server.run(() => createLoginToken('annesId'));
+    const sent = JSON.parse(JSON.stringify(args).replace('login ticket', token));
+    await expect(signIn(method, sent)).rejects.toThrow(Failure);
+  });
+
+  test('a login outlives the page and the connection, on every server, until its logout', async () => {
+    const storage = memoryStorage();
+    const first = connect(server, storage);
+    await first.login('password', { user: 'ben', password: 'Secret2' });
+    const { token } = JSON.parse(storage.getItem('login') ?? '');
+    const second = connect(server, storage);
+    await vi.waitFor(() => expect(second.user?.username).toBe('ben'));
+    expect(await second.call(whoAmI)).toBe('bensId');
+    expect((await signIn('token', { token })).userId).toBe('bensId');
+
+    refused.add('bensId');
+    await signedOut(await reload(token));
+    refused.delete('bensId');
+    expect(await (await reload(token)).call(whoAmI)).toBe('bensId');
+
+    first.logout();
+    await signedOut(second);
+    expect(await second.call(whoAmI)).toBeNull();
+    await signedOut(await reload(token));
+    await expect(signIn('token', { token })).rejects.toThrow('expired');
+  });
+
+  /** A page that kept this token from an earlier login. */
+  async function reload(token: string): Promise<Client> {
+    const storage = memoryStorage();
+    storage.setItem('login', JSON.stringify({ userId: 'bensId', token }));
+    return connect(server, storage);
+  }
+
+  test('a new password needs the old one and ends all other logins', async () => {
+    const phone = await signIn('password', { user: 'ben', password: 'Secret2' });
+    const desk = await signIn('password', { user: 'ben', password: 'Secret2' });
+    await expect(phone.call(changePassword, 'wrong', 'Secret3')).rejects.toThrow('incorrect');
+    await expect(connect(server).call(changePassword, 'Secret2', 'Secret3')).rejects.toThrow('403');
+    await phone.call(changePassword, 'Secret2', 'Secret3');
+    await signedOut(desk);
+    expect(await phone.call(whoAmI)).toBe('bensId');
+    await expect(signIn('password', { user: 'ben', password: 'Secret2' })).rejects.toThrow('Incorrect');
+    await phone.call(changePassword, 'Secret3', 'Secret2');
+  });
+
+  test('a removed account takes its logins along, and its name is free again', async () => {
+    const make = () => server.run(() => createAccount({ username: 'Guest' }, 'Secret4'));
+    await make();
+    await expect(make()).rejects.toThrow('Username already exists');
+    const client = await signIn('password', { user: 'guest', password: 'Secret4' });
+    expect(await server.run(() => removeAccount('guest'))).toBe(true);
+    await signedOut(client);
+    expect(await client.call(whoAmI)).toBeNull();
+    await expect(signIn('password', { user: 'guest', password: 'Secret4' })).rejects.toThrow('Incorrect');
+    await make();
+    await server.run(() => removeAccount('Guest'));
+    expect(await server.run(() => removeAccount('Guest'))).toBe(false);
+  });
+
+  test('a name or an address belongs to one account, however it is written', async () => {
+    const rename = (username: string) =>
+      server.run(() =>
+        Users.update('bensId', user => {
+          user.username = username;
+        }),
+      );
+    await expect(rename('ANNE')).rejects.toThrow('Username already exists');
+    await expect(rename('anne@example.com')).rejects.toThrow('Username already exists');
+    await rename('Benjamin');
+    await expect(signIn('password', { user: 'ben', password: 'Secret2' })).rejects.toThrow('Incorrect');
+    await rename('ben');
+  });
+
+  test('roles are held once, for the system or for a scope', async () => {
+    const roles = () => server.run(async () => (await Users.findOne('bensId'))?.roles);
+    await server.run(async () => {
+      await addRole('bensId', 'gameleader', 'g1');
+      await addRole('bensId', 'gameleader', 'g1');
+      await addRole('bensId', 'gameleader');
+    });
+    expect(await roles()).toEqual([{ role: 'gameleader', scope: 'g1' }, { role: 'gameleader' }]);
+    await server.run(() => removeRole('bensId', 'gameleader'));
+    expect(await roles()).toEqual([{ role: 'gameleader', scope: 'g1' }]);
+  });
+
+  test('links in mails prove an address and set a forgotten password, once', async () => {
+    const client = connect(server);
+    const lastLink = async (count: number) => {
+      const mails = await vi.waitFor(async () => {
+        const kept = await keptMails(server);
+        expect(kept).toHaveLength(count);
+        return kept;
+      });
+      const address = /http\S+/.exec(mails.at(-1)?.text ?? '')?.[0] ?? '';
+      expect(address).toContain(server.url);
+      return { to: mails.at(-1)?.to, ...openedAccountLink(new URL(address).hash) };
+    };
+    await expect(client.call(requestPasswordReset, 'nobody@example.com')).rejects.toThrow('404');
+    await client.call(requestPasswordReset, 'anne@example.com');
+    const { to, link = '', token } = await lastLink(1);
+    expect([to, link]).toEqual(['Anne@Example.com', 'resetPassword']);
+    const before = await signIn('password', { user: 'anne', password: 'Secret1' });
+    await client.login(link, { token, password: 'Secret5' });
+    expect(client.user).toMatchObject({ _id: 'annesId', emails: [{ verified: true }] });
+    await signedOut(before);
+    await expect(signIn(link, { token, password: 'Secret6' })).rejects.toThrow('expired');
+    await client.call(changePassword, 'Secret5', 'Secret1');
+
+    await server.run(() => sendVerification('annesId', 'anne@new.example'));
+    const verification = await lastLink(2);
+    await client.login(verification.link ?? '', { token: verification.token });
+    const [first, second] = client.user?.emails ?? [];
+    expect([first, second?.address]).toEqual([{ address: 'anne@new.example', verified: true }, 'Anne@Example.com']);
+  });
+
+  test('a cookie tells plain requests who asks, as long as the login lasts', async () => {
+    const { token } = await server.accounts.login('password', { user: 'ben', password: 'Secret2' }, '');
+    const post = (body: string, type = 'application/json') =>
+      fetch(server.url + loginCookiePath, { method: 'POST', headers: { 'content-type': type }, body });
+    const given = await post(JSON.stringify({ token }));
+    const cookie = given.headers.get('set-cookie') ?? '';
+    expect(cookie).toMatch(/HttpOnly; SameSite=Lax/);
+    const ask = () => server.run(() => userOfRequest({ ip: '', headers: { cookie: `a=b; ${cookie.split(';')[0]}` } }));
+    expect((await ask())?.username).toBe('ben');
+    expect((await post(JSON.stringify({ token: 'x' }))).ok).toBe(false);
+    expect((await post(JSON.stringify({ token }), 'text/plain')).ok).toBe(false);
+    await server.accounts.logout(server.accounts.loginOf(token));
+    expect(await ask()).toBeUndefined();
+  });
+});
+
+test.skipIf(!postgresProgram)(
+  'instances that share a database sign out together and count guesses together',
+  async () => {
+    const url = await freshDatabase();
+    const [one, two] = [
+      await testServer({ driver: await openPostgres(url) }),
+      await testServer({ driver: await openPostgres(url) }),
+    ];
+    await one.run(() => createAccount({ _id: 'carlsId', username: 'carl' }, 'Secret1'));
+    const client = connect(two);
+    await client.login('password', { user: 'carl', password: 'Secret1' });
+    await one.run(() => setPassword('carlsId', 'Secret2'));
+    await signedOut(client);
+
+    const guess = (at: Server, password: string) =>
+      at.accounts.login('password', { user: 'carl', password }, '1.2.3.4');
+    await Promise.allSettled(Array.from({ length: 30 }, () => guess(one, 'wrong')));
+    await vi.waitFor(() => expect(guess(two, 'Secret2')).rejects.toThrow('Too many'));
+    await one.close();
+    await two.close();
+  },
+);

@@ -1,0 +1,69 @@
+import { z } from 'zod';
+import { changePassword } from '#platform/shared/accounts.ts';
+import { Failure } from '#platform/shared/failures.ts';
+import type { LoginAnswer } from '#platform/shared/protocol.ts';
+import type { Server } from '../server.ts';
+import './cookie.ts';
+import './mailed-links.ts';
+import './signed-in-user.ts';
+import { admit, loginMethod, loginMethodNamed } from './login-methods.ts';
+import { digestOf, endLogin, heldLogin, startLogin } from './logins.ts';
+import { requirePassword, setPassword, userByPassword } from './passwords.ts';
+import { checkTicket } from './tickets.ts';
+
+/** What connections and routes ask of a server's accounts. */
+export class Accounts {
+  constructor(readonly server: Server) {}
+
+  /** The user of a token from an earlier login, when it still holds and no hook refuses it. */
+  resume(token: string, address: string): Promise<string | undefined> {
+    return this.server.run(async () => {
+      const login = await heldLogin(token);
+      if (!login) return undefined;
+      try {
+        await admit(login.userId, address, true);
+        return login.userId;
+      } catch (error) {
+        if (error instanceof Failure) return undefined;
+        throw error;
+      }
+    });
+  }
+
+  login(method: string, args: unknown, address: string): Promise<LoginAnswer> {
+    return this.server.transaction(async () => {
+      const find = loginMethodNamed(method);
+      if (!find) throw new Failure(404, `There is no login by ${method}`);
+      const found = await find(args, address);
+      await admit(typeof found === 'string' ? found : found.userId, address, false);
+      return typeof found === 'string' ? startLogin(found) : found;
+    });
+  }
+
+  /** Signs out all connections of this login. */
+  logout(login: string): Promise<void> {
+    return this.server.run(() => endLogin(login));
+  }
+
+  /** Names a token's login without telling the token. */
+  loginOf(token: string): string {
+    return digestOf(token);
+  }
+}
+
+const short = z.string().min(1).max(300);
+
+loginMethod('password', z.object({ user: short, password: short }), ({ user, password }, address) =>
+  userByPassword(user, password, address),
+);
+
+/** The token of an earlier login, which goes on, or one that the server made for this. */
+loginMethod('token', z.object({ token: short }), async ({ token }) => {
+  return (await heldLogin(token)) ?? (await checkTicket('login', token)).userId;
+});
+
+changePassword.serve(async ({ userId, server }, oldPassword, newPassword) => {
+  if (!userId || !server) throw new Failure(403, 'Nobody is signed in');
+  await requirePassword(userId, oldPassword, server.address);
+  await setPassword(userId, newPassword, server.login);
+});

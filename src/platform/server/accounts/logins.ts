@@ -1,0 +1,70 @@
+import { createHash } from 'node:crypto';
+import { collection } from '#platform/shared/collection.ts';
+import type { Document } from '#platform/shared/documents.ts';
+import { randomId } from '#platform/shared/ids.ts';
+import type { LoginAnswer } from '#platform/shared/protocol.ts';
+import { Users } from '#platform/shared/users.ts';
+import { afterCommit } from '../binding.ts';
+import { serverPart } from '../parts.ts';
+import { serverRunning } from '../running.ts';
+import type { Server } from '../server.ts';
+
+/** A login of one device, under the digest of its token: whoever reads the database can't sign in with it. */
+const Logins = collection<Document & { userId: string; expires: Date }>('logins', { indexes: ['userId'] });
+
+const day = 24 * 60 * 60 * 1000;
+const lifetime = 90 * day;
+
+export const digestOf = (token: string): string => createHash('sha256').update(token).digest('hex');
+
+/** Too long to be guessed, and of letters and digits alone. */
+export const newToken = (): string => randomId(43);
+
+export async function startLogin(userId: string): Promise<LoginAnswer> {
+  const token = newToken();
+  const expires = new Date(Date.now() + lifetime);
+  await Logins.remove({ userId, expires: { lt: new Date() } });
+  await Logins.insert({ _id: digestOf(token), userId, expires });
+  return { userId, token, expires };
+}
+
+/** The login of a token, when it still holds. One that is in use never ends in the middle of a game. */
+export async function heldLogin(token: string): Promise<LoginAnswer | undefined> {
+  const login = await Logins.findOne(digestOf(token));
+  if (!login || login.expires.getTime() < Date.now()) return undefined;
+  let { expires } = login;
+  if (expires.getTime() < Date.now() + lifetime - 30 * day) {
+    expires = new Date(Date.now() + lifetime);
+    await Logins.update(login._id, draft => {
+      draft.expires = expires;
+    });
+  }
+  return { userId: login.userId, token, expires };
+}
+
+export async function endLogin(id: string): Promise<void> {
+  await Logins.remove(id);
+}
+
+/** Ends all logins of an account, but for one that may stay. */
+export async function endLogins(userId: string, but?: string): Promise<void> {
+  await Logins.remove({ userId, ...(but !== undefined && { _id: { not: but } }) });
+}
+
+Users.afterRemove(({ _id }) => endLogins(_id));
+
+function signOut(server: Server, login: string): void {
+  for (const connection of server.connections) if (connection.login === login) connection.signedIn(null);
+}
+
+// Whoever is connected by a login that ends is signed out at once, on every instance.
+Logins.afterRemove(async ({ _id }) => {
+  const { server, unit } = serverRunning();
+  afterCommit(() => signOut(server, _id));
+  if (unit) await server.bus.tell(await unit.writing(), 'login ended', _id);
+});
+
+serverPart({
+  name: 'logins',
+  start: server => server.bus.hear<string>('login ended', login => signOut(server, login)),
+});

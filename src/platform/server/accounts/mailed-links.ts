@@ -1,0 +1,89 @@
+import { z } from 'zod';
+import { type AccountLink, accountLink, newPassword, requestPasswordReset } from '#platform/shared/accounts.ts';
+import { Failure } from '#platform/shared/failures.ts';
+import { type User, Users } from '#platform/shared/users.ts';
+import { limitGuesses } from '../guesses.ts';
+import { type Mail, sendMail } from '../mail.ts';
+import { serverRunning } from '../running.ts';
+import { loginMethod } from './login-methods.ts';
+import { plainName, userNamed } from './names.ts';
+import { setPassword } from './passwords.ts';
+import { countTickets, issueTicket, useTicket } from './tickets.ts';
+
+type Letter = (user: User, link: string) => Pick<Mail, 'subject' | 'html' | 'text'>;
+
+/** What the mails say. A layer that speaks more languages puts its own letters here. */
+export const accountLetters: Record<AccountLink, Letter> = {
+  verifyEmail: (_user, link) => ({
+    subject: 'Please confirm your e-mail address',
+    text: `To confirm that this is your e-mail address, open this page:\n\n${link}\n`,
+  }),
+  resetPassword: (_user, link) => ({
+    subject: 'Choose a new password',
+    text: `To choose a new password, open this page:\n\n${link}\n\nIf you did not ask for this, there is nothing to do.\n`,
+  }),
+};
+
+const mostPerHour = 5;
+
+async function mailLink(link: AccountLink, user: User, address: string): Promise<void> {
+  const hourAgo = new Date(Date.now() - 60 * 60 * 1000);
+  if ((await countTickets(link, user._id, hourAgo)) >= mostPerHour) {
+    throw new Failure(429, 'Too many mails were sent to this address. Please try again in an hour.');
+  }
+  const token = await issueTicket(link, user._id, address);
+  const { settings, url } = serverRunning().server;
+  await sendMail({
+    to: address,
+    ...accountLetters[link](user, accountLink(settings.public.SERVER_URL ?? url, link, token)),
+  });
+}
+
+/** Sends a link that proves who reads the address: the account's first one, or one that is to take its place. */
+export async function sendVerification(userId: string, newAddress?: string): Promise<void> {
+  const user = await Users.findOne(userId);
+  const address = newAddress?.trim() || user?.emails?.[0]?.address;
+  if (!user || !address) throw new Failure(404, 'This account has no e-mail address');
+  const owner = await userNamed(address);
+  if (owner && owner._id !== userId) throw new Failure(302, 'Email already exists');
+  await mailLink('verifyEmail', user, address);
+}
+
+/** Marks an address as its owner's. A new one becomes the first, and so does any when nobody proved the first. */
+async function verify(userId: string, address: string): Promise<void> {
+  const plain = plainName(address);
+  await Users.update(userId, user => {
+    const [first, ...others] = user.emails ?? [];
+    const known = user.emails?.find(email => plainName(email.address) === plain);
+    if (known) known.verified = true;
+    if (known && first?.verified) return;
+    const kept = first?.verified ? [first, ...others] : others;
+    user.emails = [{ address, verified: true }, ...kept.filter(email => email !== known)];
+  });
+}
+
+loginMethod('verifyEmail', z.object({ token: z.string().max(300) }), async ({ token }) => {
+  const { userId, address } = await useTicket('verifyEmail', token);
+  if (address !== undefined) await verify(userId, address);
+  return userId;
+});
+
+requestPasswordReset.serve(async ({ server }, typed) => {
+  const address = plainName(typed);
+  // Who asks for many addresses wants to know which ones have an account.
+  await limitGuesses('address', { from: server?.address ?? '' }, async () => {
+    const user = await userNamed(address);
+    const known = user?.emails?.find(email => plainName(email.address) === address);
+    if (!user || !known) throw new Failure(404, 'There is no account with this e-mail address');
+    await mailLink('resetPassword', user, known.address);
+  });
+});
+
+const reset = z.object({ token: z.string().max(300), password: newPassword });
+
+loginMethod('resetPassword', reset, async ({ token, password }) => {
+  const { userId, address } = await useTicket('resetPassword', token);
+  await setPassword(userId, password);
+  if (address !== undefined) await verify(userId, address);
+  return userId;
+});

@@ -1,0 +1,70 @@
+import { randomBytes, type ScryptOptions, scrypt, timingSafeEqual } from 'node:crypto';
+import { promisify } from 'node:util';
+import { collection } from '#platform/shared/collection.ts';
+import type { Document } from '#platform/shared/documents.ts';
+import { Failure } from '#platform/shared/failures.ts';
+import { Users } from '#platform/shared/users.ts';
+import { limitGuesses } from '../guesses.ts';
+import { endLogins } from './logins.ts';
+import { plainName, userNamed } from './names.ts';
+import { endTickets } from './tickets.ts';
+
+/** Under the ids of their accounts, and apart from these: whoever may see an account never sees its password. */
+interface Password extends Document {
+  salt: string;
+  hash: string;
+  cost: ScryptOptions;
+}
+const Passwords = collection<Password>('passwords');
+
+/** A sixth of a second: little for one who knows the password, far too much for one who tries them all. */
+const cost: ScryptOptions = { N: 2 ** 14, r: 8, p: 5 };
+
+const derive = promisify<string, string, number, ScryptOptions, Buffer>(scrypt);
+
+// Two at a time: the process's other threads read files and look up names while a whole event signs in.
+const lines: Promise<unknown>[] = [Promise.resolve(), Promise.resolve()];
+
+async function hashOf(password: string, salt: string, options: ScryptOptions): Promise<string> {
+  const before = lines.shift();
+  const hashed = Promise.resolve(before).then(() => derive(password.normalize('NFKC'), salt, 32, options));
+  lines.push(hashed.catch(() => {}));
+  return (await hashed).toString('base64url');
+}
+
+/** Ends all logins of the account, but for one that may stay. */
+export async function setPassword(userId: string, password: string, login?: string): Promise<void> {
+  const salt = randomBytes(16).toString('base64url');
+  // Made before the first change: it would keep a transaction open.
+  const hash = await hashOf(password, salt, cost);
+  await Passwords.remove(userId);
+  await Passwords.insert({ _id: userId, salt, hash, cost });
+  await endLogins(userId, login);
+  await endTickets(userId);
+}
+
+Users.afterRemove(({ _id }) => Passwords.remove(_id));
+
+const nobodys: Password = { _id: '', salt: '', hash: '', cost };
+
+async function isPasswordOf(userId: string | undefined, password: string): Promise<boolean> {
+  // An account that isn't there takes as long, so that nobody finds out which are.
+  const known = (userId && (await Passwords.findOne(userId))) || nobodys;
+  const given = Buffer.from(await hashOf(password, known.salt, known.cost));
+  const right = Buffer.from(known.hash);
+  return given.length === right.length && timingSafeEqual(given, right);
+}
+
+/** The id of the account with this user name or e-mail address and this password. */
+export const userByPassword = (name: string, password: string, address: string): Promise<string> =>
+  limitGuesses('password', { at: plainName(name), from: address }, async () => {
+    const user = await userNamed(name);
+    if (!(await isPasswordOf(user?._id, password)) || !user) throw new Failure(403, 'Incorrect user name or password');
+    return user._id;
+  });
+
+/** Refuses a wrong password of a known account. */
+export const requirePassword = (userId: string, password: string, address: string): Promise<void> =>
+  limitGuesses('own password', { at: userId, from: address }, async () => {
+    if (!(await isPasswordOf(userId, password))) throw new Failure(403, 'The old password is incorrect');
+  });

@@ -1,0 +1,40 @@
+import type { Fresh } from '#platform/shared/documents.ts';
+import { type User, Users } from '#platform/shared/users.ts';
+import { currentPartition, transaction } from '../binding.ts';
+import { userNamed } from './names.ts';
+import { setPassword } from './passwords.ts';
+import { issueTicket } from './tickets.ts';
+
+/** Makes an account in the bound partition, unless it names its own. A taken name or address is refused. */
+export const createAccount = (user: Fresh<User>, password?: string): Promise<string> =>
+  transaction(async () => {
+    const userId = await Users.insert({ group: currentPartition() ?? undefined, created: Date.now(), ...user });
+    if (password !== undefined) await setPassword(userId, password);
+    return userId;
+  });
+
+/** Removes an account with everything that belongs to it, and tells whether there was one. */
+export async function removeAccount(username: string): Promise<boolean> {
+  const user = await userNamed(username);
+  return user !== undefined && (await Users.remove(user._id)) > 0;
+}
+
+/** For the whole system, or for one scope. */
+export async function addRole(userId: string, role: string, scope?: string): Promise<void> {
+  await Users.update(userId, user => {
+    user.roles ??= [];
+    if (!user.roles.some(held => held.role === role && held.scope === scope)) {
+      user.roles.push(scope === undefined ? { role } : { role, scope });
+    }
+  });
+}
+
+/** Takes a role held for the whole system, or the one held for this scope. */
+export async function removeRole(userId: string, role: string, scope?: string): Promise<void> {
+  await Users.update(userId, user => {
+    user.roles = user.roles?.filter(held => held.role !== role || held.scope !== scope);
+  });
+}
+
+/** A token that signs in as this account within a quarter of an hour, on as many devices as use it. */
+export const createLoginToken = (userId: string): Promise<string> => issueTicket('login', userId);

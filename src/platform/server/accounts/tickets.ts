@@ -1,0 +1,62 @@
+import { collection } from '#platform/shared/collection.ts';
+import type { Document } from '#platform/shared/documents.ts';
+import { Failure } from '#platform/shared/failures.ts';
+import { Users } from '#platform/shared/users.ts';
+import { digestOf, newToken } from './logins.ts';
+
+/** What a ticket is good for, and for how many minutes. */
+const minutes = { login: 15, verifyEmail: 7 * 24 * 60, resetPassword: 24 * 60 };
+type Purpose = keyof typeof minutes;
+
+interface Ticket extends Document {
+  userId: string;
+  purpose: Purpose;
+  /** The e-mail address to which it went. */
+  address?: string;
+  created: Date;
+  expires: Date;
+}
+
+/** Tokens that prove one thing for a short time, under their digests. */
+const Tickets = collection<Ticket>('account tickets', { indexes: ['userId'] });
+
+export async function issueTicket(purpose: Purpose, userId: string, address?: string): Promise<string> {
+  const now = Date.now();
+  const token = newToken();
+  await Tickets.remove({ userId, expires: { lt: new Date(now) } });
+  await Tickets.insert({
+    _id: digestOf(token),
+    userId,
+    purpose,
+    ...(address !== undefined && { address }),
+    created: new Date(now),
+    expires: new Date(now + minutes[purpose] * 60_000),
+  });
+  return token;
+}
+
+/** The ticket of a token; refuses one that isn't for this, or is too old. */
+export async function checkTicket(purpose: Purpose, token: string): Promise<Ticket> {
+  const ticket = await Tickets.findOne(digestOf(token));
+  if (ticket?.purpose !== purpose || ticket.expires.getTime() < Date.now()) throw tokenExpired();
+  return ticket;
+}
+
+/** Like `checkTicket`, for a ticket that is good for one time alone. */
+export async function useTicket(purpose: Purpose, token: string): Promise<Ticket> {
+  const ticket = await checkTicket(purpose, token);
+  if (!(await Tickets.remove(ticket._id))) throw tokenExpired();
+  return ticket;
+}
+
+const tokenExpired = () => new Failure(403, 'Token expired');
+
+export const countTickets = (purpose: Purpose, userId: string, since: Date): Promise<number> =>
+  Tickets.count({ userId, purpose, created: { gte: since } });
+
+/** Ends whatever signs in to an account. */
+export async function endTickets(userId: string): Promise<void> {
+  await Tickets.remove({ userId, purpose: { in: ['login', 'resetPassword'] } });
+}
+
+Users.afterRemove(({ _id }) => Tickets.remove({ userId: _id }));

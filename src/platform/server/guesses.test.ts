@@ -1,0 +1,49 @@
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { Failure } from '#platform/shared/failures.ts';
+import { type Guess, limitGuesses } from './guesses.ts';
+import type { Server } from './server.ts';
+import { testServer } from './testing.ts';
+
+let server: Server;
+beforeAll(async () => {
+  server = await testServer();
+});
+afterAll(() => server.close());
+
+/** Inside a transaction that a wrong guess rolls back, as a refused operation does. */
+const guess = (isRight: boolean, where: Guess) =>
+  server
+    .transaction(() =>
+      limitGuesses('PIN', where, async () => {
+        if (!isRight) throw new Failure(403, 'Wrong');
+        return 'in';
+      }),
+    )
+    .catch((failure: Failure) => failure.code);
+const guessMany = (count: number, isRight: boolean, where: Guess) =>
+  Promise.all(Array.from({ length: count }, () => guess(isRight, where)));
+
+test('wrong guesses stop further ones from there, not the group behind the same address and not the owner', async () => {
+  const mobile = '9.9.9.9';
+  const outcomes = await guessMany(25, false, { at: 'team', from: mobile });
+  expect(outcomes).toEqual([...Array(20).fill(403), ...Array(5).fill(429)]);
+  expect(await guess(true, { at: 'team', from: mobile })).toBe(429);
+  expect(await guess(true, { at: 'team', from: '8.8.8.8' })).toBe('in');
+  expect(new Set(await guessMany(400, true, { at: 'other team', from: mobile }))).toEqual(new Set(['in']));
+
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 61_000 });
+  expect(await guess(false, { at: 'team', from: mobile })).toBe(403);
+  expect(await guess(true, { at: 'team', from: mobile })).toBe(429);
+  vi.useRealTimers();
+});
+
+test('many addresses together do not get further than some', async () => {
+  const wrong = async (place: (i: number) => Guess) => {
+    const outcomes = [];
+    for (let i = 0; i < 400; i++) outcomes.push(await guess(false, place(i)));
+    return outcomes.filter(code => code === 403).length;
+  };
+  expect(await wrong(i => ({ at: 'one account', from: `7.7.${i % 256}.${i}` }))).toBe(100);
+  expect(await wrong(i => ({ at: `account ${i}`, from: '6.6.6.6' }))).toBe(300);
+  expect(await wrong(i => ({ from: `2001:4860:1:2::${i.toString(16)}` }))).toBe(300);
+});

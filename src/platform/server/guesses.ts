@@ -1,0 +1,97 @@
+import { Failure } from '#platform/shared/failures.ts';
+import { serverPart } from './parts.ts';
+import { serverRunning } from './running.ts';
+import type { Server } from './server.ts';
+
+/** What is guessed at (an account, a team), if it is one thing, and from which address. */
+export interface Guess {
+  at?: string;
+  from: string;
+}
+
+/**
+ * How many wrong guesses may come at once; then one more each minute. A mobile network shows a whole group under one
+ * address, and strangers must not lock an account for its owner: only both together are a narrow measure.
+ */
+const limits = { both: 20, at: 100, from: 300 };
+const minute = 60_000;
+
+/** More names than this are somebody's flood; the oldest are forgotten. */
+const mostCounts = 100_000;
+
+/** The counts stay out of the database: a refused call rolls its transaction back, and its guess must still count. */
+class Counts {
+  readonly #byPlace = new Map<string, { wrong: number; at: number }>();
+
+  add(place: string): void {
+    const wrong = this.wrong(place) + 1;
+    this.#byPlace.delete(place);
+    this.#byPlace.set(place, { wrong, at: Date.now() });
+    if (this.#byPlace.size > mostCounts) this.#byPlace.delete(this.#byPlace.keys().next().value as string);
+  }
+
+  wrong(place: string): number {
+    const count = this.#byPlace.get(place);
+    return count ? Math.max(0, count.wrong - (Date.now() - count.at) / minute) : 0;
+  }
+}
+
+const counts = new WeakMap<Server, Counts>();
+
+serverPart({
+  name: 'guesses',
+  start(server) {
+    const own = new Counts();
+    counts.set(server, own);
+    // Instances that share a database share what they count.
+    server.bus.hear<string[]>('wrong guess', places => {
+      for (const place of places) own.add(place);
+    });
+  },
+});
+
+/**
+ * Runs a check of something that people try to guess: a password, a code, a PIN. A check that fails with a refusal was
+ * a wrong guess; after too many of them all are refused unseen.
+ */
+export async function limitGuesses<T>(kind: string, guess: Guess, check: () => Promise<T>): Promise<T> {
+  const { server } = serverRunning();
+  const own = counts.get(server);
+  if (!own) throw new Error('This server counts no guesses.');
+  const { at, from } = { ...guess, from: networkOf(guess.from) };
+  const places: [place: string, limit: number][] = [[placeOf(kind, from), limits.from]];
+  if (at !== undefined) places.push([placeOf(kind, '', at), limits.at], [placeOf(kind, from, at), limits.both]);
+  const refuseTooMany = () => {
+    // There has to be room for a whole one.
+    if (places.every(([place, limit]) => own.wrong(place) + 1 <= limit)) return;
+    throw new Failure(429, 'Too many attempts. Please try again in a few minutes.');
+  };
+  refuseTooMany();
+  try {
+    const result = await check();
+    // Many guesses may have started at once, before the first was counted.
+    refuseTooMany();
+    return result;
+  } catch (error) {
+    if (error instanceof Failure && error.code !== 429) {
+      refuseTooMany();
+      const wrong = places.map(([place]) => place);
+      for (const place of wrong) own.add(place);
+      // Nobody waits for it: the caller may hold the last free connection to the database.
+      server.bus.tell(server.driver, 'wrong guess', wrong).catch(() => {});
+    }
+    throw error;
+  }
+}
+
+const placeOf = (...parts: string[]) => JSON.stringify(parts);
+
+/** Whoever has one address of IPv6 has as many as they like: the first half names the network. */
+function networkOf(address: string): string {
+  if (!address.includes(':')) return address;
+  const [start = '', end] = address.split('::');
+  const first = start.split(':').filter(Boolean);
+  const last = end?.split(':').filter(Boolean) ?? [];
+  const between = Array<string>(Math.max(0, 8 - first.length - last.length)).fill('0');
+  return [...first, ...between, ...last].slice(0, 4).join(':');
+}

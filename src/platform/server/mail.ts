@@ -1,0 +1,72 @@
+import { mkdir, readdir, readFile, rename, writeFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import { createTransport } from 'nodemailer';
+import { randomId } from '#platform/shared/ids.ts';
+import { job } from './jobs.ts';
+import { log } from './log.ts';
+import { serverRunning } from './running.ts';
+import type { Server } from './server.ts';
+
+export interface Mail {
+  to: string | string[];
+  subject: string;
+  /** At least one of the two. */
+  html?: string;
+  text?: string;
+  /** By default the sender that the settings name. */
+  from?: string;
+  replyTo?: string;
+  attachments?: { filename: string; content: string | Uint8Array; contentType?: string }[];
+}
+
+/** As a job keeps it: attachments as Base64. */
+type WaitingMail = Omit<Mail, 'attachments'> & {
+  id: string;
+  attachments: { filename: string; content: string; contentType?: string }[];
+};
+
+/** Sends a mail once the running transaction has committed, and again later when the mail server can't take it. */
+export async function sendMail({ attachments = [], ...mail }: Mail): Promise<void> {
+  const { settings } = serverRunning().server;
+  await deliver.soon({
+    from: settings.private.MAIL_FROM,
+    ...mail,
+    id: randomId(),
+    attachments: attachments.map(({ content, ...file }) => ({
+      ...file,
+      content: Buffer.from(content).toString('base64'),
+    })),
+  });
+}
+
+const deliver = job<WaitingMail>(
+  'mail',
+  async mail => {
+    const { server } = serverRunning();
+    const address = server.settings.private.MAIL_URL;
+    if (!address) return keep(server, mail);
+    const transport = createTransport(address);
+    const attachments = mail.attachments.map(file => ({ ...file, encoding: 'base64' }));
+    // The same id each time: a mail that arrives twice shows as one.
+    await transport.sendMail({ ...mail, messageId: `<${mail.id}@mail>`, attachments });
+  },
+  // The last try comes after two days.
+  { outside: true, attempts: 55 },
+);
+
+const folderOf = (server: Server) => join(server.data, 'mail');
+
+async function keep(server: Server, mail: WaitingMail): Promise<void> {
+  const folder = folderOf(server);
+  await mkdir(folder, { recursive: true });
+  const file = join(folder, `${new Date().toISOString().replaceAll(':', '-')}-${mail.id}.json`);
+  await writeFile(`${file}.new`, JSON.stringify(mail, null, 2));
+  await rename(`${file}.new`, file);
+  log('A mail was written instead of sent', { file });
+}
+
+/** The mails that a server without a mail server has written, the oldest first. */
+export async function keptMails(server: Server): Promise<WaitingMail[]> {
+  const files = (await readdir(folderOf(server)).catch(() => [])).filter(file => file.endsWith('.json')).sort();
+  return Promise.all(files.map(async file => JSON.parse(await readFile(join(folderOf(server), file), 'utf8'))));
+}

@@ -1,0 +1,30 @@
+import { text } from './arguments.ts';
+import { answers, serverOperation } from './operation.ts';
+
+/** What people choose as their password; forms may ask for more. */
+export const newPassword = text(6, 200);
+
+/** Ends the account's other logins. A wrong old password is refused with a reason that holds "incorrect". */
+export const changePassword = serverOperation('changePassword', [text(0, 200), newPassword], answers<void>());
+
+/** Sends a link by which the owner of this e-mail address chooses a new password. */
+export const requestPasswordReset = serverOperation('requestPasswordReset', [text(1, 300)], answers<void>());
+
+/** Links in mails that the start page acts on. What stands behind the "#" never reaches a server or its log. */
+const links = { verifyEmail: 'verify-email', resetPassword: 'reset-password' };
+export type AccountLink = keyof typeof links;
+
+export const accountLink = (origin: string, link: AccountLink, token: string): string =>
+  `${origin}/#${links[link]}=${token}`;
+
+/**
+ * What the page's address asks for, if it came from such a link. "verifyEmail" is a login method that takes the token;
+ * "resetPassword" is one that takes the token and the new `password`. Both sign the user in.
+ */
+export function openedAccountLink(hash: string): { link: AccountLink; token: string } | undefined {
+  for (const [link, name] of Object.entries(links)) {
+    const token = new URLSearchParams(hash.replace(/^#/, '')).get(name);
+    if (token) return { link: link as AccountLink, token };
+  }
+  return undefined;
+}
