@@ -1,0 +1,96 @@
+import { globals } from '#core/globals.ts';
+import { trimString } from '#core/texts.ts';
+import { inputOf, type Input as Kind } from '../../content/action-kinds.ts';
+import type { Action } from '../../content/actions.ts';
+import { type AnswerData, type AssignmentStatus, assignmentSettings, type Outcome, type UserAction } from '../steps.ts';
+import type { Team } from '../teams.ts';
+import { writeTriggerKey } from '../trigger-key.ts';
+import { inSeconds, outcome, passes, type Step, type Turn, textFor } from './turn.ts';
+
+export function assignmentOf(
+  { _id, actionType, property, genericProperties: settings }: Action,
+  now: number,
+): UserAction {
+  const given = assignmentSettings.filter(name => settings[name] !== undefined).map(name => [name, settings[name]]);
+  const shown = actionType === 'takeproperty' ? property : settings.visibleProperty;
+  return {
+    ...Object.fromEntries(given),
+    _id,
+    actionType,
+    status: 'new',
+    timestamp: inSeconds(now),
+    try: 1,
+    ...(shown && shown !== 'none' && { extraInfo: { property: shown } }),
+  };
+}
+
+/** Asks the team for its part. It reads of it, or its phones open the assignment at once. */
+export function fileAssignment({ turn, team, entry, action, settings }: Step): Outcome {
+  const { title, question, message, pages, openDirect = false, silent } = settings;
+  entry.userAction = assignmentOf(action, turn.now);
+  const texts = [title, question, message, pages?.[0]?.title, pages?.[0]?.message];
+  const heading = texts.map(text => textFor(team, text)).find(Boolean) ?? '';
+  return outcome({
+    code: globals.INPUT_REQUIRED,
+    message: trimString(heading, 60),
+    display: openDirect || !silent,
+    openDirect,
+  });
+}
+
+const closed: Partial<Record<AssignmentStatus, Partial<Outcome>>> = {
+  pending: { code: globals.APPROVAL_REQUIRED },
+  expired: { code: globals.QUESTION_EXPIRED },
+  declined: { code: globals.WRONG_ANSWER_REJECTED },
+  'retry-blocked': { code: globals.WRONG_ANSWER, break: true },
+};
+
+/** Nothing that the team does can change it any more. */
+export const isFinal = ({ status }: UserAction): boolean => status !== 'pending' && status in closed;
+
+/** Why an assignment takes no answer now. */
+export function refusalOf({ status, retryTimeoutUntil = 0 }: UserAction, now: number): Outcome | undefined {
+  if (status === 'retry' && retryTimeoutUntil > inSeconds(now))
+    return outcome({ code: globals.WAIT_FOR_RETRY_TIMEOUT });
+  return closed[status] && outcome(closed[status]);
+}
+
+type Fits = (data: AnswerData, asked: { action: Action; turn: Turn; team: Team }) => boolean;
+
+const sentFile = (id: string | undefined, { upload, group }: Turn) =>
+  id !== undefined && upload?._id === id && upload.groupId === group._id;
+
+/** A phone may name only what belongs to its game: an option of the action, a file and another team of the group. */
+const fits: Record<Kind, Fits> = {
+  letter: ({ answer = '' }) => /^[A-D]$/.test(answer),
+  text: ({ answer, targetEventId }) => Boolean(answer?.trim()) && !targetEventId,
+  option: ({ targetEventId }, { action }) =>
+    Boolean(targetEventId && action.genericProperties.options?.some(option => option.targetEventId === targetEventId)),
+  photo: ({ photoId }, { turn }) => sentFile(photoId, turn),
+  // Phones that can't record a video answer with a photo.
+  video: ({ videoId, photoId }, { turn }) => sentFile(videoId ?? photoId, turn),
+  team: ({ teamId = '' }, { turn, team }) => {
+    const chosen = turn.teams[teamId];
+    return chosen !== undefined && teamId !== team._id && chosen.groupId === team.groupId && !chosen.archived;
+  },
+  confirmation: ({ confirm }) => confirm === true,
+};
+
+/** Whether the data answers this action. It may name the action that it is meant for. */
+export function isAnswerTo(data: AnswerData, action: Action, turn: Turn, team: Team): boolean {
+  const asked = inputOf(action);
+  return (
+    (!data.actionId || data.actionId === action._id) && asked !== undefined && fits[asked](data, { action, turn, team })
+  );
+}
+
+/** The team has read a message. A sticky one stays at hand, in place of the trigger's older one. */
+export function confirmMessage({ team, entry, settings }: Step): Outcome {
+  if (settings.sticky && entry.userAction) {
+    const { timeoutLimit: _limit, timeoutStart: _start, ...assignment } = entry.userAction;
+    const { timer: _timer, data: _data, ...place } = entry;
+    const others = (team.stickySteps ?? []).filter(other => writeTriggerKey(other) !== writeTriggerKey(entry));
+    team.stickySteps = [...others, { ...place, userAction: { ...assignment, status: 'sticky' } }];
+  }
+  return passes();
+}

@@ -1,0 +1,48 @@
+import { i18n } from '#core/i18n/i18n.ts';
+import type { Texts } from '../../content/texts.ts';
+import type { TriggerCopy } from '../../content/triggers.ts';
+import type { Outcome } from '../steps.ts';
+import { passes, type Step, textFor } from './turn.ts';
+
+/** Offers a compass that points to a trigger, or takes it away. */
+export interface CompassChange {
+  change: 'compass';
+  trigger: string;
+  shown: boolean;
+  title?: Texts;
+}
+
+export function changeCompass(events: readonly TriggerCopy[], { trigger, shown, title }: CompassChange): void {
+  const found = events.find(({ _id }) => _id === trigger);
+  if (found) Object.assign(found.genericProperties, { compassActive: shown, compassTitle: title });
+}
+
+export function changeLatLngCompass({ turn, team, action, settings }: Step): Outcome {
+  const { group, effects } = turn;
+  const trigger = action.targetEventId ?? '';
+  const shown = settings.value === true;
+  const change: CompassChange = { change: 'compass', trigger, shown, title: settings.title };
+  const isForAll = settings.appliesTo === 'group';
+  if (isForAll) {
+    turn.changeEveryTeam(change);
+    changeCompass(group.game.events, change);
+  } else {
+    changeCompass(team.events, change);
+  }
+  const target = group.game.events.find(({ _id }) => _id === trigger);
+  const location = target ? textFor(team, target.eventName) : 'Location N/A';
+  const values = { user: team._id, value: shown, location };
+  const message = i18n.__('latlngcompass_visibility_changed', values, team.teamLanguage);
+  if (shown && settings.openDirect) {
+    const content = {
+      success: true,
+      type: 'info',
+      code: 0,
+      link: 'open-compass',
+      linkId: trigger,
+      openDirect: true,
+    } as const;
+    effects.push({ do: 'alert', to: isForAll ? 'every team' : team._id, content });
+  }
+  return passes(message);
+}

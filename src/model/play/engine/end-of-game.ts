@@ -1,0 +1,79 @@
+import { i18n } from '#core/i18n/i18n.ts';
+import type { ActionSettings } from '../../content/actions.ts';
+import type { GameTypeSettings } from '../../content/game-types.ts';
+import type { Outcome } from '../steps.ts';
+import type { Team } from '../teams.ts';
+import { timerJob } from './trigger-timers.ts';
+import type { Effect } from './turn.ts';
+import { passes, type Step } from './turn.ts';
+
+/** What ends for a team with its game. */
+export interface GameEnd {
+  change: 'end of game';
+  places: { eventActive: boolean; eventVisible: boolean };
+  /** The team may still fire places by hand. */
+  byHand: boolean;
+  stopsTimers: boolean;
+  clearsInbox: boolean;
+  mailsScores: boolean;
+  now: number;
+}
+
+const placesAfter: Record<NonNullable<ActionSettings['endGameMode']>, GameEnd['places']> = {
+  default: { eventActive: false, eventVisible: false },
+  inactive: { eventActive: false, eventVisible: true },
+  invisible: { eventActive: true, eventVisible: false },
+  nochange: { eventActive: true, eventVisible: true },
+};
+
+/** Ends the team's game in place and gives what else is to do. */
+export function endGameFor(team: Team, end: GameEnd): Effect[] {
+  const effects: Effect[] = [];
+  endPlaces(team.events, end.places, end.byHand);
+  for (const entry of (end.stopsTimers && team.eventSteps) || []) {
+    if (entry.timer?.status !== 'RUNNING') continue;
+    entry.timer = { ended: end.now, status: 'STOPPED' };
+    effects.push({ do: 'cancel', job: timerJob(team._id, entry.eventId) });
+  }
+  for (const entry of end.clearsInbox ? [...(team.eventSteps ?? []), ...(team.reviewSteps ?? [])] : []) {
+    entry.userAction = null;
+  }
+  const address = end.mailsScores && team.fields?.email;
+  if (address) effects.push({ do: 'mail scores', teamId: team._id, language: team.teamLanguage ?? 'en', address });
+  return effects;
+}
+
+/** A pending time-out would give a place back its old state, or open it although the game is over. */
+function endPlaces(events: Team['events'], state: GameEnd['places'], byHand: boolean): void {
+  for (const { eventType, genericProperties } of events) {
+    if (eventType !== 'latlng') continue;
+    delete genericProperties.eventActiveTimeout;
+    Object.assign(genericProperties, state);
+    if (byHand) Object.assign(genericProperties, { eventManualTriggerAllowed: true, eventAnnotationVisible: true });
+  }
+}
+
+const mailsScores = (settings: GameTypeSettings): boolean =>
+  Boolean(settings.gameTypeSendEndEmail) &&
+  settings.gameTypeSendScoresOn !== 'archive-group' &&
+  settings.gameTypeSendScoresTo !== 'fixed';
+
+export function endGame({ turn, team, settings }: Step): Outcome {
+  const { game } = turn.group;
+  const end: GameEnd = {
+    change: 'end of game',
+    places: placesAfter[settings.endGameMode ?? 'default'] ?? placesAfter.nochange,
+    byHand: settings.setManualTriggerAllowed ?? false,
+    stopsTimers: settings.stopTimers ?? false,
+    clearsInbox: settings.clearInbox ?? false,
+    mailsScores: mailsScores(game.genericProperties),
+    now: turn.now,
+  };
+  if (settings.appliesTo === 'group') {
+    turn.changeEveryTeam(end);
+    endPlaces(game.events, placesAfter.default, false);
+    return passes(i18n.__('game_ended_all', {}, team.teamLanguage));
+  }
+  turn.effects.push(...endGameFor(team, end));
+  return passes(i18n.__(end.stopsTimers ? 'game_ended_timers' : 'game_ended', {}, team.teamLanguage));
+}

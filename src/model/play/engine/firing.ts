@@ -1,0 +1,105 @@
+import { globals } from '#core/globals.ts';
+import type { AnswerData, Outcome, StepEntry } from '../steps.ts';
+import type { Team } from '../teams.ts';
+import { findEntry, type TriggerKey } from '../trigger-key.ts';
+import { assignmentOf, isAnswerTo, isFinal, refusalOf } from './assignments.ts';
+import { entriesOf, type Place } from './time-limits.ts';
+import { startTimer } from './trigger-timers.ts';
+import { outcome, type Timing, type Turn, triggerFor, type Verdict } from './turn.ts';
+import { actionAt, carryOut, isWalking, stepOf, walk } from './walk.ts';
+
+/** The team's progress before the first action of a trigger; none for a trigger without actions. */
+function beginning({ actions }: Turn, { eventId, placementId }: TriggerKey): StepEntry | undefined {
+  const first = actions.find(({ gameTypeEventId, seq }) => gameTypeEventId === eventId && seq === 0);
+  return first && { eventId, ...(placementId && { placementId }), step: 0, actionId: first._id };
+}
+
+function openEntry(turn: Turn, team: Team, key: TriggerKey): StepEntry | undefined {
+  const entry = beginning(turn, key);
+  team.eventSteps ??= [];
+  if (entry) team.eventSteps.push(entry);
+  return entry;
+}
+
+/** A trigger for many uses begins again once its chain is done or stuck. A countdown goes on. */
+function beginAgain(turn: Turn, team: Team, entry: StepEntry): void {
+  const isOver = !entry.actionId || (entry.userAction && isFinal(entry.userAction));
+  if (!isOver || !triggerFor(turn, team, entry.eventId)?.genericProperties.eventMultiUse) return;
+  Object.assign(entry, { userAction: null, data: null }, beginning(turn, entry));
+  if (entry.timer?.status === 'ENDED' || entry.timer?.status === 'STOPPED') delete entry.timer;
+}
+
+/** Fires a trigger: its countdown starts, or its chain runs. Nothing comes of a trigger without actions. */
+export function fire(turn: Turn, team: Team, key: TriggerKey, timing?: Timing): Outcome | undefined {
+  const known = findEntry(team.eventSteps, key);
+  const entry = known ?? openEntry(turn, team, key);
+  if (!entry) return undefined;
+  const isUnderWay = isWalking(turn, team, key.eventId);
+  if (!isUnderWay) beginAgain(turn, team, entry);
+  if (timing && timing.length > 0) {
+    startTimer(turn, team, entry, !known, timing);
+    return undefined;
+  }
+  if (isUnderWay) {
+    const details = { teamId: team._id, eventId: key.eventId };
+    turn.effects.push({
+      do: 'note',
+      message: 'A trigger was fired while its chain ran: it is not entered twice',
+      details,
+    });
+    return undefined;
+  }
+  if (entry.userAction) {
+    return refusalOf(entry.userAction, turn.now) ?? outcome({ code: globals.ALREADY_IN_INBOX });
+  }
+  return walk(turn, team, entry);
+}
+
+/** Takes the team's answer to what it is asked now. Any other changes nothing. */
+export function answer(turn: Turn, team: Team, place: Place, data: AnswerData): Outcome | undefined {
+  const entry = findEntry(entriesOf(team, place), place);
+  if (!entry) return place.isReview ? undefined : answerAtOnce(turn, team, place, data);
+  const { userAction } = entry;
+  const action = actionAt(turn, entry);
+  if (!action) return outcome({ success: true, code: globals.NO_MORE_ACTIONS });
+  if (!userAction || !isAnswerTo(data, action, turn, team)) {
+    const isLate = data.actionId !== undefined && data.actionId !== action._id;
+    const code = isLate ? globals.QUESTION_EXPIRED : globals.INPUT_REQUIRED;
+    return outcome({ code, ...(userAction?.openDirect && { openDirect: true }) });
+  }
+  const refusal = refusalOf(userAction, turn.now);
+  if (refusal) return refusal;
+  entry.data = data;
+  return walk(turn, team, entry, { answer: data });
+}
+
+/** The first that comes of a trigger may be the answer to its first question. */
+function answerAtOnce(turn: Turn, team: Team, place: Place, data: AnswerData): Outcome | undefined {
+  const start = beginning(turn, place);
+  const action = start && actionAt(turn, start);
+  if (!action || !isAnswerTo(data, action, turn, team)) return data.actionId ? undefined : fire(turn, team, place);
+  const entry = openEntry(turn, team, place) ?? start;
+  entry.userAction = assignmentOf(action, turn.now);
+  entry.data = data;
+  return walk(turn, team, entry, { answer: data });
+}
+
+const isSameAnswer = (sent: AnswerData | null | undefined, judged: AnswerData) =>
+  (['answer', 'photoId', 'videoId'] as const).every(field => sent?.[field] === judged[field]);
+
+/** Judges the pending answer that the verdict carries: the key of a placed copy comes without its placement. */
+export function judge(turn: Turn, team: Team, place: Place, verdict: Verdict): Outcome | undefined {
+  const entry = entriesOf(team, place)?.find(
+    ({ eventId, placementId, userAction, data }) =>
+      eventId === place.eventId &&
+      (!place.placementId || placementId === place.placementId) &&
+      userAction?.status === 'pending' &&
+      isSameAnswer(data, verdict),
+  );
+  const action = entry && actionAt(turn, entry);
+  if (!entry || !action) return undefined;
+  if (!entry.isReview) return walk(turn, team, entry, { verdict });
+  const result = carryOut(stepOf(turn, team, entry, action), { verdict }, 0);
+  if (result.success) team.reviewSteps = team.reviewSteps?.filter(other => other !== entry);
+  return result;
+}

@@ -1,0 +1,108 @@
+import { globals } from '#core/globals.ts';
+import { i18n } from '#core/i18n/i18n.ts';
+import type { ActionKind, ActionSettings } from '../../content/actions.ts';
+import type { AnswerData, Outcome } from '../steps.ts';
+import { failureFor } from './failures.ts';
+import { awardProperty } from './properties.ts';
+import { isRightLetter, isRightText } from './right-answers.ts';
+import { inSeconds, outcome, passes, type Step, tell, type Verdict } from './turn.ts';
+
+/** One record an attempt, once it is known whether it was right. */
+function keepAnswer({ turn, team, action }: Step, data: AnswerData, correct?: boolean): void {
+  const answer = data.answer ?? data.photoId ?? data.videoId ?? '';
+  const record = { groupId: turn.group._id, teamId: team._id, actionId: action._id, answer };
+  turn.effects.push({ do: 'keep answer', answer: correct === undefined ? record : { ...record, correct } });
+}
+
+type Test = (answer: string, settings: ActionSettings, language: string) => boolean;
+
+/** Photos and videos are right by themselves. */
+const tests: Partial<Record<ActionKind, Test>> = { askmcquestion: isRightLetter, askopenquestion: isRightText };
+
+export function judgeAnswer(step: Step, data: AnswerData): Outcome {
+  const { team, action, settings, quizMode } = step;
+  const { answer = '' } = data;
+  const test = settings.isSurvey ? undefined : tests[action.actionType];
+  const isRight = test?.(answer, settings, team.teamLanguage ?? '') ?? true;
+  const isChecked = settings.manualCheck && globals.ACTION_TYPES_MANUAL_CHECK.includes(action.actionType);
+  if (isChecked && !(settings.manualCheckMode === 'autoReview' && isRight)) return handToLeader(step, data);
+
+  keepAnswer(step, data, settings.isSurvey ? undefined : isRight);
+  if (isRight) {
+    const praise = i18n.__('answer_correct', {}, team.teamLanguage);
+    return test ? passes(praise, { type: 'success', display: true }) : passes();
+  }
+  const message = i18n.__('answer_incorrect', { answer }, team.teamLanguage);
+  if (!quizMode) return missed(step, message, false);
+  return failureFor(team, settings, message, { success: true, code: globals.WRONG_ANSWER });
+}
+
+const waiting = { askphoto: 'photo_pending_check', askvideo: 'video_pending_check' } as const;
+const rejected = { askphoto: 'photo_rejected', askvideo: 'video_rejected' } as const;
+const isMedia = (kind: ActionKind): kind is keyof typeof waiting => kind in waiting;
+
+/** The answer waits for a verdict: in a quiz apart from the chain, which goes on. */
+function handToLeader({ turn, team, entry, action, quizMode }: Step, data: AnswerData): Outcome {
+  const { actionType } = action;
+  const key = isMedia(actionType) ? waiting[actionType] : 'answer_pending_check';
+  const told = { code: globals.APPROVAL_REQUIRED, message: i18n.__(key, {}, team.teamLanguage), display: true };
+  const { userAction } = entry;
+  if (userAction && !quizMode) userAction.status = 'pending';
+  if (!userAction || !quizMode) return outcome(told);
+
+  const { timer: _timer, ...place } = entry;
+  const { timeoutStart: _start, ...assignment } = userAction;
+  const eventId = `${entry.eventId}_${turn.randomText(8)}`;
+  const review = { ...place, eventId, data, userAction: { ...assignment, status: 'pending' as const }, isReview: true };
+  team.reviewSteps = [...(team.reviewSteps ?? []), review];
+  return outcome({ success: true, ...told });
+}
+
+export function judgeByVerdict(step: Step, { approved, ...data }: Verdict): Outcome {
+  const { turn, team, action, settings } = step;
+  const { actionType } = action;
+  keepAnswer(step, data, approved);
+  if (!approved) {
+    const key = isMedia(actionType) ? rejected[actionType] : 'answer_rejected';
+    return missed(step, i18n.__(key, {}, team.teamLanguage), true);
+  }
+  const { propertyAwardProperty: property, propertyAwardRange: { min = 0, max = 0 } = {} } = settings;
+  const { propertyAwardValue: points = 0 } = data;
+  const isAward = settings.manualCheckMode === 'propertyAward' && data.propertyAwardProperty === property;
+  if (isAward && points >= min && points <= max) tell(turn, team, awardProperty(turn, team, property, points));
+  return passes(i18n.__('answer_approved', {}, team.teamLanguage), { type: 'success', display: true });
+}
+
+/** Gives the team another try, or tells it that there is none. */
+function missed(step: Step, message: string, isRejected: boolean): Outcome {
+  const { turn, team, entry, settings } = step;
+  const { userAction } = entry;
+  if (!userAction) throw new Error('An answer was judged that nobody asked for.');
+  const tries = userAction.try ?? 1;
+  const further = Number(settings.retryLimit) || Number.POSITIVE_INFINITY;
+  const code = isRejected ? globals.WRONG_ANSWER_REJECTED : globals.WRONG_ANSWER;
+  const wait = Number(settings.retryTimeout) || 0;
+  delete userAction.retryTimeoutUntil;
+
+  if (!settings.retryAllowed || tries > further || entry.isReview) {
+    userAction.status = isRejected ? 'declined' : 'retry-blocked';
+    delete userAction.timeoutStart;
+    if (settings.errorMessageSetting === 'blank' && settings.errorEventId) {
+      turn.fire(team, { eventId: settings.errorEventId });
+    }
+    return failureFor(team, settings, message, { code, break: true });
+  }
+  userAction.status = 'retry';
+  userAction.try = tries + 1;
+  if (wait) userAction.retryTimeoutUntil = inSeconds(turn.now) + wait;
+  // Only a direct retry goes on within the same time limit.
+  if (wait || isRejected) delete userAction.timeoutStart;
+  const isWrongAndWaits = wait > 0 && !isRejected;
+  return failureFor(team, settings, message, { code: isWrongAndWaits ? globals.WRONG_ANSWER_RETRY_TIMEOUT : code });
+}
+
+export function followOption(step: Step, data: AnswerData): Outcome {
+  keepAnswer(step, data);
+  step.turn.fire(step.team, { eventId: data.targetEventId ?? '' });
+  return passes(data.answer);
+}

@@ -1,0 +1,145 @@
+import { describe, expect, test } from 'vitest';
+import { globals } from '#core/globals.ts';
+import type { ActionSettings } from '../../content/actions.ts';
+import { TestGame } from './test-game.ts';
+
+const points = (value: number): ['changeproperty', ActionSettings, string] => [
+  'changeproperty',
+  { operator: 'sum', value },
+  'points',
+];
+const question: ActionSettings = { question: { en: 'Colour?' }, answer: { en: 'red' } };
+const ask = (settings: ActionSettings = {}): ['askopenquestion', ActionSettings] => [
+  'askopenquestion',
+  { ...question, ...settings },
+];
+
+describe('a chain', () => {
+  test('runs until it needs the team, goes on with its answer, and is done once', () => {
+    const game = new TestGame({ door: { actions: [points(10), ask(), points(5)] } });
+    expect(game.fire('door')).toMatchObject({ code: globals.INPUT_REQUIRED });
+    expect(game.standing('door')).toBe('door1 new');
+    expect(game.fire('door')).toMatchObject({ code: globals.ALREADY_IN_INBOX });
+    expect(game.value('points')).toBe(10);
+
+    expect(game.answer('door', 'Red')).toMatchObject({ success: true, code: globals.NO_MORE_ACTIONS });
+    expect(game.entry('door')).toEqual({ eventId: 'door', step: 3, actionId: null, userAction: null, data: null });
+    expect(game.fire('door')).toMatchObject({ code: globals.NO_MORE_ACTIONS });
+    expect(game.value('points')).toBe(15);
+    expect(game.told()).toEqual(['points now: 10', 'Colour?', 'That’s right!', 'points now: 15']);
+  });
+
+  test('starts again for a trigger of many uses', () => {
+    const game = new TestGame({ well: { settings: { eventMultiUse: true }, actions: [points(1)] } });
+    for (let times = 0; times < 3; times++) game.fire('well');
+    expect(game.value('points')).toBe(3);
+    expect(game.team().eventSteps).toHaveLength(1);
+  });
+
+  test('waits at a check that fails, and fires its trigger for errors each time', () => {
+    const errorMessageSetting = 'blank';
+    const game = new TestGame({
+      gate: {
+        actions: [
+          ['checkproperty', { operator: 'greaterThan', value: 1, errorMessageSetting, errorEventId: 'hint' }, 'points'],
+          ['stopgame'],
+        ],
+      },
+      hint: { kind: 'blank', settings: { eventMultiUse: true }, actions: [points(1)] },
+    });
+    expect(game.fire('gate')).toMatchObject({ code: globals.VALIDATION_FAILED, display: false });
+    expect(game.fire('gate')).toMatchObject({ code: globals.VALIDATION_FAILED });
+    expect(game.fire('gate')).toMatchObject({ success: true });
+    expect([game.standing('gate'), game.value('points')]).toEqual(['done', 2]);
+  });
+
+  test('ends though blank triggers fire each other', () => {
+    const settings = { eventMultiUse: true };
+    const game = new TestGame({
+      ping: { kind: 'blank', settings, actions: [points(1), ['fireblank', {}, 'pong']] },
+      pong: { kind: 'blank', settings, actions: [points(10), ['fireblank', {}, 'ping']] },
+    });
+    game.fire('ping');
+    expect(game.value('points')).toBe(11);
+    expect(game.is('note')).toHaveLength(1);
+  });
+
+  test('fires a trigger for a team that the players picked', () => {
+    const fire = { appliesTo: 'other', openDirect: true, message: { en: 'Whom?' } } as const;
+    const game = new TestGame({
+      trap: { actions: [['fireblank', fire, 'caught']] },
+      caught: { kind: 'blank', actions: [points(-5), ask({ openDirect: true })] },
+    });
+    expect(game.fire('trap')).toMatchObject({ openDirect: true });
+    expect(game.answer('trap', { teamId: 'b' })?.openDirect).toBeUndefined();
+    expect([game.value('points', 'a'), game.value('points', 'b')]).toEqual([0, -5]);
+    expect(game.is('alert').filter(({ content }) => content.openDirect)).toMatchObject([
+      { to: 'a', content: { link: 'open-inbox', linkId: 'trap' } },
+      { to: 'b', content: { link: 'open-inbox', linkId: 'caught' } },
+    ]);
+  });
+
+  test('of a placed copy is its own', () => {
+    const game = new TestGame({ flag: { actions: [ask(), points(1)] } });
+    game.fire('flag---one');
+    game.fire('flag---two');
+    game.answer('flag---two', 'red');
+    expect([game.standing('flag---one'), game.standing('flag---two')]).toEqual(['flag0 new', 'done']);
+  });
+});
+
+test('a message for every team, a webhook and a place to set reach the shell as they are to be carried out', () => {
+  const game = new TestGame({
+    end: {
+      actions: [
+        ['askphoto', { image: { url: 'https://pictures.example/own' } }],
+        [
+          'callwebhook',
+          { callWebhookUrl: 'https://partner.example/played?by=us', sendTeamName: true, sendMediaUrl: true },
+        ],
+        ['sendchatmessage', { message: { en: 'Well done' }, appliesTo: 'group' }],
+        ['placeuserlatlng', {}, 'flag'],
+        ['placeuserlatlng', {}, 'end'],
+      ],
+    },
+    flag: {},
+  });
+  game.upload('photo');
+  game.fire('end');
+  game.answer('end', { photoId: 'photo' });
+  expect(game.is('call webhook')).toEqual([
+    {
+      do: 'call webhook',
+      url: 'https://partner.example/played?by=us&teamName=A&mediaUrl=https%3A%2F%2Ffiles.example%2Fphoto',
+    },
+  ]);
+  expect(game.is('send message')).toMatchObject([{ to: 'every team' }]);
+  expect(game.team().placeableEvents).toMatchObject([
+    { _id: 'flag', placementId: 'xxxxxxxxxx' },
+    { _id: 'end', placementId: 'xxxxxxxxxx' },
+  ]);
+});
+
+test('a sticky message stays at hand once it is read, in place of the older one', () => {
+  const settings = { readConfirm: true, sticky: true, message: { en: 'Rules' }, timeoutLimit: 60 };
+  const game = new TestGame({ board: { settings: { eventMultiUse: true }, actions: [['sendmessage', settings]] } });
+  for (let times = 0; times < 2; times++) {
+    game.fire('board');
+    game.answer('board', { confirm: true });
+  }
+  expect(game.team().stickySteps).toMatchObject([{ eventId: 'board', userAction: { status: 'sticky' } }]);
+  expect(game.team().stickySteps?.[0]?.userAction).not.toHaveProperty('timeoutLimit');
+});
+
+test('the live log tells each step as it was', () => {
+  const game = new TestGame({ door: { actions: [points(10), ask()] } });
+  game.fire('door');
+  game.answer('door', 'red');
+  expect(
+    game.is('log step').map(({ item }) => [item.chainIndex, item.eventStep?.userAction?.status, item.data]),
+  ).toEqual([
+    [0, undefined, undefined],
+    [1, 'new', undefined],
+    [0, 'new', { answer: 'red' }],
+  ]);
+});

@@ -1,0 +1,81 @@
+import { produce } from 'immer';
+import type { Group } from '../../places/groups.ts';
+import type { AnswerData, Outcome } from '../steps.ts';
+import type { Team } from '../teams.ts';
+import type { Upload } from '../uploads.ts';
+import { answer, fire, judge } from './firing.ts';
+import { changeTeam } from './team-changes.ts';
+import { endLimit, passExpired } from './time-limits.ts';
+import { endTimer } from './trigger-timers.ts';
+import type { Effect, Happening, Turn } from './turn.ts';
+
+/** All that a happening touches at once, loaded before it: the team, another that it chose, a file that it sent. */
+export interface Situation {
+  group: Group;
+  team: Team;
+  chosen?: Team;
+  upload?: Upload;
+}
+
+/** What an answer names, and the situation therefore needs. */
+export const namedBy = ({ teamId, photoId, videoId }: AnswerData) => ({ teamId, uploadId: videoId ?? photoId });
+
+export interface Moment {
+  /** Milliseconds since the epoch. */
+  now: number;
+  randomText(length: number): string;
+}
+
+export interface Played extends Pick<Situation, 'group' | 'team' | 'chosen'> {
+  effects: Effect[];
+  /** What came of the last step; nothing when there was none. */
+  outcome?: Outcome;
+}
+
+/** Plays one happening with all that follows from it at once. Gives the new state and what is to do besides. */
+export function play({ upload, ...situation }: Situation, happening: Happening, moment: Moment): Played {
+  const before: Played = { ...situation, effects: [] };
+  return produce(before, state => {
+    const { group, team, chosen, effects } = state;
+    const turn: Turn = {
+      ...moment,
+      group,
+      actions: situation.group.game.actions,
+      teams: { ...(chosen && { [chosen._id]: chosen }), [team._id]: team },
+      upload,
+      effects,
+      underWay: new Set(),
+      fire: (...args) => fire(turn, ...args),
+      changeEveryTeam(change) {
+        for (const one of Object.values(turn.teams)) effects.push(...changeTeam(one, change));
+        effects.push({ do: 'change other teams', change });
+      },
+    };
+    const outcome = happen(turn, team, happening);
+    const isOpened = effects.some(
+      effect =>
+        effect.do === 'alert' &&
+        effect.to === team._id &&
+        effect.content.link === 'open-inbox' &&
+        effect.content.openDirect,
+    );
+    if (outcome) state.outcome = isOpened ? { ...outcome, openDirect: true } : outcome;
+  });
+}
+
+function happen(turn: Turn, team: Team, happening: Happening): Outcome | undefined {
+  switch (happening.what) {
+    case 'trigger fires':
+      return fire(turn, team, happening, happening.timing);
+    case 'timer ends':
+      return endTimer(turn, team, happening.eventId) && fire(turn, team, happening);
+    case 'team answers':
+      return answer(turn, team, happening, happening.data);
+    case 'leader judges':
+      return judge(turn, team, happening, happening.data);
+    case 'time is up':
+      return endLimit(turn, team, happening);
+    case 'chain moves on':
+      return passExpired(turn, team, happening);
+  }
+}

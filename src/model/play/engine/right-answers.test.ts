@@ -1,0 +1,35 @@
+import { expect, test } from 'vitest';
+import { isRightLetter, isRightText } from './right-answers.ts';
+
+const answer = { en: 'Vermeer’s milkmaid', nl: 'Het melkmeisje' };
+const code = { en: 'Route 66' };
+
+test.each<[given: string, expected: Parameters<typeof isRightText>[1], exactly: boolean, loosely: boolean]>([
+  ['  vermeer’s  MILKMAID ', { answer }, true, true],
+  ['Vermeers milk maid!', { answer }, false, true],
+  ['Vermer milkmaid', { answer }, false, true],
+  ['Vremeers mlikmaid', { answer }, false, true],
+  ['Vermer mlkmad', { answer }, false, false],
+  ['Het melkmeisje', { answer }, false, false],
+  ['Het melkmeisje', { answer: { nl: 'Het melkmeisje' } }, true, true],
+  ['the maid', { answer, altAnswer: { en: 'The maid' } }, true, true],
+  ['straße', { answer: { en: 'STRASSE' } }, true, true],
+  ['creme brulee', { answer: { en: 'Crème brûlée' } }, false, true],
+  ['rout 66', { answer: code }, false, true],
+  ['route 67', { answer: code }, false, false],
+  ['route 6', { answer: code }, false, false],
+  ['1998', { answer: { en: '1989' } }, false, false],
+  ['cat', { answer: { en: 'cart' } }, false, false],
+  ['', { answer: { en: '?!' } }, false, false],
+  ['yes', {}, false, false],
+])('%j for %j: %j, loosely %j', (given, expected, exactly, loosely) => {
+  expect(isRightText(given, expected, 'en')).toBe(exactly);
+  expect(isRightText(given, { ...expected, looseMatching: true }, 'en')).toBe(loosely);
+});
+
+test('a language without a letter takes that of another', () => {
+  expect(isRightLetter('B', { answerCorrect: { en: 'B', nl: 'C' } }, 'en')).toBe(true);
+  expect(isRightLetter('B', { answerCorrect: { en: 'B', nl: 'C' } }, 'nl')).toBe(false);
+  expect(isRightLetter('C', { answerCorrect: { nl: 'C' } }, 'en')).toBe(true);
+  expect(isRightLetter('A', {}, 'en')).toBe(false);
+});

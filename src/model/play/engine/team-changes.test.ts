@@ -1,0 +1,128 @@
+import { expect, test } from 'vitest';
+import type { ActionKind, ActionSettings } from '../../content/actions.ts';
+import type { TriggerSettings } from '../../content/triggers.ts';
+import type { Group } from '../../places/groups.ts';
+import type { Team } from '../teams.ts';
+import { TestGame } from './test-game.ts';
+
+const stateOf = ({ events }: Pick<Team, 'events'>, id = 'cave') => {
+  const { eventActive, eventVisible, eventActiveTimeout } =
+    events.find(({ _id }) => _id === id)?.genericProperties ?? {};
+  return [eventActive, eventVisible, eventActiveTimeout?.duration];
+};
+
+const pending = { timestamp: new Date(Date.UTC(2028, 0)), duration: 99 };
+
+test.each<[ActionKind, ActionSettings, before: TriggerSettings, after: unknown[]]>([
+  ['changelatlngvisible', { value: true }, {}, [undefined, true, undefined]],
+  ['changelatlngactive', { value: true }, { eventActiveTimeout: pending }, [true, undefined, undefined]],
+  ['changelatlngactive', { value: true, timeout: 60 }, {}, [true, undefined, 60]],
+  [
+    'changelatlngactive',
+    { value: true, timeout: 60 },
+    { eventActive: true, eventActiveTimeout: pending },
+    [true, undefined, 99],
+  ],
+  ['changelatlngactivevisible', { value: false }, { eventActiveTimeout: pending }, [false, false, 99]],
+  [
+    'changeallvisibleinactive',
+    { changeAllVisibleInactiveValueTo: 'active' },
+    { eventVisible: true, eventActiveTimeout: pending },
+    [true, true, undefined],
+  ],
+  ['changeallvisibleinactive', { changeAllVisibleInactiveValueTo: 'active' }, {}, [undefined, undefined, undefined]],
+  [
+    'changeallvisibleinactive',
+    { changeAllVisibleInactiveValueTo: 'invisible' },
+    { eventVisible: true },
+    [undefined, false, undefined],
+  ],
+])('%s with %j on %j', (kind, settings, before, after) => {
+  const game = new TestGame({
+    key: { kind: 'qrcode', actions: [[kind, settings, 'cave']] },
+    cave: { settings: before },
+  });
+  game.fire('key');
+  expect(stateOf(game.team('a'))).toEqual(after);
+  expect(stateOf(game.team('b'))).toEqual(stateOf(game.group.game));
+});
+
+test('neighbours that make the same change are one step, which settles pending time-outs', () => {
+  const open = (target: string): [ActionKind, ActionSettings, string] => [
+    'changelatlngactive',
+    { value: true },
+    target,
+  ];
+  const game = new TestGame({
+    key: { actions: [open('cave'), open('mill'), ['changelatlngactive', { value: false }, 'key'], ['stopgame']] },
+    cave: { settings: { eventActive: true, eventActiveTimeout: pending } },
+    mill: {},
+  });
+  game.fire('key');
+  expect([stateOf(game.team(), 'cave'), game.entry('key')?.step]).toEqual([[false, false, undefined], 4]);
+  expect(game.is('log step').map(({ item }) => item.validateStepResult.message)).toEqual([
+    'Several triggers – switched on: true',
+    'key – active: false',
+    'The game has ended for this team',
+  ]);
+});
+
+test.each<[ActionKind, ActionSettings, (at: Team | Group['game']) => unknown, unknown]>([
+  ['changelatlngvisible', { value: true }, at => stateOf(at), [undefined, true, undefined]],
+  ['changelatlngactive', { value: false, timeout: 5 }, at => stateOf(at), [false, undefined, 5]],
+  ['changelatlngactivevisible', { value: true }, at => stateOf(at), [true, true, undefined]],
+  [
+    'changelatlngcompass',
+    { value: true, title: { en: 'Cave' } },
+    ({ events }) => events.find(({ _id }) => _id === 'cave')?.genericProperties,
+    { compassActive: true, compassTitle: { en: 'Cave' } },
+  ],
+])('%s for the group reaches every team and those that come later', (kind, settings, read, expected) => {
+  const game = new TestGame({ key: { actions: [[kind, { ...settings, appliesTo: 'group' }, 'cave']] }, cave: {} });
+  game.fire('key');
+  expect([game.team('a'), game.team('b'), game.group.game].map(read)).toEqual([expected, expected, expected]);
+});
+
+test.each<[ActionSettings['endGameMode'], active: boolean, visible: boolean]>([
+  [undefined, false, false],
+  ['default', false, false],
+  ['inactive', false, true],
+  ['invisible', true, false],
+  ['nochange', true, true],
+])('the game ends with the mode %j', (endGameMode, active, visible) => {
+  const game = new TestGame({
+    end: { kind: 'qrcode', actions: [['stopgame', { endGameMode }]] },
+    cave: { settings: { eventActiveTimeout: pending } },
+  });
+  game.fire('end');
+  expect(stateOf(game.team())).toEqual([active, visible, undefined]);
+  expect(stateOf(game.team(), 'end')).toEqual([undefined, undefined, undefined]);
+});
+
+test('the game ends for all: timers stop, assignments go, scores are mailed, and who comes later finds it closed', () => {
+  const settings = { appliesTo: 'group', endGameMode: 'inactive', stopTimers: true, clearInbox: true } as const;
+  const game = new TestGame({
+    end: { kind: 'qrcode', actions: [['stopgame', { ...settings, setManualTriggerAllowed: true }]] },
+    bomb: { kind: 'timer', actions: [['stopgame']] },
+    ask: { actions: [['askopenquestion', {}]] },
+  });
+  game.mailsScores();
+  for (const team of ['a', 'b']) {
+    game.fire('ask', team);
+    game.fire('bomb', team, { length: 60_000, visible: true });
+  }
+  game.fire('end', 'a');
+  expect(game.jobs.size).toBe(0);
+  for (const team of ['a', 'b']) {
+    expect(game.entry('bomb', team)?.timer?.status).toBe('STOPPED');
+    expect(game.entry('ask', team)?.userAction).toBeNull();
+    expect(game.team(team).events.find(({ _id }) => _id === 'ask')?.genericProperties).toEqual({
+      eventActive: false,
+      eventVisible: true,
+      eventManualTriggerAllowed: true,
+      eventAnnotationVisible: true,
+    });
+  }
+  expect(stateOf(game.group.game, 'ask')).toEqual([false, false, undefined]);
+  expect(game.is('mail scores')).toMatchObject([{ teamId: 'a', address: 'a@team.example' }, { teamId: 'b' }]);
+});

@@ -1,0 +1,79 @@
+import { expect, test } from 'vitest';
+import type { ActionKind, ActionSettings } from '../../content/actions.ts';
+import { TestGame } from './test-game.ts';
+
+const answer: ActionSettings = { answer: { en: 'red' } };
+const limited: ActionSettings = { ...answer, timeoutLimit: 60 };
+const add = (value: number): ActionSettings => ({ operator: 'sum', value });
+
+function gameWith(kind: ActionKind, settings: ActionSettings, eventQuizMode = false): TestGame {
+  const game = new TestGame({
+    ask: {
+      settings: { eventQuizMode },
+      actions: [
+        [kind, settings],
+        ['changeproperty', add(1), 'points'],
+      ],
+    },
+    late: { kind: 'blank', actions: [['changeproperty', add(10), 'points']] },
+  });
+  game.fire('ask');
+  return game;
+}
+
+const openedAt = 1000;
+const open = (game: TestGame, phoneSeconds = openedAt) => game.openAssignment('ask', phoneSeconds);
+
+test.each<[string, ActionKind, ActionSettings, boolean, standing: string, points: number]>([
+  ['a question stays expired', 'askopenquestion', limited, false, 'ask0 expired', 0],
+  ['a quiz goes on', 'askopenquestion', limited, true, 'done', 1],
+  ['a message goes on', 'sendmessage', { readConfirm: true, timeoutLimit: 60 }, false, 'done', 1],
+  ['the trigger for errors fires', 'askopenquestion', { ...limited, errorEventId: 'late' }, false, 'ask0 expired', 10],
+  [
+    'the default option fires',
+    'choicepicker',
+    { timeoutLimit: 60, defaultOption: { targetEventId: 'late' } },
+    true,
+    'done',
+    11,
+  ],
+  ['there is no limit', 'askopenquestion', { ...answer, timeoutLimit: 'unlimited' }, false, 'ask0 new', 0],
+])('when the time is up, %s', (_name, kind, settings, quizMode, standing, points) => {
+  const game = gameWith(kind, settings, quizMode);
+  open(game);
+  game.wait(59);
+  expect(game.standing('ask')).toBe('ask0 new');
+  game.wait(5);
+  expect([game.standing('ask'), game.value('points')]).toEqual([standing, points]);
+});
+
+test('a limit starts once, goes on through a direct retry and starts anew after a wait', () => {
+  const game = gameWith('askopenquestion', { ...limited, retryAllowed: true });
+  open(game);
+  open(game, 1030);
+  game.answer('ask', 'blue');
+  expect(game.entry('ask')?.userAction).toMatchObject({ status: 'retry', timeoutStart: openedAt });
+
+  const patient = gameWith('askopenquestion', { ...limited, retryAllowed: true, retryTimeout: 30 });
+  open(patient);
+  patient.answer('ask', 'blue');
+  patient.wait(60);
+  expect(patient.standing('ask')).toBe('ask0 retry');
+});
+
+test('an answer that a game leader looks at doesn’t expire', () => {
+  const game = gameWith('askopenquestion', { ...limited, manualCheck: true });
+  open(game);
+  game.answer('ask', 'red');
+  game.wait(60);
+  expect(game.standing('ask')).toBe('ask0 pending');
+});
+
+test('a team that has moved on is not moved further', () => {
+  const game = gameWith('askopenquestion', limited, true);
+  open(game);
+  game.wait(60);
+  game.play({ what: 'chain moves on', eventId: 'ask', actionId: 'ask0', timeoutStart: openedAt });
+  game.wait(5);
+  expect([game.entry('ask')?.step, game.value('points')]).toEqual([2, 1]);
+});

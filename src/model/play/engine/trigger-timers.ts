@@ -1,0 +1,85 @@
+import { globals } from '#core/globals.ts';
+import type { TimerUnits } from '../../content/triggers.ts';
+import type { Outcome, StepEntry, StepTimer } from '../steps.ts';
+import type { Team } from '../teams.ts';
+import { findEntry } from '../trigger-key.ts';
+import { passes, type Step, type Timing, type Turn } from './turn.ts';
+
+/** A team has one timer for each trigger: it stands on the first entry, whatever its placement. */
+export const timerJob = (teamId: string, eventId: string): string => `timer-${teamId}-${eventId}`;
+
+/** Minutes unless the units say seconds. */
+export const inMilliseconds = (timeout: number | undefined, units: TimerUnits | undefined): number =>
+  (timeout ?? 0) * (units === 'seconds' ? 1000 : 60_000);
+
+/** Starts the countdown at whose end the trigger fires. One that runs goes on; one that paused goes on from there. */
+export function startTimer(
+  turn: Turn,
+  team: Team,
+  entry: StepEntry,
+  isNew: boolean,
+  { length, visible }: Timing,
+): void {
+  const { eventId } = entry;
+  const holder = findEntry(team.eventSteps, { eventId }) ?? entry;
+  const { timer } = holder;
+  if ((timer?.status === 'RUNNING' && !isNew) || (timer?.status === 'ENDED' && !entry.actionId)) {
+    const message = `Prevented the same (${timer.status}) timer ( ${eventId} ) from being started again for the same team ( ${team._id} )`;
+    turn.effects.push({ do: 'note', message, details: {} });
+    return;
+  }
+  const job = timerJob(team._id, eventId);
+  const endDateTime = turn.now + (timer?.status === 'PAUSED' ? timer.timeRemaining : length);
+  holder.timer = { started: turn.now, endDateTime, cronJobId: job, visible, status: 'RUNNING' };
+  const happening = { what: 'timer ends', eventId } as const;
+  turn.effects.push({ do: 'schedule', job, at: endDateTime, teamId: team._id, happening });
+}
+
+/** Marks a timer as ended that is due, and gives the entry whose chain follows. Paused and stopped ones stay. */
+export function endTimer(turn: Turn, team: Team, eventId: string): StepEntry | undefined {
+  const entry = findEntry(team.eventSteps, { eventId });
+  if (entry?.timer?.status !== 'RUNNING' || entry.timer.endDateTime > turn.now) return undefined;
+  entry.timer = { ended: turn.now, status: 'ENDED' };
+  return entry;
+}
+
+export function startTargetTimer({ turn, team, action }: Step): Outcome {
+  const eventId = action.targetEventId ?? '';
+  const trigger = team.events.find(({ _id }) => _id === eventId);
+  if (!trigger) return passes(`Error starting timer with action for team ${team.teamName}`);
+  const { eventTimerTimeout, eventTimerUnits, eventVisible: visible = false } = trigger.genericProperties;
+  turn.fire(team, { eventId }, { length: inMilliseconds(eventTimerTimeout, eventTimerUnits), visible });
+  return passes(`Timer with action started for team ${team.teamName}`);
+}
+
+type TimerChange = (timer: StepTimer, now: number) => StepTimer | undefined;
+
+const pause: TimerChange = (timer, now) =>
+  timer.status === 'RUNNING'
+    ? { status: 'PAUSED', timeRemaining: Math.max(0, timer.endDateTime - now), visible: timer.visible }
+    : undefined;
+
+const stop: TimerChange = ({ status }, now) =>
+  status === 'RUNNING' || status === 'PAUSED' ? { ended: now, status: 'STOPPED' } : undefined;
+
+export const pauseTargetTimer = (step: Step): Outcome => changeTarget(step, 'paused', pause);
+export const stopTargetTimer = (step: Step): Outcome => changeTarget(step, 'stopped', stop);
+
+const whyNot: Partial<Record<StepTimer['status'], number>> = {
+  PAUSED: globals.TIMER_PAUSED,
+  STOPPED: globals.TIMER_REMOVED,
+};
+
+/** The chain goes on whether or not there was a countdown to change. */
+function changeTarget({ turn, team, action }: Step, done: string, change: TimerChange): Outcome {
+  const eventId = action.targetEventId ?? '';
+  const entry = findEntry(team.eventSteps, { eventId });
+  const timer = entry?.timer && change(entry.timer, turn.now);
+  if (!entry || !timer) {
+    const code = whyNot[entry?.timer?.status ?? 'ENDED'] ?? globals.TIMER_NOT_RUNNING;
+    return passes(`No timer to be ${done} for team ${team.teamName}`, { code });
+  }
+  entry.timer = timer;
+  turn.effects.push({ do: 'cancel', job: timerJob(team._id, eventId) });
+  return passes(`Timer ${done} for team ${team.teamName}`);
+}

@@ -1,0 +1,124 @@
+import { translatePrioritized } from '#core/languages.ts';
+import type { Action, ActionSettings } from '../../content/actions.ts';
+import type { Texts } from '../../content/texts.ts';
+import type { TriggerCopy } from '../../content/triggers.ts';
+import type { Group } from '../../places/groups.ts';
+import type { AlertContent } from '../alerts.ts';
+import type { Answer } from '../answers.ts';
+import type { LiveLogItem } from '../live-log.ts';
+import type { AnswerData, Outcome, StepEntry } from '../steps.ts';
+import type { Team } from '../teams.ts';
+import type { TriggerKey } from '../trigger-key.ts';
+import type { Upload } from '../uploads.ts';
+import type { TeamChange } from './team-changes.ts';
+
+/** The countdown with which a trigger starts, in milliseconds. */
+export interface Timing {
+  length: number;
+  visible: boolean;
+}
+
+/** An assignment whose time runs, told apart from a later one at the same place. */
+export interface TimedAssignment extends TriggerKey {
+  isReview?: boolean;
+  actionId: string;
+  timeoutStart: number;
+}
+
+/** What can happen to a team, now or at an appointed time. Plain data: a job keeps it. */
+export type Happening =
+  | (TriggerKey & { what: 'trigger fires'; timing?: Timing })
+  | { what: 'timer ends'; eventId: string }
+  | (TriggerKey & { what: 'team answers'; isReview?: boolean; data: AnswerData })
+  | (TriggerKey & { what: 'leader judges'; isReview?: boolean; data: Verdict })
+  | (TimedAssignment & { what: 'time is up' })
+  | (TimedAssignment & { what: 'chain moves on' });
+
+/** One team by its id, or all of the group. */
+export type Receiver = string | 'every team';
+
+/** What is to do besides storing the changed group and teams. */
+export type Effect =
+  | { do: 'keep answer'; answer: Omit<Answer, '_id'> }
+  | { do: 'log step'; item: Omit<LiveLogItem, '_id'> }
+  | { do: 'alert'; to: Receiver; content: AlertContent; delay?: number }
+  | { do: 'send message'; to: Receiver; settings: ActionSettings }
+  | { do: 'schedule'; job: string; at: number; teamId: string; happening: Happening }
+  | { do: 'cancel'; job: string }
+  /** Those that the turn didn't hold: it has changed its own. */
+  | { do: 'change other teams'; change: TeamChange }
+  | { do: 'call webhook'; url: string }
+  | { do: 'mail scores'; teamId: string; language: string; address: string }
+  /** A line in the server's log. */
+  | { do: 'note'; message: string; details: Record<string, unknown> };
+
+/** One thing that happens in a game, and all that follows from it at once. Group and teams are changed in place. */
+export interface Turn {
+  readonly group: Group;
+  /** Of the group's copy of the game. They never change. */
+  readonly actions: readonly Action[];
+  /** The team to which it happens, and the one that it chose. */
+  readonly teams: Readonly<Record<string, Team>>;
+  /** The file that the team sent. */
+  readonly upload?: Upload;
+  readonly effects: Effect[];
+  readonly now: number;
+  readonly randomText: (length: number) => string;
+  /** The walks that go on right now, by team and trigger. */
+  readonly underWay: Set<string>;
+  /** Fires a trigger for a team: its chain runs before this gives back. */
+  fire(team: Team, trigger: TriggerKey, timing?: Timing): Outcome | undefined;
+  changeEveryTeam(change: TeamChange): void;
+}
+
+/** What a game leader adds to an answer. */
+export type Verdict = AnswerData & { approved: boolean };
+
+export type Input = { answer: AnswerData } | { verdict: Verdict };
+
+/** One action of a chain, carried out for a team. */
+export interface Step {
+  readonly turn: Turn;
+  readonly team: Team;
+  readonly entry: StepEntry;
+  readonly action: Action;
+  readonly settings: ActionSettings;
+  /** The action with its neighbours that make the same change: one step for all. */
+  readonly batch: readonly Action[];
+  readonly quizMode: boolean;
+  /** The file that the team sent for the action before. */
+  readonly sent?: Upload;
+}
+
+export const outcome = (more: Partial<Outcome> = {}): Outcome => ({
+  success: false,
+  type: 'info',
+  code: 0,
+  message: '',
+  display: false,
+  ...more,
+});
+
+/** The step passes, with a line for the live log alone unless more is said. */
+export const passes = (message = '', more: Partial<Outcome> = {}): Outcome =>
+  outcome({ success: true, message, ...more });
+
+/** The team reads what came of a step, if it is meant to. */
+export function tell(
+  { effects }: Turn,
+  team: Team,
+  { success, type, code, message, display }: Outcome,
+  more: AlertContent = {},
+): void {
+  if (!display) return;
+  effects.push({ do: 'alert', to: team._id, content: { success, type, code, message, display, ...more } });
+}
+
+export const inSeconds = (milliseconds: number): number => Math.floor(milliseconds / 1000);
+
+/** What the team reads: in its language, else in any that has a text. */
+export const textFor = ({ teamLanguage = '' }: Pick<Team, 'teamLanguage'>, texts: Texts | undefined): string =>
+  texts?.[teamLanguage] || translatePrioritized(texts);
+
+export const triggerFor = ({ group }: Turn, { events }: Team, id: string): TriggerCopy | undefined =>
+  events.find(({ _id }) => _id === id) ?? group.game.events.find(({ _id }) => _id === id);

@@ -1,0 +1,110 @@
+import { globals } from '#core/globals.ts';
+import { inputOf, isActionKind } from '../../content/action-kinds.ts';
+import type { Action } from '../../content/actions.ts';
+import type { Outcome, StepEntry } from '../steps.ts';
+import type { Team } from '../teams.ts';
+import { triggerIdOf, writeTriggerKey } from '../trigger-key.ts';
+import type { Upload } from '../uploads.ts';
+import { actionEffects } from './action-effects.ts';
+import { fileAssignment } from './assignments.ts';
+import { judgeByVerdict } from './judging.ts';
+import { changeQuizProperties } from './properties.ts';
+import { batchFrom } from './trigger-states.ts';
+import { type Input, outcome, type Step, type Turn, tell, triggerFor } from './turn.ts';
+
+/** Where the team stands. An action that its author removed meanwhile gives way to the one in its place. */
+export function actionAt(
+  { actions }: Pick<Turn, 'actions'>,
+  { eventId, actionId, step }: StepEntry,
+): Action | undefined {
+  const isInPlace = ({ gameTypeEventId, seq }: Action) => gameTypeEventId === triggerIdOf(eventId) && seq === step;
+  return actionId ? (actions.find(({ _id }) => _id === actionId) ?? actions.find(isInPlace)) : undefined;
+}
+
+/** The entry goes on to another action, or is done when there is none. */
+export function moveOn(entry: StepEntry, next: string | null, steps = 1): void {
+  Object.assign(entry, { actionId: next, step: entry.step + steps, userAction: null, data: null });
+}
+
+const walkName = (team: Team, eventId: string) => `${team._id}/${eventId}`;
+
+export const isWalking = ({ underWay }: Turn, team: Team, eventId: string): boolean =>
+  underWay.has(walkName(team, eventId));
+
+export function stepOf(turn: Turn, team: Team, entry: StepEntry, action: Action, sent?: Upload): Step {
+  const trigger = triggerFor(turn, team, triggerIdOf(entry.eventId));
+  return {
+    turn,
+    team,
+    entry,
+    action,
+    settings: action.genericProperties,
+    batch: batchFrom(action, turn.actions),
+    quizMode: trigger?.genericProperties.eventQuizMode ?? false,
+    sent,
+  };
+}
+
+/**
+ * Carries out a trigger's actions from where the team stands, until one of them waits for the team or fails. The input
+ * belongs to the first of them. Gives what came of the last one.
+ */
+export function walk(turn: Turn, team: Team, entry: StepEntry, input?: Input): Outcome {
+  const name = walkName(team, entry.eventId);
+  const passed = new Set<Action>();
+  let last = outcome({ success: true });
+  turn.underWay.add(name);
+  for (let chainIndex = 0; last.success; chainIndex++) {
+    const action = actionAt(turn, entry);
+    // A chain that leads back into itself ends there.
+    if (!action || passed.has(action)) {
+      entry.actionId = null;
+      break;
+    }
+    const step = stepOf(turn, team, entry, action, chainIndex === 1 && input ? turn.upload : undefined);
+    last = carryOut(step, chainIndex === 0 ? input : undefined, chainIndex);
+    if (last.success) moveOn(entry, step.batch.at(-1)?.nextActions.default ?? null, step.batch.length);
+    for (const one of step.batch) passed.add(one);
+  }
+  turn.underWay.delete(name);
+  return last.success ? { ...last, code: globals.NO_MORE_ACTIONS } : last;
+}
+
+/** One step with all that belongs to it: the live log, the notice to the team and what a quiz brings. */
+export function carryOut(step: Step, input: Input | undefined, chainIndex: number): Outcome {
+  const { turn, team, entry } = step;
+  const result = takeStep(step, input);
+  const data = input && ('verdict' in input ? input.verdict : input.answer);
+  turn.effects.push({
+    do: 'log step',
+    item: {
+      createdAt: new Date(turn.now),
+      groupId: turn.group._id,
+      teamId: team._id,
+      eventId: entry.eventId,
+      // As it is now: the walk changes it further.
+      eventStep: { ...entry, userAction: entry.userAction && { ...entry.userAction } },
+      data,
+      validateStepResult: result,
+      chainIndex,
+    },
+  });
+  const isAsked = result.code === globals.INPUT_REQUIRED;
+  const link = { link: 'open-inbox', linkId: writeTriggerKey(entry), openDirect: result.openDirect } as const;
+  tell(turn, team, result, isAsked ? link : {});
+  if (step.quizMode && result.success && !withoutReward.includes(result.code)) changeQuizProperties(step);
+  return result;
+}
+
+/** A quiz passes wrong answers and those that a game leader has yet to judge. */
+const withoutReward: readonly number[] = [globals.WRONG_ANSWER, globals.APPROVAL_REQUIRED];
+
+function takeStep(step: Step, input: Input | undefined): Outcome {
+  const { action } = step;
+  if (!isActionKind(action.actionType)) {
+    return outcome({ type: 'error', code: globals.UNKNOWN_ACTION, message: `Unknown action ${action._id}` });
+  }
+  if (input && 'verdict' in input) return judgeByVerdict(step, input.verdict);
+  if (inputOf(action) && !input) return fileAssignment(step);
+  return actionEffects[action.actionType](step, input?.answer ?? {});
+}
