@@ -1,5 +1,5 @@
 import type { Draft } from '#platform/shared/documents.ts';
-import { lockOnServer } from '#platform/shared/server-step.ts';
+import { lockOnServer, step } from '#platform/shared/server-step.ts';
 import { Games, GameTypeEventActions, Groups } from '../registry.ts';
 import type { Action } from './actions.ts';
 
@@ -26,6 +26,8 @@ export async function changeAction<R>(
   };
   if (home.level === 'gameType') return GameTypeEventActions.update(id, change);
   if (home.level === 'location') return Games.update(home._id, ({ actions }) => inList(actions));
-  await lockOnServer(`group ${home._id}`);
-  return Groups.update(home._id, ({ game }) => inList(game.actions));
+  return step(async () => {
+    await lockOnServer(`group ${home._id}`);
+    return Groups.update(home._id, ({ game }) => inList(game.actions));
+  });
 }

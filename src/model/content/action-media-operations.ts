@@ -1,0 +1,210 @@
+import { z } from 'zod';
+import { id, orNothing } from '#platform/shared/arguments.ts';
+import type { Draft } from '#platform/shared/documents.ts';
+import { type Arguments, type Call, type Operation, operation } from '#platform/shared/operation.ts';
+import { refuseUnless, requireRole } from '../access.ts';
+import { ARItems } from '../registry.ts';
+import { type ActionHome, changeAction, findAction } from './action-home.ts';
+import {
+  addToGallery,
+  isArOverlay,
+  isVrPicture,
+  makeMultilingual,
+  removeAllMedia,
+  removeMedium,
+  removePicture,
+  removeScene,
+  setMedium,
+  setScene,
+} from './action-media.ts';
+import { noAction, requireOwnTrigger } from './action-operations.ts';
+import type { Action } from './actions.ts';
+
+/**
+ * The media of an action are changed apart from its other settings, one at a time, where the action lives: in its game
+ * type, or as the copy of a Location or group. Each change has an operation for each of the three.
+ */
+
+/** The action, when the caller may change it there. */
+export async function requireAction(
+  call: Call,
+  operationName: string,
+  home: ActionHome,
+  actionId: string,
+): Promise<Action> {
+  const isCopy = home.level !== 'gameType';
+  if (isCopy) await requireRole(call, ['root', 'admin'], 403, `${operationName} - Unauthorized`);
+  const action = await findAction(home, actionId);
+  refuseUnless(!!action, 404, noAction(actionId));
+  if (!isCopy) await requireOwnTrigger(call, action);
+  return action;
+}
+
+type Schemas = readonly z.ZodType[];
+type Outputs<S extends Schemas> = { -readonly [I in keyof S]: z.output<S[I]> };
+type Id = typeof id;
+type Doors<S extends Schemas> = [
+  gameType: Operation<Arguments<readonly [Id, ...S]>, number | undefined>,
+  location: Operation<Arguments<readonly [Id, Id, ...S]>, number>,
+  group: Operation<Arguments<readonly [Id, Id, ...S]>, number>,
+];
+
+interface Change<S extends Schemas> {
+  /** Looks at what came before anything changes. */
+  check?: (...args: Outputs<S>) => unknown;
+  /** `counts`: a removal raises the version of a game type's action, but not that of a copy. */
+  change: (action: Draft<Action>, args: Outputs<S>, counts: boolean) => void;
+  /** The game type's operation answers nothing. */
+  isSilent?: true;
+}
+
+/** The operations of one change: for the game type, the Location and the group. Each answers how many records changed. */
+function doors<const S extends Schemas>(
+  [ofGameType, ofLocation, ofGroup]: [string, string, string],
+  schemas: S,
+  { check, change, isSilent }: Change<S>,
+): Doors<S> {
+  const run = async (call: Call, name: string, home: ActionHome, actionId: string, args: Outputs<S>) => {
+    await requireAction(call, name, home, actionId);
+    await check?.(...args);
+    const count = await changeAction(home, actionId, action => {
+      change(action, args, home.level === 'gameType');
+      return 1;
+    });
+    refuseUnless(!!count, 404, noAction(actionId));
+    return isSilent && home.level === 'gameType' ? undefined : count;
+  };
+  const copy = (name: string, level: 'location' | 'group') =>
+    operation(name, [id, id, ...schemas], (call, _id, actionId, ...args) =>
+      run(call, name, { level, _id: _id as string }, actionId as string, args as Outputs<S>),
+    );
+  const own = operation(ofGameType, [id, ...schemas], (call, actionId, ...args) =>
+    run(call, ofGameType, { level: 'gameType' }, actionId as string, args as Outputs<S>),
+  );
+  return [own, copy(ofLocation, 'location'), copy(ofGroup, 'group')] as unknown as Doors<S>;
+}
+
+const otherwiseNone = <S extends z.ZodType>(schema: S) => orNothing(schema).catch(undefined);
+/** The language whose entry is meant; none for the medium of all languages. */
+export const forLang = otherwiseNone(z.string());
+/** The page of a paged message that is meant; none for the action itself. */
+export const page = otherwiseNone(z.number());
+const position = otherwiseNone(z.number());
+
+const picture = z.looseObject({ url: z.string() });
+const video = z.object({
+  videoType: z.literal('embed'),
+  videoProvider: z.enum(['youtube', 'vimeo']),
+  videoId: z.string().min(1),
+});
+const given = otherwiseNone(z.string()).transform(text => text ?? undefined);
+const ar = orNothing(
+  z.object({
+    augmentationType: otherwiseNone(z.enum(['image', 'geo'])).transform(type => type ?? undefined),
+    augmentationUrl: given,
+    arItemId: given,
+    arItemName: given,
+  }),
+);
+const vr = orNothing(
+  z.object({
+    vrType: otherwiseNone(z.literal('equirectangular')).transform(type => type ?? undefined),
+    vrUrl: given,
+  }),
+);
+/** What a button says, by language. */
+const captions = orNothing(z.record(z.string(), z.string())).transform(texts => texts ?? undefined);
+
+export const [updateGameTypeEventActionImage, updateGameActionImage, updateGroupGameActionImage] = doors(
+  ['updateGameTypeEventActionImage', 'updateGameActionImage', 'updateGroupGameActionImage'],
+  [picture, forLang, page],
+  { change: (action, [image, forLang, page]) => setMedium(action, 'image', image, { forLang, page }) },
+);
+
+export const [addGameTypeEventActionImage, addGameActionImage, addGroupGameActionImage] = doors(
+  ['addGameTypeEventActionImage', 'addGameActionImage', 'addGroupGameActionImage'],
+  [picture, forLang, page],
+  { change: (action, [image, forLang, page]) => addToGallery(action, image, { forLang, page }) },
+);
+
+export const [updateGameTypeEventActionVideo, updateGameActionVideo, updateGroupGameActionVideo] = doors(
+  ['updateGameTypeEventActionVideo', 'updateGameActionVideo', 'updateGroupGameActionVideo'],
+  [video, forLang, page],
+  { change: (action, [embedded, forLang, page]) => setMedium(action, 'video', embedded, { forLang, page }) },
+);
+
+export const [updateGameTypeEventActionAR, updateGameActionAR, updateGroupGameActionAR] = doors(
+  ['updateGameTypeEventActionAR', 'updateGameActionAR', 'updateGroupGameActionAR'],
+  [ar, forLang, captions, page],
+  {
+    async check(overlay) {
+      const needsTracker = overlay?.augmentationType === 'image' && overlay.arItemId;
+      const isWhole = isArOverlay(overlay) && (!needsTracker || !!(await ARItems.findOne(needsTracker)));
+      refuseUnless(isWhole, 302, 'Invalid AR object');
+    },
+    change(action, [overlay, forLang, button, page]) {
+      if (isArOverlay(overlay)) setScene(action, 'ar', overlay, button, { forLang, page });
+    },
+  },
+);
+
+export const [updateGameTypeEventActionVR, updateGameActionVR, updateGroupGameActionVR] = doors(
+  ['updateGameTypeEventActionVR', 'updateGameActionVR', 'updateGroupGameActionVR'],
+  [vr, forLang, captions, page],
+  {
+    check: view => refuseUnless(isVrPicture(view), 302, 'Invalid VR object'),
+    change(action, [view, forLang, button, page]) {
+      if (isVrPicture(view)) setScene(action, 'vr', view, button, { forLang, page });
+    },
+  },
+);
+
+export const [removeGameTypeEventActionImage, removeGameActionImage, removeGroupGameActionImage] = doors(
+  ['removeGameTypeEventActionImage', 'removeGameActionImage', 'removeGroupGameActionImage'],
+  [forLang, page, position],
+  { change: (action, [forLang, page, index], counts) => removePicture(action, { forLang, page }, index, counts) },
+);
+
+export const [removeGameTypeEventActionSound, removeGameActionSound, removeGroupGameActionSound] = doors(
+  ['removeGameTypeEventActionSound', 'removeGameActionSound', 'removeGroupGameActionSound'],
+  [forLang, page],
+  { change: (action, [forLang, page], counts) => removeMedium(action, 'sound', { forLang, page }, counts) },
+);
+
+export const [removeGameTypeEventActionVideo, removeGameActionVideo, removeGroupGameActionVideo] = doors(
+  ['removeGameTypeEventActionVideo', 'removeGameActionVideo', 'removeGroupGameActionVideo'],
+  [forLang, page],
+  { change: (action, [forLang, page], counts) => removeMedium(action, 'video', { forLang, page }, counts) },
+);
+
+export const [removeGameTypeEventActionAR, removeGameActionAR, removeGroupGameActionAR] = doors(
+  ['removeGameTypeEventActionAR', 'removeGameActionAR', 'removeGroupGameActionAR'],
+  [forLang, page],
+  { change: (action, [forLang, page]) => removeScene(action, 'ar', { forLang, page }) },
+);
+
+export const [removeGameTypeEventActionVR, removeGameActionVR, removeGroupGameActionVR] = doors(
+  ['removeGameTypeEventActionVR', 'removeGameActionVR', 'removeGroupGameActionVR'],
+  [forLang, page],
+  { change: (action, [forLang, page]) => removeScene(action, 'vr', { forLang, page }) },
+);
+
+export const [
+  makeGameTypeEventActionMediaMultilingual,
+  makeGameActionMediaMultilingual,
+  makeGroupGameActionMediaMultilingual,
+] = doors(
+  [
+    'makeGameTypeEventActionMediaMultilingual',
+    'makeGameActionMediaMultilingual',
+    'makeGroupGameActionMediaMultilingual',
+  ],
+  [orNothing(z.array(z.string())), page],
+  { change: (action, [languages, page]) => makeMultilingual(action, languages ?? [], page) },
+);
+
+export const [removeMediaFromGameTypeEventAction, removeMediaFromGameAction, removeMediaGroupGroupGameAction] = doors(
+  ['removeMediaFromGameTypeEventAction', 'removeMediaFromGameAction', 'removeMediaGroupGroupGameAction'],
+  [page],
+  { change: (action, [page]) => removeAllMedia(action, page), isSilent: true },
+);
