@@ -47,8 +47,6 @@ declare module '#platform/shared/settings.ts' {
     companyName?: string;
     /** Build number of the running app. */
     build?: number;
-    /** Address under which stored files are reached, without a slash at its end. */
-    S3_BASE_URL?: string;
     /** A second server that answers slow questions of the back office. */
     WORKER_URL?: string;
     /** Language of people for whom nothing better is known. */
@@ -100,9 +98,6 @@ declare module '#platform/shared/settings.ts' {
   }
 
   interface PrivateSettings {
-    S3_BUCKET?: string;
-    AWS_ACCESS_KEY_ID?: string;
-    AWS_SECRET_ACCESS_KEY?: string;
     /** The operator's own address: notices and invoices go there. */
     MAIL_ADMIN?: string;
     BOKUN_SETTINGS?: BookingDomainSettings[];

@@ -4,6 +4,8 @@ import { currentRunning } from './running.ts';
 export interface PublicSettings {
   /** This server's own address, without a slash at its end. */
   SERVER_URL?: string;
+  /** Address below which stored files are found by their keys, without a slash at its end. */
+  S3_BASE_URL?: string;
 }
 
 /** What only the server knows. Other layers add their fields. */
@@ -14,6 +16,12 @@ export interface PrivateSettings {
   MAIL_FROM?: string;
   /** Lets the server reach addresses of its own network, such as local stand-ins of outside services. */
   ALLOW_PRIVATE_ADDRESSES?: boolean;
+  /** Where files are stored; without it they stand in the data folder. */
+  S3_BUCKET?: string;
+  AWS_ACCESS_KEY_ID?: string;
+  AWS_SECRET_ACCESS_KEY?: string;
+  /** The address of another object storage that is asked in the same way. */
+  S3_ENDPOINT?: string;
 }
 
 let ofThisPage: () => PublicSettings = () => ({});

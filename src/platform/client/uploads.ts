@@ -1,0 +1,81 @@
+import { observable, runInAction } from 'mobx';
+import type { z } from 'zod';
+import { Failure } from '#platform/shared/failures.ts';
+import { randomId } from '#platform/shared/ids.ts';
+import { checkFile, requestUpload, type UploadDirective } from '#platform/shared/uploads.ts';
+import { read, write } from '#platform/shared/wire.ts';
+import type { Client } from './client.ts';
+import { pageClient } from './page.ts';
+import { putFile } from './put-file.ts';
+
+/** Seconds before each further try of a file that didn't arrive. */
+const waits = [1, 2, 4, 8, 15, 30, 30];
+
+const aborted = () => new Failure('Aborted', 'The upload was cancelled');
+
+/** Sends files by one directive, with what is said about them fixed when it is made. */
+export class Upload<S extends z.ZodType> {
+  readonly #meta: unknown;
+  readonly #progress = observable.box<number>();
+  readonly #running = new Set<AbortController>();
+
+  constructor(
+    readonly directive: UploadDirective<S>,
+    meta: z.input<S>,
+    readonly client: Client = pageClient(),
+  ) {
+    this.#meta = read(write(meta));
+  }
+
+  /** How much of the last file has been sent, from 0 to 1; nothing when none is on its way. Observed. */
+  get progress(): number | undefined {
+    return this.#progress.get();
+  }
+
+  /** Gives the address of the stored file. A bad line is tried again and again for some minutes. */
+  async send(file: File, onProgress?: (sent: number) => void): Promise<string> {
+    checkFile(this.directive as unknown as UploadDirective, file);
+    const running = new AbortController();
+    this.#running.add(running);
+    const tell = (sent: number) => {
+      if (running.signal.aborted) return;
+      runInAction(() => this.#progress.set(sent));
+      onProgress?.(sent);
+    };
+    tell(0);
+    try {
+      return await Promise.race([this.#send(file, tell, running.signal), whenAborted(running.signal)]);
+    } finally {
+      this.#running.delete(running);
+      running.abort();
+      if (!this.#running.size) runInAction(() => this.#progress.set(undefined));
+    }
+  }
+
+  /** What is on its way fails with the code "Aborted". */
+  abort(): void {
+    for (const running of this.#running) running.abort();
+  }
+
+  async #send(file: File, tell: (sent: number) => void, signal: AbortSignal): Promise<string> {
+    const described = { id: randomId(), name: file.name, type: file.type, size: file.size };
+    for (let tries = 0; ; tries++) {
+      // Without a connection this call waits, so that the file starts when there is one.
+      const ticket = await this.client.call(requestUpload, this.directive.name, described, this.#meta);
+      signal.throwIfAborted();
+      const url = new URL(ticket.url, this.client.options.url).href;
+      const status = await putFile(url, ticket.headers, file, tell, signal);
+      signal.throwIfAborted();
+      if (status >= 200 && status < 300) return ticket.address;
+      const wait = waits[tries];
+      const isRefused = status >= 400 && status < 500 && status !== 408 && status !== 429;
+      if (isRefused || !wait) throw new Failure(status || 'connection-lost', 'The file could not be stored');
+      await new Promise(resolve => setTimeout(resolve, wait * 1000));
+    }
+  }
+}
+
+const whenAborted = (signal: AbortSignal): Promise<never> =>
+  new Promise((_resolve, reject) => {
+    signal.addEventListener('abort', () => reject(aborted()));
+  });

@@ -1,0 +1,62 @@
+import { resolve } from 'node:path';
+import fastifyStatic from '@fastify/static';
+import type { FastifyInstance } from 'fastify';
+import { Failure } from '#platform/shared/failures.ts';
+import { sendFailure } from './http.ts';
+import { serverPart } from './parts.ts';
+
+/** What pages may load. Pictures, sounds, fonts and map tiles come from wherever authors and settings say. */
+const contentRules = {
+  'default-src': "'self'",
+  'script-src': "'self' 'wasm-unsafe-eval' https://js.stripe.com",
+  'style-src': "'self' 'unsafe-inline' https://fonts.googleapis.com",
+  'img-src': '* data: blob:',
+  'media-src': '* data: blob:',
+  'font-src': '* data:',
+  'connect-src': '* data: blob:',
+  'worker-src': "'self' blob:",
+  'frame-src':
+    "'self' https://www.youtube.com https://www.youtube-nocookie.com https://player.vimeo.com https://js.stripe.com https://hooks.stripe.com",
+  'object-src': "'none'",
+  'base-uri': "'self'",
+  'form-action': "'self'",
+  'frame-ancestors': "'self'",
+};
+
+const pageHeaders = {
+  'content-security-policy': Object.entries(contentRules)
+    .map(([kind, sources]) => `${kind} ${sources}`)
+    .join('; '),
+  'x-content-type-options': 'nosniff',
+  'referrer-policy': 'strict-origin-when-cross-origin',
+};
+
+function cacheRule(path: string): string {
+  // The build gives these names that change with what they hold.
+  if (/[\\/]assets[\\/][^\\/]+$/.test(path)) return 'public, max-age=31536000, immutable';
+  return /\.html(\.\w+)?$/.test(path) ? 'no-cache' : 'public, max-age=3600';
+}
+
+/** The built client: its files, compressed as the build left them, and its page for every address that it knows. */
+export function serveClient(http: FastifyInstance, folder: string): void {
+  http.addHook('onRequest', async (_request, reply) => {
+    reply.headers(pageHeaders);
+  });
+  http.register(async client => {
+    await client.register(fastifyStatic, {
+      root: folder,
+      preCompressed: true,
+      cacheControl: false,
+      setHeaders: (answer, path) => {
+        answer.setHeader('cache-control', cacheRule(path));
+        answer.setHeader('vary', 'accept-encoding');
+      },
+    });
+    client.setNotFoundHandler((request, reply) => {
+      const isPage = ['GET', 'HEAD'].includes(request.method) && !/^[^?]*\.\w+(\?|$)/.test(request.url);
+      return isPage ? reply.code(200).sendFile('index.html') : sendFailure(reply, new Failure(404, 'Not found'));
+    });
+  });
+}
+
+serverPart({ name: 'client files', start: server => serveClient(server.http, resolve('dist/client')) });

@@ -1,0 +1,114 @@
+import type { IncomingHttpHeaders } from 'node:http';
+import { Readable } from 'node:stream';
+import type { FastifyReply, FastifyRequest, HTTPMethods } from 'fastify';
+import { Failure, internalFault } from '#platform/shared/failures.ts';
+import type { User } from '#platform/shared/users.ts';
+import { userOfRequest } from './accounts/cookie.ts';
+import { logFault } from './log.ts';
+import { serverPart } from './parts.ts';
+import { percentEncoded } from './percent-encoded.ts';
+import type { Server } from './server.ts';
+
+export interface RouteRequest {
+  /** By the names that the path gives them after a ":". */
+  readonly params: Readonly<Record<string, string>>;
+  readonly query: Readonly<Record<string, string | undefined>>;
+  readonly headers: IncomingHttpHeaders;
+  readonly body: unknown;
+  readonly address: string;
+  /** Who is signed in on the page from which the link was followed. */
+  user(): Promise<User | undefined>;
+}
+
+export interface RouteAnswer {
+  type: string;
+  /** A generator may read documents and files while it is being sent. */
+  body: string | Uint8Array | AsyncIterable<string | Uint8Array>;
+  /** Saved under this name instead of shown. */
+  fileName?: string;
+  status?: number;
+  headers?: Record<string, string>;
+}
+
+type Handler = (request: RouteRequest) => RouteAnswer | Promise<RouteAnswer>;
+
+const routes: { method: HTTPMethods; path: string; handler: Handler }[] = [];
+
+/** Answers plain requests, such as links to downloads. A Failure becomes a short page with its reason. */
+export function route(method: HTTPMethods, path: string, handler: Handler): void {
+  routes.push({ method, path, handler });
+}
+
+type AnyRequest = FastifyRequest<{ Params: Record<string, string>; Querystring: Record<string, string | undefined> }>;
+
+async function answer(server: Server, handler: Handler, request: AnyRequest, reply: FastifyReply): Promise<unknown> {
+  const { params, query, headers, body, ip: address } = request;
+  const user = await server.run(() => userOfRequest(request));
+  const binding = { userId: user?._id ?? null, partition: user ? (user.group ?? '') : null };
+  try {
+    const given = { params, query, headers, body, address, user: async () => user };
+    const found = await server.run(() => handler(given), binding);
+    reply
+      .code(found.status ?? 200)
+      .headers({ 'cache-control': 'no-store', ...found.headers })
+      .type(found.type);
+    if (found.fileName !== undefined) reply.header('content-disposition', attachment(found.fileName));
+    if (typeof found.body === 'string' || found.body instanceof Uint8Array) return reply.send(found.body);
+    return reply.send(Readable.from(boundSteps(server, binding, found.body), { objectMode: false }));
+  } catch (error) {
+    if (!(error instanceof Failure)) logFault('A request failed', error, { path: request.routeOptions.url });
+    return sendFailure(reply, error instanceof Failure ? error : internalFault());
+  }
+}
+
+/** What is sent bit by bit is made in the same binding as the rest of the answer. */
+async function* boundSteps<T>(server: Server, binding: Parameters<Server['run']>[1], body: AsyncIterable<T>) {
+  const steps = body[Symbol.asyncIterator]();
+  try {
+    for (;;) {
+      const { done, value } = await server.run(() => steps.next(), binding);
+      if (done) return;
+      yield value;
+    }
+  } catch (error) {
+    // The receiver sees a download that broke off, never one that looks whole.
+    logFault('An answer broke off', error);
+    throw error;
+  } finally {
+    await steps.return?.();
+  }
+}
+
+const escaped = (text: string) => text.replace(/[&<>"]/g, sign => `&#${sign.charCodeAt(0)};`);
+
+export function sendFailure(reply: FastifyReply, { code, reason }: Failure): FastifyReply {
+  const status = typeof code === 'number' && code >= 400 && code < 600 ? code : 400;
+  const head = '<!doctype html><meta charset="utf-8"><meta name="viewport" content="width=device-width">';
+  return reply
+    .code(status)
+    .header('cache-control', 'no-store')
+    .type('text/html; charset=utf-8')
+    .send(`${head}<title>${status}</title><p>${escaped(reason)}</p>`);
+}
+
+function attachment(name: string): string {
+  const plain = name.replace(/[^\w .()-]/g, '_');
+  return `attachment; filename="${plain}"; filename*=UTF-8''${percentEncoded(name)}`;
+}
+
+serverPart({
+  name: 'http routes',
+  start(server) {
+    server.http.get('/health', async (_request, reply) => {
+      await server.driver.query('SELECT 1');
+      return reply.header('cache-control', 'no-store').type('text/plain').send('ok');
+    });
+    for (const { method, path, handler } of routes) {
+      server.http.route({
+        method,
+        url: path,
+        handler: (request, reply) => answer(server, handler, request as AnyRequest, reply),
+      });
+    }
+  },
+});

@@ -1,0 +1,34 @@
+import type { Readable } from 'node:stream';
+
+export interface StoredFile {
+  key: string;
+  length: number;
+}
+
+/** Files by key, such as "user-generated/photos/x.jpg". Everybody who knows a file's address can read it. */
+export interface FileStorage {
+  /** The base of the files' addresses, without a slash at its end. */
+  readonly base: string;
+  /** Stores it whole or not at all, in place of what had the key. */
+  put(key: string, body: Uint8Array | string | Readable, type?: string): Promise<void>;
+  /** Nothing when there is no such file. */
+  length(key: string): Promise<number | undefined>;
+  read(key: string): Promise<Readable | undefined>;
+  remove(key: string): Promise<void>;
+  list(prefix: string): Promise<StoredFile[]>;
+  /** Lets a client put one file of this length here, within the hour. */
+  ticket(key: string, length: number): { url: string; headers: Record<string, string> };
+  /** Takes a file over from another bucket under the same key, where there are buckets. */
+  copyFrom?(bucket: string, key: string): Promise<void>;
+}
+
+export const ticketSeconds = 3600;
+
+// Letters, digits and signs that mean nothing to paths and addresses; no part begins with a dot.
+const part = /^[A-Za-z0-9!_'()-][A-Za-z0-9!_.'()-]{0,200}$/;
+
+export const isKey = (key: string): boolean => key.length <= 900 && key.split('/').every(name => part.test(name));
+
+export function checkKey(key: string): void {
+  if (!isKey(key)) throw new Error(`No file can have the key ${JSON.stringify(key)}.`);
+}

@@ -1,0 +1,118 @@
+import { Readable } from 'node:stream';
+import { buffer } from 'node:stream/consumers';
+import type { ReadableStream } from 'node:stream/web';
+import type { ServerSettings } from '../server.ts';
+import { type AwsAccess, signedAddress } from './aws-signature.ts';
+import { checkKey, type FileStorage, type StoredFile, ticketSeconds } from './file-storage.ts';
+import { fileType } from './file-types.ts';
+
+const region = 'eu-west-1';
+const readable = { 'x-amz-acl': 'public-read' };
+
+interface Request {
+  headers?: Record<string, string>;
+  body?: Uint8Array | string;
+}
+
+/** One bucket of Amazon's object storage, or of one that speaks its language. */
+export class S3Storage implements FileStorage {
+  readonly base: string;
+  readonly #bucket: string;
+  readonly #access: AwsAccess;
+
+  constructor({ private: hidden, public: shown }: ServerSettings) {
+    const { S3_BUCKET, S3_ENDPOINT, AWS_ACCESS_KEY_ID, AWS_SECRET_ACCESS_KEY } = hidden;
+    if (!S3_BUCKET || !AWS_ACCESS_KEY_ID || !AWS_SECRET_ACCESS_KEY) {
+      throw new Error('S3_BUCKET needs AWS_ACCESS_KEY_ID and AWS_SECRET_ACCESS_KEY beside it');
+    }
+    this.#bucket = S3_ENDPOINT ? `${S3_ENDPOINT}/${S3_BUCKET}` : `https://${S3_BUCKET}.s3.${region}.amazonaws.com`;
+    this.#access = { accessKeyId: AWS_ACCESS_KEY_ID, secretAccessKey: AWS_SECRET_ACCESS_KEY, region };
+    this.base = shown.S3_BASE_URL ?? this.#bucket;
+  }
+
+  /** A stream is held in memory: the storage wants to know its length first. */
+  async put(key: string, body: Uint8Array | string | Readable, type = fileType(key).type): Promise<void> {
+    const bytes = body instanceof Readable ? await buffer(body) : body;
+    await this.#ask('PUT', this.#addressOf(key), { headers: { 'content-type': type, ...readable }, body: bytes });
+  }
+
+  async length(key: string): Promise<number | undefined> {
+    const answer = await this.#askFor('HEAD', key);
+    return answer && Number(answer.headers.get('content-length'));
+  }
+
+  async read(key: string): Promise<Readable | undefined> {
+    const answer = await this.#askFor('GET', key);
+    return answer && Readable.fromWeb(answer.body as ReadableStream);
+  }
+
+  async remove(key: string): Promise<void> {
+    await this.#askFor('DELETE', key);
+  }
+
+  async list(prefix: string): Promise<StoredFile[]> {
+    const found: StoredFile[] = [];
+    for (let next: string | undefined = ''; next !== undefined; ) {
+      const address = new URL(`${this.#bucket}/`);
+      const query = { 'list-type': '2', prefix, ...(next && { 'continuation-token': next }) };
+      address.search = new URLSearchParams(query).toString();
+      const page: string = await (await this.#ask('GET', address)).text();
+      for (const [, entry = ''] of page.matchAll(/<Contents>(.*?)<\/Contents>/gs)) {
+        found.push({ key: textIn(entry, 'Key') ?? '', length: Number(textIn(entry, 'Size')) });
+      }
+      next = textIn(page, 'NextContinuationToken');
+    }
+    return found;
+  }
+
+  ticket(key: string, length: number) {
+    const headers = { 'content-type': fileType(key).type, ...readable };
+    // Clients send the length by themselves.
+    const signed = { ...headers, 'content-length': String(length) };
+    const url = signedAddress('PUT', this.#addressOf(key), this.#access, { headers: signed, seconds: ticketSeconds });
+    return { url, headers };
+  }
+
+  async copyFrom(bucket: string, key: string): Promise<void> {
+    const headers = { 'x-amz-copy-source': `/${bucket}/${key}`, ...readable };
+    const answer = await (await this.#ask('PUT', this.#addressOf(key), { headers })).text();
+    // A copy that breaks off is reported in an answer that has begun well.
+    if (answer.includes('<Error>'))
+      throw new Error(`The object storage did not copy ${key}: ${textIn(answer, 'Code')}`);
+  }
+
+  #addressOf(key: string): URL {
+    checkKey(key);
+    return new URL(`${this.#bucket}/${key}`);
+  }
+
+  /** Gives nothing when there is no such file. */
+  #askFor(method: string, key: string): Promise<Response | undefined> {
+    return this.#ask(method, this.#addressOf(key)).catch(error => {
+      if (error instanceof Refusal && error.status === 404) return undefined;
+      throw error;
+    });
+  }
+
+  async #ask(method: string, address: URL, { headers = {}, body }: Request = {}): Promise<Response> {
+    const url = signedAddress(method, address, this.#access, { headers });
+    const answer = await fetch(url, { method, headers, body: body as BodyInit | undefined });
+    if (!answer.ok) throw new Refusal(answer.status, textIn(await answer.text(), 'Code'), method, address);
+    return answer;
+  }
+}
+
+class Refusal extends Error {
+  constructor(
+    readonly status: number,
+    code: string | undefined,
+    method: string,
+    { pathname }: URL,
+  ) {
+    super(`The object storage answered ${status} ${code ?? ''} to ${method} ${pathname}`);
+  }
+}
+
+/** An element's text, in which the keys that exist need one sign written in another way. */
+const textIn = (xml: string, element: string): string | undefined =>
+  new RegExp(`<${element}>([^<]*)</${element}>`).exec(xml)?.[1]?.replace(/&(#x27|#39|apos);/g, "'");

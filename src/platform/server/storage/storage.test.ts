@@ -1,0 +1,233 @@
+import { once } from 'node:events';
+import { mkdtemp, readdir, rm } from 'node:fs/promises';
+import { createServer, type Server as HttpServer, request as sendRequest } from 'node:http';
+import { connect } from 'node:net';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { Readable } from 'node:stream';
+import { buffer, text } from 'node:stream/consumers';
+import { afterAll, beforeAll, describe, expect, test, vi } from 'vitest';
+import { z } from 'zod';
+import { createNodeClient } from '#platform/client/client-node.ts';
+import { Upload } from '#platform/client/uploads.ts';
+import { Failure } from '#platform/shared/failures.ts';
+import { requestUpload, uploadDirective } from '#platform/shared/uploads.ts';
+import type { Server } from '../server.ts';
+import { callAs, testServer } from '../testing.ts';
+import '../uploads.ts';
+import { signedAddress } from './aws-signature.ts';
+import { fileAddress, storage } from './storage.ts';
+
+const access = { accessKeyId: 'key', secretAccessKey: 'secret', region: 'eu-west-1' };
+
+/** Stands in for the object storage: it refuses what isn't signed with the headers that came. */
+async function objectStorage() {
+  const objects = new Map<string, { body: Buffer; type: string | undefined }>();
+  const server = createServer(async (request, response) => {
+    const url = new URL(request.url ?? '', `http://${request.headers.host}`);
+    const given = (name: string) => url.searchParams.get(`X-Amz-${name}`) ?? '';
+    const names = given('SignedHeaders').split(';');
+    const headers = Object.fromEntries(names.map(name => [name, String(request.headers[name])]));
+    const plain = new URL(url);
+    for (const name of [...plain.searchParams.keys()]) if (name.startsWith('X-Amz-')) plain.searchParams.delete(name);
+    const now = new Date(given('Date').replace(/(....)(..)(..)T(..)(..)(..)Z/, '$1-$2-$3T$4:$5:$6Z'));
+    const signed = signedAddress(request.method ?? '', plain, access, {
+      headers,
+      now,
+      seconds: Number(given('Expires')),
+    });
+    const body = await buffer(request).catch(() => undefined);
+    if (new URL(signed).searchParams.get('X-Amz-Signature') !== given('Signature'))
+      return response.writeHead(403).end();
+    const key = decodeURIComponent(url.pathname.replace('/bucket/', ''));
+    const found = objects.get(key);
+    if (request.method === 'PUT' && body) {
+      objects.set(key, { body, type: request.headers['content-type'] });
+      return response.end();
+    }
+    if (request.method === 'DELETE') return response.writeHead(objects.delete(key) ? 204 : 404).end();
+    if (url.searchParams.has('list-type')) {
+      const after = url.searchParams.get('continuation-token') ?? '';
+      const all = [...objects.keys()].sort();
+      const [next, more] = all.filter(one => one.startsWith(url.searchParams.get('prefix') ?? '') && one > after);
+      const entry =
+        next &&
+        `<Contents><Key>${next.replaceAll("'", '&#39;')}</Key><Size>${objects.get(next)?.body.length}</Size></Contents>`;
+      return response.end(
+        `<R>${entry ?? ''}${more ? `<NextContinuationToken>${next}</NextContinuationToken>` : ''}</R>`,
+      );
+    }
+    if (!found) return response.writeHead(404).end('<Error><Code>NoSuchKey</Code></Error>');
+    response
+      .writeHead(200, { 'content-length': found.body.length })
+      .end(request.method === 'HEAD' ? undefined : found.body);
+  }).listen(0);
+  await once(server, 'listening');
+  const address = server.address();
+  return { server, url: `http://localhost:${typeof address === 'object' && address?.port}` };
+}
+
+const pictures = uploadDirective('test pictures', {
+  types: ['image/png'],
+  maxBytes: 1000,
+  meta: z.object({ folder: z.string() }),
+});
+pictures.authorise((_call, _file, { folder }) => {
+  if (folder === 'closed') throw new Failure(403, 'Closed');
+  return `pictures/${folder}/`;
+});
+const anything = uploadDirective('test anything', { maxBytes: 50_000_000, meta: z.undefined() });
+anything.authorise((_call, { name }) => `anything/${name}`);
+
+let data: string;
+let objects: { server: HttpServer; url: string };
+const servers: Record<string, Server> = {};
+const on = (kind: string) => servers[kind] as Server;
+beforeAll(async () => {
+  data = await mkdtemp(join(tmpdir(), 'files-'));
+  objects = await objectStorage();
+  servers.folder = await testServer({ data });
+  const settings = {
+    S3_BUCKET: 'bucket',
+    S3_ENDPOINT: objects.url,
+    AWS_ACCESS_KEY_ID: 'key',
+    AWS_SECRET_ACCESS_KEY: 'secret',
+  };
+  servers.s3 = await testServer({ data, settings: { private: settings } });
+});
+afterAll(async () => {
+  await Promise.all(Object.values(servers).map(server => server.close()));
+  objects.server.close();
+  await rm(data, { recursive: true });
+});
+
+describe.each(['folder', 's3'])('files in %s', kind => {
+  test('are put, measured, read, listed and removed', () =>
+    on(kind).run(async () => {
+      const files = storage();
+      await files.put('a/log-1', 'one');
+      await files.put("a/b/it's(2)!.mp3", Readable.from([Buffer.from('t'), Buffer.from('wo')]));
+      await files.put('ab/x.txt', new Uint8Array(3));
+      await files.put('a/log-1', 'once');
+      expect(await files.length('a/log-1')).toBe(4);
+      expect(await text((await files.read("a/b/it's(2)!.mp3")) ?? Readable.from([]))).toBe('two');
+      expect(await files.list('a/')).toEqual([
+        { key: "a/b/it's(2)!.mp3", length: 3 },
+        { key: 'a/log-1', length: 4 },
+      ]);
+      expect(await files.list('a/l')).toHaveLength(1);
+      expect(await files.list('none/')).toEqual([]);
+      for (const key of ['a/log-1', 'none/x']) await files.remove(key);
+      expect([await files.length('a/log-1'), await files.read('a/log-1')]).toEqual([undefined, undefined]);
+    }));
+
+  test.each(['../x', 'a/../../x', '/x', 'a//x', 'a/', '.incoming/x', 'a\\x', 'a/\0', ''])(
+    'never have the key %j',
+    key =>
+      on(kind).run(async () => {
+        await expect(storage().put(key, 'x')).rejects.toThrow('key');
+        await expect(async () => storage().read(key)).rejects.toThrow('key');
+      }),
+  );
+
+  test('go straight there from a client, to a place that the server chose', async () => {
+    const client = createNodeClient({ url: on(kind).url });
+    const upload = new Upload(pictures, { folder: 'new' }, client);
+    const seen: number[] = [];
+    const file = new File(['picture'], 'Füchse & Co.PNG', { type: 'image/png' });
+    const address = await upload.send(file, sent => seen.push(sent));
+    expect(address).toMatch(/\/pictures\/new\/Fuchse-Co-\w{17}\.png$/);
+    expect([seen, upload.progress]).toEqual([[0, 1], undefined]);
+    const [stored] = await on(kind).run(() => storage().list('pictures/new/'));
+    expect(stored?.length).toBe(7);
+    expect(on(kind).settings.public.S3_BASE_URL).toBe(address.slice(0, address.indexOf('/pictures/')));
+    client.close();
+  });
+
+  test('are refused by both sides when they are too large, of another type, or not allowed; an upload can be cancelled', async () => {
+    const client = createNodeClient({ url: on(kind).url });
+    const send = (directive: typeof pictures, folder: string, file: File) =>
+      new Upload(directive, { folder }, client).send(file);
+    const large = new File([new Uint8Array(1001)], 'x.png', { type: 'image/png' });
+    const page = new File(['<script>'], 'x.png', { type: 'text/html' });
+    const fine = new File(['x'], 'x.png', { type: 'image/png' });
+    const unlimited = { ...pictures, types: undefined, maxBytes: 1e9 };
+    for (const directive of [pictures, unlimited]) {
+      await expect(send(directive, 'a', large)).rejects.toMatchObject({ code: 413 });
+      await expect(send(directive, 'a', page)).rejects.toMatchObject({ code: 415 });
+    }
+    await expect(send(pictures, 'closed', fine)).rejects.toMatchObject({ code: 403 });
+    const upload = new Upload(pictures, { folder: 'a' }, client);
+    const sending = upload.send(fine);
+    upload.abort();
+    await expect(sending).rejects.toMatchObject({ code: 'Aborted' });
+    expect(await on(kind).run(() => storage().list('pictures/a/'))).toEqual([]);
+    client.close();
+  });
+
+  test('are taken only as the server has allowed them', async () => {
+    const ask = (name: string, size: number) =>
+      callAs(on(kind), null, requestUpload, 'test anything', { id: 'x', name, type: '', size }, null);
+    const put = async (url: string, headers: Record<string, string>, body: string) => {
+      const request = sendRequest(new URL(url, on(kind).url), { method: 'PUT', headers });
+      const answered = once(request, 'response');
+      request.end(body);
+      return (await answered)[0].statusCode;
+    };
+    const { url, headers } = await ask('x.gpx', 3);
+    expect(await put(url.replace('x.gpx', 'y.gpx'), headers, 'abc')).toBe(403);
+    expect(await put(url.replace(/length=3/, 'length=4'), headers, 'abcd')).toBeGreaterThan(400);
+    expect(await put(url, headers, 'abcd')).toBeGreaterThan(400);
+    expect(await put(url, { ...headers, 'content-type': 'text/html' }, 'abc')).toBeGreaterThan(400);
+    expect(await on(kind).run(() => storage().list('anything/'))).toEqual([]);
+    expect(await put(url, headers, 'abc')).toBeLessThan(300);
+    expect(await on(kind).run(() => storage().length('anything/x.gpx'))).toBe(3);
+    await expect(ask('../x', 3)).rejects.toMatchObject({ code: 400 });
+  });
+});
+
+test('a file that was sent by half leaves nothing behind', async () => {
+  const { url, headers } = await callAs(
+    on('folder'),
+    null,
+    requestUpload,
+    'test anything',
+    { id: 'x', name: 'half.mp4', type: '', size: 10_000 },
+    null,
+  );
+  const { port, host } = new URL(on('folder').url);
+  const socket = connect(Number(port));
+  const incoming = () => readdir(join(data, 'files/.incoming'));
+  socket.write(
+    `PUT ${url} HTTP/1.1\r\nhost: ${host}\r\ncontent-type: ${headers['content-type']}\r\ncontent-length: 10000\r\n\r\nabc`,
+  );
+  await vi.waitFor(async () => expect(await incoming()).toHaveLength(1));
+  socket.destroy();
+  await vi.waitFor(async () => expect(await incoming()).toEqual([]));
+  expect(await on('folder').run(() => storage().length('anything/half.mp4'))).toBeUndefined();
+});
+
+test('a served file plays from any place, is kept, and never acts as a page', async () => {
+  const get = async (key: string, headers: Record<string, string> = {}) => {
+    const address = await on('folder').run(async () => {
+      await storage().put(key, '<script>0</script>');
+      return fileAddress(key);
+    });
+    return fetch(on('folder').url + address, { headers });
+  };
+  const part = await get('v/film.mp4', { range: 'bytes=1-6' });
+  expect([part.status, await part.text(), part.headers.get('content-range')]).toEqual([206, 'script', 'bytes 1-6/18']);
+  expect(part.headers.get('content-type')).toBe('video/mp4');
+  expect(part.headers.get('cache-control')).toContain('max-age=604800');
+  for (const name of ['x.html', 'x.svg', 'x.js', 'log-1']) {
+    const { headers } = await get(`v/${name}`);
+    expect(headers.get('content-type')).toBe('application/octet-stream');
+    expect(headers.get('content-disposition')).toBe('attachment');
+    expect(headers.get('content-security-policy')).toContain('sandbox');
+    expect(headers.get('x-content-type-options')).toBe('nosniff');
+  }
+  const socket = connect(Number(new URL(on('folder').url).port));
+  socket.end('GET /files/../../../../etc/passwd HTTP/1.0\r\n\r\n');
+  expect(await text(socket)).not.toContain('root:');
+  socket.destroy();
+});

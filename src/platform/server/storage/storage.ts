@@ -1,0 +1,38 @@
+import { serverPart } from '../parts.ts';
+import { serverRunning } from '../running.ts';
+import type { Server } from '../server.ts';
+import type { FileStorage } from './file-storage.ts';
+import { serveFolder } from './folder-routes.ts';
+import { FolderStorage } from './folder-storage.ts';
+import { S3Storage } from './s3-storage.ts';
+
+const storages = new WeakMap<Server, FileStorage>();
+
+/** The running server's files. */
+export function storage(): FileStorage {
+  const found = storages.get(serverRunning().server);
+  if (!found) throw new Error('This server stores no files.');
+  return found;
+}
+
+/** The address under which everybody finds a file. */
+export const fileAddress = (key: string): string => `${storage().base}/${key}`;
+
+serverPart({
+  name: 'files',
+  async start(server) {
+    const { settings } = server;
+    let files: FileStorage;
+    if (settings.private.S3_BUCKET) {
+      files = new S3Storage(settings);
+    } else {
+      const folder = new FolderStorage(server);
+      await folder.prepare();
+      serveFolder(server, folder);
+      files = folder;
+    }
+    storages.set(server, files);
+    // Clients make addresses of their own below it.
+    settings.public.S3_BASE_URL = files.base;
+  },
+});

@@ -1,0 +1,30 @@
+import { Failure } from '#platform/shared/failures.ts';
+import { derivedId } from '#platform/shared/ids.ts';
+import { parseArguments } from '#platform/shared/operation.ts';
+import { checkFile, directiveNamed, requestUpload, type UploadFile } from '#platform/shared/uploads.ts';
+import { isKey } from './storage/file-storage.ts';
+import { safeEnding } from './storage/file-types.ts';
+import { fileAddress, storage } from './storage/storage.ts';
+
+requestUpload.serve(async (call, name, file, meta) => {
+  const directive = directiveNamed(name);
+  if (!directive?.authorised) throw new Failure(404, `Upload directive '${name}' not found`);
+  checkFile(directive, file);
+  const [parsed] = parseArguments([directive.meta], [meta]);
+  const place = await directive.authorised(call, file, parsed);
+  const key = place.endsWith('/') ? `${place}${fileName(file, call.userId)}` : place;
+  if (!isKey(key)) throw new Failure(400, 'The file has no name that can be stored');
+  return { ...storage().ticket(key, file.size), address: fileAddress(key) };
+});
+
+/** A name that tells people what it is, that nobody can guess, and that an address holds as it is. */
+function fileName({ id, name, type }: UploadFile, userId: string | null): string {
+  const readable = name
+    .replace(/\.[^.]*$/, '')
+    .normalize('NFKD')
+    .replace(/\p{M}/gu, '')
+    .replace(/[^A-Za-z0-9]+/g, '-')
+    .replace(/^-|-$/g, '')
+    .slice(0, 60);
+  return `${readable ? `${readable}-` : ''}${derivedId(userId ?? '', id)}${safeEnding(name, type)}`;
+}
