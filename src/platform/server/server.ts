@@ -46,6 +46,8 @@ interface TransactionOptions {
   committed?: () => void;
 }
 
+const recordCall = 'INSERT INTO calls (id, user_id, answer) VALUES ($1, $2, $3)';
+
 /** One ids notice for at most this many changes. */
 const noticeSize = 200;
 
@@ -131,14 +133,10 @@ export class Server {
       try {
         const result = await this.run(work, { ...binding, unit } as Binding);
         if (unit.begun) {
-          const record = callRecord?.(result as never);
-          const connection = await unit.writing();
-          if (record) {
-            const values = [record.id, record.userId, record.answer];
-            await connection.query('INSERT INTO calls (id, user_id, answer) VALUES ($1, $2, $3)', values);
-          }
           await this.#announce(unit);
-          await unit.commit();
+          const record = callRecord?.(result as never);
+          const last = record && { sql: recordCall, values: [record.id, record.userId, record.answer] };
+          await unit.commit(() => this.store.remember(unit.changes.values()), last);
         }
         committed?.();
         await this.#committed(unit);
@@ -168,7 +166,6 @@ export class Server {
 
   async #committed(unit: Unit): Promise<void> {
     const changes = [...unit.changes.values()];
-    this.store.remember(changes);
     if (changes.length) await this.live.publish(changes);
     for (const work of unit.afterCommit) {
       // The changes stand: what follows from them can't undo the answer.

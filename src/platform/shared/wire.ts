@@ -44,17 +44,33 @@ function scalar(value: unknown): unknown {
   return value;
 }
 
+/** What needs no other form is shared, not copied: most records are plain. */
 function toJson(value: unknown): Json {
-  if (Array.isArray(value)) return value.map(item => (item === undefined ? null : toJson(item)));
   if (typeof value !== 'object' || value === null) return scalar(value);
   if (value instanceof Date) return { $date: (scalar(value) as Date).getTime() };
-  const written: Record<string, Json> = {};
-  for (const [key, item] of Object.entries(value)) {
-    if (item === undefined) continue;
-    const name = clean(key);
-    put(written, name.startsWith('$') ? `$${name}` : name, toJson(item));
+  let written: Json | undefined;
+  if (Array.isArray(value)) {
+    for (let i = 0; i < value.length; i++) {
+      const item = toJson(value[i] ?? null);
+      if (item !== value[i]) written ??= value.slice();
+      if (written) (written as Json[])[i] = item;
+    }
+    return written ?? value;
   }
-  return written;
+  const record = value as Record<string, unknown>;
+  const before: string[] = [];
+  for (const key in record) {
+    const item = record[key] === undefined ? undefined : toJson(record[key]);
+    const name = clean(key.startsWith('$') ? `$${key}` : key);
+    if (!written && (item !== record[key] || name !== key)) {
+      written = {};
+      for (const plain of before) put(written as Record<string, Json>, plain, record[plain]);
+    }
+    // JSON itself leaves a missing field out.
+    if (written) put(written as Record<string, Json>, name, item);
+    else before.push(key);
+  }
+  return written ?? value;
 }
 
 function fromJson(value: Json): unknown {

@@ -1,10 +1,10 @@
 import { mkdirSync } from 'node:fs';
-import { PGlite } from '@electric-sql/pglite';
-import type { Driver, Row } from './driver.ts';
+import { messages, PGlite, protocol, types } from '@electric-sql/pglite';
+import type { Driver, Row, Statement } from './driver.ts';
 
 const asText = (value: string) => value;
 // json and jsonb stay text: the store reads them itself.
-const parsers = { 114: asText, 3802: asText, 20: Number };
+const parsers = { [types.JSON]: asText, [types.JSONB]: asText, [types.INT8]: Number };
 
 /** PostgreSQL inside this process, with its files in a folder, or in memory (from a dump, which is quicker). */
 export async function openEmbedded(
@@ -13,8 +13,8 @@ export async function openEmbedded(
   if ('folder' in place) mkdirSync(place.folder, { recursive: true });
   const database = await PGlite.create({
     ...('folder' in place ? { dataDir: place.folder } : { loadDataDir: place.dump }),
-    parsers,
   });
+  const run = preparedStatements(database);
 
   // A transaction has the database for itself; whoever comes meanwhile waits in line.
   let last: Promise<void> = Promise.resolve();
@@ -27,49 +27,103 @@ export async function openEmbedded(
     await before;
     return done;
   };
-  const run = async (sql: string, values: readonly unknown[] = []) =>
-    (await database.query<Row>(sql, values as unknown[])).rows;
+  const alone = async <T>(work: () => Promise<T>): Promise<T> => {
+    const done = await turn();
+    try {
+      return await work();
+    } finally {
+      done();
+    }
+  };
 
   return {
     embedded: true,
-    async query(sql, values) {
-      const done = await turn();
-      try {
-        return await run(sql, values);
-      } finally {
-        done();
-      }
-    },
-    async script(sql) {
-      const done = await turn();
-      try {
+    query: (sql, values) => alone(() => run(statement(sql, values))),
+    script: sql =>
+      alone(async () => {
         await database.exec(sql);
-      } finally {
-        done();
-      }
-    },
+      }),
     async begin() {
       const done = await turn();
-      const end = async (sql: string) => {
-        try {
-          await database.exec(sql);
-        } finally {
-          done();
-        }
+      // The first statement takes the beginning along, and the last one the end: each step costs as much as a small query.
+      let begun = false;
+      const next = (statements: readonly Statement[]) => {
+        const first = begun ? [] : [statement('BEGIN')];
+        begun = true;
+        return run(...first, ...statements);
       };
-      try {
-        await database.exec('BEGIN');
-      } catch (error) {
-        done();
-        throw error;
-      }
-      return { query: run, commit: () => end('COMMIT'), rollback: () => end('ROLLBACK') };
+      return {
+        query: (sql, values) => next([statement(sql, values)]),
+        async commit(stored, last) {
+          try {
+            if (begun || last) await next([...(last ? [last] : []), statement('COMMIT')]);
+            stored();
+          } finally {
+            done();
+          }
+        },
+        async rollback() {
+          try {
+            if (begun) await run(statement('ROLLBACK'));
+          } finally {
+            done();
+          }
+        },
+      };
     },
     async listen() {},
-    async close() {
-      const done = await turn();
-      await database.close().finally(done);
-    },
+    close: () => alone(() => database.close()),
     dump: () => database.dumpDataDir('none') as Promise<Blob>,
   };
+}
+
+const statement = (sql: string, values: readonly unknown[] = []): Statement => ({ sql, values });
+
+/** Prepares each statement once, and takes several in one step. Gives the rows of the last one that has any. */
+function preparedStatements(database: PGlite) {
+  const names = new Map<string, string>();
+  let count = 0;
+  const { parse, bind, describe, execute, sync } = protocol.serialize;
+
+  return async (...statements: Statement[]): Promise<Row[]> => {
+    const prepared = new Map<string, string>();
+    const steps = statements.flatMap(({ sql, values }) => {
+      const known = names.get(sql) ?? prepared.get(sql);
+      // A name is never used twice: one may stand although its step failed.
+      const name = known ?? `s${count++}`;
+      if (!known) prepared.set(sql, name);
+      return [
+        ...(known ? [] : [parse({ name, text: sql })]),
+        bind({ statement: name, values: values.map(written) }),
+        describe({ type: 'P' }),
+        execute({}),
+      ];
+    });
+    const { messages: answers } = await database.execProtocol(Buffer.concat([...steps, sync()]));
+    for (const [sql, name] of prepared) names.set(sql, name);
+    let fields: messages.RowDescriptionMessage['fields'] = [];
+    let rows: Row[] = [];
+    for (const answer of answers) {
+      if (answer instanceof messages.RowDescriptionMessage) {
+        fields = answer.fields;
+        rows = [];
+      } else if (answer instanceof messages.DataRowMessage) {
+        const row: Row = {};
+        answer.fields.forEach((value, i) => {
+          const field = fields[i];
+          if (field) row[field.name] = types.parseType(value, field.dataTypeID, parsers);
+        });
+        rows.push(row);
+      }
+    }
+    return rows;
+  };
+}
+
+function written(value: unknown): string | null {
+  if (value === null || value === undefined) return null;
+  if (value instanceof Date) return value.toISOString();
+  if (!Array.isArray(value)) return String(value);
+  const items = value.map(item => (item === null ? 'NULL' : `"${String(item).replace(/[\\"]/g, '\\$&')}"`));
+  return `{${items.join()}}`;
 }

@@ -41,9 +41,10 @@ export async function openPostgres(url: string, poolSize = 20): Promise<Driver> 
     },
     async begin() {
       const client = await pool.connect();
-      const end = async (sql: string) => {
+      const end = async (sql: string, stored?: () => void) => {
         try {
           await client.query(sql);
+          stored?.();
           client.release();
         } catch (error) {
           client.release(true);
@@ -56,7 +57,15 @@ export async function openPostgres(url: string, poolSize = 20): Promise<Driver> 
         client.release(true);
         throw error;
       }
-      return { ...connection(client), commit: () => end('COMMIT'), rollback: () => end('ROLLBACK') };
+      const { query } = connection(client);
+      return {
+        query,
+        async commit(stored, last) {
+          if (last) await query(last.sql, last.values);
+          await end('COMMIT', stored);
+        },
+        rollback: () => end('ROLLBACK'),
+      };
     },
     async listen(channel, listener, renewed) {
       const connect = async () => {

@@ -1,12 +1,18 @@
 /** The little that the store asks of a PostgreSQL, embedded or not. JSON comes as text, whole numbers as numbers. */
 export type Row = Record<string, unknown>;
 
+export interface Statement {
+  sql: string;
+  values: readonly unknown[];
+}
+
 export interface Connection {
   query(sql: string, values?: readonly unknown[]): Promise<Row[]>;
 }
 
 export interface OpenTransaction extends Connection {
-  commit(): Promise<void>;
+  /** `stored` runs when the changes stand and before the next transaction can begin; `last` is part of them. */
+  commit(stored: () => void, last?: Statement): Promise<void>;
   rollback(): Promise<void>;
 }
 

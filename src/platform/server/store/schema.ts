@@ -49,6 +49,11 @@ export function columnValue(document: unknown, path: string, list: boolean): unk
   return Array.isArray(value) ? value.map(keyOf) : [keyOf(value)];
 }
 
+// Writing a document takes half the time with lz4, which a few servers are built without.
+const compressQuickly = `CREATE OR REPLACE PROCEDURE pg_temp.compress_quickly(place text, col text) LANGUAGE plpgsql AS $$
+  BEGIN EXECUTE format('ALTER TABLE %s ALTER COLUMN %s SET COMPRESSION lz4', place, col);
+  EXCEPTION WHEN feature_not_supported THEN NULL; END $$`;
+
 /** Brings the tables up to what the collections ask for. Columns for new indexes are filled from the documents. */
 export async function prepareTables(driver: Driver, collections: readonly CollectionInfo[]): Promise<void> {
   const stored = collections.filter(collection => !collection.options.unstored);
@@ -60,6 +65,7 @@ export async function prepareTables(driver: Driver, collections: readonly Collec
   );
   const script = [
     keyFunctions,
+    compressQuickly,
     'CREATE SEQUENCE IF NOT EXISTS versions',
     'CREATE TABLE IF NOT EXISTS calls (id text PRIMARY KEY, user_id text, answer text, at timestamptz DEFAULT now())',
     'CREATE INDEX IF NOT EXISTS calls_at ON calls (at)',
@@ -69,6 +75,9 @@ export async function prepareTables(driver: Driver, collections: readonly Collec
     script.push(`CREATE TABLE IF NOT EXISTS ${table} (_id text COLLATE "C" PRIMARY KEY,
       version bigint NOT NULL DEFAULT nextval('versions'), doc json NOT NULL)`);
     for (const { column } of heavy) script.push(`ALTER TABLE ${table} ADD COLUMN IF NOT EXISTS ${column} json`);
+    for (const column of ['doc', ...heavy.map(branch => branch.column)]) {
+      script.push(`CALL pg_temp.compress_quickly('${table}', '${column}')`);
+    }
     for (const [path, { column, list }] of columns) {
       if (!present.has(`${name}.k_${path}`)) {
         script.push(

@@ -41,6 +41,8 @@ export class ServerStore implements DocumentStore {
     const unit = serverRunning().unit;
     const connection = unit ? await unit.reading() : this.driver;
     const id = typeof filter._id === 'string' ? filter._id : undefined;
+    const certain = id === undefined ? undefined : this.#certain(unit, collection, id);
+    if (certain) return certain.filter(({ document }) => matches(document, filter));
     const known = id === undefined ? undefined : this.#known(unit, collection, id);
 
     const values = new Values();
@@ -190,16 +192,31 @@ export class ServerStore implements DocumentStore {
     checkFilter(filter);
     const layout = layoutOf(collection);
     const connection = await unit.writing();
+    const bound = within(collection, filter);
     const id = typeof filter._id === 'string' ? filter._id : undefined;
+    const certain = id === undefined ? undefined : this.#certain(unit, collection, id);
+    if (certain) return certain.filter(({ document }) => matches(document, bound));
     const known = id === undefined ? undefined : this.#known(unit, collection, id);
     const values = new Values();
-    const condition = where(layout, within(collection, filter), values);
+    const condition = where(layout, bound, values);
     const fresh = freshColumns(layout, known?.version ?? 0, values);
     const rows = await connection.query(
       `SELECT _id, version${fresh} FROM ${layout.table} WHERE ${condition} ORDER BY _id${many ? '' : ' LIMIT 1'} FOR UPDATE`,
       values.list,
     );
     return rows.map(row => this.#take(unit, collection, layout, row, known));
+  }
+
+  /**
+   * The document without asking the database, where that can't be wrong: this unit changed it and so holds its lock, or
+   * the store is embedded and every change goes through the cache.
+   */
+  #certain(unit: Unit | undefined, collection: CollectionInfo, id: string): Versioned[] | undefined {
+    const place = placeOf(collection, id);
+    const own = unit?.changes.get(place);
+    if (own) return own.document ? [{ version: own.version, document: own.document }] : [];
+    const cached = this.driver.embedded ? this.cache.get(place) : undefined;
+    return cached && [cached];
   }
 
   #known(unit: Unit | undefined, collection: CollectionInfo, id: string): Versioned | undefined {

@@ -1,6 +1,6 @@
 import type { CollectionInfo } from '#platform/shared/collection.ts';
 import type { Document } from '#platform/shared/documents.ts';
-import type { Connection, Driver, OpenTransaction } from './driver.ts';
+import type { Connection, Driver, OpenTransaction, Statement } from './driver.ts';
 
 /** A document's state after a change: `document` is absent when it was removed. */
 export interface Changed {
@@ -45,8 +45,8 @@ export class Unit {
     this.#locks.add(name);
   }
 
-  async commit(): Promise<void> {
-    await (await this.#transaction)?.commit();
+  async commit(stored: () => void, last?: Statement): Promise<void> {
+    await (await this.#transaction)?.commit(stored, last);
   }
 
   async rollback(): Promise<void> {
