@@ -12,3 +12,5 @@ import './content/trigger-operations.ts';
 import './content/uploads.server.ts';
 import './office/billing-tags.server.ts';
 import './office/themes.server.ts';
+import './places/copied-triggers.ts';
+import './places/locations.server.ts';

@@ -90,10 +90,11 @@ export function readExportFile(text: string): GameTypeExportFile {
   const { gameTypeProperties, gameTypeEvents, gameTypeEventActions } = file ?? {};
   if (!file?.gameType || ![gameTypeProperties, gameTypeEvents, gameTypeEventActions].every(isList)) throw refuse();
 
-  const { success, error } = schema.safeParse(file);
+  const { data, error } = schema.safeParse(file);
   const [first] = error?.issues ?? [];
-  if (!success) throw refuse(` - ${first?.path.join('.')}: ${first?.message}`);
-  return wholeGame({ icons: [], ...(file as Omit<GameTypeExportFile, 'icons'>) });
+  if (!data) throw refuse(` - ${first?.path.join('.')}: ${first?.message}`);
+  // What the schema doesn't name has come along.
+  return wholeGame({ icons: [], ...data } as unknown as GameTypeExportFile);
 }
 
 function wholeGame(file: GameTypeExportFile): GameTypeExportFile {

@@ -1,14 +1,18 @@
+import type { TextKey } from '#core/i18n/keys.ts';
 import type { Action } from './actions.ts';
 import type { Property } from './properties.ts';
 import { triggersNamedBy } from './references.ts';
 import type { Trigger } from './triggers.ts';
 
 /** Why something can't be removed: a text, and the trigger that it names. */
-export interface InUse {
-  key: string;
+export interface InUse<Key extends TextKey> {
+  key: Key;
   trigger: Trigger | undefined;
   action?: Action;
 }
+
+type TriggerRefusal = Extract<TextKey, `admin_gametype_triggers_remove_${string}`>;
+type PropertyRefusal = Extract<TextKey, `admin_gametype_properties_remove_${string}`>;
 
 /** What a game type consists of. */
 export interface Elements {
@@ -21,14 +25,19 @@ export interface Elements {
 export const ownerOf = (action: Action, triggers: readonly Trigger[]) =>
   triggers.find(({ _id }) => _id === action.gameTypeEventId);
 
-/** A trigger and the blank trigger that goes with it. */
+/** A trigger and the blank trigger that goes with it: one that a copy of the trigger shares stays with the copy. */
 export function pairOf(trigger: Trigger, triggers: readonly Trigger[]): Trigger[] {
-  const tied = triggers.find(({ _id }) => _id === trigger.genericProperties.blankEventUponPlacement);
-  return tied ? [trigger, tied] : [trigger];
+  const { blankEventUponPlacement: tiedId } = trigger.genericProperties;
+  const tied = triggers.find(({ _id }) => _id === tiedId);
+  const owners = triggers.filter(({ genericProperties }) => genericProperties.blankEventUponPlacement === tiedId);
+  return tied && owners.length === 1 ? [trigger, tied] : [trigger];
 }
 
 /** What keeps a trigger, and the blank one tied to it, from being removed. Their own actions go with them. */
-export function triggerInUse(trigger: Trigger, { triggers, actions }: Omit<Elements, 'properties'>): InUse | undefined {
+export function triggerInUse(
+  trigger: Trigger,
+  { triggers, actions }: Omit<Elements, 'properties'>,
+): InUse<TriggerRefusal> | undefined {
   const placed = triggers.find(({ genericProperties }) => genericProperties.blankEventUponPlacement === trigger._id);
   if (placed) return { key: 'admin_gametype_triggers_remove_error_blank_placement', trigger: placed };
 
@@ -42,7 +51,7 @@ export function triggerInUse(trigger: Trigger, { triggers, actions }: Omit<Eleme
   return undefined;
 }
 
-function refusal({ actionType }: Action, used: Trigger | undefined): string {
+function refusal({ actionType }: Action, used: Trigger | undefined): TriggerRefusal {
   if (actionType === 'choicepicker') return 'admin_gametype_triggers_remove_option_error';
   const isBlank = used?.eventType === 'blank';
   return isBlank && actionType !== 'fireblank'
@@ -51,7 +60,10 @@ function refusal({ actionType }: Action, used: Trigger | undefined): string {
 }
 
 /** What keeps a property from being removed: actions that change, check or award it, and quizzes. */
-export function propertyInUse(id: string, { triggers, actions }: Omit<Elements, 'properties'>): InUse | undefined {
+export function propertyInUse(
+  id: string,
+  { triggers, actions }: Omit<Elements, 'properties'>,
+): InUse<PropertyRefusal> | undefined {
   const action = actions.find(
     ({ property, genericProperties }) => property === id || genericProperties.propertyAwardProperty === id,
   );

@@ -20,15 +20,16 @@ export const texts = (longest?: number) => ({
 export const choice = <const Values extends readonly string[]>(...values: Values) => ({ schema: z.enum(values) });
 
 const isGiven = ([, value]: [string, unknown]) => value !== undefined && value !== null && value !== '';
+const withoutEmpty = (record: unknown) =>
+  typeof record === 'object' && record !== null ? Object.fromEntries(Object.entries(record).filter(isGiven)) : record;
+
+type Rules = Record<string, { schema: z.ZodType }>;
+type Fields<R extends Rules> = { [Name in keyof R]: z.ZodOptional<R[Name]['schema']> };
+const fieldsOf = <R extends Rules>(rules: R) =>
+  Object.fromEntries(Object.entries(rules).map(([name, { schema }]) => [name, schema.optional()])) as Fields<R>;
 
 /** A record of which every field may be missing: empty ones are left out, unknown ones pass unread. */
-export const partial = <R extends Record<string, { schema: z.ZodType }>>(rules: R) => {
-  const fields = Object.entries(rules).map(([name, { schema }]) => [name, schema.optional()]);
-  return z.preprocess(
-    record =>
-      typeof record === 'object' && record !== null
-        ? Object.fromEntries(Object.entries(record).filter(isGiven))
-        : record,
-    z.looseObject(Object.fromEntries(fields) as { [Name in keyof R]: z.ZodOptional<R[Name]['schema']> }),
-  );
-};
+export const partial = <R extends Rules>(rules: R) => z.preprocess(withoutEmpty, z.looseObject(fieldsOf(rules)));
+
+/** The same for a record that holds nothing else: unknown fields are left out, too. */
+export const known = <R extends Rules>(rules: R) => z.preprocess(withoutEmpty, z.object(fieldsOf(rules)));

@@ -1,0 +1,95 @@
+import { i18n } from '#core/i18n/i18n.ts';
+import { inPartition } from '#platform/server/binding.ts';
+import { newId } from '#platform/shared/running.ts';
+import { hasRole } from '#platform/shared/users.ts';
+import { refuseUnless, requireRole } from '../access.ts';
+import { Icons } from '../office/icons.ts';
+import { partitionsOf } from '../partitions.ts';
+import { Games } from '../places/locations.ts';
+import { GameTypeEventActions } from './actions.ts';
+import { type CopiedIds, copyElements, elementsOf, repointLocation, unbound } from './copying.ts';
+import { duplicateEventsListForGameType, duplicateGameType } from './copying-operations.ts';
+import { elementsOfType } from './elements.ts';
+import { type GameType, GameTypes } from './game-types.ts';
+import type { Elements } from './in-use.ts';
+import { ownGameType, partitionsLike } from './ownership.ts';
+import { GameTypeProperties } from './properties.ts';
+import type { Texts } from './texts.ts';
+import { GameTypeEvents } from './triggers.ts';
+
+/** Stores copies of elements in a game type and gives their ids by those of the sources. */
+async function storeCopies(elements: Elements, gameType: Pick<GameType, '_id' | '_groupId'>): Promise<CopiedIds> {
+  const { ids, properties, triggers, actions } = copyElements(elements, gameType._id, newId);
+  const home = partitionsLike(gameType);
+  for (const property of properties) await GameTypeProperties.insert({ ...property, ...home });
+  for (const trigger of triggers) await GameTypeEvents.insert({ ...trigger, ...home });
+  for (const action of actions) await GameTypeEventActions.insert({ ...action, ...home });
+  return ids;
+}
+
+/** Every language says "copy" in the copier's. */
+const namedCopy = (name: Texts, language: string): Texts => {
+  const ending = ` (${i18n.__('admin_nav_copy', {}, language)})`;
+  return Object.fromEntries(Object.entries(name).map(([code, text]) => [code, text + ending]));
+};
+
+interface CopyOptions {
+  language: string;
+  /** The copy belongs to this account; without one, to the source's owner. */
+  user?: string;
+  skipIcons?: boolean;
+  withLocations?: boolean;
+}
+
+/** Copies a game type into the partition that is bound, and gives the copy's id. */
+export async function copyGameType(
+  source: GameType,
+  { language, user = source.user, skipIcons, withLocations }: CopyOptions,
+): Promise<string> {
+  const { _id: sourceId, ...copy } = unbound(source);
+  const gameTypeId = await GameTypes.insert({ ...copy, gameTypeName: namedCopy(copy.gameTypeName, language), user });
+  const ids = await storeCopies(await elementsOfType(sourceId), { _id: gameTypeId });
+  if (withLocations) {
+    for (const location of await Games.find({ gameTypeId: sourceId })) {
+      const gameName = namedCopy(location.gameName, language);
+      await Games.insert({ ...repointLocation(location, gameTypeId, ids), gameName, user });
+    }
+  }
+  if (!skipIcons) {
+    await Icons.updateMany({ gameTypeIds: { has: sourceId } }, icon => {
+      icon.gameTypeIds = [...(icon.gameTypeIds ?? []), gameTypeId];
+    });
+  }
+  return gameTypeId;
+}
+
+duplicateGameType.serve(async (call, gameTypeId, language, forGroup, skipIcons, duplicateGames) => {
+  const user = await requireRole(call, ['root', 'admin'], 422, 'duplicateGameType - Unauthorized');
+  const isRoot = hasRole(user, 'root');
+  refuseUnless(!duplicateGames || isRoot, 422, 'duplicateGameType Games - Unauthorized');
+  const found = await GameTypes.findOne(gameTypeId);
+  refuseUnless(!!found, 404, 'No application found for given ID');
+  const { gameTypePublicUsers, gameTypePublic, ...source } = found;
+  const options = {
+    language,
+    user: user._id,
+    skipIcons: skipIcons ?? false,
+    withLocations: duplicateGames ?? false,
+  };
+  const copy = () => copyGameType(isRoot ? { ...source, gameTypePublic } : source, options);
+  if (isRoot && forGroup) {
+    refuseUnless(partitionsOf(found).includes(forGroup), 400, 'Cannot duplicate for non-owning user');
+    await inPartition(forGroup, copy);
+  } else {
+    await copy();
+  }
+  return true;
+});
+
+duplicateEventsListForGameType.serve(async (call, gameTypeId, triggerIds) => {
+  const gameType = await ownGameType(call, gameTypeId);
+  refuseUnless(!!gameType, 403, 'Unauthorized action - GameType not found or you are not authorized to edit it');
+  const elements = await elementsOfType(gameTypeId);
+  const all = elements.triggers.map(({ _id }) => _id);
+  await storeCopies(elementsOf(triggerIds?.length ? triggerIds : all, elements), gameType);
+});

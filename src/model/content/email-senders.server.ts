@@ -1,0 +1,29 @@
+import { currentPartition } from '#platform/server/binding.ts';
+import { serverRunning } from '#platform/server/running.ts';
+import { publicSettings } from '#platform/shared/settings.ts';
+import { refuseUnless, requireRole } from '../access.ts';
+import { type CustomerSettings, Settings } from '../office/settings.ts';
+import { getFromInfo, refuseForeignSender } from './end-of-game-email.ts';
+
+/** "default" stands for the system's own sender. Customers with mail settings of their own have only those senders. */
+function allowedSenders(customer: CustomerSettings | undefined): string[] {
+  const { server } = serverRunning();
+  const mail = customer?.private?.emailSettings ?? server.settings.private.POSTMARK_SETTINGS?.default;
+  return ['default', ...(mail?.POSTMARK_MAIL_FROM_EMAILS ?? [])];
+}
+
+const callersCustomer = () => Settings.findOne({ group: currentPartition() ?? '' });
+
+refuseForeignSender.serve(async sender => {
+  const isAllowed = !!sender && allowedSenders(await callersCustomer()).includes(sender);
+  refuseUnless(isAllowed, 403, 'addGameType - Invalid From E-mail');
+});
+
+getFromInfo.serve(async (call, edition) => {
+  await requireRole(call, ['root', 'admin'], 403, 'getFromInfo - Unauthorized');
+  const customer = await callersCustomer();
+  const own = customer?.public?.domains?.find(({ app }) => edition && app === edition);
+  const { companyName, appName = '' } = publicSettings();
+  const name = own?.companyName ?? customer?.public?.companyName ?? companyName ?? appName;
+  return { emails: allowedSenders(customer), name: name.slice(0, 25) };
+});

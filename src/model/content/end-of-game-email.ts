@@ -1,0 +1,123 @@
+import { z } from 'zod';
+import { i18n } from '#core/i18n/i18n.ts';
+import { validateURL } from '#core/patterns.ts';
+import { id, orNothing, text } from '#platform/shared/arguments.ts';
+import { answers, operation, serverOperation } from '#platform/shared/operation.ts';
+import { serverStep } from '#platform/shared/server-step.ts';
+import { refuseUnless } from '../access.ts';
+import { GameTypes } from './game-types.ts';
+import { ownGameType } from './ownership.ts';
+import { texts } from './setting-rules.ts';
+import type { Texts } from './texts.ts';
+
+const one = text().optional();
+const each = texts().schema.default({});
+
+const details = z.object({
+  gameTypeSendScores: one,
+  gameTypeSendPhotos: one,
+  gameTypeSendScoresOn: one,
+  gameTypeSendScoresFromEmail: one,
+  gameTypeSendScoresFromName: one,
+  gameTypeSendScoresBcc: one,
+  gameTypeSendScoresSubject: each,
+  gameTypeSendScoresBody: each,
+  gameTypeSendScoresCTA: each,
+  gameTypeSendScoresLink: each,
+  gameTypeSendScoresLinkText: each,
+  gameTypeSendScoresOnboardingText: orNothing(texts().schema),
+  gameTypeSendScoresTo: one,
+  gameTypeSendScoresToAddress: orNothing(texts().schema),
+});
+
+/** All settings of the mail, the switch among them. */
+export const endOfGameEmailKeys = ['gameTypeSendEndEmail', ...details.keyof().options] as const;
+
+// Labels of a host or a mailbox: no blanks and nothing that has a meaning in a list of addresses.
+const label = String.raw`[^\s<>()[\].,;:@"]`;
+const address = new RegExp(`^(${label}+(\\.${label}+)*|".+")@(${label}+\\.)+${label}{2,}$`);
+
+/** Whether a list is fit to be stored: three addresses at most, between commas. */
+const isAddressList = (typed: string): boolean => {
+  const addresses = withoutBlanks(typed).split(',');
+  return typed.length <= 256 && addresses.length <= 3 && addresses.every(one => address.test(one));
+};
+const withoutBlanks = (typed: string) => typed.replace(/\s/g, '');
+
+const howToList = 'a comma to delimit a maximum of 3 e-mail addresses';
+const example = '(e.g. info@example.com, office@example.com)';
+
+function checkLinks(links: Texts, linkTexts: Texts): void {
+  for (const [language, link] of Object.entries(links)) {
+    refuseUnless(link.length <= 2083, 403, `Link URL is too long (max 2083 characters) - Language ${language}`);
+    refuseUnless(
+      !link || !!linkTexts[language],
+      403,
+      `Link Text is required when providing an extra link - Language ${language}`,
+    );
+    refuseUnless(validateURL(link), 403, `Invalid Link URL (must start with https://) - ${language}`);
+  }
+}
+
+function checkFixedAddresses(lists: Texts): void {
+  refuseUnless(
+    Object.keys(lists).length > 0,
+    403,
+    `No to address found - fill at least a to address for one language. Use ${howToList} ${example}`,
+  );
+  for (const [language, list] of Object.entries(lists)) {
+    refuseUnless(
+      !list || isAddressList(list),
+      403,
+      `To address invalid - use ${howToList} ${example} - Language: ${language}`,
+    );
+  }
+}
+
+/** Refuses a sender that the caller's customer may not use. */
+export const refuseForeignSender = serverStep<[sender: string | undefined]>('refuseForeignSender');
+
+/** The senders from which a customer may choose, and the name that they show unless an author gives another. */
+export const getFromInfo = serverOperation(
+  'getFromInfo',
+  [orNothing(text())],
+  answers<{ emails: string[]; name: string }>(),
+);
+
+export const updateGameTypeEmailDetails = operation(
+  'updateGameTypeEmailDetails',
+  [orNothing(id), details],
+  async (call, gameTypeId, sent) => {
+    await refuseForeignSender(sent.gameTypeSendScoresFromEmail);
+    refuseUnless(
+      sent.gameTypeSendScores !== 'none' || sent.gameTypeSendPhotos !== 'none',
+      403,
+      i18n.__('admin_gametype_send_score_email_error'),
+    );
+    checkLinks(sent.gameTypeSendScoresLink, sent.gameTypeSendScoresLinkText);
+    refuseUnless(
+      (sent.gameTypeSendScoresFromName ?? '').length <= 25,
+      403,
+      'Sender name is too long (max 25 characters)',
+    );
+    const { gameTypeSendScoresTo: to, gameTypeSendScoresBcc: bcc = '' } = sent;
+    refuseUnless(to === 'fixed' || to === 'participants', 403, 'Invalid request - To');
+    const fixed = to === 'fixed' ? (sent.gameTypeSendScoresToAddress ?? {}) : null;
+    if (fixed) checkFixedAddresses(fixed);
+    refuseUnless(!bcc || isAddressList(bcc), 403, `Bcc invalid - use ${howToList} ${example}`);
+    const gameType = await GameTypes.findOne(gameTypeId ?? '');
+    refuseUnless(!!gameType, 403, 'Save the Application before applying Email details');
+    refuseUnless(!!(await ownGameType(call, gameType._id)), 302, 'Unauthorized - not your application');
+
+    await GameTypes.update(gameType._id, draft => {
+      Object.assign(draft.genericProperties, sent, {
+        gameTypeSendEndEmail: true,
+        gameTypeSendScoresBcc: withoutBlanks(bcc),
+        gameTypeSendScoresToAddress:
+          fixed && Object.fromEntries(Object.entries(fixed).map(([language, list]) => [language, withoutBlanks(list)])),
+        gameTypeSendScoresOnboardingText: fixed ? null : sent.gameTypeSendScoresOnboardingText,
+      });
+      draft.version += 1;
+    });
+  },
+);

@@ -1,0 +1,52 @@
+import { translatePrioritized } from '#core/languages.ts';
+import { outsidePartitions } from '#platform/server/binding.ts';
+import { route } from '#platform/server/http.ts';
+import { hasRole } from '#platform/shared/users.ts';
+import { refuseUnless } from '../access.ts';
+import { type Icon, Icons } from '../office/icons.ts';
+import { Themes } from '../office/themes.ts';
+import { unbound } from './copying.ts';
+import { elementsOfType } from './elements.ts';
+import { writeExportFile } from './export-file.ts';
+import { type GameType, GameTypes } from './game-types.ts';
+import type { Elements } from './in-use.ts';
+
+/** The icons that editors of the game may choose, and those that it shows. */
+async function iconsOf(gameType: GameType, { properties, triggers, actions }: Elements): Promise<Icon[]> {
+  const { gameTypeIconId, gameTypePlayerIconId } = gameType.genericProperties;
+  const shown = [
+    gameTypeIconId,
+    gameTypePlayerIconId,
+    ...properties.map(({ genericProperties }) => genericProperties.propertyIconId),
+    ...triggers.map(({ genericProperties }) => genericProperties.eventIconId),
+    ...actions.map(({ genericProperties }) => genericProperties.changeTeamIconId),
+  ].filter(id => typeof id === 'string');
+  return Icons.find({ or: [{ gameTypeIds: { has: gameType._id } }, { _id: { in: shown } }] });
+}
+
+/** The game type with all that belongs to it, as the import reads it; nothing without a game type. */
+export async function exportGame(gameTypeId: string): Promise<{ gameType: GameType; text: string } | undefined> {
+  const gameType = await GameTypes.findOne(gameTypeId);
+  if (!gameType) return undefined;
+  const elements = await elementsOfType(gameTypeId);
+  const themeId = gameType.genericProperties.gameTypeTheme;
+  const theme = themeId ? await Themes.findOne(themeId) : undefined;
+  const text = writeExportFile({
+    gameType: unbound(gameType),
+    gameTypeProperties: elements.properties.map(unbound),
+    gameTypeEvents: elements.triggers.map(unbound),
+    gameTypeEventActions: elements.actions.map(unbound),
+    theme: theme && unbound(theme),
+    icons: await iconsOf(gameType, elements),
+  });
+  return { gameType, text };
+}
+
+route('GET', '/admin/export/:gameTypeId/:userId', async ({ params, user }) => {
+  const caller = await user();
+  refuseUnless(hasRole(caller, 'root') && caller?._id === params.userId, 403, 'Unauthorized action');
+  const found = await outsidePartitions(() => exportGame(params.gameTypeId ?? ''));
+  refuseUnless(!!found, 404, 'No application found for given ID');
+  const name = translatePrioritized(found.gameType.gameTypeName) || found.gameType._id;
+  return { type: 'application/json', body: found.text, fileName: `${name}.json` };
+});

@@ -1,0 +1,173 @@
+import { compareStructural } from 'mobx';
+import { z } from 'zod';
+import { id, flag as isSet, orNothing } from '#platform/shared/arguments.ts';
+import type { Call } from '#platform/shared/operation.ts';
+import { operation } from '#platform/shared/operation.ts';
+import { serverStep } from '#platform/shared/server-step.ts';
+import { hasRole } from '#platform/shared/users.ts';
+import { refuseUnless, requireRole } from '../access.ts';
+import { billingTagOf } from '../office/billing-tags.ts';
+import { TrovelRoot } from '../partitions.ts';
+import { endOfGameEmailKeys } from './end-of-game-email.ts';
+import { type GameType, type GameTypeSettings, GameTypes } from './game-types.ts';
+import { ownGameType } from './ownership.ts';
+import { flag, known, number, text, texts } from './setting-rules.ts';
+import type { Texts } from './texts.ts';
+
+const fileInfo = z.looseObject({ url: z.string().optional() });
+
+/** What the form sets. The other settings of the end-of-game mail have an operation of their own, which checks them. */
+const settings = known({
+  gameTypeIconId: text,
+  gameTypePlayerIconId: text,
+  gameTypePlayerIconSize: number,
+  gameTypeMinPlayers: number,
+  gameTypeMaxPlayers: number,
+  gameTypeAccountCreation: { schema: z.literal('admin') },
+  gameTypeMessageMode: text,
+  gameTypeTheme: text,
+  gameTypeLanguages: { schema: z.array(z.string()) },
+  gameTypeNoGps: flag,
+  gameTypeOverlayImage: { schema: fileInfo },
+  gameTypeHideCamera: flag,
+  gameTypeSwitchInbox: flag,
+  gameTypeChatButton: texts(),
+  gameTypeAssignmentButton: texts(),
+  gameTypeBillingTag: text,
+  gameTypeSendEndEmail: flag,
+});
+
+const record = z.object({
+  gameTypeName: orNothing(texts().schema),
+  gameTypeDescription: texts().schema.optional(),
+  gameTypeLinks: z.array(z.object({ key: texts().schema.default({}), url: texts().schema.default({}) })).optional(),
+  gameTypePublic: isSet.optional(),
+  gameTypePublicUsers: z.array(id).optional(),
+  gameTypePushToAll: isSet.optional(),
+  genericProperties: settings.optional(),
+});
+
+/** Lets the partitions of these accounts see a new game type. */
+export const shareNewGameType = serverStep<[gameTypeId: string, userIds: readonly string[]]>('shareNewGameType');
+/** Makes a game type's partitions, and those of its look, follow the accounts with which it is shared now. */
+export const shareGameType = serverStep<[gameTypeId: string, before: GameType]>('shareGameType');
+
+const refuseLongName = (name: Texts) =>
+  refuseUnless(
+    Object.values(name).every(({ length }) => length <= 20),
+    302,
+    'Name cannot be longer than 20 characters',
+  );
+
+async function isTaken(name: Texts, gameTypeId?: string): Promise<boolean> {
+  const others = await GameTypes.find({}, { fields: ['gameTypeName'] });
+  return others.some(({ _id, gameTypeName }) => _id !== gameTypeId && compareStructural(gameTypeName, name));
+}
+
+/** A new name in place of a tag makes a tag of that name. */
+async function withBillingTag(sent: GameTypeSettings, owner?: string): Promise<GameTypeSettings> {
+  const { gameTypeBillingTag: typed } = sent;
+  return typed ? { ...sent, gameTypeBillingTag: (await billingTagOf(typed, owner)) ?? typed } : sent;
+}
+
+export const addGameType = operation('addGameType', [record], async (call, attributes) => {
+  const { gameTypeName, gameTypePublicUsers = [], genericProperties = {}, ...fields } = attributes;
+  const user = await requireRole(call, ['root', 'admin'], 422, 'addGameType - Unauthorized');
+  const isRoot = hasRole(user, 'root');
+  refuseUnless(!!gameTypeName, 422, 'Name of your application cannot be empty');
+  refuseLongName(gameTypeName);
+  refuseUnless(!(await isTaken(gameTypeName)), 302, 'An application with the same name already exists');
+  refuseUnless(!fields.gameTypePublic || isRoot, 302, 'Unauthorized update public state of application');
+
+  const now = Date.now();
+  const gameTypeId = await GameTypes.insert({
+    ...fields,
+    gameTypeName,
+    ...(isRoot && { gameTypePublicUsers }),
+    genericProperties: await withBillingTag(genericProperties),
+    created: now,
+    lastUpdated: now,
+    version: 1,
+    user: user._id,
+  });
+  if (isRoot) await shareNewGameType(gameTypeId, gameTypePublicUsers);
+  return gameTypeId;
+});
+
+/** While the mail is on, its settings stay as its own operation stored them; when it is off they go. */
+function withStoredEmail(sent: GameTypeSettings, stored: GameTypeSettings): GameTypeSettings {
+  if (!sent.gameTypeSendEndEmail) return sent;
+  const { gameTypeSendEndEmail: _, ...others } = sent;
+  return { ...others, ...Object.fromEntries(endOfGameEmailKeys.map(key => [key, stored[key]])) };
+}
+
+export const updateGameType = operation('updateGameType', [id, record], async (call, gameTypeId, attributes) => {
+  const { gameTypeName, gameTypePublic, gameTypePublicUsers = [], genericProperties, ...fields } = attributes;
+  const gameType = await GameTypes.findOne(gameTypeId);
+  refuseUnless(!!gameType, 404, 'No application found for given ID');
+  const name = gameTypeName ?? gameType.gameTypeName;
+  refuseLongName(name);
+  refuseUnless(!(await isTaken(name, gameTypeId)), 302, 'Another application with the same name already exists');
+  await requireOwner(call, gameTypeId);
+  const user = await call.user();
+  const isRoot = hasRole(user, 'root');
+  refuseUnless(!gameTypePublic || isRoot, 302, 'Unauthorized update public state of application');
+
+  const isShared = isRoot && user?.group === TrovelRoot;
+  const owner = isRoot ? gameType.user : undefined;
+  const sent = genericProperties && (await withBillingTag(genericProperties, owner));
+  await GameTypes.update(gameTypeId, draft => {
+    Object.assign(draft, fields, isShared && { gameTypePublicUsers });
+    if (isShared && gameTypePublic !== undefined) draft.gameTypePublic = gameTypePublic;
+    draft.gameTypeName = name;
+    if (sent) draft.genericProperties = withStoredEmail(sent, draft.genericProperties);
+    draft.lastUpdated = Date.now();
+    draft.version += 1;
+  });
+  if (isShared) await shareGameType(gameTypeId, gameType);
+  return gameTypeId;
+});
+
+async function requireOwner(call: Call, gameTypeId: string): Promise<void> {
+  refuseUnless(!!(await ownGameType(call, gameTypeId)), 302, 'Unauthorized - not your application');
+}
+
+const notFound = 'Unauthorized action - GameType / GameTypeEvent not found or you are not authorized to edit it';
+
+/** An image to play on, for games without the players' positions. */
+export const updateGameTypeOverlayImage = operation(
+  'updateGameTypeOverlayImage',
+  [id, fileInfo],
+  async (call, gameTypeId, image) => {
+    refuseUnless(!!(await ownGameType(call, gameTypeId)), 403, notFound);
+    return GameTypes.updateMany({ _id: gameTypeId }, draft => {
+      draft.genericProperties.gameTypeNoGps = true;
+      draft.genericProperties.gameTypeOverlayImage = image;
+      draft.lastUpdated = Date.now();
+      draft.version += 1;
+    });
+  },
+);
+
+export const removeGameTypeOverlayImage = operation('removeGameTypeOverlayImage', [id], async (call, gameTypeId) => {
+  refuseUnless(!!(await ownGameType(call, gameTypeId)), 403, notFound);
+  return GameTypes.updateMany({ _id: gameTypeId }, draft => {
+    delete draft.genericProperties.gameTypeOverlayImage;
+    draft.lastUpdated = Date.now();
+    draft.version += 1;
+  });
+});
+
+export const removeGameType = operation('removeGameType', [id], async (call, gameTypeId) => {
+  await requireOwner(call, gameTypeId);
+  await GameTypes.remove(gameTypeId);
+});
+
+export const removeGameTypePlayerIcon = operation('removeGameTypePlayerIcon', [id], async (call, gameTypeId) => {
+  await requireOwner(call, gameTypeId);
+  await GameTypes.update(gameTypeId, draft => {
+    draft.genericProperties.gameTypePlayerIconId = null;
+    draft.genericProperties.gameTypePlayerIconSize = null;
+    draft.version += 1;
+  });
+});

@@ -1,0 +1,67 @@
+import { outsidePartitions, partitionOf, removeFromPartition } from '#platform/server/binding.ts';
+import { isSame } from '#platform/shared/changes.ts';
+import type { Draft } from '#platform/shared/documents.ts';
+import { Themes } from '../office/themes.ts';
+import { type PartitionedDocument, partitionsOf, TrovelRoot } from '../partitions.ts';
+import { Games, GameTypeEventActions, GameTypeEvents, GameTypeProperties, GameTypes, Groups } from '../registry.ts';
+import { shareGameType, shareNewGameType } from './game-type-operations.ts';
+
+/** The partitions of the accounts; those that are gone have none. */
+async function partitionsOfAll(userIds: readonly string[] = []): Promise<string[]> {
+  return (await Promise.all(userIds.map(partitionOf))).filter(partition => partition);
+}
+
+/** Changes who sees a document. */
+const openTo =
+  (joining: readonly string[], leaving: readonly string[] = []) =>
+  (document: Draft<PartitionedDocument>): void => {
+    const before = partitionsOf(document);
+    const after = [...new Set([...before, ...joining])].filter(partition => !leaving.includes(partition));
+    if (!isSame(before, after)) document._groupId = after;
+  };
+
+shareNewGameType.serve(async (gameTypeId, userIds) => {
+  const joining = await partitionsOfAll(userIds);
+  if (joining.length) await GameTypes.update(gameTypeId, openTo(joining));
+});
+
+shareGameType.serve((gameTypeId, before) =>
+  outsidePartitions(async () => {
+    const after = await GameTypes.findOne(gameTypeId);
+    if (!after) return;
+    const shared = await partitionsOfAll(after.gameTypePublicUsers);
+    const sharedBefore = await partitionsOfAll(before.gameTypePublicUsers);
+    if (!shared.length && !sharedBefore.length) return;
+
+    // Several accounts may belong to one partition, the owner's among them.
+    const staying = new Set([TrovelRoot, await partitionOf(after.user), ...shared]);
+    const leaving = sharedBefore.filter(partition => !staying.has(partition));
+    const change = openTo(shared, leaving);
+    await GameTypes.update(gameTypeId, change);
+    // All of them each time: what was added since the last save is shared too.
+    await GameTypeProperties.updateMany({ gameTypeId }, change);
+    await GameTypeEvents.updateMany({ gameTypeId }, change);
+    await GameTypeEventActions.updateMany({ gameTypeId }, change);
+
+    const { gameTypeTheme: theme } = after.genericProperties;
+    const { gameTypeTheme: themeBefore } = before.genericProperties;
+    if (theme) await Themes.update(theme, openTo(shared));
+    if (!themeBefore) return;
+    for (const partition of theme === themeBefore ? leaving : sharedBefore) {
+      if (!(await showsTheme(partition, themeBefore))) await removeFromPartition(Themes, themeBefore, partition);
+    }
+  }),
+);
+
+/** Whether the partition needs the theme: it is its owner's, or something there is dressed in it. */
+async function showsTheme(partition: string, themeId: string): Promise<boolean> {
+  const theme = await Themes.findOne(themeId);
+  if (partition === TrovelRoot || (theme?.user && (await partitionOf(theme.user)) === partition)) return true;
+  const there = { _groupId: { has: partition } };
+  const dressed = { ...there, 'genericProperties.gameTypeTheme': themeId };
+  return (
+    (await GameTypes.count(dressed)) > 0 ||
+    (await Games.count(dressed)) > 0 ||
+    (await Groups.count({ ...there, 'game.genericProperties.gameTypeTheme': themeId })) > 0
+  );
+}

@@ -1,0 +1,73 @@
+import { moveImageS3, type PictureStorage } from '#core/stored-pictures.server.ts';
+import { outsidePartitions, transaction } from '#platform/server/binding.ts';
+import { askOutside } from '#platform/server/outside.ts';
+import { serverRunning } from '#platform/server/running.ts';
+import { storage } from '#platform/server/storage/storage.ts';
+import type { Document } from '#platform/shared/documents.ts';
+import { refuseUnless, requireRole } from '../access.ts';
+import { Icons } from '../office/icons.ts';
+import { Themes } from '../office/themes.ts';
+import { GameTypeEventActions } from './actions.ts';
+import { unbound } from './copying.ts';
+import { importGameType } from './copying-operations.ts';
+import { type GameTypeExportFile, readExportFile } from './export-file.ts';
+import { GameTypes } from './game-types.ts';
+import { picturesOf, withMovedPictures } from './moved-pictures.ts';
+import { GameTypeProperties } from './properties.ts';
+import { GameTypeEvents } from './triggers.ts';
+
+importGameType.serve(async (call, text) => {
+  const file = readExportFile(text);
+  const user = await requireRole(call, ['root'], 403, 'Unauthorized action');
+  await refusePresent(file);
+  const game = withMovedPictures(file, await movePictures(picturesOf(file)));
+  await transaction(async () => {
+    await refusePresent(game);
+    await store(game, user._id);
+  });
+});
+
+/** Nothing of another game may become a part of this one. */
+const refusePresent = ({ gameType, gameTypeProperties, gameTypeEvents, gameTypeEventActions }: GameTypeExportFile) =>
+  outsidePartitions(async () => {
+    const isPresent = await GameTypes.findOne(gameType._id);
+    refuseUnless(!isPresent, 302, 'Import impossible - GameType with the same ID already present');
+    const idsOf = (records: readonly Document[]) => ({ _id: { in: records.map(({ _id }) => _id) } });
+    const strange =
+      (await GameTypeProperties.findOne(idsOf(gameTypeProperties))) ??
+      (await GameTypeEvents.findOne(idsOf(gameTypeEvents))) ??
+      (await GameTypeEventActions.findOne(idsOf(gameTypeEventActions)));
+    refuseUnless(!strange, 302, `Import impossible - ${strange?._id} belongs to another GameType already`);
+  });
+
+const atOnce = 8;
+
+/** Copies pictures of another installation and gives the address of each here. */
+async function movePictures(addresses: readonly string[]): Promise<Map<string, string>> {
+  const pictures: PictureStorage = {
+    bucket: serverRunning().server.settings.private.S3_BUCKET,
+    async copyPublicFile(address, key) {
+      const answer = await askOutside(address, { timeoutSeconds: 60, maxBytes: 30_000_000 });
+      if (!answer.ok) throw new Error(`The picture can't be fetched (${answer.status}).`);
+      await storage().put(key, new Uint8Array(await answer.arrayBuffer()));
+    },
+  };
+  const places = new Map<string, string>();
+  for (let i = 0; i < addresses.length; i += atOnce) {
+    const some = addresses.slice(i, i + atOnce);
+    const moved = await Promise.all(some.map(address => moveImageS3(address, pictures)));
+    for (const [n, address] of some.entries()) places.set(address, moved[n] ?? address);
+  }
+  return places;
+}
+
+/** Under the ids of the file, in the importer's partition. Looks and icons that are here already stay as they are. */
+async function store(game: GameTypeExportFile, user: string): Promise<void> {
+  await GameTypes.insert({ ...unbound(game.gameType), user, gameTypePublic: true });
+  for (const property of game.gameTypeProperties) await GameTypeProperties.insert(unbound(property));
+  for (const trigger of game.gameTypeEvents) await GameTypeEvents.insert(unbound(trigger));
+  for (const action of game.gameTypeEventActions) await GameTypeEventActions.insert(unbound(action));
+  const { theme, icons } = game;
+  if (theme && !(await outsidePartitions(() => Themes.findOne(theme._id)))) await Themes.insert(unbound(theme));
+  for (const icon of icons) if (!(await Icons.findOne(icon._id))) await Icons.insert(icon);
+}

@@ -1,0 +1,163 @@
+import { compareStructural } from 'mobx';
+import { z } from 'zod';
+import { i18n } from '#core/i18n/i18n.ts';
+import { translatePrioritized } from '#core/languages.ts';
+import { flag, id, orNothing } from '#platform/shared/arguments.ts';
+import { Failure } from '#platform/shared/failures.ts';
+import { operation } from '#platform/shared/operation.ts';
+import { refuseUnless, requireRole } from '../access.ts';
+import { castPropertySettings } from './casting.ts';
+import { inOrderOf, requireOwnElements } from './element-order.ts';
+import { elementsOfType } from './elements.ts';
+import { type Elements, ownerOf, propertyInUse, rankingNeeds } from './in-use.ts';
+import { ownGameType, partitionsLike } from './ownership.ts';
+import { GameTypeProperties, type Property } from './properties.ts';
+import { text, texts } from './setting-rules.ts';
+import type { Texts } from './texts.ts';
+
+const changes = z.object({
+  propertyName: orNothing(texts().schema),
+  propertyDescription: texts().schema.optional(),
+  propertyAppliesTo: z.enum(['player', 'game']).optional(),
+  propertyDisplayUser: flag.optional(),
+  propertyAlert: flag.optional(),
+  propertyShowHighscore: flag.optional(),
+  genericProperties: z
+    .object({
+      propertyDefault: orNothing(z.union([z.string(), z.number(), z.boolean()])),
+      propertyIconId: text.schema.optional(),
+    })
+    .optional(),
+});
+const record = changes.extend({
+  gameTypeId: orNothing(id),
+  propertyType: z.enum(['number', 'boolean', 'string']),
+  propertyAppliesTo: z.enum(['player', 'game']),
+});
+
+/** Columns of the ranking, which has to fit a phone. */
+const mostRanked = 3;
+
+const refuseLongName = (name: Texts) =>
+  refuseUnless(
+    Object.values(name).every(({ length }) => length <= 12),
+    302,
+    'Name of your property cannot be longer than 12 characters',
+  );
+
+const isTaken = (name: Texts, others: readonly Property[]) =>
+  others.some(({ propertyName }) => compareStructural(propertyName, name));
+
+const hasFullRanking = (properties: readonly Property[]) =>
+  properties.filter(({ propertyShowHighscore }) => propertyShowHighscore).length >= mostRanked;
+
+/** The name of the trigger that shows or hides the ranking, when this property is all that the ranking has. */
+function rankingNeededBy(property: Property, elements: Elements): string | undefined {
+  const action = rankingNeeds(property, elements);
+  return action && translatePrioritized(ownerOf(action, elements.triggers)?.eventName);
+}
+
+export const addGameTypeProperty = operation('addGameTypeProperty', [record], async (call, attributes) => {
+  const { gameTypeId, propertyName, genericProperties = {}, ...fields } = attributes;
+  const gameType = await ownGameType(call, gameTypeId ?? '');
+  refuseUnless(!!gameType, 403, 'Unauthorized action - GameType not found or you are not authorized to edit it');
+  refuseUnless(!!propertyName, 422, 'Name of your property cannot be empty');
+  refuseLongName(propertyName);
+  const others = await GameTypeProperties.find({ gameTypeId: gameType._id });
+  refuseUnless(
+    !isTaken(propertyName, others),
+    302,
+    'Unauthorized action - A property with the same name already exists',
+  );
+  refuseUnless(
+    !fields.propertyShowHighscore || !hasFullRanking(others),
+    302,
+    'Unauthorized action - You can only add 3 properties to the Highscore overview - uncheck ranking',
+  );
+  const now = Date.now();
+  return GameTypeProperties.insert({
+    ...partitionsLike(gameType),
+    ...fields,
+    gameTypeId: gameType._id,
+    propertyName,
+    genericProperties: castPropertySettings(genericProperties, fields.propertyType),
+    created: now,
+    lastUpdated: now,
+    version: 1,
+  });
+});
+
+export const updateGameTypeProperty = operation(
+  'updateGameTypeProperty',
+  [id, changes],
+  async (call, propertyId, { propertyName, genericProperties, ...fields }) => {
+    const property = await GameTypeProperties.findOne(propertyId);
+    refuseUnless(!!property, 404, `No property found for given ID ${propertyId}`);
+    await requireRole(call, ['root', 'admin'], 403, 'updateGameTypeProperty - Unauthorized');
+    const name = propertyName ?? property.propertyName;
+    refuseLongName(name);
+    const elements = await elementsOfType(property.gameTypeId);
+    const others = elements.properties.filter(({ _id }) => _id !== propertyId);
+    refuseUnless(!isTaken(name, others), 302, 'A property with the same name already exists');
+    refuseUnless(!!(await ownGameType(call, property.gameTypeId)), 302, 'Unauthorized - not your location');
+
+    const { propertyShowHighscore: isRanked = property.propertyShowHighscore } = fields;
+    refuseUnless(
+      !isRanked || property.propertyShowHighscore || !hasFullRanking(others),
+      302,
+      'Unauthorized action - You can only add 3 properties to the Highscore overview',
+    );
+    const trigger = isRanked ? undefined : rankingNeededBy(property, elements);
+    refuseUnless(
+      trigger === undefined,
+      302,
+      `You cannot 'unset' the Highscore Ranking field as long as there are actions that show or hide the Highscore overview. For example under the Trigger ${trigger}. Remove this action before.`,
+    );
+
+    await GameTypeProperties.update(propertyId, draft => {
+      Object.assign(draft, fields);
+      draft.propertyName = name;
+      // The type stays what it was, whatever the form showed.
+      if (genericProperties) draft.genericProperties = castPropertySettings(genericProperties, draft.propertyType);
+      draft.lastUpdated = Date.now();
+      draft.version += 1;
+    });
+    return propertyId;
+  },
+);
+
+export const removeGameTypeProperty = operation('removeGameTypeProperty', [id], async (call, propertyId) => {
+  const property = await GameTypeProperties.findOne(propertyId);
+  refuseUnless(!!property, 404, `No property found for given ID ${propertyId}`);
+  const elements = await elementsOfType(property.gameTypeId);
+  const use = propertyInUse(propertyId, elements);
+  if (use) {
+    const eventName = translatePrioritized(use.trigger?.eventName);
+    const actionType = use.action ? i18n.__(`admin_gametype_actions_${use.action.actionType}`) : '';
+    throw new Failure(302, i18n.__(use.key, { eventName, actionType }));
+  }
+  refuseUnless(
+    !!(await ownGameType(call, property.gameTypeId)),
+    403,
+    'Unauthorized action - GameType not found or you are not authorized to remove from it',
+  );
+  const trigger = rankingNeededBy(property, elements);
+  refuseUnless(
+    trigger === undefined,
+    302,
+    `You cannot remove this property as long as there are actions that show or hide the Highscore overview. For example under the Trigger ${trigger}. Remove this action before you can remove this property.`,
+  );
+  await GameTypeProperties.remove(propertyId);
+});
+
+export const changeGameTypePropertySequence = operation(
+  'changeGameTypePropertySequence',
+  [z.array(id)],
+  async (call, ids) => {
+    await requireRole(call, ['root', 'admin'], 403, 'Unauthorized sequence update - Property');
+    if (!ids.length) return 'ok';
+    await requireOwnElements(call, await GameTypeProperties.find({ _id: { in: ids } }));
+    await GameTypeProperties.updateMany({ _id: { in: ids } }, inOrderOf(ids));
+    return 'ok';
+  },
+);

@@ -1,0 +1,30 @@
+import { publication, type Reader } from '#platform/server/publications.ts';
+import { id, orNothing } from '#platform/shared/arguments.ts';
+import { hasRole } from '#platform/shared/users.ts';
+import { visiblePartition } from '../access.ts';
+import { GameTypeEventActions } from './actions.ts';
+import { GameTypes } from './game-types.ts';
+import { GameTypeProperties } from './properties.ts';
+import { GameTypeEvents } from './triggers.ts';
+
+/** Authors read the games of their customer: the partition that they see, and the fields. */
+function authorsView({ user }: Reader, named: string | null | undefined) {
+  const partition = hasRole(user, 'root', 'admin') && visiblePartition(user, named);
+  if (!partition) return undefined;
+  // With whom else a game is shared concerns the staff alone.
+  const fields = hasRole(user, 'root') ? 'all' : { without: ['_groupId', 'gameTypePublicUsers'] };
+  return { within: { _groupId: { has: partition } }, shown: { fields } } as const;
+}
+
+publication('GameTypes', [orNothing(id)], (reader, named) => {
+  const view = authorsView(reader, named);
+  return view ? [GameTypes.query(view.within, view.shown)] : [];
+});
+
+const parts = { GameTypeProperties, GameTypeEvents, GameTypeEventActions };
+for (const [name, collection] of Object.entries(parts)) {
+  publication(name, [orNothing(id), orNothing(id)], (reader, gameTypeId, named) => {
+    const view = authorsView(reader, named);
+    return view && gameTypeId ? [collection.query({ gameTypeId, ...view.within }, view.shown)] : [];
+  });
+}

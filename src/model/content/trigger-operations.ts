@@ -1,0 +1,204 @@
+import { compareStructural } from 'mobx';
+import { z } from 'zod';
+import { i18n } from '#core/i18n/i18n.ts';
+import { translatePrioritized } from '#core/languages.ts';
+import { id, flag as isSet, orNothing } from '#platform/shared/arguments.ts';
+import { Failure } from '#platform/shared/failures.ts';
+import type { Call } from '#platform/shared/operation.ts';
+import { operation } from '#platform/shared/operation.ts';
+import { refuseUnless, requireRole } from '../access.ts';
+import { removeAction, removeActionsOf } from './action-chain.ts';
+import { GameTypeEventActions } from './actions.ts';
+import { inOrderOf, requireOwnElements } from './element-order.ts';
+import { elementsOfType } from './elements.ts';
+import { pairOf, triggerInUse } from './in-use.ts';
+import { ownGameType, partitionsLike } from './ownership.ts';
+import { choice, flag, known, number, text, texts } from './setting-rules.ts';
+import { besideTheirOwners, tiedTrigger } from './tied-triggers.ts';
+import { GameTypeEvents, type Trigger, type TriggerSettings } from './triggers.ts';
+
+/** What the editor sets. Only the system ties triggers to each other. */
+const settings = known({
+  eventPlacement: choice('manual', 'random_login', 'user'),
+  eventPlacementDistanceMin: number,
+  eventPlacementDistance: number,
+  eventActive: flag,
+  eventVisible: flag,
+  eventAnnotationVisible: flag,
+  eventManualTriggerAllowed: flag,
+  eventIconId: text,
+  eventIconSize: number,
+  eventFaIcon: text,
+  eventTimerTimeout: number,
+  eventTimerUnits: choice('minutes', 'seconds'),
+  eventMultiUse: flag,
+  eventQuizMode: flag,
+  eventQuizModeProperties: { schema: z.array(id) },
+  eventCustomQRId: text,
+});
+
+const changes = z.object({
+  eventName: orNothing(texts().schema),
+  eventDescription: orNothing(texts().schema),
+  eventRadius: orNothing(number.schema),
+  genericProperties: orNothing(settings),
+});
+const record = changes.extend({
+  gameTypeId: orNothing(id),
+  eventType: z.enum(['latlng', 'qrcode', 'timer', 'blank', 'manual', 'user', 'login']),
+});
+
+const notOwner = 'Unauthorized action - GameType not found or you are not authorized to edit it';
+
+function checkSettings(trigger: TriggerSettings): void {
+  const { eventQuizMode, eventQuizModeProperties = [], eventAnnotationVisible, eventManualTriggerAllowed } = trigger;
+  const { eventPlacementDistanceMin: nearest, eventPlacementDistance: farthest = 0 } = trigger;
+  refuseUnless(
+    !eventQuizMode || eventQuizModeProperties.length <= 3,
+    302,
+    i18n.__('admin_gametype_triggers_quiz_mode_max_exceeded'),
+  );
+  refuseUnless(!nearest || nearest < farthest, 302, 'Min Distance must be smaller than Max Distance');
+  refuseUnless(
+    eventAnnotationVisible !== false || !eventManualTriggerAllowed,
+    302,
+    'Manually triggerable GPS events not allowed without popup.',
+  );
+}
+
+/** A trigger that players place comes with a blank one, which fires when they do: both are stored, or neither. */
+export const addGameTypeEvent = operation('addGameTypeEvent', [record], async (call, attributes) => {
+  const gameType = await ownGameType(call, attributes.gameTypeId ?? '');
+  refuseUnless(!!gameType, 403, notOwner);
+  await requireRole(call, ['root', 'admin'], 403, 'addGameTypeEvent - Unauthorized');
+  const { eventType, eventName, eventDescription, eventRadius, genericProperties } = attributes;
+  refuseUnless(!!eventName, 422, 'Name of your event cannot be empty');
+
+  const trigger = {
+    eventType,
+    eventName,
+    eventDescription: eventDescription ?? {},
+    eventRadius,
+    genericProperties: genericProperties ?? {},
+  };
+  const isPlacedByPlayers = eventType === 'latlng' && genericProperties?.eventPlacement === 'user';
+  const tied = isPlacedByPlayers ? tiedTrigger(trigger) : undefined;
+  const others = await GameTypeEvents.find({ gameTypeId: gameType._id }, { fields: ['eventName'] });
+  for (const one of [tied ?? trigger, trigger]) {
+    const isNew = !others.some(other => compareStructural(other.eventName, one.eventName));
+    refuseUnless(isNew, 302, 'Unauthorized action - An event with the same name already exists');
+  }
+  checkSettings(trigger.genericProperties);
+
+  const now = Date.now();
+  const common = { ...partitionsLike(gameType), gameTypeId: gameType._id, created: now, lastUpdated: now, version: 1 };
+  if (!tied) return GameTypeEvents.insert({ ...trigger, ...common });
+  const blankEventUponPlacement = await GameTypeEvents.insert({ ...tied, ...common });
+  return GameTypeEvents.insert({
+    ...trigger,
+    ...common,
+    genericProperties: { ...trigger.genericProperties, blankEventUponPlacement },
+  });
+});
+
+async function requireEditableTrigger(call: Call, eventId: string): Promise<Trigger> {
+  const trigger = await GameTypeEvents.findOne(eventId);
+  refuseUnless(!!trigger, 404, `No event found for given ID ${eventId}`);
+  await requireRole(call, ['root', 'admin'], 403, 'updateGameTypeEvent - Unauthorized');
+  refuseUnless(!!(await ownGameType(call, trigger.gameTypeId)), 403, notOwner);
+  return trigger;
+}
+
+export const updateGameTypeEvent = operation(
+  'updateGameTypeEvent',
+  [id, changes],
+  async (call, eventId, attributes) => {
+    const trigger = await requireEditableTrigger(call, eventId);
+    const { tied, blankEventUponPlacement, eventCustomQRId } = trigger.genericProperties;
+    const genericProperties: TriggerSettings = attributes.genericProperties
+      ? // The form knows neither the tie nor the text of a printed code.
+        { eventCustomQRId, ...attributes.genericProperties, tied, blankEventUponPlacement }
+      : trigger.genericProperties;
+    const { eventQuizMode, eventQuizModeProperties = [] } = genericProperties;
+
+    const actions = await GameTypeEventActions.find({ gameTypeEventId: eventId });
+    refuseUnless(
+      !eventQuizMode || !actions.some(action => action.actionType === 'checkproperty'),
+      302,
+      i18n.__('admin_gametype_triggers_quiz_mode_error_changeproperty'),
+    );
+    refuseUnless(
+      !eventQuizMode || !actions.some(action => action.genericProperties.errorEventId),
+      302,
+      i18n.__('admin_gametype_triggers_quiz_mode_error_negative_blank_trigger'),
+    );
+    checkSettings(genericProperties);
+
+    await GameTypeEventActions.updateMany({ gameTypeEventId: eventId }, action => {
+      const values = action.genericProperties.quizModePropertiesWithValues ?? {};
+      for (const property of Object.keys(values)) {
+        if (!eventQuizModeProperties.includes(property)) delete values[property];
+      }
+    });
+    const { eventName, eventDescription, eventRadius } = attributes;
+    await GameTypeEvents.update(eventId, draft => {
+      if (eventName) draft.eventName = eventName;
+      if (eventDescription) draft.eventDescription = eventDescription;
+      if (eventRadius !== undefined) draft.eventRadius = eventRadius;
+      draft.genericProperties = genericProperties;
+      draft.lastUpdated = Date.now();
+      draft.version += 1;
+    });
+    return eventId;
+  },
+);
+
+/** A timer that nobody starts any more is fired by what started it. */
+export const switchTimerToBlankEvent = operation('switchTimerToBlankEvent', [id], async (call, eventId) => {
+  const { eventType } = await requireEditableTrigger(call, eventId);
+  if (eventType !== 'timer') return eventId;
+  await GameTypeEvents.update(eventId, trigger => {
+    trigger.eventType = 'blank';
+    delete trigger.genericProperties.eventTimerTimeout;
+    delete trigger.genericProperties.eventTimerUnits;
+    delete trigger.genericProperties.eventVisible;
+    trigger.version += 1;
+  });
+  await GameTypeEventActions.updateMany({ targetEventId: eventId, actionType: 'starttimer' }, action => {
+    action.actionType = 'fireblank';
+  });
+  const stopping = await GameTypeEventActions.find({ targetEventId: eventId, actionType: 'stoptimer' });
+  for (const action of stopping) await removeAction(action);
+  return eventId;
+});
+
+export const removeGameTypeEvent = operation('removeGameTypeEvent', [id], async (call, eventId) => {
+  const trigger = await GameTypeEvents.findOne(eventId);
+  refuseUnless(!!trigger, 404, `No event found for given ID ${eventId}`);
+  const elements = await elementsOfType(trigger.gameTypeId);
+  const use = triggerInUse(trigger, elements);
+  if (use) throw new Failure(302, i18n.__(use.key, { event: translatePrioritized(use.trigger?.eventName) }));
+  refuseUnless(
+    !!(await ownGameType(call, trigger.gameTypeId)),
+    403,
+    'Unauthorized action - GameType not found or you are not authorized to remove it',
+  );
+  for (const { _id } of pairOf(trigger, elements.triggers)) {
+    await removeActionsOf(_id);
+    await GameTypeEvents.remove(_id);
+  }
+});
+
+export const changeGameTypeEventSequence = operation(
+  'changeGameTypeEventSequence',
+  [z.array(id), orNothing(isSet)],
+  async (call, ids, goDeeper) => {
+    await requireRole(call, ['root', 'admin'], 403, 'Unauthorized sequence update - Trigger');
+    if (!ids.length) return 'ok';
+    const triggers = await GameTypeEvents.find({ _id: { in: ids } });
+    await requireOwnElements(call, triggers);
+    const order = goDeeper ? besideTheirOwners(ids, triggers) : ids;
+    await GameTypeEvents.updateMany({ _id: { in: ids } }, inOrderOf(order));
+    return 'ok';
+  },
+);

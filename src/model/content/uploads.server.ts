@@ -1,0 +1,62 @@
+import '#platform/server/uploads.ts';
+import { safeFileName } from '#core/texts.ts';
+import { isKey } from '#platform/server/storage/file-storage.ts';
+import type { Call } from '#platform/shared/operation.ts';
+import { refuseUnless, requireRole } from '../access.ts';
+import { Games } from '../places/locations.ts';
+import { GameTypes } from './game-types.ts';
+import { uploadARImage, uploadContent, uploadGPX, uploadIcon, uploadSound, uploadVRImage } from './uploads.ts';
+
+const requireAuthor = (call: Call) => requireRole(call, ['root', 'admin'], 403, 'Unauthorized upload');
+
+const sharedFolders = ['rollout', '000_groupIcons'];
+
+// Icons of a game type or Location are found again by their file's name, and a file of the same name takes its place:
+// nobody may do that to another customer. All other files get names of their own.
+uploadIcon.authorise(async (call, file, { folder }) => {
+  await requireAuthor(call);
+  if (!folder || sharedFolders.includes(folder)) return `icons/${folder ?? 'new'}/`;
+  const owner = (await GameTypes.findOne(folder)) ?? (await Games.findOne(folder));
+  refuseUnless(!!owner, 403, 'Unauthorized upload');
+  const key = `icons/${folder}/${safeFileName(file.name)}`;
+  return isKey(key) ? key : `icons/${folder}/`;
+});
+
+interface Level {
+  gameTypeId?: string | null;
+  gameId?: string | null;
+  groupId?: string | null;
+}
+
+function folderOf({ groupId, gameTypeId, gameId }: Level): string {
+  if (groupId) return `group/${groupId}`;
+  if (gameTypeId) return `gametypes/${gameTypeId}`;
+  return gameId ? `games/${gameId}` : 'gametypes/new';
+}
+
+uploadContent.authorise(async (call, _file, level) => {
+  await requireAuthor(call);
+  return `content/images/${folderOf(level)}/`;
+});
+
+uploadSound.authorise(async (call, _file, level) => {
+  await requireAuthor(call);
+  return `content/sounds/${folderOf(level)}/`;
+});
+
+uploadGPX.authorise(async (call, _file, { gameId, group }) => {
+  await requireAuthor(call);
+  return `content/routes/${group ? 'group' : 'games'}/${gameId ?? 'new'}/`;
+});
+
+const arFolders = { overlayImage: 'overlays', trackerImage: 'trackers', trackerThumb: 'thumbs', mindFile: 'targets' };
+
+uploadARImage.authorise(async (call, _file, { type }) => {
+  await requireAuthor(call);
+  return `content/ar/${arFolders[type]}/`;
+});
+
+uploadVRImage.authorise(async call => {
+  await requireAuthor(call);
+  return 'content/vr/';
+});

@@ -1,0 +1,7 @@
+import { serverStep } from '#platform/shared/server-step.ts';
+
+/**
+ * The id of the billing tag for what a form holds: the id of a tag, or the name of a new one. When the staff save
+ * somebody's record, its owner gets the tag.
+ */
+export const billingTagOf = serverStep<[typed: string, owner?: string], string>('billingTagOf');
