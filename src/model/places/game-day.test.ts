@@ -1,0 +1,17 @@
+import { expect, test } from 'vitest';
+import { readGameDay, writeGameDay } from './game-day.ts';
+
+test.each([
+  ['01-05-2027', Date.UTC(2027, 4, 1) / 1000],
+  ['1-5-2027', Date.UTC(2027, 4, 1) / 1000],
+  ['29-02-2028', Date.UTC(2028, 1, 29) / 1000],
+  ['29-02-2027', undefined],
+  ['31-04-2027', undefined],
+  ['2027-05-01', undefined],
+  ['00-05-2027', undefined],
+  ['soon', undefined],
+  [undefined, undefined],
+])('%s is the game day %s', (text, day) => {
+  expect(readGameDay(text)).toBe(day);
+  if (day) expect(readGameDay(writeGameDay(day))).toBe(day);
+});

@@ -1,0 +1,18 @@
+export const daySeconds = 24 * 60 * 60;
+
+/** 00:00 UTC of the day of a time, in seconds since the epoch: the form in which groups keep their game day. */
+export const dayOf = (time: number | Date): number => Math.floor(Number(time) / 1000 / daySeconds) * daySeconds;
+
+export const today = (): number => dayOf(Date.now());
+
+/** Reads "DD-MM-YYYY"; nothing when there is no such day. */
+export function readGameDay(text: string | undefined): number | undefined {
+  const [, day, month, year] = /^\s*(\d{1,2})-(\d{1,2})-(\d{4})\s*$/.exec(text ?? '')?.map(Number) ?? [];
+  if (!day || !month || !year) return undefined;
+  const date = new Date(Date.UTC(year, month - 1, day));
+  return date.getUTCMonth() === month - 1 && date.getUTCDate() === day ? dayOf(date) : undefined;
+}
+
+/** Writes "DD-MM-YYYY". */
+export const writeGameDay = (day: number): string =>
+  new Date(day * 1000).toISOString().slice(0, 10).split('-').reverse().join('-');

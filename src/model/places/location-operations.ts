@@ -1,0 +1,114 @@
+import { compareStructural } from 'mobx';
+import { z } from 'zod';
+import { id, orNothing } from '#platform/shared/arguments.ts';
+import { answers, operation, serverOperation } from '#platform/shared/operation.ts';
+import { hasRole } from '#platform/shared/users.ts';
+import { refuseUnless, requireRole } from '../access.ts';
+import { elementsOfType } from '../content/elements.ts';
+import { GameTypes } from '../content/game-types.ts';
+import { flag, texts } from '../content/setting-rules.ts';
+import { billingTagOf } from '../office/billing-tags.ts';
+import { Icons } from '../office/icons.ts';
+import { gameOfType } from './copy-model.ts';
+import { Games } from './locations.ts';
+
+export const noLocation = 'No Location found for given ID';
+
+/** On the map, with whatever the place search told beside it. */
+export const point = z.looseObject({ lat: z.number(), lng: z.number() });
+export const route = z.object({ title: z.string(), url: z.string() });
+const perLanguage = texts().schema;
+const emptyForNone = orNothing(z.string()).transform(given => given || null);
+
+const newLocation = z.object({
+  gameTypeId: id,
+  gameName: orNothing(perLanguage),
+  gameDescription: perLanguage.optional(),
+  gameCenterLatLng: orNothing(point).transform(given => given ?? undefined),
+  gameIconId: emptyForNone,
+  gameBillingTag: emptyForNone,
+});
+
+export const addGame = operation(
+  'addGame',
+  [newLocation],
+  async (call, { gameTypeId, gameBillingTag, gameName, ...own }) => {
+    const user = await requireRole(call, ['root', 'admin'], 403, 'addGame - Unauthorized');
+    refuseUnless(!!gameName && Object.keys(gameName).length > 0, 422, 'Name of your location cannot be empty');
+    const others = await Games.find({}, { fields: ['gameName'] });
+    const isTaken = others.some(other => compareStructural(other.gameName, gameName));
+    refuseUnless(!isTaken, 302, 'A Location with the same name already exists');
+    const gameType = await GameTypes.findOne(gameTypeId);
+    refuseUnless(!!gameType, 404, 'No application found for given ID');
+
+    const tag = gameBillingTag && ((await billingTagOf(gameBillingTag)) ?? gameBillingTag);
+    const now = Date.now();
+    const gameId = await Games.insert({
+      ...gameOfType(gameType, await elementsOfType(gameTypeId)),
+      ...own,
+      gameName,
+      ...(tag && { gameBillingTag: tag }),
+      user: user._id,
+      created: now,
+      lastUpdated: now,
+    });
+    await giveIcon(own.gameIconId, gameId);
+    call.server?.log('Added Location', { gameId, gameName });
+    return gameId;
+  },
+);
+
+async function giveIcon(iconId: string | null, gameId: string): Promise<void> {
+  if (!iconId) return;
+  await Icons.update(iconId, icon => {
+    icon.gameId = gameId;
+  });
+}
+
+const changedLocation = z.object({
+  gameName: perLanguage.optional(),
+  gameDescription: perLanguage.optional(),
+  lobbySupport: flag.schema.optional(),
+  gameLinks: z.array(z.object({ key: perLanguage.default({}), url: perLanguage.default({}) })).optional(),
+  gameLanguages: z.array(z.string()).optional(),
+  gameGPX: route.nullable().optional(),
+  gameIconId: emptyForNone,
+  gameBillingTag: orNothing(z.string()),
+});
+
+export const updateGame = operation(
+  'updateGame',
+  [id, changedLocation],
+  async (call, gameId, { gameBillingTag, ...fields }) => {
+    const user = await requireRole(call, ['root', 'admin'], 403, 'updateGame - Unauthorized');
+    const location = await Games.findOne(gameId);
+    refuseUnless(!!location, 404, noLocation);
+    const owner = hasRole(user, 'root') ? location.user : undefined;
+    const tag = gameBillingTag && ((await billingTagOf(gameBillingTag, owner)) ?? gameBillingTag);
+    await Games.update(gameId, draft => {
+      Object.assign(draft, fields, { lastUpdated: Date.now() });
+      if (tag) draft.gameBillingTag = tag;
+      else if (gameBillingTag !== undefined) delete draft.gameBillingTag;
+    });
+    if (fields.gameIconId !== location.gameIconId) await giveIcon(fields.gameIconId, gameId);
+    call.server?.log('Updated Location', { gameId });
+    return gameId;
+  },
+);
+
+export const updateGameApiSettings = operation(
+  'updateGameApiSettings',
+  [id, z.record(z.string(), z.unknown())],
+  async (call, gameId, apiSettings) => {
+    await requireRole(call, ['root', 'admin'], 403, 'updateGame - Unauthorized');
+    const isDone = await Games.update(gameId, draft => {
+      Object.assign(draft, { apiSettings, lastUpdated: Date.now() });
+      return true;
+    });
+    refuseUnless(!!isDone, 404, noLocation);
+    return gameId;
+  },
+);
+
+/** How many Locations the caller sees, or how many of them play one game type. */
+export const gameCount = serverOperation('gameCount', [orNothing(id)], answers<{ gameCount: number }>());

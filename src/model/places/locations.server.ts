@@ -1,0 +1,26 @@
+import { publication } from '#platform/server/publications.ts';
+import { id, orNothing } from '#platform/shared/arguments.ts';
+import { hasRole } from '#platform/shared/users.ts';
+import { requireRole, visiblePartition } from '../access.ts';
+import { gameCount } from './location-operations.ts';
+import { Games } from './locations.ts';
+
+gameCount.serve(async (call, gameTypeId) => {
+  await requireRole(call, ['root', 'admin'], 403, 'gameCount - Unauthorized');
+  return { gameCount: await Games.count(gameTypeId ? { gameTypeId } : {}) };
+});
+
+/** Lists go without the copied elements: a customer has hundreds of Locations, and a screen edits one. */
+const listed = { without: ['actions', 'events', 'properties'] };
+
+/** Stands where the screens filter by no game type. */
+const every = 'all';
+
+publication('Games', [orNothing(id), orNothing(id), orNothing(id)], ({ user }, gameId, gameTypeId, named) => {
+  const partition = hasRole(user, 'root', 'admin') && visiblePartition(user, named);
+  if (!partition) return [];
+  const within = { _groupId: { has: partition } };
+  if (gameId) return [Games.query({ _id: gameId, ...within }, { fields: 'all' })];
+  const ofType = gameTypeId && gameTypeId !== every ? { gameTypeId } : {};
+  return [Games.query({ ...ofType, ...within }, { fields: listed })];
+});
