@@ -118,6 +118,11 @@ export class Client {
     return this.#login.user;
   }
 
+  /** Signs this login in elsewhere, or here again. */
+  get loginToken(): string | undefined {
+    return this.#login.token;
+  }
+
   /** A login is under way: a new one, or a kept one that is being resumed. */
   get loggingIn(): boolean {
     return this.#login.loggingIn;

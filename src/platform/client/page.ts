@@ -2,6 +2,7 @@ import { type Collection, provideLive } from '#platform/shared/collection.ts';
 import { type Operation, provideCaller } from '#platform/shared/operation.ts';
 import { providePublicSettings } from '#platform/shared/settings.ts';
 import { type Client, type ClientOptions, createClient } from './client.ts';
+import { keepLoginCookie } from './cookie.ts';
 import { browserHistory, followLinks } from './history.ts';
 import { type EnterHook, type Route, Router } from './router.ts';
 import type { ClientState, StateKey } from './state.ts';
@@ -16,6 +17,7 @@ export function createPageClient(options: Partial<ClientOptions> = {}): Client {
   provideLive(collection => client.live(collection as Collection<never>));
   provideCaller((operation, args) => client.call(operation as Operation<unknown[]>, ...args));
   providePublicSettings(() => client.settings);
+  keepLoginCookie(client);
   return client;
 }
 

@@ -2,6 +2,7 @@ import { afterAll, beforeAll, describe, expect, onTestFinished, test, vi } from 
 import { z } from 'zod';
 import type { Client } from '#platform/client/client.ts';
 import { createNodeClient } from '#platform/client/client-node.ts';
+import { keepLoginCookie } from '#platform/client/cookie.ts';
 import { memoryStorage, type WebStorage } from '#platform/client/storage.ts';
 import { changePassword, openedAccountLink, requestPasswordReset } from '#platform/shared/accounts.ts';
 import { Failure } from '#platform/shared/failures.ts';
@@ -18,7 +19,7 @@ import { testServer } from '../testing.ts';
 import { userOfRequest } from './cookie.ts';
 import { loginMethod, onLogin } from './login-methods.ts';
 import { sendVerification } from './mailed-links.ts';
-import { setPassword } from './passwords.ts';
+import { hashPassword, setPassword } from './passwords.ts';
 import { addRole, createAccount, createLoginToken, removeAccount, removeRole } from './records.ts';
 
 const whoAmI = serverOperation('test whoAmI', [], answers<string | null>());
@@ -47,8 +48,11 @@ describe.each(stores)('on $store', ({ open }) => {
     server = await testServer({ driver: await open() });
     await server.run(async () => {
       const emails = [{ address: 'Anne@Example.com', verified: false }];
-      await createAccount({ _id: 'annesId', username: 'Anne', emails, roles: [{ role: 'admin' }] }, 'Secret1');
-      await createAccount({ _id: 'bensId', username: 'ben' }, 'Secret2');
+      await createAccount(
+        { _id: 'annesId', username: 'Anne', emails, roles: [{ role: 'admin' }] },
+        { password: 'Secret1' },
+      );
+      await createAccount({ _id: 'bensId', username: 'ben' }, { password: 'Secret2' });
     });
   });
   afterAll(() => server.close());
@@ -132,7 +136,7 @@ describe.each(stores)('on $store', ({ open }) => {
   });
 
   test('a removed account takes its logins along, and its name is free again', async () => {
-    const make = () => server.run(() => createAccount({ username: 'Guest' }, 'Secret4'));
+    const make = () => server.run(() => createAccount({ username: 'Guest' }, { code: 'Secret4' }));
     await make();
     await expect(make()).rejects.toThrow('Username already exists');
     const client = await signIn('password', { user: 'guest', password: 'Secret4' });
@@ -202,18 +206,31 @@ describe.each(stores)('on $store', ({ open }) => {
   });
 
   test('a cookie tells plain requests who asks, as long as the login lasts', async () => {
-    const { token } = await server.accounts.login('password', { user: 'ben', password: 'Secret2' }, '');
-    const post = (body: string, type = 'application/json') =>
-      fetch(server.url + loginCookiePath, { method: 'POST', headers: { 'content-type': type }, body });
-    const given = await post(JSON.stringify({ token }));
-    const cookie = given.headers.get('set-cookie') ?? '';
-    expect(cookie).toMatch(/HttpOnly; SameSite=Lax/);
+    const fetched = vi.spyOn(globalThis, 'fetch');
+    const client = connect(server);
+    keepLoginCookie(client);
+    await client.login('password', { user: 'ben', password: 'Secret2' });
+    const lastCookie = async () => (await fetched.mock.results.at(-1)?.value)?.headers.get('set-cookie') ?? '';
+    const cookie = await vi.waitFor(async () => {
+      expect(await lastCookie()).toMatch(/^login=\w+; .*HttpOnly; SameSite=Lax/);
+      return lastCookie();
+    });
     const ask = () => server.run(() => userOfRequest({ ip: '', headers: { cookie: `a=b; ${cookie.split(';')[0]}` } }));
     expect((await ask())?.username).toBe('ben');
-    expect((await post(JSON.stringify({ token: 'x' }))).ok).toBe(false);
-    expect((await post(JSON.stringify({ token }), 'text/plain')).ok).toBe(false);
-    await server.accounts.logout(server.accounts.loginOf(token));
-    expect(await ask()).toBeUndefined();
+
+    // What another site could send, and a token of nobody.
+    const post = (type: string, token = client.loginToken) =>
+      fetch(server.url + loginCookiePath, {
+        method: 'POST',
+        headers: { 'content-type': type },
+        body: JSON.stringify({ token }),
+      });
+    expect([(await post('text/plain')).ok, (await post('application/json', 'x')).ok]).toEqual([false, false]);
+
+    client.logout();
+    await vi.waitFor(async () => expect(await lastCookie()).toMatch(/^login=; .*Max-Age=0/));
+    await vi.waitFor(async () => expect(await ask()).toBeUndefined());
+    fetched.mockRestore();
   });
 });
 
@@ -225,10 +242,10 @@ test.skipIf(!postgresProgram)(
       await testServer({ driver: await openPostgres(url) }),
       await testServer({ driver: await openPostgres(url) }),
     ];
-    await one.run(() => createAccount({ _id: 'carlsId', username: 'carl' }, 'Secret1'));
+    await one.run(() => createAccount({ _id: 'carlsId', username: 'carl' }, { password: 'Secret1' }));
     const client = connect(two);
     await client.login('password', { user: 'carl', password: 'Secret1' });
-    await one.run(() => setPassword('carlsId', 'Secret2'));
+    await one.run(async () => setPassword('carlsId', await hashPassword('Secret2')));
     await signedOut(client);
 
     const guess = (at: Server, password: string) =>

@@ -8,7 +8,7 @@ import './mailed-links.ts';
 import './signed-in-user.ts';
 import { admit, loginMethod, loginMethodNamed } from './login-methods.ts';
 import { digestOf, endLogin, heldLogin, startLogin } from './logins.ts';
-import { requirePassword, setPassword, userByPassword } from './passwords.ts';
+import { hashPassword, requirePassword, setPassword, userByPassword } from './passwords.ts';
 import { checkTicket } from './tickets.ts';
 
 /** What connections and routes ask of a server's accounts. */
@@ -65,5 +65,5 @@ loginMethod('token', z.object({ token: short }), async ({ token }) => {
 changePassword.serve(async ({ userId, server }, oldPassword, newPassword) => {
   if (!userId || !server) throw new Failure(403, 'Nobody is signed in');
   await requirePassword(userId, oldPassword, server.address);
-  await setPassword(userId, newPassword, server.login);
+  await setPassword(userId, await hashPassword(newPassword), server.login);
 });

@@ -7,8 +7,8 @@ import { type Mail, sendMail } from '../mail.ts';
 import { serverRunning } from '../running.ts';
 import { loginMethod } from './login-methods.ts';
 import { plainName, userNamed } from './names.ts';
-import { setPassword } from './passwords.ts';
-import { countTickets, issueTicket, useTicket } from './tickets.ts';
+import { hashPassword, setPassword } from './passwords.ts';
+import { checkTicket, countTickets, issueTicket, useTicket } from './tickets.ts';
 
 type Letter = (user: User, link: string) => Pick<Mail, 'subject' | 'html' | 'text'>;
 
@@ -82,8 +82,10 @@ requestPasswordReset.serve(async ({ server }, typed) => {
 const reset = z.object({ token: z.string().max(300), password: newPassword });
 
 loginMethod('resetPassword', reset, async ({ token, password }) => {
+  await checkTicket('resetPassword', token);
+  const hashed = await hashPassword(password);
   const { userId, address } = await useTicket('resetPassword', token);
-  await setPassword(userId, password);
+  await setPassword(userId, hashed);
   if (address !== undefined) await verify(userId, address);
   return userId;
 });

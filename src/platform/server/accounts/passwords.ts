@@ -17,8 +17,12 @@ interface Password extends Document {
 }
 const Passwords = collection<Password>('passwords');
 
-/** A sixth of a second: little for one who knows the password, far too much for one who tries them all. */
-const cost: ScryptOptions = { N: 2 ** 14, r: 8, p: 5 };
+const costs = {
+  /** A sixth of a second: little for one who knows the password, far too much for one who tries them all. */
+  chosen: { N: 2 ** 14, r: 8, p: 5 },
+  /** A code that the server drew opens nothing elsewhere, and a whole group signs in with it in the same minute. */
+  drawn: { N: 2, r: 8, p: 1 },
+} satisfies Record<string, ScryptOptions>;
 
 const derive = promisify<string, string, number, ScryptOptions, Buffer>(scrypt);
 
@@ -32,20 +36,26 @@ async function hashOf(password: string, salt: string, options: ScryptOptions): P
   return (await hashed).toString('base64url');
 }
 
-/** Ends all logins of the account, but for one that may stay. */
-export async function setPassword(userId: string, password: string, login?: string): Promise<void> {
+export type HashedPassword = Omit<Password, '_id'>;
+
+/** Takes its time, so it comes before the first change: a transaction that has begun must not wait. */
+export async function hashPassword(password: string, kind: keyof typeof costs = 'chosen'): Promise<HashedPassword> {
   const salt = randomBytes(16).toString('base64url');
-  // Made before the first change: it would keep a transaction open.
-  const hash = await hashOf(password, salt, cost);
+  const cost = costs[kind];
+  return { salt, hash: await hashOf(password, salt, cost), cost };
+}
+
+/** Ends all logins of the account, but for one that may stay. */
+export async function setPassword(userId: string, hashed: HashedPassword, login?: string): Promise<void> {
   await Passwords.remove(userId);
-  await Passwords.insert({ _id: userId, salt, hash, cost });
+  await Passwords.insert({ _id: userId, ...hashed });
   await endLogins(userId, login);
   await endTickets(userId);
 }
 
 Users.afterRemove(({ _id }) => Passwords.remove(_id));
 
-const nobodys: Password = { _id: '', salt: '', hash: '', cost };
+const nobodys: HashedPassword = { salt: '', hash: '', cost: costs.chosen };
 
 async function isPasswordOf(userId: string | undefined, password: string): Promise<boolean> {
   // An account that isn't there takes as long, so that nobody finds out which are.

@@ -2,16 +2,22 @@ import type { Fresh } from '#platform/shared/documents.ts';
 import { type User, Users } from '#platform/shared/users.ts';
 import { currentPartition, transaction } from '../binding.ts';
 import { userNamed } from './names.ts';
-import { setPassword } from './passwords.ts';
+import { hashPassword, setPassword } from './passwords.ts';
 import { issueTicket } from './tickets.ts';
 
+/** By a password that a person chose, or by a code that the server drew and that many people use. */
+type Secret = { password: string } | { code: string };
+
 /** Makes an account in the bound partition, unless it names its own. A taken name or address is refused. */
-export const createAccount = (user: Fresh<User>, password?: string): Promise<string> =>
-  transaction(async () => {
+export async function createAccount(user: Fresh<User>, secret?: Secret): Promise<string> {
+  const hashed =
+    secret && ('code' in secret ? await hashPassword(secret.code, 'drawn') : await hashPassword(secret.password));
+  return transaction(async () => {
     const userId = await Users.insert({ group: currentPartition() ?? undefined, created: Date.now(), ...user });
-    if (password !== undefined) await setPassword(userId, password);
+    if (hashed) await setPassword(userId, hashed);
     return userId;
   });
+}
 
 /** Removes an account with everything that belongs to it, and tells whether there was one. */
 export async function removeAccount(username: string): Promise<boolean> {
