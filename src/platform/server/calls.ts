@@ -17,14 +17,24 @@ export interface Caller {
   login?: string;
 }
 
+/** Running calls that let the next one start: nothing waits for them either when they come again. */
+const outOfLine = new Set<string>();
+
 /** Carries out a call and answers it. The promise ends when the connection's next call may start. */
-export async function answerCall(connection: Connection, frame: CallFrame): Promise<void> {
+export function answerCall(connection: Connection, frame: CallFrame): Promise<void> {
   const operation = operationNamed(frame.operation);
-  const answered = answer(connection, operation, frame);
-  if (!operation?.options.letsNextStart) await answered;
+  return new Promise((startNext, fail) => {
+    if (operation?.options.letsNextStart) startNext();
+    answer(connection, operation, frame, startNext).then(startNext, fail);
+  });
 }
 
-async function answer(connection: Connection, operation: Operation | undefined, frame: CallFrame): Promise<void> {
+async function answer(
+  connection: Connection,
+  operation: Operation | undefined,
+  frame: CallFrame,
+  startNext: () => void,
+): Promise<void> {
   const { server } = connection;
   const { id } = frame;
   let release = () => {};
@@ -35,10 +45,15 @@ async function answer(connection: Connection, operation: Operation | undefined, 
   try {
     if (!operation?.body) throw new Failure(404, `Method '${frame.operation}' not found`);
     const place = `${connection.userId}/${id}`;
+    const letNextStart = () => {
+      outOfLine.add(place);
+      startNext();
+    };
+    if (outOfLine.has(place)) startNext();
     const running = server.calls.get(place);
     const earlier = running ?? (frame.again && (await storedAnswer(server, connection.userId, id)));
     const text = await (earlier ||
-      remembered(server, place, carryOut(server, connection, operation, frame.args, id, committed)));
+      remembered(server, place, carryOut(server, connection, operation, frame.args, id, { committed, letNextStart })));
     connection.send({ kind: 'answer', id, value: read(text) });
   } catch (error) {
     if (!(error instanceof Failure)) logFault('A call failed', error, { operation: frame.operation, id });
@@ -51,7 +66,10 @@ async function answer(connection: Connection, operation: Operation | undefined, 
 /** A call that comes again while its first run is under way waits for that one's answer. */
 function remembered(server: Server, place: string, running: Promise<string>): Promise<string> {
   server.calls.set(place, running);
-  const forget = () => server.calls.delete(place);
+  const forget = () => {
+    server.calls.delete(place);
+    outOfLine.delete(place);
+  };
   running.then(forget, forget);
   return running;
 }
@@ -71,7 +89,7 @@ export async function carryOut(
   operation: Operation,
   args: readonly unknown[],
   id: string,
-  committed?: () => void,
+  { committed, letNextStart = () => {} }: { committed?: () => void; letNextStart?: () => void } = {},
 ): Promise<string> {
   const { body, schemas, options, operationName } = operation;
   if (!body) throw new Error(`${operationName} has no body on this server.`);
@@ -83,6 +101,7 @@ export async function carryOut(
     server: {
       address,
       login,
+      letNextStart,
       log: (message, details) => log(message, { operation: operationName, userId, ...details }),
     },
   };

@@ -39,6 +39,14 @@ const bells = stream('test bells', (_user, event) => event !== 'private');
 const ring = operation('test ring', [text()], async (_call, event) => {
   await bells.emit(event, { at: new Date(1) });
 });
+let open = () => {};
+const wait = operation('test wait', [], async call => {
+  call.server?.letNextStart();
+  await new Promise<void>(resolve => {
+    open = resolve;
+  });
+  return 'waited';
+});
 
 /** A client that shows every message as it came. */
 async function connect(server: Server) {
@@ -152,6 +160,20 @@ test('a call that comes again after a lost connection is answered again, not run
   expect(await second.until(message => message.kind === 'answer')).toEqual([answer]);
   expect(await server.run(() => Notes.count({ room: 'twice' }))).toBe(1);
   second.socket.close();
+});
+
+test('a call that waits for long lets the next ones start, also when it comes again on another line', async () => {
+  const call = { kind: 'call' as const, id: 'long', operation: wait.operationName, args: [] as unknown[] };
+  const next = (id: string) => ({ ...call, id, operation: addNote.operationName, args: ['waiting', id] });
+  const first = await connect(server);
+  first.send(call, next('a'));
+  await first.until(frame => frame.kind === 'answer' && frame.id === 'a');
+  const second = await connect(server);
+  second.send({ ...call, again: true }, next('b'));
+  await second.until(frame => frame.kind === 'answer' && frame.id === 'b');
+  open();
+  const [answer] = await second.until(frame => frame.kind === 'answer' && frame.id === 'long');
+  expect(answer).toMatchObject({ value: 'waited' });
 });
 
 test('events reach those who listen and may', async () => {
