@@ -1,0 +1,41 @@
+import { observer } from 'mobx-react-lite';
+import { useEffect } from 'react';
+import { applyText } from '#core/colour-classes.ts';
+import { goTo, pathTo } from '#core/navigation.ts';
+import { pageClient } from '#platform/client/page.ts';
+import { playerTheme } from './current-theme.ts';
+import { CentredLoading } from './layouts.tsx';
+
+const millisecondsToRead = 2500;
+
+/** Turns away whoever may not see a page, once it is known who that is. */
+export const AccessDenied = observer(() => {
+  const isKnown = !pageClient().loggingIn;
+  useEffect(() => {
+    if (!isKnown) return;
+    const timer = setTimeout(() => goTo('home'), millisecondsToRead);
+    return () => clearTimeout(timer);
+  }, [isKnown]);
+  if (!isKnown) return <CentredLoading />;
+
+  const theme = playerTheme();
+  return (
+    <div className="status-screen" lang="nl">
+      <header className={theme?.topBar}>
+        <h1 className={applyText(theme?.textTopBar)}>Pagina niet toegankelijk</h1>
+      </header>
+      <main className={`${theme?.background ?? ''} ${applyText(theme?.text)}`}>
+        <img src="/images/logo-trovel.png" alt="" width="120" height="120" />
+        <h2>Toegang geweigerd</h2>
+        <p>Je hebt niet de juiste rechten om deze pagina te bezoeken. Log in of neem contact op met de beheerder.</p>
+        <p>
+          Je wordt automatisch doorgestuurd.
+          <br />
+          <a id="return" href={pathTo('home')}>
+            Verder
+          </a>
+        </p>
+      </main>
+    </div>
+  );
+});

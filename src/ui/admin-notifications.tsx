@@ -1,0 +1,43 @@
+import './admin-notifications.css';
+import { observer } from 'mobx-react-lite';
+import { useEffect } from 'react';
+import { currentPage, goTo } from '#core/navigation.ts';
+import { AlertCustom } from './alert-custom.tsx';
+import { closeNotice, notices, type ShownNotice } from './notices.ts';
+
+const millisecondsToRead = 8000;
+const atOnce = 10;
+
+function open(link: string, linkId: string | undefined): void {
+  const { _id } = currentPage().params;
+  if (!_id) return;
+  if (link === 'open-messages') goTo('play.messages', { _id });
+  if (link === 'open-inbox' && linkId) goTo('play.inbox.item', { _id, _eventId: linkId });
+}
+
+function Toast({ notice }: { notice: ShownNotice }) {
+  const { id } = notice;
+  useEffect(() => {
+    const timer = setTimeout(() => closeNotice(id), millisecondsToRead);
+    return () => clearTimeout(timer);
+  }, [id]);
+  return (
+    <AlertCustom
+      notice={notice}
+      onOpen={(link, linkId) => {
+        closeNotice(id);
+        open(link, linkId);
+      }}
+      onClose={() => closeNotice(id)}
+    />
+  );
+}
+
+/** The notices of all screens outside the newer player interface. */
+export const AdminNotifications = observer(() => (
+  <div className="notifications">
+    {notices.slice(-atOnce).map(notice => (
+      <Toast key={notice.id} notice={notice} />
+    ))}
+  </div>
+));

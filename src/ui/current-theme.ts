@@ -1,0 +1,35 @@
+import { currentPage } from '#core/navigation.ts';
+import { type Theme, Themes } from '#model/office/themes.ts';
+import { type Group, Groups } from '#model/places/groups.ts';
+import { clientState, pageClient } from '#platform/client/page.ts';
+import { stateKey } from '#platform/client/state.ts';
+import { hasRole, hasRoleAnywhere } from '#platform/shared/users.ts';
+
+/** The themes that this page asked for are here: what is still missing doesn't exist. */
+export const themesLoaded = stateKey<boolean>('themesLoaded', { initial: false });
+
+/** The group whose login the players' phones use. */
+export function ownGroup(): Group | undefined {
+  const { user } = pageClient();
+  return hasRole(user, 'group') && user?.username ? Groups.live.findOne({ groupName: user.username }) : undefined;
+}
+
+const fallbackTheme = () => Themes.live.findOne({ name: { contains: 'Default' } }, { sort: { createdAt: 1 } });
+
+function themeOf(group: Group | undefined): Theme | undefined {
+  const themeId = group?.game?.genericProperties?.gameTypeTheme;
+  // One that is still on its way is waited for: the screen would change its colours under the reader's eyes.
+  return (
+    (themeId && Themes.live.findOne(themeId)) ||
+    (themeId && !clientState.get(themesLoaded) ? undefined : fallbackTheme())
+  );
+}
+
+/** The look of the group that is led or played here; everybody else sees the fallback theme. */
+export function theme(): Theme | undefined {
+  const leads = hasRoleAnywhere(pageClient().user, 'gameleader');
+  return themeOf(leads ? Groups.live.findOne(currentPage().params._id) : ownGroup());
+}
+
+/** The look of the player's own group, and the fallback theme for everybody else, game leaders included. */
+export const playerTheme = (): Theme | undefined => themeOf(ownGroup());

@@ -1,0 +1,27 @@
+import './template.css';
+import type { ReactNode } from 'react';
+import { Loading } from './loading.tsx';
+
+interface LayoutProps {
+  children: ReactNode;
+}
+
+/** A plain frame of full height. */
+export const CommonLayout = ({ children }: LayoutProps) => <div className="common-layout">{children}</div>;
+
+/** The frame of pages that are one form: the edition's logo above it. */
+export const FormLayout = ({ children }: LayoutProps) => (
+  <div className="common-layout">
+    <main className="form-layout">
+      <div id="gameLogoLogin" />
+      {children}
+    </main>
+  </div>
+);
+
+/** Fills a screen that has nothing to show yet. */
+export const CentredLoading = () => (
+  <div id="loading" className="common-layout">
+    <Loading size="large" color="orange-stroke stroke-lighten-1" />
+  </div>
+);

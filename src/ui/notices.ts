@@ -1,0 +1,23 @@
+import { observable, runInAction } from 'mobx';
+import type { Notice } from '#core/surroundings.ts';
+import { randomId } from '#platform/shared/ids.ts';
+
+export interface ShownNotice extends Notice {
+  readonly id: string;
+}
+
+/** All that should be read now, the oldest first. The screen's own host draws them and takes them away. */
+export const notices = observable.array<ShownNotice>([], { deep: false });
+
+export function showNotice(notice: Notice): string {
+  const id = randomId();
+  runInAction(() => notices.push({ ...notice, id }));
+  return id;
+}
+
+export function closeNotice(id: string): void {
+  runInAction(() => {
+    const shown = notices.find(notice => notice.id === id);
+    if (shown) notices.remove(shown);
+  });
+}
