@@ -1,0 +1,183 @@
+import { afterAll, beforeAll, beforeEach, describe, expect, test } from 'vitest';
+import { startLogin } from '#platform/server/accounts/logins.ts';
+import type { Server } from '#platform/server/server.ts';
+import { callAs, testServer } from '#platform/server/testing.ts';
+import '../all.server.ts';
+import { Games, GameTypeEventActions, GameTypeEvents, GameTypeProperties, GameTypes, Icons } from '../registry.ts';
+import { makeWorld } from '../testing/world.server.ts';
+import { duplicateEventsListForGameType, duplicateGameType, importGameType } from './copying-operations.ts';
+import { elementsOfType } from './elements.ts';
+import { removeGameType } from './game-type-operations.ts';
+import { action, gameType, sampleGame } from './sample-game.ts';
+
+let server: Server;
+const shared = { _groupId: ['acme', 'TrovelRoot'] };
+const tour = gameType({
+  ...shared,
+  user: 'adminA',
+  gameTypePublic: true,
+  genericProperties: { gameTypeTheme: 'themeA', gameTypeIconId: 'icon' },
+});
+
+/** The sample game with 300 more actions, each with a picture. */
+const fullGame = () => {
+  const { properties, triggers, actions } = sampleGame();
+  const picture = { url: 'https://files.example/a.png' };
+  const more = Array.from({ length: 300 }, (_, i) =>
+    action(`tell${i}`, ['door', i + 1, i === 299 ? null : `tell${i + 1}`], 'sendchatmessage', {
+      message: { en: `Line ${i}` },
+      image: i % 2 ? picture : { en: picture },
+    }),
+  );
+  const pay = actions.find(({ _id }) => _id === 'pay');
+  if (pay) pay.nextActions = { default: 'tell0' };
+  return { properties, triggers, actions: [...actions, ...more] };
+};
+
+async function storeGame({ properties, triggers, actions }: ReturnType<typeof sampleGame>): Promise<void> {
+  await server.transaction(async () => {
+    await GameTypes.insert(tour);
+    for (const one of properties) await GameTypeProperties.insert({ ...one, ...shared });
+    for (const one of triggers) await GameTypeEvents.insert({ ...one, ...shared });
+    for (const one of actions) await GameTypeEventActions.insert({ ...one, ...shared });
+  });
+}
+
+const stored = (gameTypeId: string) => server.run(() => elementsOfType(gameTypeId));
+
+/** The elements with names in place of their ids, as far as these belong to the game type itself. */
+async function shapeOf(gameTypeId: string): Promise<unknown> {
+  const { properties, triggers, actions } = await stored(gameTypeId);
+  const names = new Map([[gameTypeId, 'the game']]);
+  for (const { _id, propertyName } of properties) names.set(_id, `property ${propertyName.en}`);
+  for (const { _id, eventName } of triggers) names.set(_id, `trigger ${eventName.en}`);
+  for (const { _id, gameTypeEventId, seq } of actions) names.set(_id, `${names.get(gameTypeEventId)} ${seq}`);
+  const named = (value: unknown): unknown => {
+    if (typeof value === 'string') return names.get(value) ?? value;
+    if (Array.isArray(value)) return value.map(named);
+    if (typeof value !== 'object' || value === null) return value;
+    return Object.fromEntries(Object.entries(value).map(([key, one]) => [names.get(key) ?? key, named(one)]));
+  };
+  // Texts of the sample repeat ids of the source.
+  const plain = [...properties, ...triggers, ...actions].map(({ _groupId, ...element }) => ({
+    ...element,
+    ...('eventName' in element && { eventName: 'its name' }),
+    ...('propertyName' in element && { propertyName: 'its name' }),
+  }));
+  return (plain.map(named) as { _id: string }[]).toSorted((a, b) => (a._id < b._id ? -1 : 1));
+}
+
+beforeAll(async () => {
+  server = await testServer();
+  await makeWorld(server);
+});
+afterAll(() => server.close());
+beforeEach(async () => {
+  await server.transaction(async () => {
+    await GameTypes.remove({ 'gameTypeName.en': { contains: 'Harbour' } });
+    await Icons.remove({});
+    await Icons.insert({ _id: 'icon', url: 'https://files.example/icon.png', gameTypeIds: ['game'] });
+  });
+});
+
+describe('a duplicated game', () => {
+  test('consists of copies that name each other alone, belongs to its copier, and leaves the source as it was', async () => {
+    await storeGame(sampleGame());
+    const before = await stored('game');
+    expect(await callAs(server, 'colleagueA', duplicateGameType, 'game', 'nl')).toBe(true);
+    const copy = await server.run(() => GameTypes.findOne({ user: 'colleagueA' }));
+    expect(copy).toMatchObject({ gameTypeName: { en: 'Harbour (kopie)' }, ...shared, version: 7 });
+    expect(copy).not.toHaveProperty('gameTypePublic');
+    expect(await shapeOf(copy?._id ?? '')).toEqual(await shapeOf('game'));
+    expect(await stored('game')).toEqual(before);
+    expect(await server.run(() => Icons.findOne('icon'))).toMatchObject({ gameTypeIds: ['game', copy?._id] });
+  });
+
+  test('takes its Locations along when the staff ask for it, into the customer’s partition', async () => {
+    await callAs(server, 'root', duplicateGameType, 'typeA', 'en', 'acme', true, true);
+    const copy = await server.run(() => GameTypes.findOne({ user: 'root' }));
+    const { triggers, actions } = await stored(copy?._id ?? '');
+    expect(await server.run(() => Games.findOne({ gameTypeId: copy?._id ?? '' }))).toMatchObject({
+      ...shared,
+      gameName: { en: 'Town A (copy)' },
+      user: 'root',
+      events: [{ _id: triggers[0]?._id, latlng: { lat: 52, lng: 5 } }],
+      actions: [{ _id: actions[0]?._id, gameTypeEventId: triggers[0]?._id }],
+    });
+  });
+
+  test('triggers copied beside their sources belong to the game’s customer, whoever copies them', async () => {
+    await storeGame(sampleGame());
+    await callAs(server, 'root', duplicateEventsListForGameType, 'game', ['flag', 'planted']);
+    const { triggers, actions } = await stored('game');
+    const copies = triggers.filter(({ _id }) => _id.length > 10);
+    expect(copies.map(({ _groupId }) => _groupId)).toEqual([shared._groupId, shared._groupId]);
+    const [flag, planted] = ['flag', 'planted'].map(name => copies.find(({ eventName }) => eventName.en === name));
+    expect(flag?.genericProperties.blankEventUponPlacement).toBe(planted?._id);
+    const chain = actions.filter(({ gameTypeEventId }) => gameTypeEventId === planted?._id);
+    expect(chain.map(({ targetEventId, seq }) => [seq, targetEventId])).toEqual([
+      [0, flag?._id],
+      [1, undefined],
+    ]);
+    expect(chain[0]?.nextActions.default).toBe(chain[1]?._id);
+  });
+});
+
+describe('an exported game', () => {
+  const download = async (userId: string, as = userId) => {
+    const { token } = await server.transaction(() => startLogin(userId));
+    const answer = await fetch(`${server.url}/admin/export/game/${as}`, { headers: { cookie: `login=${token}` } });
+    return { status: answer.status, text: await answer.text() };
+  };
+
+  test('is imported as it was, in the importer’s partition', async () => {
+    await storeGame(fullGame());
+    const before = await stored('game');
+    const { text } = await download('root');
+    await callAs(server, 'adminA', removeGameType, 'game');
+    expect((await stored('game')).actions).toEqual([]);
+
+    await callAs(server, 'root', importGameType, text);
+    const after = await stored('game');
+    const unbound = (elements: typeof after) =>
+      JSON.parse(JSON.stringify(elements, (key, v) => (key === '_groupId' ? 0 : v)));
+    expect(unbound(after)).toEqual(unbound(before));
+    expect(after.actions).toHaveLength(306);
+    expect(after.actions[0]?._groupId).toBe('TrovelRoot');
+    expect(await server.run(() => GameTypes.findOne('game'))).toEqual({
+      ...tour,
+      _groupId: 'TrovelRoot',
+      user: 'root',
+      gameTypePublic: true,
+    });
+    await expect(callAs(server, 'root', importGameType, text)).rejects.toMatchObject({ code: 302 });
+  });
+
+  test('is given to the signed-in staff alone', async () => {
+    await storeGame(sampleGame());
+    expect([await download('adminA'), await download('adminA', 'root')]).toMatchObject([
+      { status: 403 },
+      { status: 403 },
+    ]);
+    expect((await fetch(`${server.url}/admin/export/game/root`)).status).toBe(403);
+  });
+
+  test.each<[string, (text: string) => string, string]>([
+    ['breaks off', text => text.slice(0, -50), 'Invalid import file - it is no JSON'],
+    ['has a damaged action', text => text.replace('"askphoto"', '"asknothing"'), 'is no kind of action'],
+    [
+      'holds a part of another game',
+      text => text.replaceAll('"planted"', '"triggerA"'),
+      'Import impossible - triggerA belongs to another GameType already',
+    ],
+  ])('that %s changes nothing and says what is wrong', async (_, damage, reason) => {
+    await storeGame(sampleGame());
+    const { text } = await download('root');
+    await callAs(server, 'adminA', removeGameType, 'game');
+    await expect(callAs(server, 'root', importGameType, damage(text))).rejects.toMatchObject({
+      reason: expect.stringContaining(reason),
+    });
+    expect(await server.run(() => GameTypes.findOne('game'))).toBeUndefined();
+    expect((await stored('game')).properties).toEqual([]);
+  });
+});
