@@ -5,7 +5,7 @@ import { temporaryFolder } from './testing.ts';
 
 const program = `
   const { lockFolder } = await import('./src/platform/server/folder-lock.ts');
-  await lockFolder(process.argv[1]).then(() => console.log('held'), error => console.log(error.message));
+  await lockFolder(process.argv[1]).then(() => console.log('held'), error => console.log(error.reason));
   process.stdin.resume();
 `;
 

@@ -3,6 +3,7 @@ import { mkdir, readdir, realpath, rename, rm } from 'node:fs/promises';
 import { connect, createServer, type Server } from 'node:net';
 import { join, relative, resolve } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
+import { Failure } from '#platform/shared/failures.ts';
 import { randomId } from '#platform/shared/ids.ts';
 
 /**
@@ -36,7 +37,7 @@ export async function lockFolder(folder: string): Promise<void> {
 }
 
 function refuse(folder: string): never {
-  throw new Error(`Another server already uses the folder ${resolve(folder)}`);
+  throw new Failure('folder-in-use', `Another server already uses the folder ${resolve(folder)}`);
 }
 
 /** Nobody may find the socket before it listens: it would be taken for one left behind. */
@@ -75,6 +76,7 @@ function isListenedTo(path: string): Promise<boolean> {
 function shortest(path: string): string {
   const [short = path] = [resolve(path), relative('', path)].sort((a, b) => a.length - b.length);
   // The system cuts longer addresses off without a word.
-  if (Buffer.byteLength(short) > 100) throw new Error(`The path of the data folder is too long: ${path}`);
+  if (Buffer.byteLength(short) > 100)
+    throw new Failure('folder-path', `The path of the data folder is too long: ${path}`);
   return short;
 }

@@ -15,7 +15,7 @@ import { LiveEngine } from './live/engine.ts';
 import { logFault } from './log.ts';
 import { serverParts } from './parts.ts';
 import type { ServerRunning } from './running.ts';
-import { brokenIndex, type Driver, isConflict } from './store/driver.ts';
+import { brokenIndex, type Driver, isConflict, type Statement } from './store/driver.ts';
 import { prepareTables } from './store/schema.ts';
 import { ServerStore } from './store/store.ts';
 import { type Changed, Unit } from './store/unit.ts';
@@ -133,9 +133,9 @@ export class Server {
       try {
         const result = await this.run(work, { ...binding, unit } as Binding);
         if (unit.begun) {
-          await this.#announce(unit);
           const record = callRecord?.(result as never);
-          const last = record && { sql: recordCall, values: [record.id, record.userId, record.answer] };
+          const last = this.#noticesOf(unit);
+          if (record) last.push({ sql: recordCall, values: [record.id, record.userId, record.answer] });
           await unit.commit(() => this.store.remember(unit.changes.values()), last);
         }
         committed?.();
@@ -154,14 +154,15 @@ export class Server {
     return (await this.run(() => Users.findOne(userId)))?.group ?? '';
   }
 
-  async #announce(unit: Unit): Promise<void> {
-    if (this.driver.embedded || !unit.changes.size) return;
+  /** What tells the other instances of a unit's changes when it commits. */
+  #noticesOf(unit: Unit): Statement[] {
     const notices = [...unit.changes.values()].map(
       ({ collection, id, version, document }): Notice => [collection.name, id, version, document === undefined],
     );
-    for (let i = 0; i < notices.length; i += noticeSize) {
-      await this.bus.tell(await unit.writing(), 'changes', notices.slice(i, i + noticeSize));
-    }
+    const parts = Array.from({ length: Math.ceil(notices.length / noticeSize) }, (_, i) =>
+      notices.slice(i * noticeSize, (i + 1) * noticeSize),
+    );
+    return parts.flatMap(part => this.bus.statements('changes', part));
   }
 
   async #committed(unit: Unit): Promise<void> {
@@ -201,6 +202,8 @@ export class Server {
       maxPayload: 100_000_000,
       perMessageDeflate: { threshold: 4096, serverNoContextTakeover: true, clientNoContextTakeover: true },
     });
+    // It repeats what `listen` has told already, such as a port in use.
+    sockets.on('error', () => {});
     sockets.on('connection', (socket, request) => {
       this.connections.add(new Connection(this, socket, callerAddress(request)));
     });

@@ -1,4 +1,5 @@
 import { existsSync, readFileSync } from 'node:fs';
+import { Failure } from '#platform/shared/failures.ts';
 import { isRecord } from '#platform/shared/filters.ts';
 import type { ServerSettings } from './server.ts';
 
@@ -16,7 +17,7 @@ export interface Deployment {
 export function readDeployment(env: NodeJS.ProcessEnv): Deployment {
   const { DATABASE_URL, DATA = 'data', HOST = '0.0.0.0', PORT = '3000' } = env;
   const port = Number(PORT);
-  if (!Number.isInteger(port) || port < 0 || port > 65_535) throw new Error(`PORT is no port: ${PORT}`);
+  if (!Number.isInteger(port) || port < 0 || port > 65_535) throw new Failure('settings', `PORT is no port: ${PORT}`);
   return { settings: readSettings(env), databaseUrl: DATABASE_URL || undefined, data: DATA, host: HOST, port };
 }
 
@@ -31,11 +32,14 @@ function readSettings({ SETTINGS_JSON, SETTINGS }: NodeJS.ProcessEnv): ServerSet
     settings = JSON.parse(text);
   } catch {
     // The parser's own message quotes the text, which holds secrets.
-    throw new Error(`${source} is not valid JSON`);
+    throw new Failure('settings', `${source} is not valid JSON`);
   }
   const { public: shown = {}, private: hidden = {}, ...others } = isRecord(settings) ? settings : { settings };
   if (!isRecord(shown) || !isRecord(hidden) || Object.keys(others).length) {
-    throw new Error(`${source} must hold one object with the parts "public" and "private", and nothing beside them`);
+    throw new Failure(
+      'settings',
+      `${source} must hold one object with the parts "public" and "private", and nothing beside them`,
+    );
   }
   return { public: shown, private: hidden };
 }
