@@ -1,0 +1,70 @@
+import type { Scanner } from './types.ts';
+
+interface Detector {
+  detect(image: HTMLVideoElement): Promise<{ rawValue: string }[]>;
+}
+type DetectorClass = (new (options: {
+  formats: ['qr_code'];
+}) => Detector) & {
+  getSupportedFormats(): Promise<readonly string[]>;
+};
+
+/** The browser's own reader of codes; else one that is loaded when it is first needed. */
+async function makeDetector(): Promise<Detector> {
+  const { BarcodeDetector: own } = globalThis as { BarcodeDetector?: DetectorClass };
+  const formats = (await own?.getSupportedFormats().catch(() => [])) ?? [];
+  const Chosen = own && formats.includes('qr_code') ? own : (await import('qr/decode.js')).BarcodeDetector;
+  return new Chosen({ formats: ['qr_code'] });
+}
+
+const pause = () => new Promise(resolve => setTimeout(resolve, 100));
+
+/** Reads codes from the camera's picture, which lies behind everything on the page. */
+export function browserScanner(): Scanner {
+  let present: { video: HTMLVideoElement; track?: MediaStreamTrack } | undefined;
+
+  const close = async () => {
+    present?.track?.stop();
+    present?.video.remove();
+    present = undefined;
+  };
+
+  return {
+    async open() {
+      await close();
+      const wanted = { facingMode: 'environment', width: { ideal: 1280 }, height: { ideal: 720 } };
+      const stream = await navigator.mediaDevices.getUserMedia({ video: wanted });
+      const video = document.createElement('video');
+      video.playsInline = true;
+      video.muted = true;
+      video.srcObject = stream;
+      video.style.cssText = 'position:fixed;inset:0;width:100%;height:100%;object-fit:cover;z-index:-1';
+      document.body.prepend(video);
+      present = { video, track: stream.getVideoTracks()[0] };
+      await video.play();
+    },
+    async scan() {
+      const scanned = present;
+      const detector = await makeDetector();
+      while (scanned && scanned === present) {
+        const [code] = await detector.detect(scanned.video);
+        if (code?.rawValue && scanned === present) return code.rawValue;
+        await pause();
+      }
+      return undefined;
+    },
+    async switchLight() {
+      const track = present?.track;
+      const isOn = !(track?.getSettings() as { torch?: boolean } | undefined)?.torch;
+      const torch = { advanced: [{ torch: isOn } as MediaTrackConstraintSet] };
+      // A camera without a lamp refuses, and stays dark.
+      return (
+        track?.applyConstraints(torch).then(
+          () => isOn,
+          () => false,
+        ) ?? false
+      );
+    },
+    close,
+  };
+}

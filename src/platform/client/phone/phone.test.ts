@@ -1,0 +1,81 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { appPhone } from './app-phone.ts';
+import { systemOf } from './browser-phone.ts';
+import { type AppScript, scriptApp } from './scripted-app.ts';
+import type { Phone } from './types.ts';
+
+let script: AppScript;
+let phone: Phone;
+beforeEach(() => {
+  vi.stubGlobal('document', Object.assign(new EventTarget(), { body: { style: {} } }));
+  vi.stubGlobal('navigator', {});
+  script = scriptApp();
+  phone = appPhone();
+  return phone.ready;
+});
+
+test('positions and headings come until they are stopped', async () => {
+  const seen: unknown[] = [];
+  const failed = () => seen.push('lost');
+  const stop = phone.watchPosition(({ coords }) => seen.push([coords.latitude, coords.accuracy]), failed, 15_000);
+  const stopCompass = phone.compass?.watch(heading => seen.push(heading), failed);
+  script.move(52, 13, 8);
+  script.losePosition();
+  script.turn(90);
+  stop();
+  stopCompass?.();
+  script.move(53, 13);
+  script.turn(91);
+  expect(seen).toEqual([[52, 8], 'lost', 90]);
+  expect(await phone.compass?.heading()).toBe(91);
+});
+
+test('the scanner reads a code, switches its lamp, and says nothing when it is closed', async () => {
+  await phone.scanner.open();
+  const scan = phone.scanner.scan();
+  script.showCode('fox');
+  expect(await scan).toBe('fox');
+  expect([await phone.scanner.switchLight(), await phone.scanner.switchLight()]).toEqual([true, false]);
+  const next = phone.scanner.scan();
+  await phone.scanner.close();
+  expect(await next).toBeUndefined();
+});
+
+test('a picture is found at its address; a cancelled one fails with what the phone says', async () => {
+  await expect(phone.camera?.takePicture('camera')).rejects.toBe('Selection cancelled.');
+  await expect(phone.camera?.recordVideo({ seconds: 5, highQuality: false })).rejects.toEqual({ code: 3 });
+  script.picture = new File(['x'], 'x.jpg');
+  const address = (await phone.camera?.takePicture('gallery')) ?? '';
+  expect(await phone.camera?.openFile(address)).toBe(script.picture);
+  await expect(phone.camera?.openFile('file:///other')).rejects.toBeDefined();
+});
+
+test('the last listener alone hears the back button', () => {
+  const heard: string[] = [];
+  const stops = ['page', 'picture'].map(name => phone.onBack(() => heard.push(name)));
+  script.pressBack();
+  stops[1]?.();
+  script.pressBack();
+  stops[0]?.();
+  script.pressBack();
+  expect(heard).toEqual(['picture', 'page']);
+});
+
+test('the app tells what the camera gave while it was ended', () => {
+  const listener = vi.fn();
+  const stop = phone.onResume(listener);
+  const pending = { pluginServiceName: 'Camera', pluginStatus: 'OK', result: 'file:///x.jpg' } as const;
+  script.comeBack(pending);
+  stop();
+  script.comeBack();
+  expect(listener.mock.calls).toEqual([[pending]]);
+});
+
+test.each([
+  ['Mozilla/5.0 (Linux; Android 14; Pixel 8)', 5, 'Android'],
+  ['Mozilla/5.0 (iPhone; CPU iPhone OS 17_0 like Mac OS X)', 5, 'iOS'],
+  ['Mozilla/5.0 (Macintosh; Intel Mac OS X 10_15_7)', 5, 'iOS'],
+  ['Mozilla/5.0 (Macintosh; Intel Mac OS X 10_15_7)', 0, 'other'],
+])('%s is known for what it is (%i)', (agent, touchPoints, system) => {
+  expect(systemOf(agent, touchPoints)).toBe(system);
+});

@@ -1,0 +1,47 @@
+import encodeQR from 'qr';
+import { createPageClient } from '#platform/client/page.ts';
+import { phone } from '#platform/client/phone/phone.ts';
+import { Upload } from '#platform/client/uploads.ts';
+import { testVideos } from './test-videos.ts';
+
+/** A camera before which somebody holds a code. */
+function showToCamera(text: string): void {
+  const canvas = Object.assign(document.createElement('canvas'), { width: 640, height: 480 });
+  const context = canvas.getContext('2d') as CanvasRenderingContext2D;
+  const rows = encodeQR(text, 'raw');
+  setInterval(() => {
+    context.fillStyle = '#fff';
+    context.fillRect(0, 0, 640, 480);
+    context.fillStyle = '#000';
+    rows.forEach((row, y) => {
+      row.forEach((isDark, x) => {
+        if (isDark) context.fillRect(180 + x * 8, 100 + y * 8, 8, 8);
+      });
+    });
+  }, 50);
+  navigator.mediaDevices.getUserMedia = async () => canvas.captureStream();
+}
+
+createPageClient();
+
+Object.assign(globalThis, {
+  phone,
+  async scan(text: string) {
+    showToCamera(text);
+    await phone.scanner.open();
+    const found = await phone.scanner.scan();
+    await phone.scanner.close();
+    return [found, document.querySelectorAll('video').length];
+  },
+  async upload(megabytes: number, abortAt = 2) {
+    const upload = new Upload(testVideos, undefined);
+    const seen: number[] = [];
+    const file = new File([new Uint8Array(megabytes * 1e6)], 'film.mov', { type: 'video/quicktime' });
+    const sending = upload.send(file, sent => {
+      seen.push(sent);
+      if (sent >= abortAt) upload.abort();
+    });
+    const address = await sending.catch(({ code }) => code);
+    return { address, seen };
+  },
+});
