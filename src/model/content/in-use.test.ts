@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
-import { propertyInUse, rankingNeeds, triggerInUse } from './in-use.ts';
-import { action, property, sampleGame } from './sample-game.ts';
+import { pairOf, propertyInUse, rankingNeeds, triggerInUse } from './in-use.ts';
+import { action, property, sampleGame, trigger } from './sample-game.ts';
 
 const game = sampleGame();
 const remove = 'admin_gametype_triggers_remove';
@@ -34,6 +34,14 @@ test.each<[string, (typeof game)['actions'], string | undefined, string?]>([
   if (!trigger) throw new Error(`The sample lacks ${id}.`);
   const found = triggerInUse(trigger, { triggers: game.triggers, actions: [...further, ...game.actions] });
   expect([found?.key, found?.trigger?._id]).toEqual([key, by]);
+});
+
+test('a tied trigger goes with its owner, unless a copy of the owner shares it', () => {
+  const tie = { eventPlacement: 'user', blankEventUponPlacement: 'planted' } as const;
+  const flag = trigger('flag', 'latlng', tie);
+  const ids = (triggers: typeof game.triggers) => pairOf(flag, triggers).map(({ _id }) => _id);
+  expect(ids(game.triggers)).toEqual(['flag', 'planted']);
+  expect(ids([...game.triggers, trigger('copy', 'latlng', tie)])).toEqual(['flag']);
 });
 
 test('a property is kept by the actions that change or award it and by quizzes, not by a picker that shows it', () => {

@@ -1,0 +1,228 @@
+import { afterAll, beforeAll, beforeEach, describe, expect, test } from 'vitest';
+import type { Server } from '#platform/server/server.ts';
+import { callAs, readAs, testServer } from '#platform/server/testing.ts';
+import '../all.server.ts';
+import { BillingTags, Games, GameTypes, Settings, Themes } from '../registry.ts';
+import { makeWorld } from '../testing/world.server.ts';
+import { getFromInfo, updateGameTypeEmailDetails } from './end-of-game-email.ts';
+import { addGameType, removeGameType, updateGameType } from './game-type-operations.ts';
+import { addGameTypeProperty } from './property-operations.ts';
+
+let server: Server;
+beforeAll(async () => {
+  server = await testServer({
+    settings: {
+      private: { POSTMARK_SETTINGS: { default: { POSTMARK_MAIL_FROM_EMAILS: ['tours@operator.example'] } } },
+    },
+  });
+  await makeWorld(server);
+});
+afterAll(() => server.close());
+
+const read = (id: string) => server.run(() => GameTypes.findOne(id));
+const add = (userId: string, en: string, more: Partial<Parameters<typeof addGameType>[0]> = {}) =>
+  callAs(server, userId, addGameType, { gameTypeName: { en }, genericProperties: {}, ...more });
+const reason = (text: string) => expect.objectContaining({ reason: expect.stringContaining(text) });
+
+test('a name is short and belongs to one game of the customer', async () => {
+  const twenty = 'Twenty characters ok';
+  const id = await add('adminA', twenty);
+  await expect(add('adminA', `${twenty}!`)).rejects.toEqual(reason('longer than 20 characters'));
+  await expect(add('colleagueA', twenty)).rejects.toEqual(reason('An application with the same name already exists'));
+  await add('adminB', twenty);
+  await callAs(server, 'adminA', updateGameType, id, { gameTypeName: { en: twenty }, gameTypePushToAll: true });
+  await expect(callAs(server, 'adminA', updateGameType, id, { gameTypeName: { en: 'Tour A' } })).rejects.toEqual(
+    reason('Another application with the same name already exists'),
+  );
+  expect(await read(id)).toMatchObject({ user: 'adminA', version: 2, gameTypePushToAll: true });
+});
+
+test('a typed billing tag is made once, and the staff give it to the owner of the game', async () => {
+  const id = await add('adminA', 'Billed', { genericProperties: { gameTypeBillingTag: 'Schools' } });
+  const tagOf = async () => (await read(id))?.genericProperties.gameTypeBillingTag ?? '';
+  const tag = (name: string) => server.run(() => BillingTags.find({ name }));
+  expect(await tag('Schools')).toMatchObject([{ _id: await tagOf(), _groupId: ['acme', 'TrovelRoot'] }]);
+  await callAs(server, 'adminA', updateGameType, id, { genericProperties: { gameTypeBillingTag: await tagOf() } });
+  expect(await tag('Schools')).toHaveLength(1);
+  await callAs(server, 'root', updateGameType, id, { genericProperties: { gameTypeBillingTag: 'Teams' } });
+  expect(await tag('Teams')).toMatchObject([{ _id: await tagOf(), _groupId: ['acme', 'TrovelRoot'] }]);
+});
+
+test('authors receive the games of their customer, the staff those of the one that they choose, others none', async () => {
+  const seen = async (userId: string | null, name: string, ...args: unknown[]) =>
+    ((await readAs(server, userId, name, ...args))[name] ?? []).map(({ _id }) => _id);
+  expect(await seen('colleagueA', 'GameTypes', 'acme')).toContain('typeA');
+  expect(await seen('colleagueA', 'GameTypes', 'bolt')).toEqual([]);
+  expect(await seen('root', 'GameTypes', 'bolt')).toContain('typeB');
+  expect(await seen('root', 'GameTypes', 'bolt')).not.toContain('typeA');
+  expect(await seen('adminA', 'GameTypeEventActions', 'typeA', 'acme')).toEqual(['questionA']);
+  for (const other of [null, 'playerA', 'leaderA', 'adminB']) {
+    expect(await seen(other, 'GameTypeEventActions', 'typeA', 'acme')).toEqual([]);
+  }
+});
+
+describe('sharing', () => {
+  const share = (gameTypePublicUsers: string[] | undefined, gameTypeTheme = 'themeA') =>
+    callAs(server, 'root', updateGameType, 'typeA', { gameTypePublicUsers, genericProperties: { gameTypeTheme } });
+  const partitions = async () => {
+    const { GameTypes: types = [], ...elements } = {
+      ...(await readAs(server, 'adminB', 'GameTypes', 'bolt')),
+      ...(await readAs(server, 'adminB', 'GameTypeProperties', 'typeA', 'bolt')),
+    };
+    const theme = await server.run(() => Themes.findOne('themeA'));
+    return {
+      game: types.some(({ _id }) => _id === 'typeA'),
+      properties: elements.GameTypeProperties?.length ?? 0,
+      theme: theme?._groupId?.includes('bolt') ?? false,
+    };
+  };
+  const all = { game: true, properties: 1, theme: true };
+  const none = { game: false, properties: 0, theme: false };
+  beforeEach(() => share([]));
+
+  test('gives the game, its parts and its look, and takes them back', async () => {
+    await share(['adminB', 'colleagueA']);
+    expect(await partitions()).toEqual(all);
+    await share(['colleagueA']);
+    expect(await partitions()).toEqual(none);
+  });
+
+  test('new parts are shared at once', async () => {
+    await share(['adminB']);
+    const name = { propertyType: 'number', propertyAppliesTo: 'player', propertyName: { en: 'Late' } } as const;
+    await callAs(server, 'adminA', addGameTypeProperty, { ...name, gameTypeId: 'typeA' });
+    expect((await partitions()).properties).toBe(2);
+  });
+
+  test('takes nothing from the owner, nor from a customer of whom somebody still has the game', async () => {
+    await share(['adminB', 'colleagueB', 'colleagueA']);
+    await share(['colleagueB']);
+    expect(await partitions()).toMatchObject({ game: true, theme: true });
+    expect(await read('typeA')).toMatchObject({ _groupId: ['acme', 'TrovelRoot', 'bolt'] });
+    await share(undefined);
+    expect(await partitions()).toEqual(none);
+    expect(await read('typeA')).toMatchObject({ _groupId: ['acme', 'TrovelRoot'], gameTypePublicUsers: [] });
+  });
+
+  test('a look stays where a Location still wears it', async () => {
+    await share(['adminB']);
+    const wear = (gameTypeTheme?: string) =>
+      server.run(() =>
+        Games.update('locationB', location => {
+          location.genericProperties.gameTypeTheme = gameTypeTheme;
+        }),
+      );
+    await wear('themeA');
+    await share(['adminB'], 'themeB');
+    expect((await partitions()).theme).toBe(true);
+    await wear();
+    await share(['adminB'], 'themeA');
+    await share(['adminB'], 'themeB');
+    expect((await partitions()).theme).toBe(false);
+  });
+
+  test('is for the staff alone', async () => {
+    await callAs(server, 'adminA', updateGameType, 'typeA', { gameTypePublicUsers: ['adminB'] });
+    const made = await add('adminA', 'Own', { gameTypePublicUsers: ['adminB'] });
+    expect(await read(made)).not.toHaveProperty('gameTypePublicUsers');
+    expect(await partitions()).toEqual(none);
+  });
+});
+
+describe('the mail at the end of a game', () => {
+  const details = {
+    gameTypeSendScores: 'all',
+    gameTypeSendPhotos: 'none',
+    gameTypeSendScoresFromEmail: 'default',
+    gameTypeSendScoresTo: 'participants',
+  };
+  type Details = Parameters<typeof updateGameTypeEmailDetails>[1];
+  const save = (more: Partial<Details> = {}) =>
+    callAs(server, 'adminB', updateGameTypeEmailDetails, 'typeB', { ...details, ...more });
+  const settings = async () => (await read('typeB'))?.genericProperties;
+
+  test('is switched on by its own form, kept by the main one, and dropped with the switch', async () => {
+    const main = (gameTypeSendEndEmail: boolean) =>
+      callAs(server, 'adminB', updateGameType, 'typeB', { genericProperties: { gameTypeSendEndEmail } });
+    await main(true);
+    expect(await settings()).toEqual({});
+    const [before] = [await read('typeB')];
+    await save({
+      gameTypeSendScoresBcc: ' a@b.example , c@d.example',
+      gameTypeSendScoresToAddress: { en: 'x@y.example' },
+      gameTypeSendScoresOnboardingText: { en: 'A mail will come' },
+    });
+    const stored = await settings();
+    expect(stored).toMatchObject({
+      gameTypeSendEndEmail: true,
+      gameTypeSendScoresBcc: 'a@b.example,c@d.example',
+      gameTypeSendScoresToAddress: null,
+      gameTypeSendScoresOnboardingText: { en: 'A mail will come' },
+    });
+    expect(await read('typeB')).toMatchObject({
+      version: (before?.version ?? 0) + 1,
+      lastUpdated: before?.lastUpdated,
+    });
+    await main(true);
+    expect(await settings()).toEqual(stored);
+    await main(false);
+    expect(await settings()).toEqual({ gameTypeSendEndEmail: false });
+  });
+
+  test('goes to fixed addresses without the blanks between them', async () => {
+    const addresses = { en: 'a@b.example, "c d"@e.example', nl: '' };
+    await save({ gameTypeSendScoresTo: 'fixed', gameTypeSendScoresToAddress: addresses });
+    expect(await settings()).toMatchObject({
+      gameTypeSendScoresToAddress: { en: 'a@b.example,"cd"@e.example', nl: '' },
+      gameTypeSendScoresOnboardingText: null,
+    });
+  });
+
+  const link = (en: string, text?: string): Details => ({
+    gameTypeSendScoresLink: { en },
+    gameTypeSendScoresLinkText: text ? { en: text } : {},
+  });
+  test.each<[string, Details, string]>([
+    ['neither scores nor photos', { gameTypeSendScores: 'none' }, 'scores'],
+    [
+      'a link without a text',
+      link('https://a.example'),
+      'Link Text is required when providing an extra link - Language en',
+    ],
+    ['a link in the clear', link('http://a.example', 'More'), 'Invalid Link URL (must start with https://) - en'],
+    ['an endless link', link(`https://a.example/${'x'.repeat(2066)}`, 'More'), 'Link URL is too long'],
+    ['a long name', { gameTypeSendScoresFromName: 'x'.repeat(26) }, 'Sender name is too long (max 25 characters)'],
+    ['no recipients', { gameTypeSendScoresTo: 'fixed', gameTypeSendScoresToAddress: {} }, 'No to address found'],
+    ['an empty address', { gameTypeSendScoresBcc: 'a@b.example,' }, 'Bcc invalid'],
+    ['four addresses', { gameTypeSendScoresBcc: 'a@b.cd,a@b.cd,a@b.cd,a@b.cd' }, 'Bcc invalid'],
+    ['a foreign sender', { gameTypeSendScoresFromEmail: 'boss@bank.example' }, 'Invalid From E-mail'],
+  ])('%s is refused', async (_, wrong, why) => {
+    await expect(save(wrong)).rejects.toEqual(reason(why));
+  });
+
+  test('offers the senders that it accepts: a customer’s own, else the system’s', async () => {
+    const offered = (userId: string) => callAs(server, userId, getFromInfo, 'app');
+    expect(await offered('adminA')).toEqual({ emails: ['default', 'tours@operator.example'], name: '' });
+    await save({ gameTypeSendScoresFromEmail: 'tours@operator.example' });
+    await server.run(() =>
+      Settings.insert({
+        _groupId: 'bolt',
+        group: 'bolt',
+        public: { companyName: 'Bolt Tours' },
+        private: { emailSettings: { POSTMARK_MAIL_FROM_EMAILS: ['hi@bolt.example'] } },
+      }),
+    );
+    expect(await offered('adminB')).toEqual({ emails: ['default', 'hi@bolt.example'], name: 'Bolt Tours' });
+    await save({ gameTypeSendScoresFromEmail: 'hi@bolt.example' });
+    await expect(save({ gameTypeSendScoresFromEmail: 'tours@operator.example' })).rejects.toEqual(
+      reason('From E-mail'),
+    );
+  });
+
+  test('can’t get unchecked settings with the game itself', async () => {
+    const forged = { gameTypeSendEndEmail: true, gameTypeSendScoresFromEmail: 'boss@bank.example' };
+    const id = await add('adminB', 'Forged', { genericProperties: forged });
+    expect((await read(id))?.genericProperties).toEqual({ gameTypeSendEndEmail: true });
+    await callAs(server, 'adminB', removeGameType, id);
+  });
+});
