@@ -5,6 +5,7 @@ import { lockFolder } from '#platform/server/folder-lock.ts';
 import { log } from '#platform/server/log.ts';
 import { Server } from '#platform/server/server.ts';
 import { readDeployment } from '#platform/server/settings.ts';
+import { requireSharedFolder } from '#platform/server/shared-folder.ts';
 import type { Driver } from '#platform/server/store/driver.ts';
 import { openEmbedded } from '#platform/server/store/driver-embedded.ts';
 import { openPostgres } from '#platform/server/store/driver-postgres.ts';
@@ -13,6 +14,7 @@ import type { Failure } from '#platform/shared/failures.ts';
 async function start(): Promise<Server> {
   const { settings, databaseUrl, data, host, port } = readDeployment(process.env);
   const driver = databaseUrl ? await openPostgres(databaseUrl) : await openOwnDatabase(data);
+  if (databaseUrl && !settings.private.S3_BUCKET) await requireSharedFolder(driver, data);
   const server = await new Server({ driver, settings, data }).start({ host, port });
   log(`Ready at http://localhost:${new URL(server.url).port}`, databaseUrl ? {} : { data: resolve(data) });
   return server;

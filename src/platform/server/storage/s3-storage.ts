@@ -14,7 +14,10 @@ interface Request {
   body?: Uint8Array | string;
 }
 
-/** One bucket of Amazon's object storage, or of one that speaks its language. */
+/**
+ * One bucket of Amazon's object storage, or of one that speaks its language. For uploads it has to allow PUT requests
+ * from other origins (CORS), and its objects may be made public.
+ */
 export class S3Storage implements FileStorage {
   readonly base: string;
   readonly #bucket: string;
