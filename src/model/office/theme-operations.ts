@@ -2,7 +2,7 @@ import { z } from 'zod';
 import { i18n } from '#core/i18n/i18n.ts';
 import { id, orNothing } from '#platform/shared/arguments.ts';
 import type { Call } from '#platform/shared/operation.ts';
-import { operation } from '#platform/shared/operation.ts';
+import { answers, operation, serverOperation } from '#platform/shared/operation.ts';
 import { serverStep } from '#platform/shared/server-step.ts';
 import { hasRole } from '#platform/shared/users.ts';
 import { refuseUnless, requireRole, withoutProtected } from '../access.ts';
@@ -11,6 +11,9 @@ import { type Theme, Themes } from './themes.ts';
 /** What the theme editor sends. Its colours are checked where they become styles. */
 const themeRecord = z.looseObject({ name: z.string().nullish(), isPublic: z.boolean().nullish() });
 type ThemeRecord = z.output<typeof themeRecord>;
+
+/** One theme as players see it; nothing when it is gone. */
+export const getTheme = serverOperation('getTheme', [id], answers<Theme | null>());
 
 /** Refuses a removal while anything, in any customer's partition, still shows the theme. */
 export const refuseThemeInUse = serverStep<[themeId: string]>('refuseThemeInUse');

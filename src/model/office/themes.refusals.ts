@@ -19,6 +19,7 @@ export default {
       ...to(['strangeAdmin'], 404, 'No Theme found for given ID'),
     },
   },
+  getTheme: { args: ['themeA'], refused: {} },
   duplicateTheme: {
     args: ['themeA', 'en'],
     refused: {

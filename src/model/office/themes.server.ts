@@ -1,10 +1,11 @@
 import { outsidePartitions } from '#platform/server/binding.ts';
 import { publication } from '#platform/server/publications.ts';
 import { id, orNothing } from '#platform/shared/arguments.ts';
+import { selection } from '#platform/shared/filters.ts';
 import { hasRole } from '#platform/shared/users.ts';
 import { refuseUnless, visiblePartition } from '../access.ts';
 import { Games, GameTypes, Groups } from '../registry.ts';
-import { refuseThemeInUse } from './theme-operations.ts';
+import { getTheme, refuseThemeInUse } from './theme-operations.ts';
 import { Themes } from './themes.ts';
 
 refuseThemeInUse.serve(themeId =>
@@ -19,6 +20,11 @@ refuseThemeInUse.serve(themeId =>
 
 /** Everybody who plays or signs in sees a look; whose it is concerns its customer's people alone. */
 const look = { without: ['_groupId', 'user'] };
+
+getTheme.serve(async (_call, themeId) => {
+  const theme = await outsidePartitions(() => Themes.findOne(themeId));
+  return theme ? selection(look)(theme) : null;
+});
 
 /** The operator's oldest "Default" theme dresses everything that has no other, also for those without a login. */
 const fallback = Themes.query({ name: { contains: 'Default' } }, { fields: look, sort: { createdAt: 1 }, limit: 1 });

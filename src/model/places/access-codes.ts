@@ -1,3 +1,4 @@
+import { randomCode } from '#core/texts.ts';
 import { collection } from '#platform/shared/collection.ts';
 import type { Document } from '#platform/shared/documents.ts';
 
@@ -11,3 +12,9 @@ export interface AccessCode extends Document {
 }
 
 export const AccessCodes = collection<AccessCode>('AccessCodes', { indexes: ['groupId'], unique: ['accessCode'] });
+
+/** A code that opens nothing yet. */
+export async function freshAccessCode(): Promise<string> {
+  const accessCode = randomCode(6);
+  return (await AccessCodes.findOne({ accessCode })) ? freshAccessCode() : accessCode;
+}

@@ -7,6 +7,8 @@ import type { Server } from './server.ts';
 export interface Guess {
   at?: string;
   from: string;
+  /** How many wrong ones one network may send at once where its usual number is too many. */
+  most?: number;
 }
 
 /**
@@ -59,7 +61,7 @@ export async function limitGuesses<T>(kind: string, guess: Guess, check: () => P
   const own = counts.get(server);
   if (!own) throw new Error('This server counts no guesses.');
   const { at, from } = { ...guess, from: networkOf(guess.from) };
-  const places: [place: string, limit: number][] = [[placeOf(kind, from), limits.from]];
+  const places: [place: string, limit: number][] = [[placeOf(kind, from), guess.most ?? limits.from]];
   if (at !== undefined) places.push([placeOf(kind, '', at), limits.at], [placeOf(kind, from, at), limits.both]);
   const refuseTooMany = () => {
     // There has to be room for a whole one.

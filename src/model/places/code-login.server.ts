@@ -1,0 +1,60 @@
+import { userNamed } from '#platform/server/accounts/names.ts';
+import { createAccount, createLoginToken } from '#platform/server/accounts/records.ts';
+import { lock, outsidePartitions } from '#platform/server/binding.ts';
+import { limitGuesses } from '#platform/server/guesses.ts';
+import type { Call } from '#platform/shared/operation.ts';
+import { hasRole, type User, Users } from '#platform/shared/users.ts';
+import { refuseUnless } from '../access.ts';
+import { AccessCodes } from './access-codes.ts';
+import { createEasyAccessToken, createGroupToken } from './code-login.ts';
+import { type Group, Groups } from './groups.ts';
+
+/** A code opens a game by itself, so strangers may not try many; an event behind one address may mistype some. */
+const mostWrongCodes = 40;
+
+/** Who types a code may still be signed in at another customer. */
+const tryCode = <T>({ server }: Call, check: () => Promise<T>): Promise<T> =>
+  limitGuesses('access code', { from: server?.address ?? '', most: mostWrongCodes }, () => outsidePartitions(check));
+
+async function loginOf(group: Group | undefined): Promise<User | undefined> {
+  if (!group || group.archived) return undefined;
+  return (await Users.find({ groupId: group._id })).find(user => hasRole(user, 'group'));
+}
+
+/** The game leaders' account of a group, which the first of them makes. */
+async function hostOf({ _id: groupId, groupName }: Group, { group }: User): Promise<string> {
+  await lock(`group ${groupId}`);
+  const host = (await Users.find({ groupId })).find(user => !hasRole(user, 'group'));
+  if (host) return host._id;
+  const username = `Host-${groupName}`;
+  return createAccount({
+    // Somebody's group may bear this very name.
+    username: (await userNamed(username)) ? `${username}-${groupId}` : username,
+    groupId,
+    group,
+    roles: [{ role: 'gameleader', scope: groupId }],
+  });
+}
+
+createEasyAccessToken.serve((call, typed) =>
+  tryCode(call, async () => {
+    const accessCode = typed.trim().toUpperCase();
+    const opened = await AccessCodes.findOne({ accessCode });
+    const group = opened && (await Groups.findOne(opened.groupId));
+    const login = await loginOf(group);
+    refuseUnless(!!opened && !!group && !!login, 404, 'This code opens no game');
+    const userId = opened.isHost ? await hostOf(group, login) : login._id;
+    const { teamId: team } = opened;
+    return { accessCode, ...(team && { team }), stamped: { token: await createLoginToken(userId) } };
+  }),
+);
+
+createGroupToken.serve((call, typed) =>
+  tryCode(call, async () => {
+    const named = await userNamed(typed);
+    const group = named?.groupId ? await Groups.findOne(named.groupId) : undefined;
+    const login = group?.lobbyGroup ? await loginOf(group) : undefined;
+    refuseUnless(!!login, 404, 'There is no game with this code');
+    return { token: await createLoginToken(login._id) };
+  }),
+);

@@ -1,0 +1,227 @@
+import { i18n } from '#core/i18n/i18n.ts';
+import { randomCode } from '#core/texts.ts';
+import { digestOf } from '#platform/server/accounts/logins.ts';
+import { createAccount } from '#platform/server/accounts/records.ts';
+import { currentPartition, inPartitionOf, transaction } from '#platform/server/binding.ts';
+import { newId } from '#platform/shared/running.ts';
+import { type User, Users } from '#platform/shared/users.ts';
+import { refuseUnless, requireRole } from '../access.ts';
+import type { GameTypeSettings } from '../content/game-types.ts';
+import { PrepaidTransactions } from '../office/billing.ts';
+import { billingTagOf } from '../office/billing-tags.ts';
+import { TrovelRoot } from '../partitions.ts';
+import { AccessCodes, freshAccessCode } from './access-codes.ts';
+import { gameOfGroup, hasRandomLocations } from './copy-model.ts';
+import { readGameDay, today } from './game-day.ts';
+import { addGroup, addGroupsBatch, giveIcon, noticeScaling } from './group-operations.ts';
+import { type GroupRequest, plainSettings, validityOf } from './group-request.ts';
+import { type Group, Groups } from './groups.ts';
+import { Games, type Location } from './locations.ts';
+
+async function refuseTakenName(groupName: string): Promise<void> {
+  refuseUnless(!(await Groups.findOne({ groupName })), 302, i18n.__('groups_name_taken_error', {}, 'en'));
+}
+
+function gameDayOf({ groupGameDate }: GroupRequest): number {
+  const day = readGameDay(groupGameDate);
+  const refused = 'Unauthorized action - Cannot create a group with';
+  refuseUnless(day !== undefined, 302, `${refused} an invalid game date`);
+  refuseUnless(day >= today(), 302, `${refused} a game date in the past`);
+  return day;
+}
+
+function languagesOf({ groupLanguages = [] }: GroupRequest): string[] {
+  refuseUnless(groupLanguages.length > 0, 422, 'You must provide a Languages Array');
+  return groupLanguages;
+}
+
+function refuseOtherLanguages(languages: readonly string[], { gameLanguages }: Location): void {
+  const others = languages.filter(language => !gameLanguages.includes(language));
+  refuseUnless(
+    !others.length,
+    422,
+    `You have provided a language that is not available for this location [${others.join(',')}]`,
+  );
+}
+
+async function locationOf({ gameId = '' }: GroupRequest): Promise<Location> {
+  const location = await Games.findOne(gameId);
+  refuseUnless(!!location, 422, 'Invalid location ID');
+  return location;
+}
+
+async function ownerOf(location: Location): Promise<User> {
+  const owner = await Users.findOne(location.user);
+  refuseUnless(!!owner, 422, 'The owner of this location no longer exists');
+  return owner;
+}
+
+/** The end-of-game mail goes to the teams themselves. */
+const mailsTeams = ({ gameTypeSendEndEmail, gameTypeSendScoresTo }: GameTypeSettings) =>
+  !!gameTypeSendEndEmail && gameTypeSendScoresTo !== 'fixed';
+
+type Made = Omit<Group, '_id' | 'groupGameCode' | 'created' | 'lastUpdated'>;
+
+/**
+ * Stores a group with the login of its players: both belong to the customer whose Location it is, whoever makes them. A
+ * user name that is taken, also by another customer's group, is refused by the accounts.
+ */
+const storeGroup = (made: Made): Promise<{ groupId: string; loginId: string }> =>
+  inPartitionOf(made.game.user, async () => {
+    const groupId = newId(Groups.name);
+    const partition = currentPartition() ?? TrovelRoot;
+    const loginId = await createAccount(
+      {
+        username: made.groupName,
+        groupId,
+        roles: [{ role: 'group' }],
+        ...(partition !== TrovelRoot && { _groupId: [partition, TrovelRoot] }),
+      },
+      { code: made.groupAccessCode },
+    );
+    const now = Date.now();
+    await Groups.insert({
+      ...made,
+      _id: groupId,
+      // Forms leave a zero where they have no number.
+      groupTeamCount: made.groupTeamCount || undefined,
+      groupPlayerCount: made.groupPlayerCount || undefined,
+      groupGameCode: made.groupAccessCode,
+      created: now,
+      lastUpdated: now,
+    });
+    return { groupId, loginId };
+  });
+
+/** Makes a group with its login, codes and tokens, all or nothing, and gives its id. */
+export const createGroup = (creator: User, request: GroupRequest): Promise<string> =>
+  transaction(async () => {
+    const groupName = request.groupName?.trim() ?? '';
+    refuseUnless(groupName !== '', 422, 'Name of your Group cannot be empty');
+    refuseUnless(
+      groupName.length <= 50,
+      422,
+      'Name of your Group must contain a minimum of 1 and a maximum of 50 characters.',
+    );
+    await refuseTakenName(groupName);
+    const groupGameDate = gameDayOf(request);
+    const groupLanguages = languagesOf(request);
+    const location = await locationOf(request);
+    refuseOtherLanguages(groupLanguages, location);
+    const [userCount, ...others] = [request.groupTeamCount, request.groupPlayerCount].flatMap(count => count || []);
+    refuseUnless(
+      userCount !== undefined,
+      422,
+      'You must provide either the number of Teams (teamCount) or Players (playerCount)',
+    );
+    refuseUnless(
+      [userCount, ...others].every(count => count >= 1),
+      422,
+      'The number of Teams / Players has to be a minimum of 1.',
+    );
+    const groupValidity = validityOf(request);
+    const isPrepaid = request.groupPaymentMethod === 'prepaid';
+    refuseUnless(isPrepaid || !request.groupPaymentMethod, 422, 'Invalid value for Payment Method.');
+    refuseUnless(
+      !isPrepaid || !!request.enforceTeamCount,
+      422,
+      "Prepayment of Groups is only supported when using 'enforceTeamCount'",
+    );
+    const owner = await ownerOf(location);
+    const isCovered = creator.group === TrovelRoot || creator.group === owner.group;
+    refuseUnless(isCovered, 403, 'Unauthorized to add Group (partitioning)');
+
+    const settings = plainSettings(request);
+    const { groupFields = [], groupIconId, groupIsReview } = settings;
+    const needsEmail = mailsTeams(location.genericProperties) && !groupFields.includes('email');
+    const groupAccessCode = await freshAccessCode();
+    const groupHostCode = await freshAccessCode();
+    const tag = request.groupBillingTag && (await billingTagOf(request.groupBillingTag, owner._id));
+    const { groupId } = await storeGroup({
+      ...settings,
+      groupName,
+      groupGameDate,
+      groupLanguages,
+      ...(needsEmail && { groupFields: [...groupFields, 'email'] }),
+      ...(groupValidity && { groupValidity }),
+      ...(isPrepaid && { groupPaymentMethod: 'prepaid' }),
+      ...(tag && { groupBillingTag: tag }),
+      groupIsTest: !!request.groupIsTest || !!groupIsReview,
+      game: gameOfGroup(location, request),
+      hasRandomLocations: hasRandomLocations(location),
+      groupAccessCode,
+      groupHostCode,
+      logToken: digestOf(randomCode(12)),
+      publicToken: digestOf(randomCode(12)),
+      ...(request.bokunBookingId && { bokunBookingId: request.bokunBookingId }),
+      createdBy: request.source ?? 'admin',
+      user: creator._id,
+    });
+
+    await giveIcon(groupIconId, groupId);
+    await AccessCodes.insert({ accessCode: groupAccessCode, groupId, groupName });
+    await AccessCodes.insert({ accessCode: groupHostCode, groupId, groupName, isHost: true });
+    if (isPrepaid) await PrepaidTransactions.insert({ created: new Date(), groupId, groupName, userCount });
+    if (groupGameDate === today() && !request.groupIsTest) await noticeScaling({ groupName, ...settings });
+    return groupId;
+  });
+
+const makers = ['root', 'admin', 'api'] as const;
+
+addGroup.serve(async (call, request) =>
+  createGroup(await requireRole(call, makers, 403, 'addGroup - Unauthorized'), request),
+);
+
+addGroupsBatch.serve(async (call, request, count, startAt) => {
+  const creator = await requireRole(call, makers, 403, 'addGroup - Unauthorized');
+  refuseUnless(count <= 100, 302, 'Max Batch Groups count is 100');
+  const names = Array.from({ length: Math.max(0, count) }, (_, i) => `${request.groupName}_B_${(startAt ?? 1) + i}`);
+  refuseUnless(
+    !(await Groups.findOne({ groupName: { in: names } })),
+    302,
+    'One of the GroupNames is already taken - try another prefix or starting index',
+  );
+  const groupIds: string[] = [];
+  const failures: unknown[] = [];
+  for (const groupName of names) {
+    // One that is refused doesn't keep the others from being made.
+    await createGroup(creator, { ...request, groupName }).then(
+      groupId => groupIds.push(groupId),
+      failure => failures.push(failure),
+    );
+  }
+  if (failures.length) throw failures[0];
+  return groupIds;
+});
+
+/** Makes a group for visitors who open a game by themselves, and gives the id of its login. */
+export const addLobbyGroup = (request: GroupRequest): Promise<string> =>
+  transaction(async () => {
+    const location = await locationOf(request);
+    refuseUnless(!!location.lobbySupport, 403, 'addLobbyGroup - Unauthorized');
+    const { groupName = '' } = request;
+    refuseUnless(groupName !== '', 422, 'Name of your Group cannot be empty');
+    await refuseTakenName(groupName);
+    const groupGameDate = gameDayOf(request);
+    const groupLanguages = languagesOf(request);
+    refuseOtherLanguages(groupLanguages, location);
+    const settings = plainSettings(request);
+    refuseUnless(
+      !!settings.groupTeamCount || !!settings.groupPlayerCount,
+      422,
+      'You must provide the either number of Teams (teamCount) or Players (playerCount)',
+    );
+    await ownerOf(location);
+    const { loginId } = await storeGroup({
+      ...settings,
+      groupName,
+      groupGameDate,
+      groupLanguages,
+      ...(request.groupIsTest && { groupIsTest: true }),
+      game: gameOfGroup(location),
+      groupAccessCode: randomCode(6),
+      lobbyGroup: true,
+    });
+    await noticeScaling({ groupName, ...settings });
+    return loginId;
+  });

@@ -1,0 +1,29 @@
+import { i18n } from '#core/i18n/i18n.ts';
+import { route } from '#platform/server/http.ts';
+import { reaches, refuseUnless } from '../access.ts';
+import { Groups } from './groups.ts';
+
+/** A text that begins like a formula would be carried out by the spreadsheet program that opens the file. */
+const cell = (value = ''): string => `"${value.replace(/^[=+\-@\t\r]/, "'$&").replaceAll('"', '""')}"`;
+
+route('GET', '/admin/csv/:groupIds', async ({ params, user }) => {
+  const person = await user();
+  const groupIds = [...new Set(params.groupIds?.split(','))];
+  const found = await Groups.find({ _id: { in: groupIds } });
+  const groups = groupIds.map(groupId => found.find(({ _id }) => _id === groupId));
+  const isAllowed = groups.every(group => reaches(person, group, 'root', 'admin', 'gameleader'));
+  refuseUnless(isAllowed, 403, 'Please sign in as somebody who may see the logins of these groups.');
+
+  const language = person?.adminLanguage ?? 'en';
+  const header = [
+    i18n.__('admin_rollout_group_username_caption', {}, language),
+    i18n.__('admin_rollout_group_access_code_caption', {}, language),
+    i18n.__('admin_rollout_group_host_access_code_caption', {}, language),
+  ];
+  const rows = groups.map(group => [group?.groupName, group?.groupAccessCode, group?.groupHostCode]);
+  // Where numbers have a decimal comma, spreadsheet programs expect semicolons between the cells.
+  const between = language === 'en' ? ',' : ';';
+  const lines = [header, ...rows].map(cells => `${cells.map(cell).join(between)}\r\n`);
+  // They take the file for Unicode only with this mark.
+  return { type: 'text/csv; charset=utf-8', fileName: 'groups.csv', body: `\uFEFF${lines.join('')}` };
+});

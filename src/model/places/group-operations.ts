@@ -1,0 +1,114 @@
+import { z } from 'zod';
+import { id, orNothing } from '#platform/shared/arguments.ts';
+import { answers, operation, serverOperation } from '#platform/shared/operation.ts';
+import { lockOnServer, serverStep } from '#platform/shared/server-step.ts';
+import { hasRole } from '#platform/shared/users.ts';
+import { refuseUnless, requireGroup, requireRole } from '../access.ts';
+import { billingTagOf } from '../office/billing-tags.ts';
+import { Icons } from '../office/icons.ts';
+import { readGameDay, today } from './game-day.ts';
+import { groupRequest, plainSettings, validityOf } from './group-request.ts';
+import { type Group, Groups } from './groups.ts';
+
+/** Makes a group of a Location, with its login and codes, and gives its id. */
+export const addGroup = serverOperation('addGroup', [groupRequest], answers<string>());
+
+/** Makes groups that differ in their numbers alone, and gives their ids. Forms send the numbers as texts. */
+export const addGroupsBatch = serverOperation(
+  'addGroupsBatch',
+  [groupRequest, z.coerce.number(), orNothing(z.coerce.number())],
+  answers<string[]>(),
+  // What was made before a refusal stays.
+  { steps: true },
+);
+
+export type Crowd = Pick<Group, 'groupName' | 'groupTeamCount' | 'groupPlayerCount'>;
+
+/** Tells the operator that many people may come today. */
+export const noticeScaling = serverStep<[group: Crowd]>('noticeScaling');
+
+export async function giveIcon(iconId: string | undefined, groupId: string): Promise<void> {
+  if (!iconId) return;
+  await Icons.update(iconId, icon => {
+    icon.groupId = groupId;
+  });
+}
+
+export const updateGroup = operation('updateGroup', [groupRequest], async (call, request) => {
+  const user = await requireRole(call, ['root', 'admin'], 403, 'updateGroup - Unauthorized');
+  const { groupId, groupTeamCount, groupPlayerCount, groupBillingTag, groupIsReview } = request;
+  refuseUnless(!!groupId, 422, 'You must provide a groupId to update an existing group');
+  await lockOnServer(`group ${groupId}`);
+  const stored = await Groups.findOne(groupId);
+  refuseUnless(!!stored, 302, 'No group found to update - invalid ID');
+  refuseUnless(
+    request.groupName?.trim() === stored.groupName,
+    422,
+    `Name of your Group cannot be updated - stick with ${stored.groupName}`,
+  );
+  refuseUnless(
+    [groupTeamCount, groupPlayerCount].every(count => count === undefined || count >= 1),
+    422,
+    'The number of Teams / Players has to be a minimum of 1.',
+  );
+  const groupGameDate = readGameDay(request.groupGameDate);
+  refuseUnless(
+    groupGameDate === undefined || groupGameDate >= today(),
+    302,
+    'Un authorized action - Cannot update a group with a game date in the past',
+  );
+  refuseUnless(
+    groupGameDate !== undefined,
+    302,
+    'Unauthorized action - Cannot update a group with an invalid game date',
+  );
+  const groupValidity = validityOf(request);
+  refuseUnless(
+    !stored.groupIsTest || !!request.groupIsTest,
+    302,
+    "Unauthorized action - Cannot update an existings Groups 'test' mode.",
+  );
+  const isPrepaid = stored.groupPaymentMethod === 'prepaid';
+  refuseUnless(
+    !isPrepaid || (groupPlayerCount === stored.groupPlayerCount && groupTeamCount === stored.groupTeamCount),
+    302,
+    'Unauthorized action - Cannot update player count for prepaid Group',
+  );
+  refuseUnless(
+    !isPrepaid || groupGameDate === stored.groupGameDate,
+    302,
+    'Unauthorized action - Cannot update Game Date for prepaid Group',
+  );
+
+  // The Location's customer gets a tag that the staff choose, whoever of them made the group.
+  const owner = hasRole(user, 'root') ? stored.game.user : undefined;
+  const tag = groupBillingTag && ((await billingTagOf(groupBillingTag, owner)) ?? groupBillingTag);
+  const settings = { ...plainSettings(request), ...(groupValidity && { groupValidity }), groupGameDate };
+  const isDone = await Groups.updateMany({ _id: groupId }, group => {
+    Object.assign(group, settings, { lastUpdated: Date.now() });
+    if (tag) group.groupBillingTag = tag;
+    if (groupIsReview) group.groupIsTest = true;
+    if (isPrepaid) group.enforceTeamCount = true;
+  });
+  if (settings.groupIconId !== stored.groupIconId) await giveIcon(settings.groupIconId, groupId);
+  const isMoreToday = groupGameDate !== stored.groupGameDate || (groupTeamCount ?? 0) > (stored.groupTeamCount ?? 0);
+  if (groupGameDate === today() && isMoreToday) await noticeScaling({ ...stored, ...settings });
+  return isDone;
+});
+
+/** Keeps players from making teams, or lets them again. */
+export const toggleGroupLock = operation('toggleGroupLock', [id], async (call, groupId) => {
+  await requireGroup(call, groupId, ['gameleader'], 403, 'lockGroup - Unauthorized');
+  await lockOnServer(`group ${groupId}`);
+  await Groups.update(groupId, group => {
+    group.locked = !group.locked;
+  });
+});
+
+export const removeGroupIcon = operation('removeGroupIcon', [id], async (call, groupId) => {
+  await requireRole(call, ['root', 'admin'], 403, 'removeGroupIcon - Unauthorized');
+  await lockOnServer(`group ${groupId}`);
+  await Groups.update(groupId, group => {
+    delete group.groupIconId;
+  });
+});

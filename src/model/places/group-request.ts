@@ -1,0 +1,68 @@
+import { z } from 'zod';
+import { refuseUnless } from '../access.ts';
+import { choice, flag, known, number, text, texts } from '../content/setting-rules.ts';
+import type { ContactField } from './groups.ts';
+import { route } from './location-operations.ts';
+
+const contactFields: readonly string[] = ['email', 'phone'] satisfies ContactField[];
+const isContactField = (field: string): field is ContactField => contactFields.includes(field);
+
+const list = { schema: z.array(z.string()) };
+
+/** What the group form and outside systems send. An empty value counts as none, but for a route that was taken away. */
+export const groupRequest = z.intersection(
+  z.object({ groupGPX: route.nullable().optional() }),
+  known({
+    groupId: text,
+    gameId: text,
+    groupName: text,
+    /** "DD-MM-YYYY" */
+    groupGameDate: text,
+    groupTeamCount: number,
+    groupPlayerCount: number,
+    enforceTeamCount: flag,
+    groupLanguages: list,
+    groupFields: { schema: list.schema.transform(fields => fields.filter(isContactField)) },
+    groupIconId: text,
+    groupMakeTeamsMode: choice('teams', 'individual'),
+    groupMainMode: flag,
+    groupValidity: text,
+    groupPaymentMethod: text,
+    groupBillingTag: text,
+    groupIsTest: flag,
+    groupIsReview: flag,
+    groupIsInstant: flag,
+    letItSnow: flag,
+    gameName: texts(),
+    gameDescription: texts(),
+    source: text,
+    bokunBookingId: text,
+  }),
+);
+export type GroupRequest = z.output<typeof groupRequest>;
+
+/** What a group keeps as it was sent, when it is made and whenever it changes. */
+export const plainSettings = ({
+  groupId,
+  gameId,
+  groupName,
+  groupGameDate,
+  groupValidity,
+  groupPaymentMethod,
+  groupBillingTag,
+  groupIsTest,
+  gameName,
+  gameDescription,
+  source,
+  bokunBookingId,
+  ...settings
+}: GroupRequest) => settings;
+
+const validities = ['until', 'onetime_until'] as const;
+
+/** The rule by which the group's day counts. */
+export function validityOf({ groupValidity }: GroupRequest): (typeof validities)[number] | undefined {
+  const known = validities.find(validity => validity === groupValidity);
+  refuseUnless(groupValidity === undefined || known !== undefined, 422, 'Invalid value for Group validity.');
+  return known;
+}

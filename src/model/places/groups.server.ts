@@ -1,0 +1,93 @@
+import { publication } from '#platform/server/publications.ts';
+import { anyNumber, id, orNothing } from '#platform/shared/arguments.ts';
+import type { Filter } from '#platform/shared/documents.ts';
+import { hasRole, hasRoleAnywhere, type User } from '#platform/shared/users.ts';
+import { visiblePartition } from '../access.ts';
+import type { GameTypeSettings } from '../content/game-types.ts';
+import { dayOf, daySeconds } from './game-day.ts';
+import { type Group, Groups } from './groups.ts';
+import type { Location } from './locations.ts';
+
+const ofGroup = (...keys: (keyof Group)[]): string[] => keys;
+const ofGame = (...keys: (keyof Location)[]) => keys.map(key => `game.${key}`);
+const ofSettings = (...keys: (keyof GameTypeSettings)[]) => keys.map(key => `game.genericProperties.${key}`);
+
+const everybodysView = [
+  ...ofGroup('groupName', 'groupGameDate', 'groupLanguages', 'groupIconId', 'groupGPX', 'groupIsTest', 'letItSnow'),
+  ...ofGroup('groupTeamCount', 'enforceTeamCount', 'groupFields', 'groupMakeTeamsMode', 'groupMainMode'),
+  ...ofGroup('groupIsInstant', 'lobbyGroup', 'locked', 'archived', 'events'),
+];
+
+/**
+ * What players see of their group. Not the host's code nor the tokens; nor the copied actions, which hold the right
+ * answers, and the triggers, of which each team has its own.
+ */
+export const playersView = [
+  ...everybodysView,
+  ...ofGame('_id', 'gameName', 'gameDescription', 'gameIconId', 'gameLinks'),
+  ...ofGame('gameCenterLatLng', 'gameGPX', 'properties'),
+  ...ofSettings('gameTypeTheme', 'gameTypeIconId', 'gameTypePlayerIconId', 'gameTypePlayerIconSize'),
+  ...ofSettings('gameTypeNoGps', 'gameTypeOverlayImage', 'gameTypeHideCamera', 'gameTypeMessageMode'),
+  ...ofSettings('gameTypeSwitchInbox', 'gameTypeChatButton', 'gameTypeAssignmentButton'),
+  ...ofSettings('gameTypeSendEndEmail', 'gameTypeSendScores', 'gameTypeSendPhotos'),
+  ...ofSettings('gameTypeSendScoresOnboardingText', 'gameTypeSendScoresLink', 'gameTypeSendScoresLinkText'),
+];
+
+/** What the game leader's console works with: the whole game, and the codes that players ask for. */
+const leadersView = [
+  ...everybodysView,
+  ...ofGroup('_groupId', 'groupPlayerCount', 'groupGameCode', 'groupAccessCode', 'logToken'),
+  ...ofGroup('hasRandomLocations', 'randomLoginEventsPlaced', 'user', 'game'),
+];
+
+const inLeadersList = [
+  ...ofGroup('groupName', 'groupGameDate'),
+  ...ofGame('gameName'),
+  ...ofSettings('gameTypeIconId'),
+];
+
+/** A Location may have hundreds of groups, and a screen edits the game of one. */
+const inLocationsList = { without: ['game.actions', 'game.events', 'game.properties'] };
+
+/** The groups that somebody leads: all of the customer, or those to which the role is bound. */
+function ledBy(user: User): Filter<Group> {
+  const customers = { _groupId: { has: user.group ?? '' } };
+  if (hasRole(user, 'gameleader')) return customers;
+  const scopes = (user.roles ?? []).flatMap(({ role, scope }) => (role === 'gameleader' && scope ? scope : []));
+  return { ...customers, _id: { in: scopes } };
+}
+
+/** Evening games west of here still run when the next day has begun. */
+const graceMs = 12 * 60 * 60 * 1000;
+
+const comingDays = (days: number): Filter<Group> => {
+  const now = Date.now();
+  return { groupGameDate: { gte: dayOf(now - graceMs), lte: dayOf(now) + days * daySeconds } };
+};
+
+const number = orNothing(anyNumber);
+
+publication(
+  'Groups',
+  [orNothing(id), orNothing(id), number, number, orNothing(id)],
+  ({ user }, gameId, groupId, limit, days, named) => {
+    if (hasRole(user, 'root', 'admin')) {
+      const partition = visiblePartition(user, named);
+      if (!partition) return [];
+      const within = { _groupId: { has: partition } };
+      return [
+        ...(gameId ? [Groups.query({ 'game._id': gameId, ...within }, { fields: inLocationsList })] : []),
+        ...(groupId ? [Groups.query({ _id: groupId, ...within }, { fields: 'all' })] : []),
+      ];
+    }
+    if (user && hasRoleAnywhere(user, 'gameleader')) {
+      const led = ledBy(user);
+      if (groupId) return [Groups.query({ and: [led, { _id: groupId }] }, { fields: leadersView })];
+      const listed = { and: [led, comingDays(days ?? 1), { archived: { not: true } }] };
+      return [
+        Groups.query(listed, { fields: inLeadersList, sort: { groupGameDate: 1, groupName: 1 }, limit: limit ?? 50 }),
+      ];
+    }
+    return user?.groupId ? [Groups.query({ _id: user.groupId }, { fields: playersView })] : [];
+  },
+);

@@ -1,0 +1,55 @@
+import { randomCode } from '#core/texts.ts';
+import { userNamed } from '#platform/server/accounts/names.ts';
+import { createLoginToken } from '#platform/server/accounts/records.ts';
+import { outsidePartitions } from '#platform/server/binding.ts';
+import { publicSettings } from '#platform/shared/settings.ts';
+import { refuseUnless } from '../access.ts';
+import { Icons } from '../office/icons.ts';
+import { createLobbyGroup, getLobbyLocationData } from './code-login.ts';
+import { today, writeGameDay } from './game-day.ts';
+import { addLobbyGroup } from './group-creation.server.ts';
+import { Groups } from './groups.ts';
+import { Games, type Location } from './locations.ts';
+
+/** The Locations that the deployment names, as far as their customers still offer them. */
+async function lobbyLocations(): Promise<Location[]> {
+  const { locationId, locations = [] } = publicSettings().lobbyData ?? {};
+  const ids = [...locations.map(({ id }) => id), ...(locationId ? [locationId] : [])];
+  return Games.find({ _id: { in: ids }, lobbySupport: true, archived: { not: true } });
+}
+
+/** The name of a group is what its players type. */
+async function freshLobbyCode(): Promise<string> {
+  const groupName = randomCode(5);
+  const isTaken = (await userNamed(groupName)) || (await Groups.findOne({ groupName }));
+  return isTaken ? freshLobbyCode() : groupName;
+}
+
+createLobbyGroup.serve((_call, gameId) =>
+  outsidePartitions(async () => {
+    const location = (await lobbyLocations()).find(({ _id }) => _id === gameId);
+    refuseUnless(!!location, 403, 'addLobbyGroup - Unauthorized');
+    const loginId = await addLobbyGroup({
+      gameId,
+      groupName: await freshLobbyCode(),
+      groupGameDate: writeGameDay(today()),
+      groupLanguages: location.gameLanguages,
+      // More may join: nothing enforces the number.
+      groupTeamCount: 1,
+    });
+    return { token: await createLoginToken(loginId) };
+  }),
+);
+
+getLobbyLocationData.serve(() =>
+  outsidePartitions(async () => {
+    const offered = await lobbyLocations();
+    const iconOf = ({ gameIconId, genericProperties }: Location) => gameIconId || genericProperties.gameTypeIconId;
+    const icons = await Icons.find({ _id: { in: offered.flatMap(location => iconOf(location) ?? []) } });
+    return offered.map(location => ({
+      _id: location._id,
+      gameName: location.gameName,
+      icon: { url: icons.find(({ _id }) => _id === iconOf(location))?.url },
+    }));
+  }),
+);
