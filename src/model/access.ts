@@ -62,6 +62,20 @@ export async function teamOfGroup(groupId: string, teamId: string): Promise<Team
   return team?.groupId === groupId ? team : undefined;
 }
 
+/** The team, when one of the caller's roles reaches its group. */
+export async function requireTeam(
+  call: Call,
+  teamId: string,
+  roles: readonly Role[],
+  code: number,
+  reason: string,
+): Promise<Team> {
+  const team = await Teams.findOne(teamId);
+  if (!team) throw new Failure(code, reason);
+  await requireGroup(call, team.groupId, roles, code, reason);
+  return team;
+}
+
 /**
  * The partition that a reader sees: the staff any that they name, all others their own whatever they name. Without a
  * partition there is nothing to see.

@@ -1,6 +1,6 @@
 // All that the server adds to the data model: hooks, bodies of operations, publications, jobs and downloads.
 import './hooks.server.ts';
-import './content/action-media-operations.ts';
+import './content/action-speech.server.ts';
 import './content/copying.server.ts';
 import './content/email-senders.server.ts';
 import './content/export.server.ts';
@@ -12,5 +12,15 @@ import './content/trigger-operations.ts';
 import './content/uploads.server.ts';
 import './office/billing-tags.server.ts';
 import './office/themes.server.ts';
+import './places/code-login.server.ts';
 import './places/copied-triggers.ts';
+import './places/group-creation.server.ts';
+import './places/group-logins.server.ts';
+import './places/groups.server.ts';
+import './places/lobby.server.ts';
 import './places/locations.server.ts';
+import './places/own-place.server.ts';
+import './places/partition-ids.server.ts';
+import './places/scaling-notice.server.ts';
+import './play/messages.server.ts';
+import './play/trigger-entry.server.ts';

@@ -3,9 +3,9 @@ import type { Group } from '../../places/groups.ts';
 import type { AnswerData, Outcome } from '../steps.ts';
 import type { Team } from '../teams.ts';
 import type { Upload } from '../uploads.ts';
+import { endLimit, passExpired } from './expiry.ts';
 import { answer, fire, judge } from './firing.ts';
 import { changeTeam } from './team-changes.ts';
-import { endLimit, passExpired } from './time-limits.ts';
 import { endTimer } from './trigger-timers.ts';
 import type { Effect, Happening, Turn } from './turn.ts';
 

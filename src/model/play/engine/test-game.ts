@@ -143,7 +143,8 @@ export class TestGame {
   /** The team's main device opens an assignment for the first time. */
   openAssignment(key: string, phoneSeconds: number): void {
     this.teams.a = produce(this.team(), team => {
-      for (const effect of startLimit(team, readTriggerKey(key), phoneSeconds, this.now)) this.#follow(effect, []);
+      const appointment = startLimit(team, readTriggerKey(key), phoneSeconds, this.now);
+      if (appointment) this.#follow({ do: 'schedule', ...appointment }, []);
     });
   }
 

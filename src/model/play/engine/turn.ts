@@ -34,6 +34,14 @@ export type Happening =
   | (TimedAssignment & { what: 'time is up' })
   | (TimedAssignment & { what: 'chain moves on' });
 
+/** What happens to a team later. A job that waits under the same name gives way. */
+export interface Appointment {
+  job: string;
+  at: number;
+  teamId: string;
+  happening: Happening;
+}
+
 /** One team by its id, or all of the group. */
 export type Receiver = string | 'every team';
 
@@ -43,7 +51,7 @@ export type Effect =
   | { do: 'log step'; item: Omit<LiveLogItem, '_id'> }
   | { do: 'alert'; to: Receiver; content: AlertContent; delay?: number }
   | { do: 'send message'; to: Receiver; settings: ActionSettings }
-  | { do: 'schedule'; job: string; at: number; teamId: string; happening: Happening }
+  | ({ do: 'schedule' } & Appointment)
   | { do: 'cancel'; job: string }
   /** Those that the turn didn't hold: it has changed its own. */
   | { do: 'change other teams'; change: TeamChange }

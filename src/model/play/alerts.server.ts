@@ -1,0 +1,52 @@
+import { lock, outsidePartitions } from '#platform/server/binding.ts';
+import { stream } from '#platform/server/streams.ts';
+import { randomId } from '#platform/shared/ids.ts';
+import { reaches, refuseUnless, requireGroup, requireTeam, teamOfGroup } from '../access.ts';
+import { Groups } from '../places/groups.ts';
+import { createAlert, getLatestAlert } from './alert-operations.ts';
+import { type Alert, type AlertContent, Alerts } from './alerts.ts';
+import { Teams } from './teams.ts';
+import { findEntry, readTriggerKey } from './trigger-key.ts';
+
+const players = ['group', 'gameleader'] as const;
+
+/** Phones hear of the teams of their own group. */
+const alerts = stream('Alerts', async (user, teamId) => {
+  const team = await Teams.findOne(teamId);
+  return reaches(user, team && (await Groups.findOne(team.groupId)), ...players);
+});
+
+/** Tells a team's phones something. What opens at once is also kept, for those that are away. */
+export async function alertTeam(content: AlertContent, teamId: string, groupId: string, delay = 0): Promise<void> {
+  const alert: Alert = {
+    ...content,
+    teamId,
+    groupId,
+    createdAt: new Date(),
+    delay,
+    active: true,
+    id: randomId(),
+  };
+  if (alert.openDirect) {
+    await Alerts.remove({ teamId });
+    await Alerts.insert(alert);
+  }
+  await alerts.emit(teamId, alert);
+}
+
+createAlert.serve(async (call, content, teamId, groupId, delay) => {
+  const refusal = [403, 'createAlert - Unauthorized'] as const;
+  await requireGroup(call, groupId, players, ...refusal);
+  refuseUnless(!!(await teamOfGroup(groupId, teamId)), ...refusal);
+  await lock(`group ${groupId}`);
+  await outsidePartitions(() => alertTeam(content, teamId, groupId, delay ?? 0));
+  return true;
+});
+
+getLatestAlert.serve(async (call, teamId, handledId) => {
+  const { eventSteps } = await requireTeam(call, teamId, players, 403, 'getLatestAlert - Unauthorized');
+  const alert = await Alerts.findOne({ teamId });
+  if (!alert || alert.id === handledId) return null;
+  const { status, retryTimeoutUntil } = findEntry(eventSteps, readTriggerKey(alert.linkId ?? ''))?.userAction ?? {};
+  return status === 'new' || (status === 'retry' && !retryTimeoutUntil) ? alert : null;
+});

@@ -1,0 +1,43 @@
+import type { Outcome } from '../steps.ts';
+import type { Team } from '../teams.ts';
+import { triggerIdOf } from '../trigger-key.ts';
+import { limitJob, timedEntry } from './time-limits.ts';
+import { type Happening, type TimedAssignment, type Turn, triggerFor } from './turn.ts';
+import { actionAt, moveOn, walk } from './walk.ts';
+
+// Milliseconds in which the team sees that its time is up.
+const beforeNext = 3000;
+const beforeDefaultOption = 3200;
+
+const goesOn: readonly string[] = ['sendmessage', 'sendassignmentmessage'];
+
+/** The assignment expires, unless a game leader looks at it. What follows has jobs of its own. */
+export function endLimit(turn: Turn, team: Team, timed: TimedAssignment): undefined {
+  const entry = timedEntry(team, timed);
+  if (!entry?.userAction || entry.userAction.status === 'pending') return;
+  entry.userAction.status = 'expired';
+
+  const trigger = triggerFor(turn, team, triggerIdOf(timed.eventId));
+  const action = actionAt(turn, entry);
+  if (!trigger || !action) return;
+  const { defaultOption, errorEventId } = action.genericProperties;
+  const follow = (name: string, delay: number, happening: Happening) => {
+    const job = `${limitJob(team._id, timed)}-${name}`;
+    turn.effects.push({ do: 'schedule', job, at: turn.now + delay, teamId: team._id, happening });
+  };
+  if (trigger.genericProperties.eventQuizMode || goesOn.includes(action.actionType)) {
+    follow('next', beforeNext, { ...timed, what: 'chain moves on' });
+  }
+  if (action.actionType === 'choicepicker' && defaultOption?.targetEventId) {
+    follow('default', beforeDefaultOption, { what: 'trigger fires', eventId: defaultOption.targetEventId });
+  }
+  if (errorEventId) follow('error', beforeNext, { what: 'trigger fires', eventId: errorEventId });
+}
+
+/** The chain passes an assignment that is still expired. A review only leaves it. */
+export function passExpired(turn: Turn, team: Team, timed: TimedAssignment): Outcome | undefined {
+  const entry = timedEntry(team, timed);
+  if (entry?.userAction?.status !== 'expired') return undefined;
+  moveOn(entry, actionAt(turn, entry)?.nextActions.default ?? null, timed.isReview ? 0 : 1);
+  return timed.isReview ? undefined : walk(turn, team, entry);
+}

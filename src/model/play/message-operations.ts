@@ -1,0 +1,89 @@
+import { z } from 'zod';
+import { id, orNothing, text, wholeNumber } from '#platform/shared/arguments.ts';
+import { operation } from '#platform/shared/operation.ts';
+import { step } from '#platform/shared/server-step.ts';
+import { hasRole, hasRoleAnywhere } from '#platform/shared/users.ts';
+import { reaches, refuseUnless, teamOfGroup, withoutProtected } from '../access.ts';
+import { type Group, Groups } from '../places/groups.ts';
+import { type Address, type MessageContent, Messages, type MessageType, type TeamAddress } from './messages.ts';
+
+/** Stores a message among the records of its group's customer. */
+export const sendMessage = (
+  { _groupId }: Pick<Group, '_groupId'>,
+  content: MessageContent,
+  from: Address,
+  to: Address,
+  type: MessageType = 'HostToTeam',
+): Promise<string> =>
+  Messages.insert({
+    ...content,
+    to,
+    from,
+    type,
+    createdAt: new Date(),
+    readStatus: 'unread',
+    ...(_groupId && { _groupId }),
+  });
+
+const content = z.looseObject({ message: text(), silent: z.boolean().optional() });
+const teamAddress = z.object({ teamId: z.string(), groupId: z.string() }).partial();
+const address = z.union([z.literal('host'), teamAddress]);
+
+type Side = z.output<typeof address>;
+const isTeam = (side: Side): side is TeamAddress => typeof side === 'object' && !!side.teamId && !!side.groupId;
+const isHost = (side: Side): side is 'host' => side === 'host';
+const isAddress = (side: Side): side is Address => isTeam(side) || isHost(side);
+
+/** Who writes to whom. Kinds that aren't named here go from the host to a team. */
+const roads: Partial<Record<string, [from: (side: Side) => boolean, to: (side: Side) => boolean]>> = {
+  TeamToHost: [isTeam, isHost],
+  TeamToTeam: [isTeam, isTeam],
+};
+
+const tenMinutes = 600_000;
+
+export const createMessage = operation(
+  'createMessage',
+  [content, address, address, orNothing(text(1, 20)), orNothing(wholeNumber(0, tenMinutes))],
+  async (call, sent, from, to, kind, delay) => {
+    const type = (kind ?? 'HostToTeam') as MessageType;
+    const user = await call.user();
+    const groupOf = async (side: typeof to) => (isTeam(side) ? Groups.findOne(side.groupId) : undefined);
+    const isPlaying = hasRole(user, 'group', 'gameleader') || reaches(user, await groupOf(to), 'gameleader');
+    refuseUnless(isPlaying, 403, 'createMessage - Unauthorized');
+    refuseUnless(kind !== 'Group', 500, 'Not supported message type (yet)');
+    const [sends, receives] = roads[type] ?? [isHost, isTeam];
+    refuseUnless(sends(from) && isAddress(from), 403, 'Invalid sender');
+    refuseUnless(receives(to) && isAddress(to), 403, 'Invalid recipient');
+
+    // Players write for the teams of their own group, and only its game leaders as its host.
+    const teams = [from, to].filter(isTeam);
+    const group = await groupOf(teams[0] ?? 'host');
+    const known = await Promise.all(teams.map(({ groupId, teamId }) => teamOfGroup(groupId, teamId)));
+    const isOwn = known.every(team => team && team.groupId === group?._id);
+    const mayWrite = reaches(user, group, 'gameleader', ...(isHost(from) ? [] : (['group'] as const)));
+    refuseUnless(!!group && isOwn && mayWrite, 403, 'You are not authorized to send message');
+
+    if (delay && call.server) await new Promise(resolve => setTimeout(resolve, delay));
+    const message: MessageContent = { ...withoutProtected(sent), message: sent.message };
+    const messageId = await step(() => sendMessage(group, message, from, to, type));
+    return { ...(isTeam(to) && { teamId: to.teamId }), messageId };
+  },
+  { steps: true },
+);
+
+export const setMessageReadStatus = operation(
+  'setMessageReadStatus',
+  [id, z.enum(['unread', 'read'])],
+  async (call, messageId, readStatus) => {
+    const user = await call.user();
+    const isPlaying = hasRole(user, 'group') || hasRoleAnywhere(user, 'gameleader');
+    refuseUnless(isPlaying, 403, 'setMessageReadStatus - Unauthorized');
+    const { from, to } = (await Messages.findOne(messageId)) ?? {};
+    const { groupId } = [from, to].find(side => typeof side === 'object') ?? {};
+    if (!groupId || !reaches(user, await Groups.findOne(groupId), 'group', 'gameleader')) return 0;
+    return Messages.updateMany({ _id: messageId }, message => {
+      message.readStatus = readStatus;
+    });
+  },
+);

@@ -1,0 +1,10 @@
+import { globals } from '#core/globals.ts';
+import { trimString } from '#core/texts.ts';
+import { alertTeam } from './alerts.server.ts';
+import { Messages } from './messages.ts';
+
+Messages.afterInsert(async ({ _id, type, silent, message, to }) => {
+  if (type !== 'HostToTeam' || silent || to === 'host') return;
+  const notice = { code: globals.GAMELEADER_MESSAGE, message: trimString(message, 60) };
+  await alertTeam({ ...notice, link: 'open-messages', linkId: _id }, to.teamId, to.groupId);
+});

@@ -1,0 +1,79 @@
+import { globals } from '#core/globals.ts';
+import { outsidePartitions } from '#platform/server/binding.ts';
+import type { Call } from '#platform/shared/operation.ts';
+import { hasRole, hasRoleAnywhere } from '#platform/shared/users.ts';
+import { reaches, refuseUnless, requireGroup, teamOfGroup } from '../access.ts';
+import { Groups } from '../places/groups.ts';
+import { inMilliseconds } from './engine/trigger-timers.ts';
+import type { Happening, Timing } from './engine/turn.ts';
+import { happen } from './happenings.server.ts';
+import type { AnswerData } from './steps.ts';
+import { Teams } from './teams.ts';
+import { handleEventTriggered, handleEventTriggeredBulk, type SentTimeout } from './trigger-entry.ts';
+import { readTriggerKey } from './trigger-key.ts';
+
+function lengthOf(sent: SentTimeout): number {
+  const { timeout, units } = typeof sent === 'object' && sent ? sent : { timeout: sent, units: undefined };
+  return inMilliseconds(timeout ?? 0, units === 'seconds' ? units : 'minutes');
+}
+
+/** Whoever may judge sends a verdict with the answer. What others say of their own answer is passed over. */
+function happeningOf(key: string, isReview: boolean, data: AnswerData, mayJudge: boolean, timing: Timing): Happening {
+  const place = readTriggerKey(key);
+  const { approved, propertyAwardProperty: _property, propertyAwardValue: _value, ...answer } = data;
+  if (mayJudge && approved !== undefined) {
+    return { ...place, isReview, what: 'leader judges', data: { ...data, approved } };
+  }
+  return Object.keys(answer).length
+    ? { ...place, isReview, what: 'team answers', data: answer }
+    : { ...place, what: 'trigger fires', timing };
+}
+
+handleEventTriggered.serve(async (call, groupId, teamId, sentKey, data, timeout, visible, isReview) => {
+  const key = typeof sentKey === 'string' ? sentKey : sentKey.eventId;
+  const trace = tracer(call, groupId, teamId, key);
+  const user = await call.user();
+  const group = await outsidePartitions(() => Groups.findOne(groupId));
+  const mayPlay = group
+    ? reaches(user, group, 'group', 'gameleader')
+    : hasRole(user, 'group') || hasRoleAnywhere(user, 'gameleader');
+  refuseUnless(mayPlay, 403, 'handleEventTriggered - Unauthorized');
+  const team = await (group ? teamOfGroup(groupId, teamId) : Teams.findOne(teamId));
+  refuseUnless(!!team?.teamLanguage, 404, 'No team found for given teamId');
+
+  const timing = { length: lengthOf(timeout), visible: Boolean(visible) };
+  const happening = happeningOf(key, isReview ?? false, data ?? {}, reaches(user, group, 'gameleader'), timing);
+  const happened = await happen(groupId, teamId, happening);
+  trace(happened ? 'Request RETURN FROM SERVER' : 'Execution blocked for a non-existing or archived group');
+  if (!happened) return null;
+  return { targetTeam: { _id: teamId, name: happened.team.teamName }, groupId, result: happened.outcome ?? {} };
+});
+
+/** Writes lines about one call to the log where the settings ask for them, with the time that it has taken. */
+function tracer(call: Call, ...ids: string[]): (message: string) => void {
+  const start = performance.now();
+  const trace = (message: string) => {
+    if (!globals.VERBOSE) return;
+    call.server?.log([...ids, message].join(' '), { milliseconds: Math.round(performance.now() - start) });
+  };
+  trace('Request ARRIVED ON SERVER');
+  return trace;
+}
+
+/** Milliseconds between the teams: as long as one of them took, so that they don't all come at once. */
+let bulkTriggerOffset = 0;
+
+handleEventTriggeredBulk.serve(async (call, groupId, eventId, timeout, visible) => {
+  await requireGroup(call, groupId, ['gameleader'], 403, 'handleEventTriggeredBulk - Unauthorized');
+  const teams = await Teams.find({ groupId }, { sort: { created: 1 }, fields: ['teamName'] });
+  const place = readTriggerKey(eventId);
+  let offset = bulkTriggerOffset || 50;
+  for (const [i, { _id }] of [...teams.entries()].reverse()) {
+    const start = performance.now();
+    const timing = { length: lengthOf(timeout) + i * offset, visible: Boolean(visible) };
+    await happen(groupId, _id, { ...place, what: 'trigger fires', timing });
+    if (i !== teams.length - 1) continue;
+    offset = Math.min(Math.round(performance.now() - start), 1000);
+    bulkTriggerOffset = offset;
+  }
+});

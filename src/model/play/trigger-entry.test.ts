@@ -1,0 +1,110 @@
+import { afterAll, beforeAll, describe, expect, test, vi } from 'vitest';
+import type { Server } from '#platform/server/server.ts';
+import { callAs, testServer } from '#platform/server/testing.ts';
+import { stores } from '#tests/support/stores.ts';
+import '../all.server.ts';
+import { gameOfTeam } from '../places/copy-model.ts';
+import { Answers, Groups, LiveLogItems, Messages, Teams, Uploads } from '../registry.ts';
+import { people } from '../testing/people.ts';
+import { makeWorld } from '../testing/world.server.ts';
+import { getLatestAlert } from './alert-operations.ts';
+import { TestGame } from './engine/test-game.ts';
+import type { AnswerData } from './steps.ts';
+import { handleEventTriggered, handleEventTriggeredBulk, startEventStepTimerForTeam } from './trigger-entry.ts';
+
+const chains: ConstructorParameters<typeof TestGame>[0] = {
+  well: { kind: 'qrcode', actions: [['changeproperty', { operator: 'sum', value: 10 }, 'points']] },
+  bomb: { kind: 'timer', actions: [['changeproperty', { operator: 'sum', value: 1 }, 'points']] },
+  tower: {
+    actions: [
+      ['changelatlngvisible', { value: true, appliesTo: 'group' }, 'well'],
+      ['sendchatmessage', { message: { en: 'The well is open' }, appliesTo: 'group' }],
+    ],
+  },
+  ask: { actions: [['askopenquestion', { openDirect: true, answer: { en: 'red' }, timeoutLimit: 1 }]] },
+  shot: { actions: [['askphoto', { manualCheck: true }]] },
+};
+
+describe.each(stores)('on $store', ({ open }) => {
+  let server: Server;
+  beforeAll(async () => {
+    server = await testServer({ driver: await open() });
+    await makeWorld(server);
+    const { group } = new TestGame(chains);
+    await server.transaction(async () => {
+      await Groups.update('groupA', draft => void Object.assign(draft, { game: group.game }));
+      await Teams.updateMany({ groupId: 'groupA' }, draft => void Object.assign(draft, gameOfTeam(group)));
+    });
+  });
+  afterAll(() => server.close());
+
+  const teamOf = (id: string) => server.run(() => Teams.findOne(id));
+  const pointsOf = async (id: string) => (await teamOf(id))?.properties.find(({ _id }) => _id === 'points')?.value;
+  const statusAt = async (eventId: string) =>
+    (await teamOf('teamA'))?.eventSteps?.find(entry => entry.eventId === eventId)?.userAction?.status;
+  const trigger = (who: string, key: string, data?: AnswerData) =>
+    callAs(server, who, handleEventTriggered, 'groupA', 'teamA', key, data);
+
+  test('two phones that enter one trigger at the same moment score once', async () => {
+    const results = await Promise.all([trigger(people.player, 'well'), trigger(people.player, 'well')]);
+    expect(results[0]).toMatchObject({ targetTeam: { _id: 'teamA', name: 'teamA' }, groupId: 'groupA' });
+    expect(await pointsOf('teamA')).toBe(10);
+    expect((await teamOf('teamA'))?.eventSteps).toHaveLength(1);
+  });
+
+  test('a change for all reaches every team, and its message each chat among the customer’s records', async () => {
+    await trigger(people.player, 'tower');
+    const seen = (events: readonly { _id: string; genericProperties: { eventVisible?: boolean } }[] = []) =>
+      events.find(({ _id }) => _id === 'well')?.genericProperties.eventVisible;
+    const group = await server.run(() => Groups.findOne('groupA'));
+    expect([seen((await teamOf('teamA2'))?.events), seen(group?.game.events)]).toEqual([true, true]);
+    const messages = await server.run(() => Messages.find({}, { sort: { 'to.teamId': 1 } }));
+    expect(messages).toMatchObject(
+      ['teamA', 'teamA2'].map(teamId => ({ to: { teamId }, from: 'host', _groupId: ['acme', 'TrovelRoot'] })),
+    );
+  });
+
+  test('a timer fires its trigger at its end', async () => {
+    const before = (await pointsOf('teamA2')) as number;
+    const seconds = { timeout: 0.2, units: 'seconds' };
+    await callAs(server, people.leader, handleEventTriggered, 'groupA', 'teamA2', 'bomb', null, seconds, true);
+    expect(await pointsOf('teamA2')).toBe(before);
+    await vi.waitFor(async () => expect(await pointsOf('teamA2')).toBe(before + 1), 5000);
+  });
+
+  test('a question opens on a phone that was away, and expires', async () => {
+    await trigger(people.player, 'ask');
+    expect(await callAs(server, people.player, getLatestAlert, 'teamA', null)).toMatchObject({ linkId: 'ask' });
+    await callAs(server, people.player, startEventStepTimerForTeam, 'teamA', 'ask', null, 1000);
+    await vi.waitFor(async () => expect(await statusAt('ask')).toBe('expired'), 5000);
+    expect(await callAs(server, people.player, getLatestAlert, 'teamA', null)).toBeNull();
+  });
+
+  test('only a game leader judges a photo', async () => {
+    const record = { groupId: 'groupA', teamId: 'teamA', created: 1, lastUpdated: 1 };
+    await server.run(() => Uploads.insert({ _id: 'photo', fileInfo: { url: 'photo.jpg' }, ...record }));
+    await trigger(people.player, 'shot');
+    await trigger(people.player, 'shot', { photoId: 'photo' });
+    await trigger(people.player, 'shot', { photoId: 'photo', approved: true });
+    expect(await statusAt('shot')).toBe('pending');
+    await trigger(people.host, 'shot', { photoId: 'photo', approved: true });
+    expect(await statusAt('shot')).toBeUndefined();
+    expect(await server.run(() => Answers.find({}))).toMatchObject([{ answer: 'photo', correct: true }]);
+    expect(await server.run(() => LiveLogItems.count({ eventId: 'shot' }))).toBe(3);
+  });
+
+  test('a game leader fires a trigger for all', async () => {
+    const before = await pointsOf('teamA2');
+    await callAs(server, people.leader, handleEventTriggeredBulk, 'groupA', 'well');
+    await vi.waitFor(async () => expect(await pointsOf('teamA2')).toBe((before as number) + 10), 5000);
+    expect(await pointsOf('teamA')).toBe(10);
+  });
+
+  test('nothing happens in an archived group, and nobody plays for a strange team', async () => {
+    await expect(callAs(server, people.player, handleEventTriggered, 'groupA', 'teamB', 'well')).rejects.toMatchObject({
+      code: 404,
+    });
+    await server.run(() => Groups.update('groupA', group => void Object.assign(group, { archived: true })));
+    expect(await trigger(people.player, 'well')).toBeNull();
+  });
+});

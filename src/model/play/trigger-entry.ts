@@ -1,0 +1,68 @@
+import { z } from 'zod';
+import { anyNumber, flag, id, orNothing, text, wholeNumber } from '#platform/shared/arguments.ts';
+import { answers, operation, serverOperation } from '#platform/shared/operation.ts';
+import { lockOnServer } from '#platform/shared/server-step.ts';
+import { requireTeam } from '../access.ts';
+import { appoint } from './appointments.ts';
+import { startLimit } from './engine/time-limits.ts';
+import type { Outcome } from './steps.ts';
+import { Teams } from './teams.ts';
+
+/** The trigger's id, followed by "---" and the placement for a copy that a team placed, or "_" and more for a review. */
+const key = text(1, 200);
+const triggerKey = z.union([key, z.looseObject({ eventId: key })]);
+
+/** Minutes, or seconds where the units say so. */
+const timeout = orNothing(z.union([anyNumber, z.object({ timeout: orNothing(anyNumber), units: orNothing(text()) })]));
+export type SentTimeout = z.output<typeof timeout>;
+const visible = z.union([flag, anyNumber]);
+
+const answerData = z
+  .object({
+    actionId: id,
+    answer: text(),
+    targetEventId: id,
+    photoId: id,
+    videoId: id,
+    teamId: id,
+    confirm: flag,
+    approved: flag,
+    propertyAwardProperty: id,
+    propertyAwardValue: anyNumber,
+  })
+  .partial();
+
+export interface TriggerCallResult {
+  targetTeam: { _id: string; name: string };
+  groupId: string;
+  /** Empty when no step was taken. */
+  result: Partial<Outcome>;
+}
+
+/** Every trigger enters play here: fired, answered or judged. Gives nothing for a group that is archived or gone. */
+export const handleEventTriggered = serverOperation(
+  'handleEventTriggered',
+  [id, id, triggerKey, orNothing(answerData), timeout, orNothing(visible), orNothing(flag)],
+  answers<TriggerCallResult | null>(),
+);
+
+/** Fires a trigger for every team of a group, one shortly after the other. */
+export const handleEventTriggeredBulk = serverOperation(
+  'handleEventTriggeredBulk',
+  [id, key, timeout, orNothing(visible)],
+  answers<void>(),
+  { steps: true },
+);
+
+export const startEventStepTimerForTeam = operation(
+  'startEventStepTimerForTeam',
+  [id, key, orNothing(id), wholeNumber(), orNothing(flag)],
+  async (call, teamId, eventId, placementId, phoneSeconds, isReview) => {
+    const refusal = [403, 'startEventStepTimerForTeam - unauthorized'] as const;
+    const { groupId } = await requireTeam(call, teamId, ['group'], ...refusal);
+    await lockOnServer(`group ${groupId}`);
+    const place = { eventId, ...(placementId && { placementId }), isReview: isReview ?? false };
+    const appointment = await Teams.update(teamId, team => startLimit(team, place, phoneSeconds, Date.now()));
+    if (appointment) await appoint(groupId, appointment);
+  },
+);
