@@ -102,11 +102,16 @@ declare module '#platform/shared/settings.ts' {
     MAIL_ADMIN?: string;
     BOKUN_SETTINGS?: BookingDomainSettings[];
     POSTMARK_SETTINGS?: MailSenderSettings;
+    /** Where the speech service stands, without a slash at its end. */
+    PLAYHT_URL?: string;
     PLAYHT_USERID?: string;
+    /** Without it a stand-in takes the place of the speech service. */
     PLAYHT_SECRET?: string;
     PLAYHT_SPEED?: number;
     /** The voice for each language of customers who chose none. */
     PLAY_HT_VOICES?: Record<string, VoiceSettings>;
+    /** Phone apps of an older build have to be updated. */
+    OLDEST_BUILD?: number;
     /** This server does the slow work and takes no uploads. */
     IS_WORKER?: boolean;
   }
