@@ -1,5 +1,6 @@
 import { join, resolve } from 'node:path';
 import '#model/all.server.ts';
+import '#model/first-start.server.ts';
 import '#platform/server/client-files.ts';
 import { lockFolder } from '#platform/server/folder-lock.ts';
 import { log } from '#platform/server/log.ts';

@@ -75,7 +75,8 @@ export const routes = {
   privacy: '/privacy',
   cookies: '/cookies',
   PasswordReset: '/password-reset',
-  PasswordResetWithToken: '/password-reset/:token',
+  // Its parameter `token` travels beside the address: nobody finds it in a log.
+  PasswordResetWithToken: '/password-reset/new',
   AccountStatus: '/account-status',
   ProcessingAgreement: '/processing-agreement',
 } as const satisfies Record<string, string>;
@@ -90,7 +91,9 @@ type NamesIn<Path> = Path extends `${string}/:${infer Name}/${infer Rest}`
 type Needed<Name> = Name extends `${string}?` ? never : Name;
 
 /** The parameters that a route's path needs; others may come along and are dropped. */
-export type RouteParameters<Name extends RouteName> = { readonly [K in Needed<NamesIn<(typeof routes)[Name]>>]: string };
+export type RouteParameters<Name extends RouteName> = {
+  readonly [K in Needed<NamesIn<(typeof routes)[Name]>>]: string;
+};
 
 const playPage = 'play.home_new';
 

@@ -1,0 +1,33 @@
+import { observer } from 'mobx-react-lite';
+import { lazy, type ReactNode, Suspense } from 'react';
+import { currentPage } from '#core/navigation.ts';
+import type { RouteName } from '#core/routes.ts';
+import { CentredLoading } from '#ui/layouts.tsx';
+import { componentOf, loadPatiently } from './loaded-page.ts';
+import { PageBoundary } from './page-boundary.tsx';
+import { PageMissing } from './page-missing.tsx';
+import { pages } from './pages.ts';
+import { PlayerFrame } from './player-frame.tsx';
+
+const RootView = lazy(async () => ({ default: (await loadPatiently(() => import('./root-view.tsx'))).RootView }));
+
+const Loaded = ({ children }: { children: ReactNode }) => <Suspense fallback={<CentredLoading />}>{children}</Suspense>;
+
+/** The page of the current route, in its frame. */
+export const App = observer(() => {
+  const { name, path } = currentPage();
+  const entry = pages[name as RouteName];
+  const Page = entry ? componentOf(entry) : PageMissing;
+  const Frame = entry?.frame === 'player' ? PlayerFrame : RootView;
+  return (
+    <PageBoundary page={path}>
+      <Loaded>
+        <Frame>
+          <Loaded>
+            <Page />
+          </Loaded>
+        </Frame>
+      </Loaded>
+    </PageBoundary>
+  );
+});

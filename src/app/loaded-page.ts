@@ -1,0 +1,38 @@
+import { type ComponentType, type LazyExoticComponent, lazy } from 'react';
+import { textsReady } from '#core/i18n/i18n.ts';
+import type { PageEntry } from './pages.ts';
+
+const secondsBetweenTries = [1, 2, 4, 8];
+
+/** Loads a part of the application; a line that fails for a moment fails nobody. */
+export async function loadPatiently<T>(load: () => Promise<T>): Promise<T> {
+  for (const seconds of secondsBetweenTries) {
+    try {
+      return await load();
+    } catch (error) {
+      console.warn(error);
+      await new Promise(resolve => setTimeout(resolve, seconds * 1000));
+    }
+  }
+  return load();
+}
+
+const loaded = new Map<PageEntry, LazyExoticComponent<ComponentType>>();
+
+/** The component of a page: the same one each time, so that what it shows lives on between routes that share it. */
+export function componentOf(entry: PageEntry): LazyExoticComponent<ComponentType> {
+  const known = loaded.get(entry);
+  if (known) return known;
+  const component = lazy(async () => {
+    try {
+      const [page] = await Promise.all([loadPatiently(entry.load), textsReady(...(entry.texts ?? []))]);
+      return page;
+    } catch (error) {
+      // The next try begins anew.
+      loaded.delete(entry);
+      throw error;
+    }
+  });
+  loaded.set(entry, component);
+  return component;
+}

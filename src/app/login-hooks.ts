@@ -1,0 +1,46 @@
+import { setPlayerLanguages } from '#core/globals.ts';
+import { redirectLoggedInUser } from '#core/login-redirect.ts';
+import type { CustomerSettings } from '#model/office/settings.ts';
+import type { Client } from '#platform/client/client.ts';
+import { hasRole } from '#platform/shared/users.ts';
+import { featureFlags, gameCount, groupsLimit, selectedAdminGroup, userSettings } from '#ui/client-state.ts';
+
+/** What follows each login, also one that a new page resumes. */
+export function followLogins(client: Client): void {
+  let settingsOf: string | null = null;
+
+  const forgetCustomer = () => {
+    settingsOf = null;
+    setPlayerLanguages();
+    client.state.set(userSettings, undefined);
+    client.state.set(featureFlags, undefined);
+    client.state.set(selectedAdminGroup, undefined);
+    client.state.set(groupsLimit, undefined);
+  };
+
+  const fetchSettings = async () => {
+    const { userId, user } = client;
+    if (userId !== settingsOf) forgetCustomer();
+    settingsOf = userId;
+    const settings = (await client.callByName('getSettingsForUserGroup', user?.group)) as CustomerSettings | null;
+    const languages = settings?.public?.available_languages;
+    if (settingsOf !== userId || !languages?.length) return;
+    setPlayerLanguages(languages);
+    client.state.set(userSettings, settings?.public);
+  };
+
+  const countLocations = async () => {
+    const { userId, user } = client;
+    if (!hasRole(user, 'admin', 'root') || client.state.get(gameCount)) return;
+    const count = (await client.callByName('gameCount')) as { gameCount: number };
+    if (client.userId === userId) client.state.set(gameCount, count);
+  };
+
+  const inTheBackground = (work: () => Promise<void>) => work().catch(error => console.warn(error));
+  client.onLogout(forgetCustomer);
+  client.onLogin(() => {
+    void inTheBackground(countLocations);
+    void redirectLoggedInUser('new');
+    void inTheBackground(fetchSettings);
+  });
+}

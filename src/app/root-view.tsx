@@ -1,0 +1,73 @@
+import '#ui/template-styles.ts';
+import { observer } from 'mobx-react-lite';
+import { type ReactNode, useEffect, useState } from 'react';
+import { applyText } from '#core/colour-classes.ts';
+import { globals } from '#core/globals.ts';
+import { i18n } from '#core/i18n/i18n.ts';
+import { setLanguageByRole } from '#core/interface-language.ts';
+import { currentPage } from '#core/navigation.ts';
+import { Groups } from '#model/places/groups.ts';
+import { clientState, pageClient } from '#platform/client/page.ts';
+import { useSubscriptions } from '#platform/client/react.ts';
+import { AccessDenied } from '#ui/access-denied.tsx';
+import { AdminNotifications } from '#ui/admin-notifications.tsx';
+import { activeTeam, gameTypeFilter, groupsLimit, maxDays, selectedAdminGroup } from '#ui/client-state.ts';
+import { ConnectionError } from '#ui/connection-error.tsx';
+import { theme, themesLoaded } from '#ui/current-theme.ts';
+import { CentredLoading } from '#ui/layouts.tsx';
+import { isAdmin } from '#ui/rights.ts';
+import { wantedSubscriptions } from './role-subscriptions.ts';
+import { watchForUpdate } from './update-check.ts';
+
+const presentSubscriptions = () =>
+  wantedSubscriptions({
+    user: pageClient().user,
+    page: currentPage(),
+    selectedAdminGroup: clientState.get(selectedAdminGroup),
+    gameTypeFilter: clientState.get(gameTypeFilter),
+    groupsLimit: clientState.get(groupsLimit),
+    maxDays: clientState.get(maxDays),
+    activeTeam: clientState.get(activeTeam),
+    findGroup: which => Groups.live.findOne(which),
+  });
+
+/** Stands in place of everything: there is no way on but the new build. */
+const UpdateRequired = observer(() => {
+  const look = theme();
+  return (
+    <div className="status-screen">
+      <div className="trovel-line" />
+      <main className={`${look?.background ?? ''} ${applyText(look?.text)}`}>
+        <div id="gameLogoLogin" />
+        <h2>{i18n.__('update_required_caption')}</h2>
+        <p>{i18n.__('update_required_description')}</p>
+      </main>
+    </div>
+  );
+});
+
+/** Frames every page outside the newer player interface, and holds the data on which the pages of a role rely. */
+export const RootView = observer(({ children }: { children: ReactNode }) => {
+  const client = pageClient();
+  const [updateRequired, setUpdateRequired] = useState(false);
+  const isReady = useSubscriptions(presentSubscriptions());
+  const isResuming = client.userId !== null && !client.user && client.loggingIn;
+
+  useEffect(() => watchForUpdate(client, setUpdateRequired), [client]);
+  useEffect(() => {
+    clientState.set(themesLoaded, isReady);
+    if (isReady) void setLanguageByRole();
+    return () => clientState.set(themesLoaded, false);
+  }, [isReady]);
+
+  if (updateRequired) return <UpdateRequired />;
+  if (!isReady || isResuming) return <CentredLoading />;
+  const isForbidden = globals.ADMIN_PAGES.includes(currentPage().name) && !isAdmin();
+  return (
+    <>
+      <ConnectionError />
+      {isForbidden ? <AccessDenied /> : children}
+      <AdminNotifications />
+    </>
+  );
+});

@@ -1,0 +1,31 @@
+import { backRoute, type RouteName, routes } from '#core/routes.ts';
+import { createPageRouter, pageClient, pageRouter } from '#platform/client/page.ts';
+import type { EnterHook, Target, Visit } from '#platform/client/router.ts';
+import { isRecord } from '#platform/shared/filters.ts';
+import { isAdmin } from '#ui/rights.ts';
+
+/** Signs out and leads to the door through which this person came in. */
+function leave(): Target {
+  const door: RouteName = isAdmin() ? 'adminLogin' : 'login';
+  pageClient().logout();
+  return { name: door };
+}
+
+function enter({ name, state }: Visit, previous: Visit | undefined): ReturnType<EnterHook> {
+  if (name === 'logout') return { redirect: leave() };
+  if (name === 'PasswordResetWithToken') {
+    return isRecord(state) && typeof state.token === 'string'
+      ? { params: { token: state.token } }
+      : { redirect: { name: 'PasswordReset' } };
+  }
+  const back = backRoute(name, previous?.name);
+  return back && { params: { backRoute: back } };
+}
+
+export function startRouter(): void {
+  createPageRouter(Object.fromEntries(Object.entries(routes).map(([name, path]) => [name, { path }])), enter);
+}
+
+/** Opens the form for a new password, with the token of the link that led here. */
+export const openPasswordReset = (token: string): void =>
+  pageRouter().replace('PasswordResetWithToken' satisfies RouteName, {}, {}, { token });

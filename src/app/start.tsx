@@ -1,0 +1,65 @@
+import { autorun, when } from 'mobx';
+import { createRoot } from 'react-dom/client';
+import { configureGlobals, globals } from '#core/globals.ts';
+import { bindLanguage, i18n, textsReady } from '#core/i18n/i18n.ts';
+import type { Client } from '#platform/client/client.ts';
+import { createPageClient } from '#platform/client/page.ts';
+import { phone } from '#platform/client/phone/phone.ts';
+import { interfaceLanguage } from '#ui/client-state.ts';
+import { ConnectionError } from '#ui/connection-error.tsx';
+import { CentredLoading } from '#ui/layouts.tsx';
+import { App } from './app.tsx';
+import { followLogins } from './login-hooks.ts';
+import { startRouter } from './router.ts';
+import { bindSurroundings } from './surroundings.ts';
+
+/** The browser's language where players may have it, else the deployment's. */
+function chooseLanguage({ settings }: Client): void {
+  const [language = ''] = navigator.language.split('-');
+  i18n.setLanguage(globals.AVAILABLE_LANGUAGES.includes(language) ? language : settings.DEFAULT_LANG);
+}
+
+function keepLanguage({ state }: Client): void {
+  bindLanguage({
+    get: () => state.get(interfaceLanguage),
+    set: language => state.set(interfaceLanguage, language),
+  });
+  autorun(() => {
+    const language = i18n.getLanguage() ?? 'en';
+    document.documentElement.lang = language === 'cn' ? 'zh' : language;
+  });
+}
+
+function makeRoomForKeyboard(): void {
+  phone.shrinkForKeyboard?.(() => {
+    window.scrollTo(0, window.innerHeight);
+    document.getElementById('lower')?.scrollTo(0, window.innerHeight);
+  });
+}
+
+export async function start(): Promise<void> {
+  const client = createPageClient();
+  keepLanguage(client);
+  chooseLanguage(client);
+  bindSurroundings(client);
+  startRouter();
+  followLogins(client);
+  void phone.ready.then(makeRoomForKeyboard);
+
+  const root = createRoot(document.getElementById('root') as HTMLElement);
+  await textsReady();
+  root.render(
+    <div className="first-connection">
+      <ConnectionError />
+      <CentredLoading />
+    </div>,
+  );
+  // Its settings decide about languages, editions and more.
+  await when(() => client.connection.status === 'connected');
+  const { settings } = client;
+  configureGlobals(settings);
+  chooseLanguage(client);
+  if (settings.customApp) localStorage.setItem('customApp', settings.customApp);
+  if (location.hash) void import('./account-links.ts').then(({ followAccountLink }) => followAccountLink());
+  root.render(<App />);
+}

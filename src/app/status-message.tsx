@@ -1,0 +1,21 @@
+import './status-message.css';
+import type { ReactNode } from 'react';
+import { themeProvider } from '#core/styles/theme-provider.ts';
+import type { PlayerTheme } from '#core/styles/theme-values.ts';
+
+interface StatusMessageProps {
+  caption: string;
+  text: string;
+  theme?: PlayerTheme;
+  /** The ways on. */
+  children: ReactNode;
+}
+
+/** A screen that has a word to say in place of a page. */
+export const StatusMessage = ({ caption, text, theme, children }: StatusMessageProps) => (
+  <main className="status-message" style={themeProvider.background(theme)}>
+    <h1 style={themeProvider.heading(theme)}>{caption}</h1>
+    <p>{text}</p>
+    {children}
+  </main>
+);

@@ -1,0 +1,71 @@
+import { when } from 'mobx';
+import { provideSurroundings, type Surroundings } from '#core/surroundings.ts';
+import { GameTypes } from '#model/content/game-types.ts';
+import { Icons } from '#model/office/icons.ts';
+import { Themes } from '#model/office/themes.ts';
+import { TrovelRoot } from '#model/partitions.ts';
+import { Teams } from '#model/play/teams.ts';
+import type { Client } from '#platform/client/client.ts';
+import { pageRouter } from '#platform/client/page.ts';
+import type { Subscription } from '#platform/client/subscriptions.ts';
+import { activeTeam, disclaimerAccepted } from '#ui/client-state.ts';
+import { showNotice } from '#ui/notices.ts';
+
+/** Gives the utility objects the running client, its replica and its operations. */
+export function bindSurroundings(client: Client): void {
+  // By name: the first page that a phone loads carries no schemas.
+  const call = (name: string, ...args: unknown[]) => client.callByName(name, ...args) as Promise<never>;
+  const operations: Surroundings['operations'] = {
+    getUserRoles: () => call('getUserRoles', true),
+    getGroupForUser: () => call('getGroupForUser'),
+    getGroupForHost: () => call('getGroupForHost'),
+    getTheme: id => call('getTheme', id),
+    validateActiveTeam: (teamId, groupId) => call('validateActiveTeam', teamId, groupId),
+    getPublicSettingsKey: query => call('getPublicSettingsKey', query),
+    checkIconAlreadyPresent: (gameTypeId, fileName) => call('checkIconAlreadyPresent', gameTypeId, fileName),
+  };
+
+  let themes: Subscription | undefined;
+  const replica: Surroundings['replica'] = {
+    team: id => Teams.live.findOne(id),
+    icon: id => Icons.live.findOne(id),
+    themes: () => Themes.live.find({}, { sort: { createdAt: 1 } }),
+    gameTypes: () => GameTypes.live.find(),
+    async themesLoaded() {
+      // Kept from now on: the fallback theme dresses later screens too.
+      themes ??= client.subscribe('Themes', null, null);
+      await when(() => themes?.ready ?? true);
+    },
+  };
+
+  provideSurroundings({
+    get settings() {
+      return client.settings;
+    },
+    get page() {
+      return pageRouter().current.name || undefined;
+    },
+    go: (page, parameters) => pageRouter().navigate(page, parameters),
+    notify: showNotice,
+    get partition() {
+      const partition = client.user?.group;
+      return partition === TrovelRoot ? undefined : partition;
+    },
+    get adminLanguage() {
+      return client.user?.adminLanguage;
+    },
+    get activeTeam() {
+      return client.state.get(activeTeam);
+    },
+    set activeTeam(teamId) {
+      client.state.set(activeTeam, teamId);
+    },
+    get disclaimerAccepted() {
+      return client.state.get(disclaimerAccepted) ?? false;
+    },
+    replica,
+    operations,
+    uploadIcon: async (file, context) => (await import('#ui/file-uploads.ts')).FileUploads.uploadIcon(file, context),
+    insertIcon: icon => call('insertIcon', icon),
+  });
+}

@@ -1,0 +1,44 @@
+import { FALLBACK_THEME } from '#core/fallback-theme.ts';
+import { createAccount } from '#platform/server/accounts/records.ts';
+import { inPartition, lock, transaction } from '#platform/server/binding.ts';
+import { serverPart } from '#platform/server/parts.ts';
+import { serverRunning } from '#platform/server/running.ts';
+import { randomId } from '#platform/shared/ids.ts';
+import { Users } from '#platform/shared/users.ts';
+import { Themes } from './office/themes.ts';
+import { TrovelRoot } from './partitions.ts';
+
+declare module '#platform/shared/settings.ts' {
+  interface PrivateSettings {
+    /** The operator's first account, made in an empty database. What is missing here is made at random. */
+    FIRST_ACCOUNT?: { username?: string; password?: string };
+  }
+}
+
+/** Gives an empty database what nothing works without, and tells how to sign in if nobody else knows. */
+export async function prepareEmptyDatabase(): Promise<string | undefined> {
+  const { FIRST_ACCOUNT: wished = {} } = serverRunning().server.settings.private;
+  return inPartition(TrovelRoot, () =>
+    transaction(async () => {
+      // Several instances may start on one new database.
+      await lock('first start');
+      if (!(await Themes.count({ name: { contains: 'Default' } }))) {
+        const now = Date.now();
+        await Themes.insert({ ...FALLBACK_THEME, createdAt: now, lastUpdated: now });
+      }
+      if (await Users.count()) return undefined;
+      const { username = `root-${randomId(5)}`, password = randomId(16) } = wished;
+      await createAccount({ username, roles: [{ role: 'root' }] }, { password });
+      return wished.password ? undefined : `First account: user name ${username}, password ${password}`;
+    }),
+  );
+}
+
+serverPart({
+  name: 'first start',
+  async start() {
+    const account = await prepareEmptyDatabase();
+    // Shown this once, and not by way of the log, which hides passwords.
+    if (account) console.log(account);
+  },
+});
