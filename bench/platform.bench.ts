@@ -62,15 +62,21 @@ async function phone(server: Server, group?: string): Promise<Phone> {
   return made;
 }
 
-/** Milliseconds that one run takes, by the median of many. */
-async function median(work: () => Promise<unknown>, runs = 400): Promise<number> {
-  const times: number[] = [];
-  for (let i = 0; i < runs + 50; i++) {
-    const start = performance.now();
-    await work();
-    if (i >= 50) times.push(performance.now() - start);
+/**
+ * How much longer one piece of work takes than another, by their medians. They take turns, so that what else the machine
+ * does hits both, and begin when the code is warm.
+ */
+async function ratio(work: () => Promise<unknown>, bare: () => Promise<unknown>, runs = 1000): Promise<number> {
+  const times = [work, bare].map(one => ({ one, taken: [] as number[] }));
+  for (let i = 0; i < runs * 2; i++) {
+    for (const { one, taken } of times) {
+      const start = performance.now();
+      await one();
+      if (i >= runs) taken.push(performance.now() - start);
+    }
   }
-  return times.toSorted((a, b) => a - b)[runs >> 1] ?? 0;
+  const [first = 0, second = 1] = times.map(({ taken }) => taken.toSorted((a, b) => a - b)[runs >> 1]);
+  return first / second;
 }
 
 let calls = 0;
@@ -96,17 +102,15 @@ async function updates(server: Server): Promise<[number, number]> {
   };
   await phone(server, 'group');
   const caller = await phone(server);
-  const before = await median(bare);
-  const alone = await median(() => call(caller, 'one'));
-  const cost = alone / ((before + (await median(bare))) / 2);
+  const cost = await ratio(() => call(caller, 'one'), bare);
 
   const strangers = Array.from({ length: 200 }, (_, i) => `stranger${i}`);
   await server.run(async () => {
     for (const group of strangers) await Plays.insert(game(group, group, 3000));
   });
   await Promise.all(strangers.flatMap(group => Array.from({ length: 10 }, () => phone(server, group))));
-  const among = await median(() => call(caller, 'one'));
-  return [cost, among / alone];
+  const among = await ratio(() => call(caller, 'one'), bare);
+  return [cost, among / cost];
 }
 
 async function fanOut(server: Server): Promise<[number, number]> {

@@ -1,7 +1,7 @@
 import { randomId } from '#platform/shared/ids.ts';
 import { read, write } from '#platform/shared/wire.ts';
 import { logFault } from './log.ts';
-import type { Connection, Driver } from './store/driver.ts';
+import type { Connection, Driver, Statement } from './store/driver.ts';
 
 type Listener = (payload: never) => unknown;
 
@@ -29,15 +29,21 @@ export class Bus {
   }
 
   async tell(connection: Connection, kind: string, payload: unknown): Promise<void> {
-    if (this.driver.embedded) return;
+    for (const { sql, values } of this.statements(kind, payload)) await connection.query(sql, values);
+  }
+
+  /** What has to run in a transaction so that its commit tells the news. */
+  statements(kind: string, payload: unknown): Statement[] {
+    if (this.driver.embedded) return [];
     const body = write([kind, payload]);
-    const short = Buffer.byteLength(body) <= longest;
-    const id = short ? '' : randomId();
-    if (!short) {
-      await connection.query(`DELETE FROM news WHERE at < now() - interval '60 seconds'`);
-      await connection.query('INSERT INTO news (id, body) VALUES ($1, $2)', [id, body]);
-    }
-    await connection.query(`SELECT pg_notify('news', $1)`, [`${this.#instance} ${short ? body : id}`]);
+    const notify = (text: string) => ({ sql: `SELECT pg_notify('news', $1)`, values: [`${this.#instance} ${text}`] });
+    if (Buffer.byteLength(body) <= longest) return [notify(body)];
+    const id = randomId();
+    return [
+      { sql: `DELETE FROM news WHERE at < now() - interval '60 seconds'`, values: [] },
+      { sql: 'INSERT INTO news (id, body) VALUES ($1, $2)', values: [id, body] },
+      notify(id),
+    ];
   }
 
   async #hear(notice: string): Promise<void> {

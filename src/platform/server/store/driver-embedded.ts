@@ -54,13 +54,10 @@ export async function openEmbedded(
       };
       return {
         query: (sql, values) => next([statement(sql, values)]),
-        async commit(stored, last) {
-          try {
-            if (begun || last) await next([...(last ? [last] : []), statement('COMMIT')]);
-            stored();
-          } finally {
-            done();
-          }
+        async commit(stored, last = []) {
+          if (begun || last.length) await next([...last, statement('COMMIT')]);
+          stored();
+          done();
         },
         async rollback() {
           try {

@@ -1,7 +1,7 @@
 import { createHash } from 'node:crypto';
 import { setTimeout as sleep } from 'node:timers/promises';
 import pg from 'pg';
-import type { Connection, Driver, Row } from './driver.ts';
+import type { Connection, Driver, Row, Statement } from './driver.ts';
 
 const parsers: Record<number, (value: string) => unknown> = { 20: Number, 114: value => value, 3802: value => value };
 const types = {
@@ -27,7 +27,7 @@ const connection = (client: pg.PoolClient | pg.Pool): Connection => ({
 
 /** A PostgreSQL server, which many instances may share. */
 export async function openPostgres(url: string, poolSize = 20): Promise<Driver> {
-  const pool = new pg.Pool({ connectionString: url, max: poolSize, types: types as never });
+  const pool = new pg.Pool({ connectionString: url, max: poolSize, pipeline: true, types: types as never });
   // A server that restarts breaks idle connections; the pool replaces them.
   pool.on('error', () => {});
   let closed = false;
@@ -41,30 +41,30 @@ export async function openPostgres(url: string, poolSize = 20): Promise<Driver> 
     },
     async begin() {
       const client = await pool.connect();
-      const end = async (sql: string, stored?: () => void) => {
-        try {
-          await client.query(sql);
-          stored?.();
-          client.release();
-        } catch (error) {
-          client.release(true);
-          throw error;
-        }
-      };
-      try {
-        await client.query('BEGIN');
-      } catch (error) {
-        client.release(true);
-        throw error;
-      }
       const { query } = connection(client);
+      // Statements leave without waiting for the answers to those before them: each wait is a way there and back.
+      let begun: Promise<unknown> | undefined = client.query('BEGIN');
+      begun.catch(() => {});
+      const end = async (sql: string, last: readonly Statement[] = []) => {
+        const sent = [...last.map(statement => query(statement.sql, statement.values)), client.query(sql)];
+        const results = await Promise.allSettled(sent);
+        const failed = results.find(result => result.status === 'rejected');
+        if (failed) throw failed.reason;
+      };
       return {
-        query,
-        async commit(stored, last) {
-          if (last) await query(last.sql, last.values);
-          await end('COMMIT', stored);
+        async query(sql, values) {
+          const rows = query(sql, values);
+          if (begun) await Promise.all([begun, rows]);
+          begun = undefined;
+          return rows;
         },
-        rollback: () => end('ROLLBACK'),
+        async commit(stored, last) {
+          // A failed statement turns the commit into a roll-back.
+          await end('COMMIT', last);
+          stored();
+          client.release();
+        },
+        rollback: () => end('ROLLBACK').finally(() => client.release()),
       };
     },
     async listen(channel, listener, renewed) {

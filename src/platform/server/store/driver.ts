@@ -11,8 +11,11 @@ export interface Connection {
 }
 
 export interface OpenTransaction extends Connection {
-  /** `stored` runs when the changes stand and before the next transaction can begin; `last` is part of them. */
-  commit(stored: () => void, last?: Statement): Promise<void>;
+  /**
+   * `stored` runs when the changes stand and before the next transaction can begin; `last` is part of them. After a
+   * commit that failed comes a rollback.
+   */
+  commit(stored: () => void, last?: readonly Statement[]): Promise<void>;
   rollback(): Promise<void>;
 }
 

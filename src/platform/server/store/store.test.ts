@@ -105,6 +105,18 @@ describe.each(stores)('on $store', ({ open }) => {
     expect(await run(() => Sheets.find({ _id: { in: [id, 'half'] } }))).toEqual([{ size: 1, _id: id }]);
   });
 
+  test('a transaction that fails at its very end leaves nothing and holds nobody up', async () => {
+    const record = { callRecord: () => ({ id: 'same', userId: null, answer: '' }) };
+    const insert = (_id: string) => server.transaction(() => Sheets.insert({ _id }), {}, record);
+    await insert('first');
+    await expect(insert('second')).rejects.toMatchObject({ code: '23505' });
+    await run(() => Sheets.insert({ _id: 'third' }));
+    expect((await run(() => Sheets.find({ _id: { in: ['first', 'second', 'third'] } }))).map(s => s._id)).toEqual([
+      'first',
+      'third',
+    ]);
+  });
+
   test('a bound partition sees its own documents, shared ones included, and gives its name to new ones', async () => {
     const acme = { partition: 'acme' };
     await server.run(async () => {

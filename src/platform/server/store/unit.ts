@@ -45,7 +45,7 @@ export class Unit {
     this.#locks.add(name);
   }
 
-  async commit(stored: () => void, last?: Statement): Promise<void> {
+  async commit(stored: () => void, last?: readonly Statement[]): Promise<void> {
     await (await this.#transaction)?.commit(stored, last);
   }
 
