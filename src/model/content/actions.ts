@@ -201,5 +201,5 @@ export interface ActionSettings extends Media {
 
 export const GameTypeEventActions = collection<Action>('GameTypeEventActions', {
   partitioned: true,
-  indexes: ['gameTypeId', 'gameTypeEventId'],
+  indexes: ['gameTypeId', 'gameTypeEventId', 'seq'],
 });
