@@ -28,6 +28,7 @@ export class JobRunner {
   readonly #running = new Map<string, Promise<void>>();
   #next = Number.POSITIVE_INFINITY;
   #timer?: NodeJS.Timeout;
+  #looking = Promise.resolve();
   #isFull = false;
   #isStopped = false;
 
@@ -47,13 +48,16 @@ export class JobRunner {
     this.#next = due;
     clearTimeout(this.#timer);
     const wait = Math.min(Math.max(due - Date.now(), 0), longestSleep);
-    this.#timer = setTimeout(() => this.#look(), wait);
+    this.#timer = setTimeout(() => {
+      this.#looking = this.#look();
+    }, wait);
   }
 
   /** Lets running jobs end, but not for long: another instance or the next start does the rest. */
   async stop(): Promise<void> {
     this.#isStopped = true;
     clearTimeout(this.#timer);
+    await this.#looking;
     const patience = new AbortController();
     const tooLate = sleep(5000, undefined, { signal: patience.signal }).catch(() => {});
     await Promise.race([Promise.all(this.#running.values()), tooLate]);
