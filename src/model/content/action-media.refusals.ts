@@ -9,6 +9,7 @@ const view = { vrType: 'equirectangular', vrUrl: 'a.png' };
 const changes: [gameType: string, location: string, group: string, ...args: unknown[]][] = [
   ['updateGameTypeEventActionImage', 'updateGameActionImage', 'updateGroupGameActionImage', picture],
   ['addGameTypeEventActionImage', 'addGameActionImage', 'addGroupGameActionImage', picture],
+  ['updateGameTypeEventActionSound', 'updateGameActionSound', 'updateGroupGameActionSound', { tts: 'Hello' }],
   ['updateGameTypeEventActionVideo', 'updateGameActionVideo', 'updateGroupGameActionVideo', video],
   ['updateGameTypeEventActionAR', 'updateGameActionAR', 'updateGroupGameActionAR', overlay],
   ['updateGameTypeEventActionVR', 'updateGameActionVR', 'updateGroupGameActionVR', view],

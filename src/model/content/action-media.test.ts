@@ -10,7 +10,7 @@ import {
   removeScene,
   setMedium,
   setScene,
-  speechMade,
+  speechEnded,
   withStoredMedia,
 } from './action-media.ts';
 import type { Action, ActionSettings } from './actions.ts';
@@ -160,14 +160,14 @@ test('speech is asked for once, again after a failure, and never written into an
   expect(hasSpeech(waiting, asked, anywhere, false)).toBe(false);
   expect(hasSpeech(waiting, asked, english, true)).toBe(false);
 
-  const failed = produce(waiting, one => void speechMade(one, asked, anywhere, undefined));
+  const failed = produce(waiting, one => void speechEnded(one, asked, anywhere, { failed: 'No voice' }));
   expect(hasSpeech(failed, asked, anywhere, true)).toBe(false);
-  const made = produce(failed, one => void speechMade(one, asked, anywhere, 'hello.mp3'));
+  const made = produce(failed, one => void speechEnded(one, asked, anywhere, { url: 'hello.mp3' }));
   expect(made.genericProperties.sound).toEqual({ ...asked, url: 'hello.mp3' });
   expect(hasSpeech(made, asked, anywhere, false)).toBe(true);
 
   const other = changed({}, one => setMedium(one, 'sound', { tts: 'Bye', lang: 'en' }, anywhere));
-  expect(produce(other, one => void speechMade(one, asked, anywhere, 'hello.mp3'))).toBe(other);
+  expect(produce(other, one => void speechEnded(one, asked, anywhere, { url: 'hello.mp3' }))).toBe(other);
 });
 
 test('a form without media keeps the stored ones', () => {

@@ -22,7 +22,7 @@ const isForAll = (value: unknown) => isFilled(value) && !isPerLanguage(value);
 const isPage = (page: unknown): page is number => typeof page === 'number' && Number.isFinite(page) && page > -1;
 
 /** Languages become keys, beside those of a medium, and parts of storage paths. */
-function wellFormed(language: string | null | undefined): string | undefined {
+export function wellFormed(language: string | null | undefined): string | undefined {
   if (!language) return undefined;
   if (!/^[a-z]{2}(-[A-Za-z0-9]{2,8})?$/.test(language)) throw new Failure(422, 'Invalid language');
   return language;
@@ -40,6 +40,12 @@ function holderOf({ genericProperties }: Action, page: MediumPlace['page']): Par
 function stamp(action: Action, counts: boolean): void {
   action.lastUpdated = Date.now();
   if (counts) action.version += 1;
+}
+
+/** Refuses a place that the action doesn't have. */
+export function checkPlace(action: Action, { forLang, page }: MediumPlace): void {
+  wellFormed(forLang);
+  holderOf(action, page);
 }
 
 /** The medium that a place holds for one language, or the one for all languages. */
@@ -190,19 +196,23 @@ export function hasSpeech(action: Action, asked: Sound, place: MediumPlace, wait
   return saysTheSame(stored, asked) && Boolean(stored?.url || (waits && !stored?.failed));
 }
 
-/** Adds the address of speech that was made, or that it could not be, unless another sound stands there by now. */
-export function speechMade(action: Action, asked: Sound, place: MediumPlace, url: string | undefined): boolean {
-  const onPage = !isPage(place.page) || action.genericProperties.pages?.[place.page];
-  const stored = onPage && mediumAt(action, 'sound', place);
-  if (!stored || !saysTheSame(stored, asked)) return false;
-  if (!url) {
-    stored.failed = true;
-    return true;
-  }
-  stored.url = url;
+/** What became of speech that was asked for: the address of its audio, or why there is none. */
+export type SpeechResult = { url: string } | { failed: string };
+
+/** Notes it in the sound that asked for it, unless another one stands there by now. */
+export function speechEnded(action: Action, asked: Sound, place: MediumPlace, result: SpeechResult): void {
+  const stored = askedSpeech(action, asked, place);
+  if (!stored || ('failed' in result && stored.url)) return;
   delete stored.failed;
-  stamp(action, true);
-  return true;
+  Object.assign(stored, result);
+  if ('url' in result) stamp(action, true);
+}
+
+/** The sound that asked for the speech; nothing once it was replaced or removed. */
+export function askedSpeech(action: Action, asked: Sound, place: MediumPlace): Sound | undefined {
+  const isThere = !isPage(place.page) || action.genericProperties.pages?.[place.page];
+  const stored = isThere ? mediumAt(action, 'sound', place) : undefined;
+  return saysTheSame(stored, asked) ? stored : undefined;
 }
 
 /** An image target needs its tracker; whether that exists, the caller has to look. */

@@ -16,8 +16,8 @@ export interface Sound {
   tts?: string;
   /** The language of the voice. */
   lang?: string;
-  /** The speech could not be made; it may be asked for again. */
-  failed?: boolean;
+  /** Why the speech could not be made; it may be asked for again. */
+  failed?: string;
 }
 
 export interface Video {

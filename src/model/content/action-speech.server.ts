@@ -1,0 +1,93 @@
+import { setTimeout as sleep } from 'node:timers/promises';
+import { job } from '#platform/server/jobs.ts';
+import { log, logFault } from '#platform/server/log.ts';
+import { serverPart } from '#platform/server/parts.ts';
+import { serverRunning } from '#platform/server/running.ts';
+import type { Server } from '#platform/server/server.ts';
+import { Failure } from '#platform/shared/failures.ts';
+import { Users } from '#platform/shared/users.ts';
+import { changeAction, findAction } from './action-home.ts';
+import { askedSpeech, type SpeechResult, speechEnded } from './action-media.ts';
+import { addressOfSpeech, followSpeech, type Speech, submitToAPI } from './action-speech.ts';
+import { convert, copyGeneratedTTS, fetchData, type SpeechTarget } from './speech-service.server.ts';
+
+const languageOf = ({ asked }: Speech) => asked.lang || 'nl';
+
+submitToAPI.serve(async speech => {
+  const user = speech.userId ? await Users.findOne(speech.userId) : undefined;
+  return convert(speech.asked.tts ?? '', languageOf(speech), user);
+});
+
+followSpeech.serve(async (speech, conversion) => {
+  if (!conversion) return;
+  if ('failed' in conversion) return report(speech, conversion);
+  await poll.schedule(`pollTTSGeneration-${conversion.transcriptionId}`, soon(), { speech, ...conversion, tries: 0 });
+});
+
+interface Polled {
+  speech: Speech;
+  transcriptionId: string;
+  isUltra: boolean;
+  tries: number;
+  /** The failure was told; the audio may still come. */
+  hasFailed?: boolean;
+}
+
+const soon = () => new Date(Date.now() + 10_000);
+
+const poll = job<Polled>(
+  'pollTTSGeneration',
+  async (polled, { name }) => {
+    const { speech, transcriptionId, isUltra } = polled;
+    const tries = polled.tries + 1;
+    const most = isUltra ? 120 : 60;
+    let { hasFailed } = polled;
+    const fail = async (failed: string) => {
+      if (!hasFailed) await report(speech, { failed });
+      hasFailed = true;
+    };
+    if (tries === most) await fail(`Failed after ${most} tries`);
+    const progress = await fetchData(transcriptionId).catch(error =>
+      logFault('The speech service is asked again later', error, { try: tries }),
+    );
+    if (progress?.state === 'ready') return report(speech, await copied(speech, progress.audioUrl, isUltra));
+    if (progress?.state === 'forbidden') return fail('The speech service refused the account');
+    if (progress?.state === 'failing') await fail('The speech service reported an error');
+    if (tries < most) await poll.schedule(name, soon(), { ...polled, tries, hasFailed });
+  },
+  { outside: true },
+);
+
+async function copied(speech: Speech, audioUrl: string, isUltra: boolean): Promise<SpeechResult> {
+  try {
+    return { url: await copyGeneratedTTS(audioUrl, isUltra, targetOf(speech), languageOf(speech)) };
+  } catch (error) {
+    log('Speech could not be stored', { fault: String(error) });
+    return { failed: 'The speech could not be stored' };
+  }
+}
+
+function targetOf({ home, action: { _id: actionId, gameTypeId } }: Speech): SpeechTarget {
+  if (home.level === 'gameType') return { gameTypeId, actionId };
+  return home.level === 'group' ? { groupId: home._id, actionId } : { gameId: home._id, actionId };
+}
+
+async function report({ home, action, asked, place }: Speech, result: SpeechResult): Promise<void> {
+  if ('failed' in result && home.level === 'gameType') log('Error in TTS', { ...result, actionId: action._id });
+  await changeAction(home, action._id, stored => speechEnded(stored, asked, place, result));
+}
+
+const stopping = new WeakSet<Server>();
+serverPart({ name: 'speech', stop: server => stopping.add(server) });
+
+addressOfSpeech.serve(async ({ home, action, asked, place }) => {
+  const { server } = serverRunning();
+  while (!stopping.has(server)) {
+    const stored = await findAction(home, action._id);
+    const sound = stored && askedSpeech(stored, asked, place);
+    if (!sound || sound.url) return sound?.url;
+    if (sound.failed) throw new Failure(502, sound.failed);
+    await sleep(500);
+  }
+  throw new Failure(503, 'The server stops');
+});

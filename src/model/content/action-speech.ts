@@ -1,0 +1,105 @@
+import { z } from 'zod';
+import { id } from '#platform/shared/arguments.ts';
+import type { Failure } from '#platform/shared/failures.ts';
+import { type Call, operation } from '#platform/shared/operation.ts';
+import { serverStep } from '#platform/shared/server-step.ts';
+import { refuseUnless } from '../access.ts';
+import { type ActionHome, changeAction } from './action-home.ts';
+import { checkPlace, hasSpeech, type MediumPlace, setMedium, wellFormed } from './action-media.ts';
+import { forLang, page, requireAction } from './action-media-operations.ts';
+import { noAction } from './action-operations.ts';
+import type { Action } from './actions.ts';
+import type { Sound } from './media.ts';
+
+/** A text that the server is to speak, and the sound that it is for. */
+export interface Speech {
+  home: ActionHome;
+  action: Pick<Action, '_id' | 'gameTypeId'>;
+  asked: Sound;
+  place: MediumPlace;
+  /** The account whose voices speak. */
+  userId: string | null;
+}
+
+/** What the speech service said to a text. */
+export type Conversion = { transcriptionId: string; isUltra: boolean } | { failed: string };
+
+/** Hands the text to the speech service. Fails when there is no answer; a refusal is one. */
+export const submitToAPI = serverStep<[speech: Speech], Conversion>('submitToAPI');
+/** Has the address of the audio added to the sound, which stands there by now, or why there is none. */
+export const followSpeech = serverStep<[speech: Speech, conversion: Conversion | undefined]>('followSpeech');
+/** Waits for that address; nothing when another sound took the place. Fails when the speech does. */
+export const addressOfSpeech = serverStep<[speech: Speech], string | undefined>('addressOfSpeech');
+
+const sound = z.object({ url: z.string().optional(), tts: z.string().optional(), lang: z.string().optional() });
+
+async function store({ home, action, asked, place }: Speech): Promise<number> {
+  const count = await changeAction(home, action._id, stored => {
+    setMedium(stored, 'sound', asked, place);
+    return 1;
+  });
+  refuseUnless(!!count, 404, noAction(action._id));
+  return count;
+}
+
+/** Speaks the text of a Location's sound, which is stored whatever becomes of the speech, and gives the address. */
+export async function speakAtLocation(speech: Speech, stored = () => {}): Promise<string | undefined> {
+  await store(speech);
+  stored();
+  const conversion = await submitToAPI(speech).catch((failure: Failure) => ({ failed: failure.reason }));
+  await followSpeech(speech, conversion);
+  return addressOfSpeech(speech);
+}
+
+/** An operation that sets an uploaded sound or a text to speak. A text that is spoken already changes nothing. */
+async function setSound(
+  call: Call,
+  name: string,
+  home: ActionHome,
+  actionId: string,
+  asked: Sound,
+  place: MediumPlace,
+) {
+  const action = await requireAction(call, name, home, actionId);
+  const speech: Speech = {
+    home,
+    action: { _id: actionId, gameTypeId: action.gameTypeId },
+    asked,
+    place,
+    userId: call.userId,
+  };
+  if (!asked.tts) return store(speech);
+  wellFormed(asked.lang);
+  checkPlace(action, place);
+  const isLocation = home.level === 'location';
+  if (hasSpeech(action, asked, place, !isLocation)) return undefined;
+  // The author goes on working while a Location's sound is made.
+  if (isLocation) return speakAtLocation(speech, call.server?.letNextStart);
+  const conversion = await submitToAPI(speech);
+  const count = await store(speech);
+  await followSpeech(speech, conversion);
+  return count;
+}
+
+// The outside is asked in their middle.
+const options = { steps: true };
+
+export const updateGameTypeEventActionSound = operation(
+  'updateGameTypeEventActionSound',
+  [id, sound, forLang, page],
+  (call, actionId, asked, forLang, page) =>
+    setSound(call, 'updateGameTypeEventActionSound', { level: 'gameType' }, actionId, asked, { forLang, page }),
+  options,
+);
+
+const ofCopy = (name: string, level: 'location' | 'group') =>
+  operation(
+    name,
+    [id, id, sound, forLang, page],
+    (call, _id, actionId, asked, forLang, page) =>
+      setSound(call, name, { level, _id }, actionId, asked, { forLang, page }),
+    options,
+  );
+
+export const updateGameActionSound = ofCopy('updateGameActionSound', 'location');
+export const updateGroupGameActionSound = ofCopy('updateGroupGameActionSound', 'group');
