@@ -28,7 +28,7 @@ test('a mail leaves with its transaction or not at all', async () => {
   await server.close();
 });
 
-test('a mail that the mail server refuses for now is handed in again', async () => {
+test('a mail that the mail server refuses for now is handed in again, one to nobody is not', async () => {
   const received: string[] = [];
   let visits = 0;
   const post = createServer(socket => {
@@ -41,7 +41,8 @@ test('a mail that the mail server refuses for now is handed in again', async () 
       if (isText && !text.endsWith('\r\n.\r\n')) return;
       if (isText) received.push(text);
       isText = !isText && command === 'DATA';
-      socket.write(isText ? '354 Go on\r\n' : '250 Fine\r\n');
+      const isUnknown = command === 'RCPT' && String(data).includes('nobody');
+      socket.write(isUnknown ? '550 Who?\r\n' : isText ? '354 Go on\r\n' : '250 Fine\r\n');
     });
     socket.on('error', () => {});
   });
@@ -54,5 +55,10 @@ test('a mail that the mail server refuses for now is handed in again', async () 
   expect(received[0]).toMatch(/^From: Games <games@example.com>$/m);
   expect(received[0]).toMatch(/^<b>7<\/b>$/m);
   expect(visits).toBe(2);
+  await server.run(() => sendMail({ to: 'nobody@example.com', subject: 'Scores', text: '7' }));
+  await vi.waitFor(async () => {
+    expect(visits).toBe(3);
+    expect(await server.driver.query(`SELECT name FROM jobs WHERE kind = 'mail'`)).toEqual([]);
+  });
   await server.close();
 });

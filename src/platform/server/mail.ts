@@ -3,7 +3,7 @@ import { join } from 'node:path';
 import { createTransport } from 'nodemailer';
 import { randomId } from '#platform/shared/ids.ts';
 import { job } from './jobs.ts';
-import { log } from './log.ts';
+import { log, logFault } from './log.ts';
 import { serverRunning } from './running.ts';
 import type { Server } from './server.ts';
 
@@ -48,7 +48,14 @@ const deliver = job<WaitingMail>(
     const transport = createTransport(address);
     const attachments = mail.attachments.map(file => ({ ...file, encoding: 'base64' }));
     // The same id each time: a mail that arrives twice shows as one.
-    await transport.sendMail({ ...mail, messageId: `<${mail.id}@mail>`, attachments });
+    try {
+      await transport.sendMail({ ...mail, messageId: `<${mail.id}@mail>`, attachments });
+    } catch (error) {
+      const { code, responseCode = 0 } = error as { code?: string; responseCode?: number };
+      // Nobody has this address, and asking again won't change that.
+      if (code !== 'EENVELOPE' || responseCode < 500) throw error;
+      logFault('A mail was refused for good', error);
+    }
   },
   // The last try comes after two days.
   { outside: true, attempts: 55 },

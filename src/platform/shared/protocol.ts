@@ -1,5 +1,6 @@
 import type { Change } from './changes.ts';
 import type { Document } from './documents.ts';
+import type { PublicSettings } from './settings.ts';
 
 /**
  * What travels between a client and the server, written by `wire.ts`. Each WebSocket message is a list of frames. The
@@ -18,7 +19,7 @@ export type ClientFrame =
   | { kind: 'ping' };
 
 export type ServerFrame =
-  | { kind: 'welcome'; settings: Record<string, unknown>; userId: string | null }
+  | { kind: 'welcome'; settings: PublicSettings; userId: string | null }
   /** Who is signed in on this connection from here on. */
   | { kind: 'user'; userId: string | null }
   | { kind: 'answer'; id: string; value: unknown }
