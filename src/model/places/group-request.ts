@@ -9,8 +9,8 @@ const isContactField = (field: string): field is ContactField => contactFields.i
 
 const list = { schema: z.array(z.string()) };
 
-/** What the group form and outside systems send. An empty value counts as none, but for a route that was taken away. */
-export const groupRequest = z.intersection(
+// An empty value counts as none, but for a route that was taken away.
+const request = z.intersection(
   z.object({ groupGPX: route.nullable().optional() }),
   known({
     groupId: text,
@@ -39,7 +39,10 @@ export const groupRequest = z.intersection(
     bokunBookingId: text,
   }),
 );
-export type GroupRequest = z.output<typeof groupRequest>;
+
+/** What the group form sends; outside systems may send texts for numbers and flags. */
+export type GroupRequest = z.output<typeof request>;
+export const groupRequest: z.ZodType<GroupRequest, GroupRequest> = request;
 
 /** What a group keeps as it was sent, when it is made and whenever it changes. */
 export const plainSettings = ({

@@ -1,0 +1,257 @@
+import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { keptMails } from '#platform/server/mail.ts';
+import type { Server } from '#platform/server/server.ts';
+import { callAs, readAs, testServer } from '#platform/server/testing.ts';
+import { Users } from '#platform/shared/users.ts';
+import '../all.server.ts';
+import { AccessCodes, BillingTags, Games, Groups, PrepaidTransactions } from '../registry.ts';
+import { makeWorld } from '../testing/world.server.ts';
+import { activateGroup } from './activation.server.ts';
+import { addGroup, addGroupsBatch, toggleGroupLock, updateGroup } from './group-operations.ts';
+
+const today = Date.UTC(2027, 4, 1) / 1000;
+const day = 24 * 60 * 60;
+
+let server: Server;
+beforeAll(async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: today * 1000 + 1 });
+  server = await testServer({
+    settings: {
+      public: { app: 'trovel', SERVER_URL: 'https://games.example' },
+      private: { MAIL_ADMIN: 'operator@games.example', MAIL_FROM: 'Games <mail@games.example>' },
+    },
+  });
+  await makeWorld(server);
+});
+afterAll(async () => {
+  await server.close();
+  vi.useRealTimers();
+});
+
+const request = {
+  gameId: 'locationA',
+  groupGameDate: '02-05-2027',
+  groupLanguages: ['en'],
+  groupTeamCount: 5,
+};
+
+const add = (attributes: Record<string, unknown>, who = 'adminA') =>
+  callAs(server, who, addGroup, { ...request, ...attributes });
+const read = async (groupId: string) => {
+  const group = await server.run(() => Groups.findOne(groupId));
+  if (!group) throw new Error(`There is no group ${groupId}.`);
+  return group;
+};
+
+let noticed = 0;
+beforeEach(async () => {
+  noticed = (await keptMails(server)).length;
+});
+/** The notices to the operator that came since the test began. */
+const expectNotices = (...texts: string[]) =>
+  vi.waitFor(async () => {
+    const mails = (await keptMails(server)).slice(noticed);
+    expect(mails).toHaveLength(texts.length);
+    for (const text of texts)
+      expect(
+        mails.some(({ html }) => html?.includes(text)),
+        text,
+      ).toBe(true);
+  });
+
+test('a group belongs to the Location’s customer, with its login, codes and tokens, whoever makes it', async () => {
+  const groupId = await add({ groupName: ' Tour ', groupBillingTag: 'Spring', gameLinks: [] }, 'root');
+  const group = await read(groupId);
+  expect(group).toMatchObject({
+    _groupId: ['acme', 'TrovelRoot'],
+    groupName: 'Tour',
+    groupGameDate: today + day,
+    groupGameCode: group.groupAccessCode,
+    groupIsTest: false,
+    hasRandomLocations: false,
+    createdBy: 'admin',
+    user: 'root',
+    game: { _id: 'locationA', gameName: { en: 'Town A' }, properties: [{ value: 0 }] },
+  });
+  expect(group.groupAccessCode).toMatch(/^[A-Z0-9]{6}$/);
+  const { logToken, publicToken } = group;
+  expect([logToken, publicToken]).toEqual([
+    expect.stringMatching(/^[0-9a-f]{64}$/),
+    expect.not.stringMatching(`${logToken}`),
+  ]);
+  expect(await server.run(() => Users.find({ groupId }))).toMatchObject([
+    { username: 'Tour', group: 'acme', _groupId: ['acme', 'TrovelRoot'], roles: [{ role: 'group' }] },
+  ]);
+  expect(await server.run(() => AccessCodes.find({ groupId }, { sort: { isHost: 1 } }))).toMatchObject([
+    { accessCode: group.groupAccessCode, groupName: 'Tour' },
+    { accessCode: group.groupHostCode, isHost: true },
+  ]);
+  expect(await server.run(() => BillingTags.findOne(group.groupBillingTag ?? ''))).toMatchObject({
+    name: 'Spring',
+    _groupId: ['acme', 'TrovelRoot'],
+  });
+});
+
+const notOffered = 'You have provided a language that is not available for this location [fr,nl]';
+const past = 'Unauthorized action - Cannot create a group with a game date in the past';
+const invalid = 'Unauthorized action - Cannot create a group with an invalid game date';
+const noCount = 'You must provide either the number of Teams (teamCount) or Players (playerCount)';
+const prepaid = { groupPaymentMethod: 'prepaid' };
+
+test.each<[Record<string, unknown>, number, string]>([
+  [{ groupName: '  ' }, 422, 'Name of your Group cannot be empty'],
+  [
+    { groupName: 'x'.repeat(51) },
+    422,
+    'Name of your Group must contain a minimum of 1 and a maximum of 50 characters.',
+  ],
+  [{ groupName: 'groupA' }, 302, 'There’s already a group with this name. Choose another one.'],
+  [{ groupName: 'PlayerB' }, 302, 'Username already exists'],
+  [{ groupGameDate: '30-04-2027' }, 302, past],
+  [{ groupGameDate: 'tomorrow' }, 302, invalid],
+  [{ groupLanguages: [] }, 422, 'You must provide a Languages Array'],
+  [{ gameId: 'locationB' }, 422, 'Invalid location ID'],
+  [{ groupLanguages: ['en', 'fr', 'nl'] }, 422, notOffered],
+  [{ groupTeamCount: 0 }, 422, noCount],
+  [{ groupTeamCount: '' }, 422, noCount],
+  [{ groupTeamCount: -2 }, 422, 'The number of Teams / Players has to be a minimum of 1.'],
+  [{ groupValidity: 'ever' }, 422, 'Invalid value for Group validity.'],
+  [{ groupPaymentMethod: 'cash' }, 422, 'Invalid value for Payment Method.'],
+  [prepaid, 422, "Prepayment of Groups is only supported when using 'enforceTeamCount'"],
+])('a group with %j is refused, and nothing of it stays', async (attributes, code, reason) => {
+  const count = () => server.run(async () => [await Groups.count(), await Users.count(), await AccessCodes.count()]);
+  const before = await count();
+  await expect(add({ groupName: 'Refused', ...attributes })).rejects.toMatchObject({ code, reason });
+  expect(await count()).toEqual(before);
+});
+
+test('a game that mails its teams makes them tell an address; a prepaid group is booked at once', async () => {
+  const mail = (gameTypeSendScoresTo: 'fixed' | 'participants') =>
+    server.run(() =>
+      Games.update('locationA', ({ genericProperties }) => {
+        Object.assign(genericProperties, { gameTypeSendEndEmail: true, gameTypeSendScoresTo });
+      }),
+    );
+  await mail('participants');
+  const groupId = await add({ groupName: 'Mailed', ...prepaid, enforceTeamCount: true });
+  expect((await read(groupId)).groupFields).toEqual(['email']);
+  await mail('fixed');
+  expect(await read(await add({ groupName: 'Quiet' }))).not.toHaveProperty('groupFields');
+  expect(await server.run(() => PrepaidTransactions.find({ groupId }))).toMatchObject([
+    { groupName: 'Mailed', userCount: 5 },
+  ]);
+
+  const change = (attributes: object) =>
+    callAs(server, 'adminA', updateGroup, { ...request, groupName: 'Mailed', groupId, ...attributes });
+  expect(await change({ letItSnow: true })).toBe(1);
+  expect(await read(groupId)).toMatchObject({ letItSnow: true, enforceTeamCount: true, groupPaymentMethod: 'prepaid' });
+  await expect(change({ groupTeamCount: 6 })).rejects.toMatchObject({ code: 302 });
+  await expect(change({ groupGameDate: '03-05-2027' })).rejects.toMatchObject({ code: 302 });
+});
+
+test('a batch is numbered; a taken number stops it, a refused one stops only itself', async () => {
+  const batch = (attributes: Record<string, unknown>, count: unknown, start?: unknown) =>
+    callAs(server, 'adminA', addGroupsBatch, { ...request, ...attributes }, count, start);
+  const names = async (groupIds: string[]) => Promise.all(groupIds.map(async id => (await read(id)).groupName));
+  expect(await names(await batch({ groupName: 'Trip' }, '2', '7'))).toEqual(['Trip_B_7', 'Trip_B_8']);
+  await expect(batch({ groupName: 'Trip' }, 3, 5)).rejects.toMatchObject({ code: 302 });
+  expect(await server.run(() => Groups.findOne({ groupName: 'Trip_B_5' }))).toBeUndefined();
+  await expect(batch({ groupName: 'Trip' }, 101)).rejects.toMatchObject({ reason: 'Max Batch Groups count is 100' });
+
+  await server.run(() => Users.insert({ _id: 'namesake', username: 'Hike_B_2' }));
+  await expect(batch({ groupName: 'Hike' }, 3)).rejects.toMatchObject({ reason: 'Username already exists' });
+  expect(await server.run(() => Groups.count({ groupName: { in: ['Hike_B_1', 'Hike_B_3'] } }))).toBe(2);
+});
+
+test('the operator hears of crowds that come today', async () => {
+  const groupId = await add({ groupName: '<i>Fair', groupGameDate: '01-05-2027', groupTeamCount: 10 });
+  await add({ groupName: 'Trial', groupGameDate: '01-05-2027', groupIsTest: true });
+  const change = (groupTeamCount: number) =>
+    callAs(server, 'adminA', updateGroup, {
+      groupId,
+      groupName: '<i>Fair',
+      groupGameDate: '01-05-2027',
+      groupTeamCount,
+    });
+  await change(12);
+  await change(11);
+  await expectNotices('The group has 10 concurrent', 'The group has 12 concurrent');
+  expect((await keptMails(server)).at(-1)).toMatchObject({
+    from: '"Trovel Platform" <mail@games.example>',
+    to: 'operator@games.example',
+    html: expect.stringContaining("A Group, '&#60;i&#62;Fair' was just"),
+    subject: 'ACTION REQUIRED | Check scaling for trovel (https://games.example)',
+  });
+});
+
+test('an update keeps the name, the codes and the game; test groups stay such', async () => {
+  const groupId = await add({ groupName: 'Kept' });
+  const before = await read(groupId);
+  const change = (attributes: object) =>
+    callAs(server, 'adminA', updateGroup, { ...request, groupName: 'Kept', groupId, ...attributes });
+  await expect(change({ groupName: 'Other' })).rejects.toMatchObject({
+    reason: 'Name of your Group cannot be updated - stick with Kept',
+  });
+  await change({ groupIsReview: true, gameName: { en: 'Other' }, groupGPX: null, groupHostCode: 'MINE00' });
+  expect(await read(groupId)).toEqual({
+    ...before,
+    groupIsReview: true,
+    groupIsTest: true,
+    groupGPX: null,
+    lastUpdated: expect.any(Number),
+  });
+  await expect(change({})).rejects.toMatchObject({
+    reason: "Unauthorized action - Cannot update an existings Groups 'test' mode.",
+  });
+});
+
+test('a group for one time ends with the day after its first team was made, on the player’s own calendar', async () => {
+  const activated = async (groupName: string, groupValidity: string) => {
+    const groupId = await add({ groupName, groupValidity, groupGameDate: '01-12-2027' });
+    await server.transaction(async () => activateGroup(await read(groupId), '30-04-2027'));
+    return read(groupId);
+  };
+  expect(await activated('Once', 'onetime_until')).toMatchObject({ activated: true, groupGameDate: today });
+  expect(await activated('Often', 'until')).toMatchObject({
+    activated: true,
+    groupGameDate: Date.UTC(2027, 11) / 1000,
+  });
+  await expectNotices("'Once'");
+});
+
+test('the game leader locks and unlocks the group', async () => {
+  for (const locked of [true, false]) {
+    await callAs(server, 'hostA', toggleGroupLock, 'groupA');
+    expect(await read('groupA')).toMatchObject({ locked });
+  }
+});
+
+test('each role reads the groups that it covers, with the fields of its screens', async () => {
+  const groups = async (who: string, ...args: unknown[]) => (await readAs(server, who, 'Groups', ...args)).Groups ?? [];
+  const secrets = /HOST|CODE|loggroup|publicgroup|water/;
+
+  const [own, ...others] = await groups('playerA', 'locationA', 'otherA', null, null, 'acme');
+  expect([own?._id, others]).toEqual(['groupA', []]);
+  expect(own).toMatchObject({ groupName: 'groupA', game: { gameName: { en: 'Town A' }, properties: [{ value: 0 }] } });
+  expect(JSON.stringify(own)).not.toMatch(secrets);
+
+  const [led] = await groups('hostA', null, 'groupA', 50, 1, 'acme');
+  expect(led).toMatchObject({ groupAccessCode: 'CODEgroupA', game: { actions: [{ _id: 'questionA' }] } });
+  expect(JSON.stringify(led)).not.toMatch(/HOST|publicgroup/);
+  expect(await groups('hostA', null, 'otherA', 50, 1, 'acme')).toEqual([]);
+  expect(await groups('leaderA', null, 'groupB', 50, 1, 'bolt')).toEqual([]);
+
+  const listed = async (limit: number, days: number) =>
+    (await groups('leaderA', null, null, limit, days, 'acme')).map(group => group._id);
+  expect(await listed(50, 1)).toEqual(expect.arrayContaining(['groupA', 'otherA']));
+  expect(await listed(1, 1)).toHaveLength(1);
+  expect((await listed(50, 365)).length).toBeGreaterThan((await listed(50, 1)).length);
+  expect(JSON.stringify(await groups('leaderA'))).not.toMatch(secrets);
+
+  const edited = await groups('adminA', 'locationA', 'groupA', null, null, 'acme');
+  expect(edited.filter(group => group._id === 'groupA').map(group => JSON.stringify(group).includes('water'))).toEqual([
+    false,
+    true,
+  ]);
+  expect(await groups('adminA', 'locationB', 'groupB', null, null, 'bolt')).toEqual([]);
+});
