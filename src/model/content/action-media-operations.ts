@@ -97,7 +97,7 @@ const video = z.object({
   videoProvider: z.enum(['youtube', 'vimeo']),
   videoId: z.string().min(1),
 });
-const given = otherwiseNone(z.string()).transform(text => text ?? undefined);
+export const given = otherwiseNone(z.string()).transform(text => text ?? undefined);
 const ar = orNothing(
   z.object({
     augmentationType: otherwiseNone(z.enum(['image', 'geo'])).transform(type => type ?? undefined),

@@ -4,16 +4,20 @@ import { callAs, testServer } from '#platform/server/testing.ts';
 import { stores } from '#tests/support/stores.ts';
 import '../all.server.ts';
 import { makeWorld } from '../testing/world.server.ts';
+import { changeAction, findAction } from './action-home.ts';
 import {
   addGameTypeEventAction,
   changeGameTypeEventActionSequence,
   duplicateGameTypeEventAction,
   removeActionsForEvent,
   removeGameTypeEventAction,
+  updateGameAction,
+  updateGameTypeEventAction,
+  updateGroupGameAction,
 } from './action-operations.ts';
-import { GameTypeEventActions } from './actions.ts';
-import { trigger } from './sample-game.ts';
-import { GameTypeEvents } from './triggers.ts';
+import { type ActionKind, type ActionSettings, GameTypeEventActions } from './actions.ts';
+import { action, trigger } from './sample-game.ts';
+import { GameTypeEvents, type TriggerSettings } from './triggers.ts';
 
 const place = { gameTypeId: 'typeA', gameTypeEventId: 'chain' };
 
@@ -78,5 +82,98 @@ describe.each(stores)('on $store', ({ open }) => {
       add('x'),
     ]);
     expect([...(await texts())].toSorted().join('')).toBe('DDEFxxxx');
+  });
+});
+
+describe('what authors store', () => {
+  let server: Server;
+  const inAcme = (work: () => Promise<unknown>) => server.run(work, { partition: 'acme' });
+  beforeAll(async () => {
+    server = await testServer();
+    await makeWorld(server);
+    await inAcme(async () => {
+      for (const [seq, placement] of [
+        'manual',
+        'user',
+        'random_login',
+        'manual',
+        'manual',
+        'manual',
+        'manual',
+      ].entries()) {
+        const settings = { eventPlacement: placement } as TriggerSettings;
+        await GameTypeEvents.insert({
+          ...trigger(`spot${seq}`, 'latlng', settings),
+          gameTypeId: 'typeA',
+          seq: seq + 1,
+        });
+      }
+      await GameTypeEvents.insert({ ...trigger('quiz', 'blank', { eventQuizMode: true }), gameTypeId: 'typeA' });
+      await GameTypeEvents.insert({ ...trigger('chain', 'blank'), gameTypeId: 'typeA' });
+    });
+  });
+  afterAll(() => server.close());
+
+  const actionsOf = (gameTypeEventId: string) =>
+    server.run(() => GameTypeEventActions.find({ gameTypeEventId }, { sort: { seq: 1 } }));
+
+  test('"all" makes an action for each place that the kind can change, up to a refusal', async () => {
+    const all = (actionType: ActionKind, genericProperties: ActionSettings) =>
+      callAs(server, 'root', addGameTypeEventAction, {
+        ...place,
+        actionType,
+        targetEventId: ['all'],
+        genericProperties,
+      });
+    await all('placeuserlatlng', {});
+    await expect(all('changelatlngvisible', { value: 'true', appliesTo: 'group' })).rejects.toMatchObject({
+      code: 302,
+    });
+    const actions = await actionsOf('chain');
+    expect(actions.map(({ targetEventId }) => targetEventId)).toEqual(['spot1', 'triggerA', 'spot0', 'spot2', 'spot3']);
+    expect(actions.at(-1)).toMatchObject({ genericProperties: { value: true }, _groupId: ['acme', 'TrovelRoot'] });
+  });
+
+  test('a form replaces the settings but not the media, and an older message becomes one of today’s', async () => {
+    const image = { url: 'a.png' };
+    const _id = 'older';
+    await inAcme(() =>
+      GameTypeEventActions.insert(
+        action(_id, ['quiz', 0, null], 'sendmessage', { image, silent: true }, { gameTypeId: 'typeA' }),
+      ),
+    );
+    const genericProperties = { title: { en: 'Hi' }, image: {} };
+    expect(
+      await callAs(server, 'adminA', updateGameTypeEventAction, _id, { genericProperties }, 'sendchatmessage'),
+    ).toBe(_id);
+    expect(await actionsOf('quiz')).toMatchObject([
+      { actionType: 'sendchatmessage', genericProperties: { title: { en: 'Hi' }, image }, version: 2 },
+    ]);
+    expect((await actionsOf('quiz'))[0]?.genericProperties.silent).toBeUndefined();
+  });
+
+  test('a check of a property is copied to all triggers but quizzes', async () => {
+    const check = { actionType: 'checkproperty', property: 'scoreA', propertyType: 'number' } as const;
+    await server.run(() => GameTypeEventActions.remove({ gameTypeEventId: { in: ['chain', 'quiz'] } }));
+    await callAs(server, 'adminA', addGameTypeEventAction, { ...place, ...check, genericProperties: { value: '+5' } });
+    const [added] = await actionsOf('chain');
+    await callAs(server, 'adminA', duplicateGameTypeEventAction, 'typeA', added?._id ?? '', ['quiz', 'chain']);
+    expect(await actionsOf('quiz')).toEqual([]);
+    expect(await actionsOf('chain')).toMatchObject([{ genericProperties: { value: 5 } }, { ...check, seq: 1 }]);
+  });
+
+  test.each([
+    [updateGameAction, { level: 'location', _id: 'locationA' }],
+    [updateGroupGameAction, { level: 'group', _id: 'groupA' }],
+  ] as const)('a copy takes the form alone, its value in the type of the property', async (update, home) => {
+    await server.run(() =>
+      changeAction(home, 'questionA', copy => {
+        copy.propertyType = 'number';
+      }),
+    );
+    const form = { genericProperties: { value: '+5' } };
+    expect(await callAs(server, 'colleagueA', update, home._id, 'questionA', form)).toBe(1);
+    const copy = await server.run(() => findAction(home, 'questionA'));
+    expect(copy).toMatchObject({ genericProperties: { value: 5 }, version: 1 });
   });
 });

@@ -6,7 +6,7 @@ import { serverStep } from '#platform/shared/server-step.ts';
 import { refuseUnless } from '../access.ts';
 import { type ActionHome, changeAction } from './action-home.ts';
 import { checkPlace, hasSpeech, type MediumPlace, setMedium, wellFormed } from './action-media.ts';
-import { forLang, page, requireAction } from './action-media-operations.ts';
+import { forLang, given, page, requireAction } from './action-media-operations.ts';
 import { noAction } from './action-operations.ts';
 import type { Action } from './actions.ts';
 import type { Sound } from './media.ts';
@@ -31,7 +31,10 @@ export const followSpeech = serverStep<[speech: Speech, conversion: Conversion |
 /** Waits for that address; nothing when another sound took the place. Fails when the speech does. */
 export const addressOfSpeech = serverStep<[speech: Speech], string | undefined>('addressOfSpeech');
 
-const sound = z.object({ url: z.string().optional(), tts: z.string().optional(), lang: z.string().optional() });
+const sound = z
+  .object({ url: given, tts: given, lang: given })
+  // The address of speech is that of the text which stood there before.
+  .transform(({ url, ...speech }) => (speech.tts ? speech : { url, ...speech }));
 
 async function store({ home, action, asked, place }: Speech): Promise<number> {
   const count = await changeAction(home, action._id, stored => {
