@@ -1,0 +1,101 @@
+import { execFileSync } from 'node:child_process';
+import { createHash } from 'node:crypto';
+import { existsSync, mkdirSync, readdirSync, readFileSync, statSync, writeFileSync } from 'node:fs';
+import { readdir, readFile, rm, stat, writeFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import { fileURLToPath } from 'node:url';
+import { promisify } from 'node:util';
+import { brotliCompress, gzip } from 'node:zlib';
+
+const sources = ['src', 'public', 'index.html', 'vite.config.ts', 'package-lock.json', 'scripts/build.mjs'];
+const stamp = 'dist/sources';
+const assets = 'dist/client/assets';
+const daysThatOldPagesLive = 7;
+
+/** Builds client and server into dist/, unless the sources are those of the last build. */
+export function buildIfChanged() {
+  // A process of its own: the builders' memory goes with it, and the caller's NODE_ENV stays out of the client.
+  if (!isBuilt()) execFileSync(process.execPath, [fileURLToPath(import.meta.url)], { stdio: 'inherit' });
+}
+
+function isBuilt() {
+  return existsSync(stamp) && readFileSync(stamp, 'utf8') === describeSources();
+}
+
+/** Times and sizes stand for the contents: comparing them takes milliseconds. */
+function describeSources() {
+  const hash = createHash('sha1');
+  const add = (/** @type {string} */ path) => {
+    const { size, mtimeMs } = statSync(path);
+    hash.update(`${path} ${size} ${mtimeMs}\n`);
+  };
+  for (const source of sources) {
+    if (!existsSync(source)) continue;
+    if (!statSync(source).isDirectory()) {
+      add(source);
+      continue;
+    }
+    for (const entry of readdirSync(source, { recursive: true, withFileTypes: true })) {
+      if (entry.isFile() && !/\.test\.tsx?$/.test(entry.name)) add(join(entry.parentPath, entry.name));
+    }
+  }
+  return hash.digest('hex');
+}
+
+async function build() {
+  const started = performance.now();
+  const described = describeSources();
+  const [vite, esbuild] = await Promise.all([import('vite'), import('esbuild')]);
+  await Promise.all([
+    vite.build({ logLevel: 'warn' }),
+    esbuild.build({
+      entryPoints: ['src/server.ts'],
+      outfile: 'dist/server.js',
+      bundle: true,
+      packages: 'external',
+      platform: 'node',
+      format: 'esm',
+      target: 'node20',
+      sourcemap: true,
+      logLevel: 'warning',
+    }),
+  ]);
+  await removeOldAssets();
+  await compressClient();
+  mkdirSync('dist', { recursive: true });
+  writeFileSync(stamp, described);
+  console.log(`Built in ${((performance.now() - started) / 1000).toFixed(1)} s`);
+}
+
+/** Phones that opened the page before an update still ask for the parts that it loads later. */
+async function removeOldAssets() {
+  const oldest = Date.now() - daysThatOldPagesLive * 24 * 60 * 60 * 1000;
+  for (const name of await readdir(assets)) {
+    const path = join(assets, name);
+    if ((await stat(path)).mtimeMs < oldest) await rm(path);
+  }
+}
+
+/** The server sends these beside the originals, so that it never compresses while it serves. */
+async function compressClient() {
+  const entries = await readdir('dist/client', { recursive: true, withFileTypes: true });
+  await Promise.all(
+    entries
+      .filter(entry => entry.isFile() && /\.(js|mjs|css|html|json|svg|wasm)$/.test(entry.name))
+      .map(async entry => {
+        const path = join(entry.parentPath, entry.name);
+        const hasHashedName = entry.parentPath === assets;
+        if (hasHashedName && existsSync(`${path}.br`)) return;
+        const content = await readFile(path);
+        await Promise.all([
+          writeFile(`${path}.br`, await promisify(brotliCompress)(content)),
+          writeFile(`${path}.gz`, await promisify(gzip)(content)),
+        ]);
+      }),
+  );
+}
+
+if (process.argv[1] === fileURLToPath(import.meta.url) && !isBuilt()) {
+  process.env.NODE_ENV = 'production';
+  await build();
+}

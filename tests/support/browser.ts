@@ -1,0 +1,57 @@
+import type { Browser, BrowserContextOptions, Page } from 'playwright-core';
+import { afterAll, onTestFinished } from 'vitest';
+import { launchChromium } from './chromium.ts';
+
+const phone: BrowserContextOptions = {
+  viewport: { width: 360, height: 740 },
+  deviceScaleFactor: 2,
+  isMobile: true,
+  hasTouch: true,
+  locale: 'en-GB',
+  geolocation: { latitude: 52.52, longitude: 13.405, accuracy: 10 },
+  permissions: ['geolocation', 'camera', 'microphone'],
+};
+
+export const desk: BrowserContextOptions = { viewport: { width: 1280, height: 800 }, isMobile: false, hasTouch: false };
+
+export interface BrowserOptions extends BrowserContextOptions {
+  /** Errors that this journey provokes; any other one fails the test. */
+  expectedErrors?: RegExp;
+}
+
+let browser: Promise<Browser> | undefined;
+afterAll(async () => (await browser)?.close());
+
+/**
+ * Opens a page as on a phone of its own, with its own storage; pass `desk` for a large screen. Call it within a test:
+ * errors in the page fail that test, and a failed test leaves a picture in .cache/failures.
+ *
+ * `page.context()` switches the network (`setOffline`) and moves the phone (`setGeolocation`).
+ */
+export async function openBrowser({ expectedErrors, ...options }: BrowserOptions = {}): Promise<Page> {
+  browser ??= launchChromium();
+  const context = await (await browser).newContext({ ...phone, ...options });
+  const page = await context.newPage();
+
+  const errors: string[] = [];
+  const note = (error: string) => {
+    // The journey itself has switched the network off, or has left the page while something was loading.
+    if (/ERR_INTERNET_DISCONNECTED|ERR_ABORTED/.test(error) || expectedErrors?.test(error)) return;
+    errors.push(error);
+  };
+  context.on('weberror', error => note(String(error.error().stack)));
+  context.on('console', message => {
+    if (message.type() === 'error') note(`${message.text()} (${message.location().url})`);
+  });
+  context.on('requestfailed', request => note(`${request.failure()?.errorText} ${request.url()}`));
+
+  onTestFinished(async ({ task }) => {
+    if (task.result?.state === 'fail' || errors.length > 0) {
+      const name = task.name.replace(/[^\p{L}\p{N}]+/gu, '-');
+      await page.screenshot({ path: `.cache/failures/${name}-${Date.now()}.png` });
+    }
+    await context.close();
+    if (errors.length > 0) throw new Error(`Errors in the page:\n${errors.join('\n')}`);
+  });
+  return page;
+}

@@ -1,0 +1,1 @@
+export { buildIfChanged as default } from '../../scripts/build.mjs';

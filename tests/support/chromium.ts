@@ -1,0 +1,23 @@
+import { chromium } from 'playwright-core';
+import { findChromium } from '../../scripts/programs.mjs';
+
+export function launchChromium() {
+  const executablePath = findChromium();
+  if (!executablePath) throw new Error('Chromium is not installed: install it, or name its program in CHROMIUM.');
+  return chromium.launch({
+    executablePath,
+    args: [
+      // Maps draw without a graphics card.
+      '--use-angle=swiftshader',
+      '--enable-unsafe-swiftshader',
+      // Camera and microphone give a test picture and a tone.
+      '--use-fake-device-for-media-stream',
+      '--use-fake-ui-for-media-stream',
+      // Nothing but the page under test reaches for the network.
+      '--disable-quic',
+      '--disable-background-networking',
+      '--disable-component-update',
+      '--disable-sync',
+    ],
+  });
+}

@@ -1,0 +1,78 @@
+import { fork } from 'node:child_process';
+import { once } from 'node:events';
+import { mkdtempSync, rmSync } from 'node:fs';
+import { createServer } from 'node:net';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { setTimeout } from 'node:timers/promises';
+import { fileURLToPath } from 'node:url';
+
+const program = fileURLToPath(new URL('../../dist/server.js', import.meta.url));
+
+// Ends the server when this process ends, however it does.
+const endWithParent = "process.on('disconnect', () => process.kill(process.pid, 'SIGKILL')); process.channel.unref()";
+
+export interface Server {
+  url: string;
+  /** What it has printed so far. */
+  output(): string;
+  /** Ends it as a crash or a power cut would. */
+  kill(): Promise<void>;
+  /** Asks it to end and waits until it has. */
+  stop(): Promise<void>;
+}
+
+export interface ServerOptions {
+  /** A port of its own by default; give that of a killed server to follow it. */
+  port?: number;
+  /** The folder of its data; by default a new one that goes when this process ends. */
+  data?: string;
+  env?: Record<string, string>;
+}
+
+/** Starts the built server in a process of its own and waits until it answers. */
+export async function startServer(options: ServerOptions = {}): Promise<Server> {
+  const port = options.port ?? (await freePort());
+  const child = fork(program, {
+    execArgv: ['--enable-source-maps', '--import', `data:text/javascript,${encodeURIComponent(endWithParent)}`],
+    env: { ...process.env, TZ: 'UTC', PORT: String(port), DATA: options.data ?? temporaryFolder(), ...options.env },
+    silent: true,
+  });
+  let output = '';
+  for (const stream of [child.stdout, child.stderr])
+    stream?.on('data', text => {
+      output += text;
+    });
+  const ended = once(child, 'exit');
+  const end = async (signal: NodeJS.Signals) => {
+    child.kill(signal);
+    await ended;
+  };
+
+  const url = `http://localhost:${port}`;
+  for (const deadline = Date.now() + 30_000; ; await setTimeout(50)) {
+    if (child.exitCode !== null || child.signalCode !== null || Date.now() > deadline) {
+      await end('SIGKILL');
+      throw new Error(`The server did not start:\n${output}`);
+    }
+    const answer = await fetch(`${url}/health`).catch(() => undefined);
+    if (answer?.ok) break;
+  }
+  return { url, output: () => output, kill: () => end('SIGKILL'), stop: () => end('SIGTERM') };
+}
+
+export async function freePort(): Promise<number> {
+  const probe = createServer().listen(0);
+  await once(probe, 'listening');
+  const address = probe.address();
+  probe.close();
+  if (!address || typeof address === 'string') throw new Error('No port was given.');
+  return address.port;
+}
+
+/** A folder that goes when this process ends. */
+export function temporaryFolder(): string {
+  const folder = mkdtempSync(join(tmpdir(), 'games-'));
+  process.on('exit', () => rmSync(folder, { recursive: true, force: true }));
+  return folder;
+}
