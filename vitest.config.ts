@@ -1,15 +1,15 @@
 import { defineConfig } from 'vitest/config';
 
+const shared = { env: { TZ: 'UTC' }, testTimeout: 20_000, hookTimeout: 60_000 };
+
 export default defineConfig({
   test: {
-    env: { TZ: 'UTC' },
-    testTimeout: 20_000,
-    hookTimeout: 60_000,
+    globalSetup: 'tests/support/temporary-files.ts',
     projects: [
-      { extends: true, test: { name: 'unit', include: ['src/**/*.test.{ts,tsx}'] } },
+      { test: { ...shared, name: 'unit', include: ['src/**/*.test.{ts,tsx}'] } },
       {
-        extends: true,
         test: {
+          ...shared,
           name: 'journeys',
           include: ['tests/**/*.test.ts'],
           globalSetup: 'tests/support/build.ts',

@@ -1,11 +1,11 @@
 import { fork } from 'node:child_process';
 import { once } from 'node:events';
-import { mkdtempSync, rmSync } from 'node:fs';
 import { createServer } from 'node:net';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
 import { setTimeout } from 'node:timers/promises';
 import { fileURLToPath } from 'node:url';
+import { temporaryFolder } from '#platform/server/testing.ts';
+
+export { temporaryFolder };
 
 const program = fileURLToPath(new URL('../../dist/server.js', import.meta.url));
 
@@ -39,10 +39,11 @@ export async function startServer(options: ServerOptions = {}): Promise<Server> 
     silent: true,
   });
   let output = '';
-  for (const stream of [child.stdout, child.stderr])
-    stream?.on('data', text => {
-      output += text;
-    });
+  const collect = (text: Buffer) => {
+    output += text;
+  };
+  child.stdout?.on('data', collect);
+  child.stderr?.on('data', collect);
   const ended = once(child, 'exit');
   const end = async (signal: NodeJS.Signals) => {
     child.kill(signal);
@@ -68,11 +69,4 @@ export async function freePort(): Promise<number> {
   probe.close();
   if (!address || typeof address === 'string') throw new Error('No port was given.');
   return address.port;
-}
-
-/** A folder that goes when this process ends. */
-export function temporaryFolder(): string {
-  const folder = mkdtempSync(join(tmpdir(), 'games-'));
-  process.on('exit', () => rmSync(folder, { recursive: true, force: true }));
-  return folder;
 }
