@@ -1,5 +1,5 @@
 import { daySeconds, readGameDay, today } from './game-day.ts';
-import { noticeScaling } from './group-operations.ts';
+import { EmailNotification } from './group-operations.ts';
 import { type Group, Groups } from './groups.ts';
 
 /**
@@ -13,5 +13,5 @@ export async function activateGroup(group: Group, playersDay?: string): Promise<
     draft.activated = true;
     if (isMoved) draft.groupGameDate = lastDay;
   });
-  if (isMoved) await noticeScaling(group);
+  if (isMoved) await EmailNotification(group);
 }

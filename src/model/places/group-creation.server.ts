@@ -7,13 +7,13 @@ import { newId } from '#platform/shared/running.ts';
 import { type User, Users } from '#platform/shared/users.ts';
 import { refuseUnless, requireRole } from '../access.ts';
 import type { GameTypeSettings } from '../content/game-types.ts';
-import { PrepaidTransactions } from '../office/billing.ts';
+import { type PrepaidTransaction, PrepaidTransactions } from '../office/billing.ts';
 import { billingTagOf } from '../office/billing-tags.ts';
 import { TrovelRoot } from '../partitions.ts';
 import { AccessCodes, freshAccessCode } from './access-codes.ts';
 import { gameOfGroup, hasRandomLocations } from './copy-model.ts';
 import { readGameDay, today } from './game-day.ts';
-import { addGroup, addGroupsBatch, giveIcon, noticeScaling } from './group-operations.ts';
+import { addGroup, addGroupsBatch, EmailNotification, giveIcon } from './group-operations.ts';
 import { type GroupRequest, plainSettings, validityOf } from './group-request.ts';
 import { type Group, Groups } from './groups.ts';
 import { Games, type Location } from './locations.ts';
@@ -93,6 +93,9 @@ const storeGroup = (made: Made): Promise<{ groupId: string; loginId: string }> =
     return { groupId, loginId };
   });
 
+const addPrepaidTransaction = (paid: Omit<PrepaidTransaction, '_id' | 'created'>) =>
+  PrepaidTransactions.insert({ ...paid, created: new Date() });
+
 /** Makes a group with its login, codes and tokens, all or nothing, and gives its id. */
 export const createGroup = (creator: User, request: GroupRequest): Promise<string> =>
   transaction(async () => {
@@ -161,8 +164,8 @@ export const createGroup = (creator: User, request: GroupRequest): Promise<strin
     await giveIcon(groupIconId, groupId);
     await AccessCodes.insert({ accessCode: groupAccessCode, groupId, groupName });
     await AccessCodes.insert({ accessCode: groupHostCode, groupId, groupName, isHost: true });
-    if (isPrepaid) await PrepaidTransactions.insert({ created: new Date(), groupId, groupName, userCount });
-    if (groupGameDate === today() && !request.groupIsTest) await noticeScaling({ groupName, ...settings });
+    if (isPrepaid) await addPrepaidTransaction({ groupId, groupName, userCount });
+    if (groupGameDate === today() && !request.groupIsTest) await EmailNotification({ groupName, ...settings });
     return groupId;
   });
 
@@ -175,7 +178,10 @@ addGroup.serve(async (call, request) =>
 addGroupsBatch.serve(async (call, request, count, startAt) => {
   const creator = await requireRole(call, makers, 403, 'addGroup - Unauthorized');
   refuseUnless(count <= 100, 302, 'Max Batch Groups count is 100');
-  const names = Array.from({ length: Math.max(0, count) }, (_, i) => `${request.groupName}_B_${(startAt ?? 1) + i}`);
+  const names = Array.from(
+    { length: Math.max(0, count) },
+    (_, i) => `${request.groupName ?? ''}_B_${(startAt ?? 1) + i}`,
+  );
   refuseUnless(
     !(await Groups.findOne({ groupName: { in: names } })),
     302,
@@ -222,6 +228,6 @@ export const addLobbyGroup = (request: GroupRequest): Promise<string> =>
       groupAccessCode: randomCode(6),
       lobbyGroup: true,
     });
-    await noticeScaling({ groupName, ...settings });
+    await EmailNotification({ groupName, ...settings });
     return loginId;
   });

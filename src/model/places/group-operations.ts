@@ -25,7 +25,7 @@ export const addGroupsBatch = serverOperation(
 export type Crowd = Pick<Group, 'groupName' | 'groupTeamCount' | 'groupPlayerCount'>;
 
 /** Tells the operator that many people may come today. */
-export const noticeScaling = serverStep<[group: Crowd]>('noticeScaling');
+export const EmailNotification = serverStep<[group: Crowd]>('EmailNotification');
 
 export async function giveIcon(iconId: string | undefined, groupId: string): Promise<void> {
   if (!iconId) return;
@@ -92,7 +92,7 @@ export const updateGroup = operation('updateGroup', [groupRequest], async (call,
   });
   if (settings.groupIconId !== stored.groupIconId) await giveIcon(settings.groupIconId, groupId);
   const isMoreToday = groupGameDate !== stored.groupGameDate || (groupTeamCount ?? 0) > (stored.groupTeamCount ?? 0);
-  if (groupGameDate === today() && isMoreToday) await noticeScaling({ ...stored, ...settings });
+  if (groupGameDate === today() && isMoreToday) await EmailNotification({ ...stored, ...settings });
   return isDone;
 });
 

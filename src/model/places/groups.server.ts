@@ -36,6 +36,7 @@ export const playersView = [
 /** What the game leader's console works with: the whole game, and the codes that players ask for. */
 const leadersView = [
   ...everybodysView,
+  // Without its partitions a group couldn't be locked on the replica first.
   ...ofGroup('_groupId', 'groupPlayerCount', 'groupGameCode', 'groupAccessCode', 'logToken'),
   ...ofGroup('hasRandomLocations', 'randomLoginEventsPlaced', 'user', 'game'),
 ];

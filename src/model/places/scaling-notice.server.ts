@@ -2,12 +2,12 @@ import { i18n } from '#core/i18n/i18n.ts';
 import { escapeHtml } from '#core/texts.ts';
 import { sendMail } from '#platform/server/mail.ts';
 import { serverRunning } from '#platform/server/running.ts';
-import { noticeScaling } from './group-operations.ts';
+import { EmailNotification } from './group-operations.ts';
 
 /** The address of a sender that may stand with a name. */
 const bare = (sender: string) => /<([^<>]+)>/.exec(sender)?.[1] ?? sender;
 
-noticeScaling.serve(async ({ groupName, groupTeamCount, groupPlayerCount }) => {
+EmailNotification.serve(async ({ groupName, groupTeamCount, groupPlayerCount }) => {
   const { server } = serverRunning();
   const { MAIL_ADMIN, MAIL_FROM } = server.settings.private;
   if (!MAIL_ADMIN) return;
