@@ -3,6 +3,7 @@ const drawings = {
   alert: 'M12 4 2.8 20h18.4L12 4Zm0 6v4.5m0 2.8v.2',
   close: 'm6 6 12 12M18 6 6 18',
   download: 'M12 4v11m-5-4.5 5 5 5-5M5 20h14',
+  outside: 'M13 5h6v6M19 5l-9 9M10 5H5v14h14v-5',
   refresh: 'M19.5 12a7.5 7.5 0 1 1-2.2-5.3L20 9.4m0-5.4v5.4h-5.4',
 } satisfies Record<string, string>;
 

@@ -1,9 +1,59 @@
-/** The hosts whose videos authors may show, with the address of their embedded players. */
-const players: Readonly<Record<string, (id: string) => string>> = {
-  youtube: id => `https://www.youtube.com/embed/${encodeURIComponent(id)}?rel=0&showinfo=0`,
-  vimeo: id => `https://player.vimeo.com/video/${encodeURIComponent(id)}?color=ffffff&title=0&byline=0&portrait=0`,
+import './video-embeds.css';
+import { useEffect } from 'react';
+import { phone } from '#platform/client/phone/phone.ts';
+import { Icon } from './icon.tsx';
+
+/** The hosts whose videos authors may show, with the addresses of their embedded players. */
+const hosts = {
+  youtube: (id: string) => `https://www.youtube.com/embed/${encodeURIComponent(id)}?rel=0&showinfo=0`,
+  vimeo: (id: string) =>
+    `https://player.vimeo.com/video/${encodeURIComponent(id)}?color=ffffff&title=0&byline=0&portrait=0`,
 };
 
-/** The address of a video's embedded player; nothing for a host that isn't known. */
-export const embeddedVideo = (provider: string, id: string): string | undefined =>
-  Object.hasOwn(players, provider) ? players[provider]?.(id) : undefined;
+type Provider = keyof typeof hosts;
+const isProvider = (provider: string): provider is Provider => Object.hasOwn(hosts, provider);
+
+/** Previews in the editors, where authors may look at the whole screen. */
+export const EmbedYoutube = ({ id }: { id: string }) => (
+  <iframe className="video-frame" title="YouTube" src={hosts.youtube(id)} allow="fullscreen" />
+);
+export const EmbedVimeo = ({ id }: { id: string }) => (
+  <iframe className="video-frame" title="Vimeo" src={hosts.vimeo(id)} allow="fullscreen" />
+);
+
+/** A video for players. It stays in its place: the page around it is their game. */
+export function VideoPlayer({ provider, id }: { provider: string; id: string }) {
+  // A press on the back button, meant for the video, would leave the assignment.
+  useEffect(() => phone.onBack(() => {}), []);
+  if (!isProvider(provider)) return null;
+  const address = hosts[provider](id);
+  return (
+    <div className="video-player">
+      <iframe
+        id={provider === 'vimeo' ? `vimeoPlayer-${id}` : undefined}
+        className="video-frame"
+        title="Video"
+        src={address}
+        sandbox="allow-scripts allow-same-origin"
+      />
+      {phone.isApp && phone.system === 'Android' && (
+        <button type="button" className="video-outside" onClick={() => phone.openOutside(address)}>
+          <Icon name="outside" label={provider === 'vimeo' ? 'Vimeo' : 'YouTube'} size={24} />
+        </button>
+      )}
+    </div>
+  );
+}
+
+export interface EmbeddedVideo {
+  videoProvider?: string;
+  videoId?: string;
+}
+
+/** The video of an action, in a box of its shape. */
+export const FrontEndVideoEmbed = ({ video }: { video?: EmbeddedVideo | null }) =>
+  video ? (
+    <div className="vidEmbedContainer">
+      <VideoPlayer provider={video.videoProvider ?? ''} id={video.videoId ?? ''} />
+    </div>
+  ) : null;
