@@ -81,8 +81,9 @@ function preparedStatements(database: PGlite) {
   const names = new Map<string, string>();
   let count = 0;
   const { parse, bind, describe, execute, sync } = protocol.serialize;
+  let last: Promise<unknown> = Promise.resolve();
 
-  return async (...statements: Statement[]): Promise<Row[]> => {
+  const run = async (statements: readonly Statement[]): Promise<Row[]> => {
     const prepared = new Map<string, string>();
     const steps = statements.flatMap(({ sql, values }) => {
       const known = names.get(sql) ?? prepared.get(sql);
@@ -114,6 +115,12 @@ function preparedStatements(database: PGlite) {
       }
     }
     return rows;
+  };
+  // The database mixes up the answers to steps that it gets together.
+  return (...statements: Statement[]): Promise<Row[]> => {
+    const next = last.then(() => run(statements));
+    last = next.catch(() => {});
+    return next;
   };
 }
 

@@ -105,6 +105,17 @@ describe.each(stores)('on $store', ({ open }) => {
     expect(await run(() => Sheets.find({ _id: { in: [id, 'half'] } }))).toEqual([{ size: 1, _id: id }]);
   });
 
+  test('what a transaction asks at once is answered each for itself', () =>
+    server
+      .transaction(async () => {
+        const sizes = Array.from({ length: 20 }, (_, size) => size);
+        const ids = await Promise.all(sizes.map(size => Sheets.insert({ size, ...(size % 2 && { tags: [size] }) })));
+        const found = await Promise.all(ids.map((_id, i) => (i % 3 ? Sheets.find({ size: i }) : Sheets.find({ _id }))));
+        expect(found.map(([sheet]) => sheet?.size)).toEqual(sizes);
+        throw new Error('stop');
+      })
+      .catch(error => expect(error.message).toBe('stop')));
+
   test('a transaction that fails at its very end leaves nothing and holds nobody up', async () => {
     const record = { callRecord: () => ({ id: 'same', userId: null, answer: '' }) };
     const insert = (_id: string) => server.transaction(() => Sheets.insert({ _id }), {}, record);
