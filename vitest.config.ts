@@ -5,6 +5,7 @@ const shared = { env: { TZ: 'UTC' }, testTimeout: 20_000, hookTimeout: 60_000 };
 export default defineConfig({
   test: {
     globalSetup: 'tests/support/temporary-files.ts',
+    slowTestThreshold: 5_000,
     projects: [
       { test: { ...shared, name: 'unit', include: ['src/**/*.test.{ts,tsx}'] } },
       {
