@@ -2,8 +2,10 @@ import { Failure, internalFault } from '#platform/shared/failures.ts';
 import { type Call, type Operation, operationNamed, parseArguments } from '#platform/shared/operation.ts';
 import type { ClientFrame } from '#platform/shared/protocol.ts';
 import { Users } from '#platform/shared/users.ts';
-import { read, write } from '#platform/shared/wire.ts';
+import { write } from '#platform/shared/wire.ts';
+import { recordCall, recordedAnswer, recordKey } from './call-records.ts';
 import type { Connection } from './connection.ts';
+import { Frame } from './live/result.ts';
 import { log, logFault } from './log.ts';
 import type { Server } from './server.ts';
 import { brokenIndex } from './store/driver.ts';
@@ -19,6 +21,9 @@ export interface Caller {
 
 /** Running calls that let the next one start: nothing waits for them either when they come again. */
 const outOfLine = new Set<string>();
+
+/** A call is its caller's own: another one's id of the same letters is another call. */
+const placeOf = (userId: string | null, id: string) => `${userId}/${id}`;
 
 /** Carries out a call and answers it. The promise ends when the connection's next call may start. */
 export function answerCall(connection: Connection, frame: CallFrame): Promise<void> {
@@ -44,17 +49,17 @@ async function answer(
   };
   try {
     if (!operation?.body) throw new Failure(404, `Method '${frame.operation}' not found`);
-    const place = `${connection.userId}/${id}`;
+    const place = placeOf(connection.userId, id);
     const letNextStart = () => {
       outOfLine.add(place);
       startNext();
     };
     if (outOfLine.has(place)) startNext();
     const running = server.calls.get(place);
-    const earlier = running ?? (frame.again && (await storedAnswer(server, connection.userId, id)));
+    const earlier = running ?? (frame.again && (await recordedAnswer(server, place)));
     const text = await (earlier ||
       remembered(server, place, carryOut(server, connection, operation, frame.args, id, { committed, letNextStart })));
-    connection.send({ kind: 'answer', id, value: read(text) });
+    connection.changed(Frame.answer(id, text));
   } catch (error) {
     if (!(error instanceof Failure)) logFault('A call failed', error, { operation: frame.operation, id });
     connection.refuse(id, error instanceof Failure ? error : internalFault());
@@ -72,14 +77,6 @@ function remembered(server: Server, place: string, running: Promise<string>): Pr
   };
   running.then(forget, forget);
   return running;
-}
-
-async function storedAnswer(server: Server, userId: string | null, id: string): Promise<string | undefined> {
-  const [row] = await server.driver.query(
-    'SELECT answer FROM calls WHERE id = $1 AND user_id IS NOT DISTINCT FROM $2',
-    [id, userId],
-  );
-  return row?.answer as string | undefined;
 }
 
 /** Runs the server's side of an operation for this caller and gives the answer as it is written to the wire. */
@@ -106,24 +103,19 @@ export async function carryOut(
     },
   };
   const work = async () => write(await body(call, ...(parsed as never[])));
-  const partition = userId ? await server.partitionOf(userId) : null;
-  const binding = { userId, partition, callId: id };
+  const binding = { userId, partition: userId ? await server.partitionOf(userId) : null, callId: id };
+  const place = placeOf(userId, id);
   if (options.steps) {
     const text = await server.run(work, binding);
-    await server.driver.query('INSERT INTO calls (id, user_id, answer) VALUES ($1, $2, $3) ON CONFLICT DO NOTHING', [
-      id,
-      userId,
-      text,
-    ]);
+    const { sql, values } = recordCall(place, text);
+    await server.driver.query(`${sql} ON CONFLICT DO NOTHING`, values);
     return text;
   }
   try {
-    return await server.transaction(work, binding, { callRecord: answer => ({ id, userId, answer }), committed });
+    return await server.transaction(work, binding, { last: answer => recordCall(place, answer), committed });
   } catch (error) {
     // Another instance got the same call after a lost connection and was first.
-    if (brokenIndex(error) !== 'calls_pkey') throw error;
-    const earlier = await storedAnswer(server, userId, id);
-    if (earlier === undefined) throw new Failure(409, 'This call was made by somebody else');
-    return earlier;
+    if (brokenIndex(error) !== recordKey) throw error;
+    return (await recordedAnswer(server, place)) ?? Promise.reject(error);
   }
 }

@@ -40,13 +40,11 @@ export interface ServerOptions {
 type Binding = Partial<Pick<ServerRunning, 'partition' | 'userId' | 'callId'>>;
 
 interface TransactionOptions {
-  /** Stored with the changes, so that the same call never changes anything twice. */
-  callRecord?: (result: never) => { id: string; userId: string | null; answer: string };
+  /** What has to be stored together with the changes, by the result of the work. */
+  last?: (result: never) => Statement;
   /** Runs between the commit and the moment when others see the changes. */
   committed?: () => void;
 }
-
-const recordCall = 'INSERT INTO calls (id, user_id, answer) VALUES ($1, $2, $3)';
 
 /** One ids notice for at most this many changes. */
 const noticeSize = 200;
@@ -126,26 +124,26 @@ export class Server {
   async transaction<T>(
     work: () => Promise<T>,
     binding: Binding = {},
-    { callRecord, committed }: TransactionOptions = {},
+    { last, committed }: TransactionOptions = {},
   ): Promise<T> {
     for (let tries = 1; ; tries++) {
       const unit = new Unit(this.driver);
+      let result: T;
       try {
-        const result = await this.run(work, { ...binding, unit } as Binding);
+        result = await this.run(work, { ...binding, unit } as Binding);
         if (unit.begun) {
-          const record = callRecord?.(result as never);
-          const last = this.#noticesOf(unit);
-          if (record) last.push({ sql: recordCall, values: [record.id, record.userId, record.answer] });
-          await unit.commit(() => this.store.remember(unit.changes.values()), last);
+          const statements = [...this.#noticesOf(unit), ...(last ? [last(result as never)] : [])];
+          await unit.commit(() => this.store.remember(unit.changes.values()), statements);
         }
-        committed?.();
-        await this.#committed(unit);
-        return result;
       } catch (error) {
         await unit.rollback();
         if (!isConflict(error) || tries === 8) throw explained(error);
         await sleep(Math.random() * 10 * 2 ** tries);
+        continue;
       }
+      committed?.();
+      await this.#committed(unit);
+      return result;
     }
   }
 
@@ -167,11 +165,17 @@ export class Server {
 
   async #committed(unit: Unit): Promise<void> {
     const changes = [...unit.changes.values()];
-    if (changes.length) await this.live.publish(changes);
+    if (changes.length) await this.live.publish(changes).catch(error => this.#missed(error));
     for (const work of unit.afterCommit) {
       // The changes stand: what follows from them can't undo the answer.
       this.run(work as () => Promise<unknown>).catch(error => logFault('Work after a commit failed', error));
     }
+  }
+
+  /** The changes stand, but not everybody was told: all questions are asked again. */
+  #missed(error: unknown): void {
+    logFault('Changes could not be told', error);
+    this.live.refresh().catch(again => logFault('Live queries could not be renewed', again));
   }
 
   async #heardChanges(notices: readonly Notice[]): Promise<void> {

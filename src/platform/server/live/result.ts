@@ -8,8 +8,12 @@ import { write } from '#platform/shared/wire.ts';
 export class Frame {
   readonly text: string;
   #message?: Buffer;
-  constructor(frame: ServerFrame) {
-    this.text = write(frame);
+  constructor(frame: ServerFrame | { written: string }) {
+    this.text = 'written' in frame ? frame.written : write(frame);
+  }
+  /** An answer of many megabytes is written once. */
+  static answer(id: string, value: string): Frame {
+    return new Frame({ written: `{"kind":"answer","id":${write(id)},"value":${value}}` });
   }
   /** The frame as a message of its own. */
   get message(): Buffer {

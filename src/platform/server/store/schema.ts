@@ -67,8 +67,7 @@ export async function prepareTables(driver: Driver, collections: readonly Collec
     keyFunctions,
     compressQuickly,
     'CREATE SEQUENCE IF NOT EXISTS versions',
-    'CREATE TABLE IF NOT EXISTS calls (id text PRIMARY KEY, user_id text, answer text, at timestamptz DEFAULT now())',
-    'CREATE INDEX IF NOT EXISTS calls_at ON calls (at)',
+    'CREATE TABLE IF NOT EXISTS calls (id text PRIMARY KEY, answer text NOT NULL, at timestamptz DEFAULT now())',
   ];
   for (const collection of stored) {
     const { name, table, columns, heavy } = layoutOf(collection);

@@ -117,7 +117,7 @@ describe.each(stores)('on $store', ({ open }) => {
       .catch(error => expect(error.message).toBe('stop')));
 
   test('a transaction that fails at its very end leaves nothing and holds nobody up', async () => {
-    const record = { callRecord: () => ({ id: 'same', userId: null, answer: '' }) };
+    const record = { last: () => ({ sql: `INSERT INTO calls (id, answer) VALUES ('same', '')`, values: [] }) };
     const insert = (_id: string) => server.transaction(() => Sheets.insert({ _id }), {}, record);
     await insert('first');
     await expect(insert('second')).rejects.toMatchObject({ code: '23505' });

@@ -1,0 +1,45 @@
+import { createCipheriv, createDecipheriv, createHash } from 'node:crypto';
+import { repeatingJob } from './jobs.ts';
+import { everyNight } from './rhythms.ts';
+import { serverRunning } from './running.ts';
+import type { Server } from './server.ts';
+import type { Statement } from './store/driver.ts';
+
+/**
+ * What was answered to a call, kept for a day, so that the same call never changes anything twice. An answer can hold a
+ * login token: only the caller's own id of the call opens it, and the database has nothing but that id's digest.
+ */
+const digest = (purpose: string, call: string) => createHash('sha256').update(`${purpose} ${call}`).digest();
+
+export const recordKey = 'calls_pkey';
+
+// One key seals one answer, so the counter may always begin at nothing.
+const start = Buffer.alloc(12);
+
+function seal(answer: string, call: string): string {
+  const cipher = createCipheriv('aes-256-gcm', digest('answer', call), start);
+  return Buffer.concat([cipher.update(answer, 'utf8'), cipher.final(), cipher.getAuthTag()]).toString('base64');
+}
+
+function unseal(sealed: string, call: string): string {
+  const bytes = Buffer.from(sealed, 'base64');
+  const decipher = createDecipheriv('aes-256-gcm', digest('answer', call), start);
+  decipher.setAuthTag(bytes.subarray(-16));
+  return decipher.update(bytes.subarray(0, -16), undefined, 'utf8') + decipher.final('utf8');
+}
+
+/** `call` names the caller too: another one's id of the same letters is another call. */
+export const recordCall = (call: string, answer: string): Statement => ({
+  sql: 'INSERT INTO calls (id, answer) VALUES ($1, $2)',
+  values: [digest('call', call).toString('base64url'), seal(answer, call)],
+});
+
+export async function recordedAnswer(server: Server, call: string): Promise<string | undefined> {
+  const id = digest('call', call).toString('base64url');
+  const [row] = await server.driver.query('SELECT answer FROM calls WHERE id = $1', [id]);
+  return row && unseal(row.answer as string, call);
+}
+
+repeatingJob('forget old calls', everyNight, async () => {
+  await serverRunning().server.driver.query(`DELETE FROM calls WHERE at < now() - interval '1 day'`);
+});
