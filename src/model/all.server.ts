@@ -11,6 +11,7 @@ import './content/publications.server.ts';
 import './content/trigger-operations.ts';
 import './content/uploads.server.ts';
 import './office/billing-tags.server.ts';
+import './office/own-account.server.ts';
 import './office/themes.server.ts';
 import './places/code-login.server.ts';
 import './places/copied-triggers.ts';
