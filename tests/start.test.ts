@@ -1,0 +1,118 @@
+import type { Page } from 'playwright-core';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import '#model/all.server.ts';
+import '#platform/server/client-files.ts';
+import { Groups, Themes } from '#model/registry.ts';
+import { makeWorld } from '#model/testing/world.server.ts';
+import { hashPassword, setPassword } from '#platform/server/accounts/passwords.ts';
+import type { Server } from '#platform/server/server.ts';
+import { testServer } from '#platform/server/testing.ts';
+import { Users } from '#platform/shared/users.ts';
+import { desk, openBrowser } from './support/browser.ts';
+
+const password = 'Sunny day 5';
+const plum = 'rgb(74, 20, 140)';
+
+let server: Server;
+beforeAll(async () => {
+  server = await testServer();
+  await makeWorld(server);
+  const hashed = await hashPassword(password, 'drawn');
+  await server.transaction(async () => {
+    await Themes.insert({ name: 'Default', topBar: 'teal darken-4', createdAt: 0, lastUpdated: 0 });
+    await Themes.update('themeA', theme => {
+      Object.assign(theme, { topBar: 'purple darken-4', newTheme: { background: '#4a148c', text: '#ffffff' } });
+    });
+    await Groups.update('groupA', group => {
+      group.groupLanguages = ['nl'];
+      group.game.genericProperties.gameTypeTheme = 'themeA';
+    });
+    await Users.update('playerA', user => {
+      user.username = 'groupA';
+    });
+    await Users.update('adminA', user => {
+      user.adminLanguage = 'de';
+    });
+    for (const userId of ['playerA', 'adminA', 'leaderA']) await setPassword(userId, hashed);
+  });
+});
+afterAll(() => server.close());
+
+async function signIn(page: Page, username: string): Promise<void> {
+  await page.goto(`${server.url}/login`);
+  await page.locator('input[name=username]').fill(username);
+  await page.locator('input[name=password]').fill(password);
+  await page.keyboard.press('Enter');
+}
+
+/** Follows a link within the application, as its menus have them. */
+const follow = (page: Page, path: string) =>
+  page.evaluate(href => {
+    const link = document.createElement('a');
+    link.href = href;
+    document.body.append(link);
+    link.click();
+    link.remove();
+  }, path);
+
+const languageOf = (page: Page) => page.locator('html').getAttribute('lang');
+const ground = (page: Page, part: string) =>
+  page.locator(part).evaluate(element => getComputedStyle(element).backgroundColor);
+
+test('a player moves on from the login in the look and language of the game, and is turned away from the back office', async () => {
+  const page = await openBrowser();
+  await signIn(page, 'groupA');
+  await page.waitForURL('**/disclaimer');
+  await expect.poll(() => languageOf(page)).toBe('nl');
+  await expect.poll(() => ground(page, 'main')).toBe(plum);
+
+  await follow(page, '/admin');
+  await page.getByText('Toegang geweigerd').waitFor();
+  expect(await ground(page, 'header')).toBe(plum);
+  await page.waitForURL(`${server.url}/`, { timeout: 4000 });
+});
+
+test('an admin gets the back office in the own language, also after a reload', async () => {
+  const page = await openBrowser({ ...desk, locale: 'nl-NL' });
+  await page.goto(`${server.url}/login`);
+  await page.getByText('Wachtwoord').waitFor();
+  await signIn(page, 'adminA');
+  await page.waitForURL('**/admin');
+  await expect.poll(() => languageOf(page)).toBe('de');
+  await page.reload();
+  await expect.poll(() => languageOf(page)).toBe('de');
+  expect(await page.getByText('Toegang geweigerd').count()).toBe(0);
+});
+
+test('a lost connection shows its bar until it is back', async () => {
+  const page = await openBrowser({ ...desk, expectedErrors: /WebSocket/ });
+  await page.goto(`${server.url}/admin/login`);
+  await page.getByText('Password').waitFor();
+  const bar = page.getByText('No connection right now');
+  await page.context().setOffline(true);
+  await bar.waitFor();
+  await page.context().setOffline(false);
+  await bar.waitFor({ state: 'hidden' });
+});
+
+test('moving between pages exchanges the subscriptions that differ, and no others', async () => {
+  const page = await openBrowser(desk);
+  const sent: string[] = [];
+  const names = new Map<string, string>();
+  page.on('websocket', socket =>
+    socket.on('framesent', ({ payload }) => {
+      for (const { kind, id, publication, args = [] } of JSON.parse(String(payload))) {
+        if (kind === 'subscribe') names.set(id, [publication, ...args].join(' '));
+        if (/subscribe/.test(kind)) sent.push(`${kind} ${names.get(id)}`);
+      }
+    }),
+  );
+  await signIn(page, 'adminA');
+  await page.waitForURL('**/admin');
+  await expect.poll(() => sent).toContain('subscribe BillingTags acme');
+  await page.getByRole('link').waitFor();
+  sent.length = 0;
+
+  await follow(page, '/admin/game/rollout/locationA/edit');
+  await expect.poll(() => sent).toEqual(['subscribe Games locationA  acme', 'unsubscribe Games   acme']);
+});
