@@ -1,0 +1,47 @@
+import { expect, test } from 'vitest';
+import type { PropertyCopy } from '../content/properties.ts';
+import { HighScoreHelpers } from './ranking.ts';
+
+const property = (_id: string, value: PropertyCopy['value'], more: Partial<PropertyCopy> = {}) =>
+  ({ _id, value, propertyType: 'number', propertyAppliesTo: 'player', ...more }) as PropertyCopy;
+const score = (value: PropertyCopy['value']) => property('score', value, { seq: 0, propertyShowHighscore: true });
+const counter = (value: number) => property('counter', value, { seq: 1 });
+
+type Ranking = Parameters<typeof HighScoreHelpers.prepareData> extends [unknown?, ...infer Rest] ? Rest : never;
+
+test.each<[name: string, teams: PropertyCopy[][], places: string, how?: Ranking]>([
+  ['equal teams share a place, and the next one is left out', [[score(5)], [score(10)], [score(10)]], '1:b 1:c 3:a'],
+  [
+    'what is not ranked breaks the tie',
+    [
+      [score(10), counter(3)],
+      [score(10), counter(4)],
+    ],
+    '1:a 2:b',
+  ],
+  ['debts rank below nothing', [[score(-2)], [score(0)], [score(5)]], '1:c 2:b 3:a'],
+  ['true ranks above false', [[score(false)], [score(true)]], '1:b 2:a'],
+  ['numbers rank where nothing is marked', [[counter(1)], [counter(2)]], '1:b 2:a', [true]],
+  [
+    'a chosen property ranks alone',
+    [
+      [score(9), counter(1)],
+      [score(1), counter(2)],
+    ],
+    '1:b 2:a',
+    [false, ['counter']],
+  ],
+  ['without a choice all keep their order', [[score(1)], [score(2)]], '1:a 2:b', [false, []]],
+])('%s', (_name, teams, places, how = []) => {
+  const named = teams.map((properties, i) => ({ _id: 'abc'.charAt(i), teamName: '', properties }));
+  const ranked = HighScoreHelpers.prepareData(named, ...how);
+  expect(ranked.map(({ position, teamId }) => `${position}:${teamId}`).join(' ')).toBe(places);
+});
+
+test('the whole table shows each property once, the ranked ones first', () => {
+  const [line] = HighScoreHelpers.prepareData(
+    [{ _id: 'a', teamName: '', properties: [counter(1), property('flag', true, { seq: -1 }), score(2)] }],
+    true,
+  );
+  expect(line?.properties.map(({ _id }) => _id)).toEqual(['score', 'flag', 'counter']);
+});

@@ -1,0 +1,50 @@
+import { sortArrayByProps } from '#core/values.ts';
+import type { PropertyCopy } from '../content/properties.ts';
+import { type Team, Teams } from './teams.ts';
+
+/** One team's line of the ranking. */
+export interface HighscoreEntry {
+  teamId: string;
+  teamName: string;
+  teamPlayerCount?: Team['teamPlayerCount'];
+  /** Those that count, the most important first; then the others, where all were asked for. */
+  properties: PropertyCopy[];
+  /** All values of the team: teams that are equal in them share a place. */
+  sortKey: string;
+  /** From 1; the place after a shared one is left out. */
+  position: number;
+}
+
+type RankedTeam = Pick<Team, '_id' | 'teamName' | 'teamPlayerCount' | 'properties'>;
+
+const bySeq = (a: PropertyCopy, b: PropertyCopy) => (a.seq ?? 0) - (b.seq ?? 0);
+const isScore = ({ propertyType, propertyAppliesTo }: PropertyCopy) =>
+  propertyType === 'number' && propertyAppliesTo === 'player';
+
+export const HighScoreHelpers = {
+  /**
+   * Ranks teams, by default those of the replica, by the properties of these ids, else by those that the author marked.
+   * With `allprops` the numbers count where nothing is marked, and each line ends with the team's other properties.
+   */
+  prepareData(
+    teams: readonly RankedTeam[] = Teams.live.find(),
+    allprops = false,
+    propsList?: readonly string[] | null,
+  ): HighscoreEntry[] {
+    const isChosen = ({ _id, propertyShowHighscore }: PropertyCopy) =>
+      propsList ? propsList.includes(_id) : propertyShowHighscore === true;
+    const lines = teams.map(team => {
+      const all = [...team.properties].sort(bySeq);
+      const chosen = all.filter(isChosen);
+      const properties = chosen.length || !allprops ? chosen : all.filter(isScore);
+      const others = all.filter(one => allprops && !one.propertyShowHighscore && !properties.includes(one));
+      return { team, properties, others, sortKey: all.map(({ value }) => String(value ?? '')).join('') };
+    });
+    let position = 1;
+    return sortArrayByProps(lines).map(({ team, properties, others, sortKey }, i, sorted) => {
+      if (sortKey !== sorted[i - 1]?.sortKey) position = i + 1;
+      const { _id: teamId, teamName, teamPlayerCount } = team;
+      return { teamId, teamName, teamPlayerCount, properties: [...properties, ...others], sortKey, position };
+    });
+  },
+};
