@@ -10,6 +10,9 @@ import { pages } from './pages.ts';
 import { PlayerFrame } from './player-frame.tsx';
 
 const RootView = lazy(async () => ({ default: (await loadPatiently(() => import('./root-view.tsx'))).RootView }));
+const PlayFrame = lazy(async () => ({ default: (await loadPatiently(() => import('./play-frame.tsx'))).PlayFrame }));
+
+const frames = { player: PlayerFrame, play: PlayFrame, others: RootView };
 
 const Loaded = ({ children }: { children: ReactNode }) => <Suspense fallback={<CentredLoading />}>{children}</Suspense>;
 
@@ -18,7 +21,7 @@ export const App = observer(() => {
   const { name, path } = currentPage();
   const entry = pages[name as RouteName];
   const Page = entry ? componentOf(entry) : PageMissing;
-  const Frame = entry?.frame === 'player' ? PlayerFrame : RootView;
+  const Frame = frames[entry?.frame ?? 'others'];
   return (
     <PageBoundary page={path}>
       <Loaded>

@@ -1,13 +1,21 @@
+import '#core/styles/primary-button.css';
+import { observer } from 'mobx-react-lite';
 import { pathTo } from '#core/navigation.ts';
+import { themeProvider } from '#core/styles/theme-provider.ts';
+import { theme } from '#ui/current-theme.ts';
+import { StatusMessage } from './status-message.tsx';
 
-export default function Home() {
+/** Leads to the two doors. */
+export default observer(function Home() {
+  const look = theme()?.newTheme;
   return (
-    <div className="status-screen">
-      <main>
-        <p>Home</p>
-        <a href={pathTo('adminLogin')}>Admin login</a>
-        <a href={pathTo('login')}>Player login</a>
-      </main>
-    </div>
+    <StatusMessage caption="Home" theme={look}>
+      <a className="primaryButton" style={themeProvider.primaryButton(look)} href={pathTo('login')}>
+        Player login
+      </a>
+      <a className="primaryButton" style={themeProvider.tertiaryButton(look)} href={pathTo('adminLogin')}>
+        Admin login
+      </a>
+    </StatusMessage>
   );
-}
+});

@@ -18,6 +18,7 @@ export async function loadPatiently<T>(load: () => Promise<T>): Promise<T> {
 }
 
 const loaded = new Map<PageEntry, LazyExoticComponent<ComponentType>>();
+const nothing = async () => ({ default: () => null });
 
 /** The component of a page: the same one each time, so that what it shows lives on between routes that share it. */
 export function componentOf(entry: PageEntry): LazyExoticComponent<ComponentType> {
@@ -25,7 +26,7 @@ export function componentOf(entry: PageEntry): LazyExoticComponent<ComponentType
   if (known) return known;
   const component = lazy(async () => {
     try {
-      const [page] = await Promise.all([loadPatiently(entry.load), textsReady(...(entry.texts ?? []))]);
+      const [page] = await Promise.all([loadPatiently(entry.load ?? nothing), textsReady(...(entry.texts ?? []))]);
       return page;
     } catch (error) {
       // The next try begins anew.

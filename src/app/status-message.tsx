@@ -5,7 +5,7 @@ import type { PlayerTheme } from '#core/styles/theme-values.ts';
 
 interface StatusMessageProps {
   caption: string;
-  text: string;
+  text?: string;
   theme?: PlayerTheme;
   /** The ways on. */
   children: ReactNode;
@@ -15,7 +15,7 @@ interface StatusMessageProps {
 export const StatusMessage = ({ caption, text, theme, children }: StatusMessageProps) => (
   <main className="status-message" style={themeProvider.background(theme)}>
     <h1 style={themeProvider.heading(theme)}>{caption}</h1>
-    <p>{text}</p>
+    {text && <p>{text}</p>}
     {children}
   </main>
 );

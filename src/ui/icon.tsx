@@ -1,6 +1,8 @@
 /** Line drawings on a square of 24, in the colour of the text around them. */
 const drawings = {
   alert: 'M12 4 2.8 20h18.4L12 4Zm0 6v4.5m0 2.8v.2',
+  back: 'm15 5-7 7 7 7',
+  check: 'm5 12.5 5 5L19.5 7',
   close: 'm6 6 12 12M18 6 6 18',
   download: 'M12 4v11m-5-4.5 5 5 5-5M5 20h14',
   outside: 'M13 5h6v6M19 5l-9 9M10 5H5v14h14v-5',

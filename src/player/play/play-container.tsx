@@ -1,0 +1,40 @@
+import { autorun } from 'mobx';
+import { observer } from 'mobx-react-lite';
+import { type ReactNode, useEffect, useState } from 'react';
+import { setDefaultLanguage } from '#core/interface-language.ts';
+import { goTo } from '#core/navigation.ts';
+import { useSubscriptions } from '#platform/client/react.ts';
+import { Loader } from '../ui/loader.tsx';
+import { ThemeContext } from '../ui/theme.ts';
+import { PlayContext } from './play.ts';
+import { PlayData } from './play-data.ts';
+import { PlayScreen } from './play-screen.tsx';
+
+/** The frame of every play page: it brings the data of the game, and shows the page over the play screen. */
+export const PlayContainer = observer(({ children }: { children: ReactNode }) => {
+  const [play] = useState(() => new PlayData());
+  const [hasStarted, setStarted] = useState(false);
+  const isReady = useSubscriptions(play.subscriptions);
+  const isComplete = !!play.foundGroup && !!play.foundTeam;
+  // Later subscriptions, as for a theme that an author changes, must not take away what a player is typing.
+  if (isReady && isComplete && !hasStarted) setStarted(true);
+
+  useEffect(
+    () =>
+      autorun(() => {
+        const { foundGroup: group, foundTeam: team, device } = play;
+        if (group?.archived) goTo('logout');
+        else if (group && team) void setDefaultLanguage(group, team, device);
+      }),
+    [play],
+  );
+
+  if (!hasStarted || !isComplete) return <Loader />;
+  return (
+    <PlayContext value={play}>
+      <ThemeContext value={play.theme}>
+        <PlayScreen>{children}</PlayScreen>
+      </ThemeContext>
+    </PlayContext>
+  );
+});

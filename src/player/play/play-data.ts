@@ -1,0 +1,116 @@
+import { makeAutoObservable } from 'mobx';
+import { FALLBACK_THEME } from '#core/fallback-theme.ts';
+import { retrieveCorrectLogoUrl } from '#core/icons.ts';
+import { currentPage } from '#core/navigation.ts';
+import type { PlayerTheme } from '#core/styles/theme-values.ts';
+import { Themes } from '#model/office/themes.ts';
+import { type Group, Groups } from '#model/places/groups.ts';
+import { type Device, Devices } from '#model/play/devices.ts';
+import { type Message, Messages } from '#model/play/messages.ts';
+import { type Team, Teams } from '#model/play/teams.ts';
+import { type Track, Tracks } from '#model/play/tracks.ts';
+import { clientState, pageClient } from '#platform/client/page.ts';
+import type { Wanted } from '#platform/client/subscriptions.ts';
+import { activeTeam } from '#ui/client-state.ts';
+import { ownDeviceId } from '../device.ts';
+import type { OtherTeam, Play, UserDevice } from './play.ts';
+
+/** A record that goes while its page is on the screen must not break the page: the last one stays in its place. */
+function lasting<T>(find: () => T | undefined): () => T {
+  let last: T | undefined;
+  return () => {
+    last = find() ?? last;
+    if (!last) throw new Error('Play pages show when their data are here.');
+    return last;
+  };
+}
+
+/** The game that this phone plays, as its data arrive. */
+export class PlayData implements Play {
+  readonly #group = lasting(() => this.foundGroup);
+  readonly #team = lasting(() => this.foundTeam);
+
+  constructor() {
+    makeAutoObservable(this);
+  }
+
+  get groupId(): string | undefined {
+    return currentPage().params._id;
+  }
+
+  get foundGroup(): Group | undefined {
+    return pageClient().userId ? Groups.live.findOne(this.groupId) : undefined;
+  }
+
+  get foundTeam(): Team | undefined {
+    return pageClient().userId ? Teams.live.findOne(clientState.get(activeTeam)) : undefined;
+  }
+
+  /** This phone's record in its team, where one phone leads and the others follow. */
+  get device(): Device | undefined {
+    if (!this.foundGroup?.groupMainMode || !this.foundTeam) return undefined;
+    return Devices.live.findOne({ teamId: this.foundTeam._id, deviceId: ownDeviceId() });
+  }
+
+  get subscriptions(): Wanted[] {
+    const groupId = this.groupId ?? null;
+    const teamId = clientState.get(activeTeam) ?? null;
+    const partition = pageClient().user?.group ?? null;
+    const themeId = this.foundGroup?.game.genericProperties.gameTypeTheme ?? null;
+    return [
+      ['Groups', null, null, null, null, partition],
+      ['Teams', teamId, null, null, null, partition],
+      ['TeamsList', true, partition],
+      ['unread-message-count', teamId],
+      ['Icons'],
+      ['Tracks', groupId, partition],
+      ['Themes', themeId, partition],
+      ['Messages', groupId, teamId, partition],
+      ...(this.foundGroup?.groupMainMode && teamId ? [['Devices', teamId, ownDeviceId() ?? null] as const] : []),
+    ];
+  }
+
+  get group(): Group {
+    return this.#group();
+  }
+
+  get team(): Team {
+    const team = this.#team();
+    const placed = this.group.events ?? [];
+    return team.events?.length && placed.length ? { ...team, events: [...team.events, ...placed] } : team;
+  }
+
+  get theme(): PlayerTheme {
+    const theme =
+      Themes.live.findOne(this.group.game.genericProperties.gameTypeTheme) ??
+      Themes.live.findOne({ name: { contains: 'Default' } }, { sort: { createdAt: 1 } });
+    return theme ? { _id: theme._id, ...theme.newTheme } : FALLBACK_THEME.newTheme;
+  }
+
+  get userDevice(): UserDevice {
+    return this.device ?? { main: true };
+  }
+
+  get mainTrack(): Track | undefined {
+    return this.device?.main === false ? Tracks.live.findOne({ team: this.team._id }) : undefined;
+  }
+
+  get otherTeams(): readonly OtherTeam[] {
+    if (!this.team.othersVisible?.visible) return [];
+    return Teams.live.find({ _id: { not: this.team._id } }).flatMap(team => {
+      const lastTrack = Tracks.live.findOne({ team: team._id });
+      return lastTrack ? { ...team, lastTrack } : [];
+    });
+  }
+
+  get messages(): readonly Message[] {
+    const { _id: teamId, groupId } = this.team;
+    const received = { 'to.groupId': groupId, 'to.teamId': teamId };
+    const sent = { 'from.groupId': groupId, 'from.teamId': teamId };
+    return Messages.live.find({ or: [received, sent] }, { sort: { createdAt: 1 } });
+  }
+
+  get logoUrl(): string | readonly string[] {
+    return retrieveCorrectLogoUrl(this.group);
+  }
+}

@@ -1,0 +1,57 @@
+import '#core/styles/primary-button.css';
+import './button.css';
+import type { ButtonHTMLAttributes } from 'react';
+import { themeProvider } from '#core/styles/theme-provider.ts';
+import { Icon, type IconName } from '#ui/icon.tsx';
+import { useTheme } from './theme.ts';
+
+type NativeButton = ButtonHTMLAttributes<HTMLButtonElement>;
+
+interface ButtonProps extends NativeButton {
+  /** How much it matters among the buttons of its page. */
+  kind?: 'primary' | 'secondary' | 'tertiary' | 'link';
+  icon?: IconName;
+}
+
+const looks = {
+  primary: themeProvider.primaryButton,
+  secondary: themeProvider.secondaryButton,
+  tertiary: themeProvider.tertiaryButton,
+  link: themeProvider.linkButton,
+};
+
+/** A wide button with a text. */
+export function Button({ kind = 'primary', icon, className = '', style, children, ...button }: ButtonProps) {
+  const look = looks[kind](useTheme());
+  return (
+    <button type="button" {...button} className={`primaryButton ${className}`} style={{ ...look, ...style }}>
+      {icon && <Icon name={icon} />}
+      {children}
+    </button>
+  );
+}
+
+interface RoundButtonProps extends NativeButton {
+  icon: IconName;
+  /** What it does, for those who can't see the sign. */
+  label: string;
+  /** How many things wait behind it. */
+  count?: number;
+}
+
+/** A round button with a sign, as they lie over the map. */
+export function RoundButton({ icon, label, count = 0, className = '', style, ...button }: RoundButtonProps) {
+  const look = themeProvider.mapButton(useTheme());
+  return (
+    <button
+      type="button"
+      {...button}
+      className={`roundButton ${className}`}
+      style={{ ...look, ...style }}
+      aria-label={count ? `${label} (${count})` : label}
+    >
+      <Icon name={icon} size={26} />
+      {count > 0 && <span className="count">{count}</span>}
+    </button>
+  );
+}

@@ -1,0 +1,28 @@
+import './loader.css';
+import { i18n } from '#core/i18n/i18n.ts';
+import { themeProvider } from '#core/styles/theme-provider.ts';
+import { useTheme } from './theme.ts';
+
+/** Tells, in the middle of the screen, that something is on its way. Before a theme has come it is plain. */
+export function Loader({ caption }: { caption?: string }) {
+  const theme = useTheme();
+  return (
+    <div
+      className="loaderBox"
+      style={theme ? themeProvider.spinner(theme) : undefined}
+      role="status"
+      aria-label={caption ?? i18n.__('loading')}
+    >
+      <div className="lds-ring">
+        {[1, 2, 3, 4].map(ring => (
+          <div key={ring} style={theme ? themeProvider.spinnerRing(theme) : undefined} />
+        ))}
+      </div>
+      {caption && (
+        <div className="caption" style={theme ? themeProvider.spinnerCaption(theme) : undefined}>
+          {caption}
+        </div>
+      )}
+    </div>
+  );
+}
