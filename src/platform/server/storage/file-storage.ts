@@ -5,7 +5,7 @@ export interface StoredFile {
   length: number;
 }
 
-/** Files by key, such as "user-generated/photos/x.jpg". Everybody who knows a file's address can read it. */
+/** Files by key, such as "user-generated/photos/x.jpg". Who knows a file's address can read it, unless it is closed. */
 export interface FileStorage {
   /** The base of the files' addresses, without a slash at its end. */
   readonly base: string;
@@ -28,6 +28,16 @@ export const ticketSeconds = 3600;
 const part = /^[A-Za-z0-9!_'()-][A-Za-z0-9!_.'()-]{0,200}$/;
 
 export const isKey = (key: string): boolean => key.length <= 900 && key.split('/').every(name => part.test(name));
+
+const closed: string[] = [];
+
+/** What lies below this prefix is for the server alone: no address leads there, however well somebody guesses. */
+export function closeToVisitors(prefix: string): void {
+  closed.push(prefix.toLowerCase());
+}
+
+/** Some folders take capital and small letters for the same. */
+export const isOpen = (key: string): boolean => !closed.some(prefix => key.toLowerCase().startsWith(prefix));
 
 export function checkKey(key: string): void {
   if (!isKey(key)) throw new Error(`No file can have the key ${JSON.stringify(key)}.`);

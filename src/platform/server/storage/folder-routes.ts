@@ -4,7 +4,7 @@ import type { FastifyRequest } from 'fastify';
 import { Failure } from '#platform/shared/failures.ts';
 import type { Server } from '../server.ts';
 import { isSigned } from '../signing.ts';
-import { isKey } from './file-storage.ts';
+import { isKey, isOpen } from './file-storage.ts';
 import { fileType } from './file-types.ts';
 import type { FolderStorage } from './folder-storage.ts';
 
@@ -34,7 +34,7 @@ export function serveFolder(server: Server, storage: FolderStorage): void {
       http.get('/*', (request: FileRequest, reply) => {
         const key = request.params['*'];
         reply.headers(harmless);
-        if (!isKey(key)) return reply.code(404).type('text/plain').send('Not found');
+        if (!isKey(key) || !isOpen(key)) return reply.code(404).type('text/plain').send('Not found');
         const { type, isShown } = fileType(key);
         reply.type(type);
         if (!isShown) reply.header('content-disposition', 'attachment');

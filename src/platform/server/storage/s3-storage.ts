@@ -3,7 +3,7 @@ import { buffer } from 'node:stream/consumers';
 import type { ReadableStream } from 'node:stream/web';
 import type { ServerSettings } from '../server.ts';
 import { type AwsAccess, signedAddress } from './aws-signature.ts';
-import { checkKey, type FileStorage, type StoredFile, ticketSeconds } from './file-storage.ts';
+import { checkKey, type FileStorage, isOpen, type StoredFile, ticketSeconds } from './file-storage.ts';
 import { fileType } from './file-types.ts';
 
 const region = 'eu-west-1';
@@ -36,7 +36,8 @@ export class S3Storage implements FileStorage {
   /** A stream is held in memory: the storage wants to know its length first. */
   async put(key: string, body: Uint8Array | string | Readable, type = fileType(key).type): Promise<void> {
     const bytes = body instanceof Readable ? await buffer(body) : body;
-    await this.#ask('PUT', this.#addressOf(key), { headers: { 'content-type': type, ...readable }, body: bytes });
+    const headers = { 'content-type': type, ...(isOpen(key) && readable) };
+    await this.#ask('PUT', this.#addressOf(key), { headers, body: bytes });
   }
 
   async length(key: string): Promise<number | undefined> {

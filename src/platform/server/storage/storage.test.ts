@@ -16,6 +16,7 @@ import type { Server } from '../server.ts';
 import { callAs, testServer } from '../testing.ts';
 import '../uploads.ts';
 import { signedAddress } from './aws-signature.ts';
+import { closeToVisitors } from './file-storage.ts';
 import { fileAddress, storage } from './storage.ts';
 
 const access = { accessKeyId: 'key', secretAccessKey: 'secret', region: 'eu-west-1' };
@@ -205,6 +206,15 @@ test('a file that was sent by half leaves nothing behind', async () => {
   socket.destroy();
   await vi.waitFor(async () => expect(await incoming()).toEqual([]));
   expect(await on('folder').run(() => storage().length('anything/half.mp4'))).toBeUndefined();
+});
+
+test('no address leads to a closed file, though the server reads it', async () => {
+  closeToVisitors('reports/');
+  await on('folder').run(() => storage().put('reports/log-1', 'secret'));
+  for (const key of ['reports/log-1', 'Reports/log-1']) {
+    expect((await fetch(`${on('folder').url}/files/${key}`)).status).toBe(404);
+  }
+  expect(await on('folder').run(() => storage().length('reports/log-1'))).toBe(6);
 });
 
 test('a served file plays from any place, is kept, and never acts as a page', async () => {
