@@ -9,5 +9,18 @@ export default defineConfig({
     emptyOutDir: false,
     // The map library alone is larger than the default limit.
     chunkSizeWarningLimit: 1200,
+    rolldownOptions: {
+      output: {
+        // Changes seldom: a phone that comes back after an update has it already.
+        codeSplitting: {
+          groups: [
+            {
+              name: 'foundation',
+              test: /node_modules[\\/](react|react-dom|scheduler|mobx|mobx-react-lite|immer)[\\/]/,
+            },
+          ],
+        },
+      },
+    },
   },
 });

@@ -1,6 +1,6 @@
 import { execFileSync } from 'node:child_process';
 import { createHash } from 'node:crypto';
-import { existsSync, mkdirSync, readdirSync, readFileSync, statSync, writeFileSync } from 'node:fs';
+import { existsSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { readdir, readFile, rm, stat, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
@@ -16,6 +16,11 @@ const daysThatOldPagesLive = 7;
 export function buildIfChanged() {
   // A process of its own: the builders' memory goes with it, and the caller's NODE_ENV stays out of the client.
   if (!isBuilt()) execFileSync(process.execPath, [fileURLToPath(import.meta.url)], { stdio: 'inherit' });
+}
+
+/** For whoever leaves something else in dist/. */
+export function forgetBuild() {
+  rmSync(stamp, { force: true });
 }
 
 function isBuilt() {
@@ -61,8 +66,7 @@ async function build() {
     }),
   ]);
   await removeOldAssets();
-  await compressClient();
-  mkdirSync('dist', { recursive: true });
+  await compressAssets();
   writeFileSync(stamp, described);
   console.log(`Built in ${((performance.now() - started) / 1000).toFixed(1)} s`);
 }
@@ -76,22 +80,17 @@ async function removeOldAssets() {
   }
 }
 
-/** The server sends these beside the originals, so that it never compresses while it serves. */
-async function compressClient() {
-  const entries = await readdir('dist/client', { recursive: true, withFileTypes: true });
+/** The server never compresses while it serves: it sends these. A name that changes with its content is done once. */
+async function compressAssets() {
+  const names = (await readdir(assets)).filter(name => /\.(js|css|svg|json|wasm)$/.test(name));
   await Promise.all(
-    entries
-      .filter(entry => entry.isFile() && /\.(js|mjs|css|html|json|svg|wasm)$/.test(entry.name))
-      .map(async entry => {
-        const path = join(entry.parentPath, entry.name);
-        const hasHashedName = entry.parentPath === assets;
-        if (hasHashedName && existsSync(`${path}.br`)) return;
-        const content = await readFile(path);
-        await Promise.all([
-          writeFile(`${path}.br`, await promisify(brotliCompress)(content)),
-          writeFile(`${path}.gz`, await promisify(gzip)(content)),
-        ]);
-      }),
+    names.map(async name => {
+      const path = join(assets, name);
+      if (existsSync(`${path}.br`)) return;
+      const content = await readFile(path);
+      await writeFile(`${path}.gz`, await promisify(gzip)(content));
+      await writeFile(`${path}.br`, await promisify(brotliCompress)(content));
+    }),
   );
 }
 

@@ -1,11 +1,13 @@
-// Like start, but client and server are built again, and the server starts again, whenever a file changes.
+// Like start, but every change of a file builds the client again or starts the server again.
 import { spawn } from 'node:child_process';
+import { forgetBuild } from './build.mjs';
 import { setUp } from './setup.mjs';
 
 setUp();
-const commands = [
+forgetBuild();
+for (const command of [
   'vite build --watch --mode development --logLevel warn',
   'tsx watch --clear-screen=false src/server.ts',
-];
-for (const command of commands)
-  spawn(command, { shell: true, stdio: 'inherit', env: { ...process.env, TZ: 'UTC', NODE_ENV: 'development' } });
+]) {
+  spawn(command, { shell: true, stdio: 'inherit', env: { ...process.env, NODE_ENV: 'development', TZ: 'UTC' } });
+}
