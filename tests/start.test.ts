@@ -15,7 +15,8 @@ const plum = 'rgb(74, 20, 140)';
 
 let server: Server;
 beforeAll(async () => {
-  server = await testServer();
+  // Too old for a phone app; browsers are never asked.
+  server = await testServer({ settings: { public: { build: 5 }, private: { OLDEST_BUILD: 9 } } });
   await makeWorld(server);
   const hashed = await hashPassword(password, 'drawn');
   await server.transaction(async () => {
@@ -93,6 +94,16 @@ test('a lost connection shows its bar until it is back', async () => {
   await bar.waitFor();
   await page.context().setOffline(false);
   await bar.waitFor({ state: 'hidden' });
+});
+
+test('a phone app that is too old shows that, and nothing else', async () => {
+  const page = await openBrowser();
+  await page.addInitScript('window.cordova = {}');
+  for (const path of ['/login', '/']) {
+    await page.goto(server.url + path);
+    await page.getByText('Time for an update').waitFor();
+    expect(await page.locator('a, button, input').count()).toBe(0);
+  }
 });
 
 test('moving between pages exchanges the subscriptions that differ, and no others', async () => {

@@ -1,11 +1,9 @@
 import './admin-notifications.css';
 import { observer } from 'mobx-react-lite';
-import { useEffect } from 'react';
 import { currentPage, goTo } from '#core/navigation.ts';
 import { AlertCustom } from './alert-custom.tsx';
-import { closeNotice, notices, type ShownNotice } from './notices.ts';
+import { closeNotice, notices, type ShownNotice, useShortStay } from './notices.ts';
 
-const millisecondsToRead = 8000;
 const atOnce = 10;
 
 function open(link: string, linkId: string | undefined): void {
@@ -17,10 +15,7 @@ function open(link: string, linkId: string | undefined): void {
 
 function Toast({ notice }: { notice: ShownNotice }) {
   const { id } = notice;
-  useEffect(() => {
-    const timer = setTimeout(() => closeNotice(id), millisecondsToRead);
-    return () => clearTimeout(timer);
-  }, [id]);
+  useShortStay(notice);
   return (
     <AlertCustom
       notice={notice}

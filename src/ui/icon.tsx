@@ -2,11 +2,21 @@
 const drawings = {
   alert: 'M12 4 2.8 20h18.4L12 4Zm0 6v4.5m0 2.8v.2',
   back: 'm15 5-7 7 7 7',
+  bell: 'M6 17V11a6 6 0 0 1 12 0v6l1.5 2h-15L6 17Zm4 4.5h4',
+  camera: 'M4 8h4l1.5-3h5L16 8h4v11H4V8Zm8 2a3.25 3.25 0 1 0 0 6.5A3.25 3.25 0 0 0 12 10Z',
+  chat: 'M4 5h16v11h-9l-4 4v-4H4V5Zm4 4h8m-8 3h5',
   check: 'm5 12.5 5 5L19.5 7',
   close: 'm6 6 12 12M18 6 6 18',
   download: 'M12 4v11m-5-4.5 5 5 5-5M5 20h14',
+  info: 'M12 3a9 9 0 1 0 0 18 9 9 0 0 0 0-18Zm0 8v6m0-9.7v.2',
+  leave: 'M14 4h5v16h-5M4 12h10m-4-4 4 4-4 4',
+  next: 'm9 5 7 7-7 7',
   outside: 'M13 5h6v6M19 5l-9 9M10 5H5v14h14v-5',
+  press:
+    'M9 13.5V6a1.75 1.75 0 0 1 3.5 0v5l4.8 1a2 2 0 0 1 1.6 2.3L18 20H11l-4.3-4.6a1.6 1.6 0 0 1 2.3-2.2M6 8.5A5 5 0 0 1 10.75 2a5 5 0 0 1 4.9 6',
   refresh: 'M19.5 12a7.5 7.5 0 1 1-2.2-5.3L20 9.4m0-5.4v5.4h-5.4',
+  scan: 'M4 8V4h4m8 0h4v4m0 8v4h-4m-8 0H4v-4m4-8h3v3H8V8Zm5 0h3v3h-3V8Zm-5 5h3v3H8v-3Zm5 0v3h3v-3',
+  share: 'M12 15V4m-4 4 4-4 4 4M6 11H5v9h14v-9h-1',
 } satisfies Record<string, string>;
 
 export type IconName = keyof typeof drawings;

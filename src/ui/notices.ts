@@ -1,4 +1,5 @@
 import { observable, runInAction } from 'mobx';
+import { useEffect } from 'react';
 import type { Notice } from '#core/surroundings.ts';
 import { randomId } from '#platform/shared/ids.ts';
 
@@ -20,4 +21,14 @@ export function closeNotice(id: string): void {
     const shown = notices.find(notice => notice.id === id);
     if (shown) notices.remove(shown);
   });
+}
+
+const millisecondsToRead = 8000;
+
+/** Closes the notice when there was time to read it. */
+export function useShortStay({ id }: ShownNotice): void {
+  useEffect(() => {
+    const timer = setTimeout(() => closeNotice(id), millisecondsToRead);
+    return () => clearTimeout(timer);
+  }, [id]);
 }
