@@ -3,6 +3,7 @@ import { type ReactNode, useEffect, useState } from 'react';
 import { i18n } from '#core/i18n/i18n.ts';
 import { pageClient } from '#platform/client/page.ts';
 import { phone } from '#platform/client/phone/phone.ts';
+import { Dialogs } from '#player/ui/dialogs.tsx';
 import { Icon } from '#ui/icon.tsx';
 import { askForUpdate } from './update-check.ts';
 
@@ -21,5 +22,16 @@ export function PlayerFrame({ children }: { children: ReactNode }) {
   useEffect(() => {
     if (phone.isApp) void askForUpdate(pageClient()).then(answer => setUpdateRequired(answer ?? false));
   }, []);
-  return <div className="App">{updateRequired ? <ForceUpdate /> : children}</div>;
+  return (
+    <div className="App">
+      {updateRequired ? (
+        <ForceUpdate />
+      ) : (
+        <>
+          {children}
+          <Dialogs />
+        </>
+      )}
+    </div>
+  );
 }

@@ -1,0 +1,47 @@
+import './language-picker.css';
+import { globals } from '#core/globals.ts';
+
+interface LanguagePickerProps {
+  /** Language codes, in the order of their flags. */
+  languages: readonly string[];
+  selected: readonly string[];
+  /** Gets the code of a tapped flag; what becomes of it is its owner's business. */
+  onChange(language: string): void;
+  /** How many have to stay selected. Without it a selected flag takes no taps. */
+  min?: number;
+  /** Languages in which something is missing. */
+  empty?: readonly string[];
+}
+
+/** The name of a language in that language; the code where the phone doesn't know it. */
+function nameOf(language: string): string {
+  const code = language === 'cn' ? 'zh' : language;
+  try {
+    return new Intl.DisplayNames(code, { type: 'language' }).of(code) ?? language;
+  } catch {
+    return language;
+  }
+}
+
+/** A row of flags to choose a language. */
+export const LanguagePicker = ({ languages, selected, onChange, min = 0, empty = [] }: LanguagePickerProps) => (
+  <div className="language-picker">
+    {languages.map(language => {
+      const isActive = selected.includes(language);
+      const takesTaps = !isActive || (min > 0 && selected.length > min);
+      return (
+        <button
+          key={language}
+          type="button"
+          className={`lang ${isActive ? 'active' : ''} ${empty.includes(language) ? 'empty' : ''}`}
+          aria-pressed={isActive}
+          aria-label={nameOf(language)}
+          lang={language}
+          onClick={() => takesTaps && onChange(language)}
+        >
+          <img src={globals.LANGUAGE_FLAG_ICONS[language]} alt="" />
+        </button>
+      );
+    })}
+  </div>
+);

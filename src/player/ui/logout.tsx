@@ -1,0 +1,23 @@
+import './logout.css';
+import type { CSSProperties } from 'react';
+import { i18n } from '#core/i18n/i18n.ts';
+import { goTo } from '#core/navigation.ts';
+import { Icon } from '#ui/icon.tsx';
+import { ask } from './dialogs.tsx';
+
+async function leave() {
+  const isSure = await ask({
+    title: i18n.__('player_logout_confirm_caption'),
+    text: i18n.__('player_logout_warning'),
+    cancel: i18n.__('player_logout_confirm_cancel'),
+    confirm: i18n.__('player_logout_confirm_button'),
+  });
+  if (isSure) goTo('logout');
+}
+
+/** Leaves the game on this phone, after a question. */
+export const Logout = ({ style }: { style?: CSSProperties }) => (
+  <button type="button" className="logout" style={style} onClick={leave}>
+    <Icon name="leave" label={i18n.__('player_menu_logout_linktext')} />
+  </button>
+);

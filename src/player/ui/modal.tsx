@@ -1,0 +1,47 @@
+import './modal.css';
+import { type ReactNode, useEffect, useId, useRef } from 'react';
+import { themeProvider } from '#core/styles/theme-provider.ts';
+import { phone } from '#platform/client/phone/phone.ts';
+import { useTheme } from './theme.ts';
+
+interface ModalProps {
+  title: string;
+  className?: string;
+  /** The player leaves it without an answer: by a tap beside it, the escape key or the phone's back button. */
+  onDismiss(): void;
+  children: ReactNode;
+}
+
+/** A box over everything that wants an answer first. Its first button has the focus. */
+export function Modal({ title, className = '', onDismiss, children }: ModalProps) {
+  const id = useId();
+  const theme = useTheme();
+  const dialog = useRef<HTMLDialogElement>(null);
+  const dismiss = useRef(onDismiss);
+  dismiss.current = onDismiss;
+  useEffect(() => {
+    dialog.current?.showModal();
+    return phone.onBack(() => dismiss.current());
+  }, []);
+  return (
+    // biome-ignore lint/a11y/useKeyWithClickEvents: the escape key does the same.
+    <dialog
+      ref={dialog}
+      className={`playerModal ${className}`}
+      aria-labelledby={id}
+      style={themeProvider.assignmentItem(theme)}
+      onCancel={event => {
+        event.preventDefault();
+        onDismiss();
+      }}
+      onClick={event => event.target === dialog.current && onDismiss()}
+    >
+      <div>
+        <h2 id={id} style={themeProvider.assignmentHeader(theme)}>
+          {title}
+        </h2>
+        {children}
+      </div>
+    </dialog>
+  );
+}

@@ -1,0 +1,28 @@
+export interface Cells {
+  values: readonly string[];
+  /** The cell in which one types. */
+  at: number;
+  /** What was typed last wasn't taken. */
+  isRefused?: boolean;
+}
+
+const emptied = (values: readonly string[], at: number) => values.map((value, i) => (i === at ? '' : value));
+
+/** One character fills its cell; several, as somebody pastes them or the keyboard offers them, go on from there. */
+export function typeInto({ values, at }: Cells, typed: string, accepts: (character: string) => boolean): Cells {
+  const characters = [...typed.replace(/\s/g, '')].slice(0, values.length);
+  if (!characters.length || !characters.every(accepts)) {
+    return { values: typed.length > 1 ? emptied(values, at) : values, at, isRefused: true };
+  }
+  const end = Math.min(at + characters.length, values.length);
+  return {
+    values: values.map((value, i) => (i >= at && i < end ? (characters[i - at] ?? value) : value)),
+    at: Math.min(end, values.length - 1),
+  };
+}
+
+/** Empties the cell, or the one before when there is nothing in it. */
+export function eraseFrom({ values, at }: Cells): Cells {
+  const last = values[at] ? at : Math.max(at - 1, 0);
+  return { values: emptied(values, last), at: last };
+}

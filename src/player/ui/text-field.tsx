@@ -1,0 +1,36 @@
+import './field.css';
+import { type InputHTMLAttributes, type ReactNode, useId } from 'react';
+import { themeProvider } from '#core/styles/theme-provider.ts';
+import { useTheme } from './theme.ts';
+
+interface TextFieldProps extends InputHTMLAttributes<HTMLInputElement> {
+  label: ReactNode;
+  /** What is wrong with the value. */
+  error?: ReactNode;
+}
+
+/** A captioned line of text. */
+export function TextField({ label, error, className = '', ...input }: TextFieldProps) {
+  const id = useId();
+  const theme = useTheme();
+  return (
+    <div className={`playerField ${className}`}>
+      <label htmlFor={id}>{label}</label>
+      <input
+        id={id}
+        {...input}
+        style={themeProvider.inputField(theme)}
+        aria-invalid={!!error}
+        aria-describedby={error ? `${id}-error` : undefined}
+      />
+      {error && <ErrorMessage id={`${id}-error`}>{error}</ErrorMessage>}
+    </div>
+  );
+}
+
+/** Says what went wrong, in the theme's colours for it. */
+export const ErrorMessage = ({ id, children }: { id?: string; children: ReactNode }) => (
+  <p id={id} className="errorMessage" style={themeProvider.errorMessage(useTheme())} role="alert">
+    {children}
+  </p>
+);
