@@ -5,10 +5,10 @@ import { describe, expect, test } from 'vitest';
 import { createNodeClient } from '#platform/client/client-node.ts';
 import { openEmbedded } from '#platform/server/store/driver-embedded.ts';
 import { openPostgres } from '#platform/server/store/driver-postgres.ts';
-import { testServer } from '#platform/server/testing.ts';
+import { temporaryFolder, testServer } from '#platform/server/testing.ts';
 import { Counters, Rises, rise } from './support/counting.ts';
 import { postgresProgram } from './support/postgres.ts';
-import { freePort, temporaryFolder } from './support/server.ts';
+import { freePort } from './support/server.ts';
 import { freshDatabase } from './support/stores.ts';
 
 const clients = 10;

@@ -6,10 +6,9 @@ import '#platform/server/client-files.ts';
 import { route } from '#platform/server/http.ts';
 import type { Server } from '#platform/server/server.ts';
 import { storage } from '#platform/server/storage/storage.ts';
-import { testServer } from '#platform/server/testing.ts';
+import { temporaryFolder, testServer } from '#platform/server/testing.ts';
 import '#platform/server/uploads.ts';
 import { openBrowser } from '../support/browser.ts';
-import { temporaryFolder } from '../support/server.ts';
 import { testVideos } from './test-videos.ts';
 
 // What only a real browser can show of the platform, on a page that has nothing else.

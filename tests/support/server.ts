@@ -5,8 +5,6 @@ import { setTimeout } from 'node:timers/promises';
 import { fileURLToPath } from 'node:url';
 import { temporaryFolder } from '#platform/server/testing.ts';
 
-export { temporaryFolder };
-
 const program = fileURLToPath(new URL('../../dist/server.js', import.meta.url));
 
 // Ends the server when this process ends, however it does.
