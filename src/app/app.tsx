@@ -2,6 +2,7 @@ import { observer } from 'mobx-react-lite';
 import { lazy, type ReactNode, Suspense } from 'react';
 import { currentPage } from '#core/navigation.ts';
 import type { RouteName } from '#core/routes.ts';
+import { ConnectionError } from '#ui/connection-error.tsx';
 import { CentredLoading } from '#ui/layouts.tsx';
 import { componentOf, loadPatiently } from './loaded-page.ts';
 import { PageBoundary } from './page-boundary.tsx';
@@ -12,7 +13,15 @@ import { PlayerFrame } from './player-frame.tsx';
 const RootView = lazy(async () => ({ default: (await loadPatiently(() => import('./root-view.tsx'))).RootView }));
 const PlayFrame = lazy(async () => ({ default: (await loadPatiently(() => import('./play-frame.tsx'))).PlayFrame }));
 
-const frames = { player: PlayerFrame, play: PlayFrame, others: RootView };
+/** The play pages have a banner of their own. */
+const EntryFrame = ({ children }: { children: ReactNode }) => (
+  <PlayerFrame>
+    <ConnectionError />
+    {children}
+  </PlayerFrame>
+);
+
+const frames = { player: EntryFrame, play: PlayFrame, others: RootView };
 
 const Loaded = ({ children }: { children: ReactNode }) => <Suspense fallback={<CentredLoading />}>{children}</Suspense>;
 

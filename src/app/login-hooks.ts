@@ -1,7 +1,9 @@
 import { setPlayerLanguages } from '#core/globals.ts';
 import { redirectLoggedInUser } from '#core/login-redirect.ts';
 import type { CustomerSettings } from '#model/office/settings.ts';
+import type { gameCount as countLocations } from '#model/places/location-operations.ts';
 import type { Client } from '#platform/client/client.ts';
+import { remote } from '#platform/client/remote.ts';
 import { hasRole } from '#platform/shared/users.ts';
 import { featureFlags, gameCount, groupsLimit, selectedAdminGroup, userSettings } from '#ui/client-state.ts';
 
@@ -29,17 +31,17 @@ export function followLogins(client: Client): void {
     client.state.set(userSettings, settings?.public);
   };
 
-  const countLocations = async () => {
+  const keepCount = async () => {
     const { userId, user } = client;
     if (!hasRole(user, 'admin', 'root') || client.state.get(gameCount)) return;
-    const count = (await client.callByName('gameCount')) as { gameCount: number };
+    const count = await remote<typeof countLocations>('gameCount')();
     if (client.userId === userId) client.state.set(gameCount, count);
   };
 
   const inTheBackground = (work: () => Promise<void>) => work().catch(error => console.warn(error));
   client.onLogout(forgetCustomer);
   client.onLogin(() => {
-    void inTheBackground(countLocations);
+    void inTheBackground(keepCount);
     void redirectLoggedInUser('new');
     void inTheBackground(fetchSettings);
   });

@@ -2,24 +2,29 @@ import { when } from 'mobx';
 import { provideSurroundings, type Surroundings } from '#core/surroundings.ts';
 import { GameTypes } from '#model/content/game-types.ts';
 import { Icons } from '#model/office/icons.ts';
+import type { getTheme } from '#model/office/theme-operations.ts';
 import { Themes } from '#model/office/themes.ts';
 import { TrovelRoot } from '#model/partitions.ts';
+import type { getGroupForHost, getGroupForUser, getUserRoles } from '#model/places/own-place.ts';
 import { Teams } from '#model/play/teams.ts';
 import type { Client } from '#platform/client/client.ts';
 import { pageRouter } from '#platform/client/page.ts';
+import { remote } from '#platform/client/remote.ts';
 import type { Subscription } from '#platform/client/subscriptions.ts';
 import { activeTeam, disclaimerAccepted } from '#ui/client-state.ts';
 import { showNotice } from '#ui/notices.ts';
 
 /** Gives the utility objects the running client, its replica and its operations. */
 export function bindSurroundings(client: Client): void {
-  // By name: the first page that a phone loads carries no schemas.
   const call = (name: string, ...args: unknown[]) => client.callByName(name, ...args) as Promise<never>;
   const operations: Surroundings['operations'] = {
-    getUserRoles: () => call('getUserRoles', true),
-    getGroupForUser: () => call('getGroupForUser'),
-    getGroupForHost: () => call('getGroupForHost'),
-    getTheme: id => call('getTheme', id),
+    async getUserRoles() {
+      const answer = await remote<typeof getUserRoles>('getUserRoles')(true);
+      return Array.isArray(answer) ? { roles: answer, isScoped: false } : answer;
+    },
+    getGroupForUser: remote<typeof getGroupForUser>('getGroupForUser'),
+    getGroupForHost: remote<typeof getGroupForHost>('getGroupForHost'),
+    getTheme: remote<typeof getTheme>('getTheme'),
     validateActiveTeam: (teamId, groupId) => call('validateActiveTeam', teamId, groupId),
     getPublicSettingsKey: query => call('getPublicSettingsKey', query),
     checkIconAlreadyPresent: (gameTypeId, fileName) => call('checkIconAlreadyPresent', gameTypeId, fileName),

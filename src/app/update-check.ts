@@ -1,13 +1,12 @@
 import { reaction } from 'mobx';
+import type { updateRequired } from '#model/places/own-place.ts';
 import type { Client } from '#platform/client/client.ts';
 import { phone } from '#platform/client/phone/phone.ts';
+import { remote } from '#platform/client/remote.ts';
 
 /** Asks the server whether this build of the phone app is too old. Nothing is known when it can't say. */
 export const askForUpdate = (client: Client): Promise<boolean | undefined> =>
-  client.callByName('updateRequired', client.settings.build).then(
-    answer => answer === true,
-    () => undefined,
-  );
+  remote<typeof updateRequired>('updateRequired')(client.settings.build).catch(() => undefined);
 
 /** Asks whenever the connection has come up, in the phone app alone. Gives the function that ends that. */
 export function watchForUpdate(client: Client, told: (isRequired: boolean) => void): () => void {
