@@ -31,8 +31,11 @@ export interface BookingDomainSettings {
   APP_SCOPE: string;
 }
 
-/** Sender settings for e-mail, by name; `default` serves customers without their own. */
-export type MailSenderSettings = Record<string, { POSTMARK_MAIL_FROM_EMAILS?: string[] }>;
+/** Accounts at the e-mail service, by name; `default` serves customers without their own. */
+export type MailSenderSettings = Record<
+  string,
+  { POSTMARK_MAIL_FROM_EMAILS?: string[]; POSTMARK_SERVER_TOKEN?: string }
+>;
 
 /** A voice id, or a voice of the speech service's high-quality kind. */
 export type VoiceSettings = string | { value: string; ultra?: boolean };
@@ -100,7 +103,15 @@ declare module '#platform/shared/settings.ts' {
   interface PrivateSettings {
     /** The operator's own address: notices and invoices go there. */
     MAIL_ADMIN?: string;
+    /** Where the folder "email" with the pictures of mails stands; without it on this server. */
+    MAIL_CONTENT_URL?: string;
+    /** The operator's web site, named in mails. */
+    WEBSITE_URL?: string;
+    /** The booking platform's address, with "*" in place of a customer's sub-domain. */
+    BOKUN_URL?: string;
     BOKUN_SETTINGS?: BookingDomainSettings[];
+    /** Where the e-mail service stands, without a slash at its end. */
+    POSTMARK_URL?: string;
     POSTMARK_SETTINGS?: MailSenderSettings;
     /** Where the speech service stands, without a slash at its end. */
     PLAYHT_URL?: string;

@@ -16,3 +16,7 @@ export function withRootPartition(partitions: string | string[] = []): string | 
   if (typeof partitions === 'string') return partitions === TrovelRoot ? partitions : [partitions, TrovelRoot];
   return partitions.includes(TrovelRoot) ? partitions : [...partitions, TrovelRoot];
 }
+
+/** The customer's partition among those of a record; the operator's own when there is no other. */
+export const customerOf = (record: Pick<PartitionedDocument, '_groupId'>): string =>
+  partitionsOf(record).find(partition => partition !== TrovelRoot) ?? TrovelRoot;

@@ -6,7 +6,7 @@ import { type CustomerSettings, Settings } from '../office/settings.ts';
 import { getFromInfo, refuseForeignSender } from './end-of-game-email.ts';
 
 /** "default" stands for the system's own sender. Customers with mail settings of their own have only those senders. */
-function allowedSenders(customer: CustomerSettings | undefined): string[] {
+export function allowedSenders(customer: CustomerSettings | undefined): string[] {
   const { server } = serverRunning();
   const mail = customer?.private?.emailSettings ?? server.settings.private.POSTMARK_SETTINGS?.default;
   return ['default', ...(mail?.POSTMARK_MAIL_FROM_EMAILS ?? [])];

@@ -37,8 +37,8 @@ export const endOfGameEmailKeys = ['gameTypeSendEndEmail', ...details.keyof().op
 const label = String.raw`[^\s<>()[\].,;:@"]`;
 const address = new RegExp(`^(${label}+(\\.${label}+)*|".+")@(${label}+\\.)+${label}{2,}$`);
 
-/** Whether a list is fit to be stored: three addresses at most, between commas. */
-const isAddressList = (typed: string): boolean => {
+/** Whether a list is fit to be stored and written to: three addresses at most, between commas. */
+export const isAddressList = (typed: string): boolean => {
   const addresses = withoutBlanks(typed).split(',');
   return typed.length <= 256 && addresses.length <= 3 && addresses.every(one => address.test(one));
 };

@@ -9,6 +9,7 @@ import type { Server } from './server.ts';
 
 export interface Mail {
   to: string | string[];
+  bcc?: string;
   subject: string;
   /** At least one of the two. */
   html?: string;

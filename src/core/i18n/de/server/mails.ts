@@ -1,8 +1,20 @@
 import type { mails as keys } from '#core/i18n/en/server/mails.ts';
 
 export const mails: Record<keyof typeof keys, string> = {
+  account_mail_password_button: 'Passwort wählen',
+  account_mail_password_subject: 'Wählen Sie ein neues Passwort',
+  account_mail_password_text:
+    'Über diesen Knopf wählen Sie ein neues Passwort. Haben Sie keines angefordert, können Sie diese E-Mail ignorieren.',
+  account_mail_verify_button: 'Adresse bestätigen',
+  account_mail_verify_subject: 'Bestätigen Sie Ihre E-Mail-Adresse',
+  account_mail_verify_text: 'Ist das Ihre E-Mail-Adresse? Bestätigen Sie sie, damit wir Sie erreichen können.',
   admin_email_footer: 'Sie erhalten diese E-Mail, weil Sie oder Ihr Team uns diese Adresse gegeben haben.',
   admin_email_greetings: 'Freundliche Grüße',
+  booking_mail_button: 'Spiel öffnen',
+  booking_mail_code: 'Oder gib beim Anmelden diesen Code ein: __code__',
+  booking_mail_subject: 'Dein Spiel ist bereit: __game__',
+  booking_mail_text:
+    'Danke für deine Buchung! Öffne das Spiel auf deinem Handy, sobald du vor Ort bist. Du kannst bis zum __date__ spielen.',
   endgame_mail_button: 'Deine __what__ ansehen',
   endgame_mail_description: 'Danke fürs Mitspielen! Über den Knopf findest du deine __what__.',
   endgame_mail_subject: 'Dein Spiel: __what__',

@@ -1,0 +1,36 @@
+import { i18n } from '#core/i18n/i18n.ts';
+import type { TextKey } from '#core/i18n/keys.ts';
+import { accountLetters } from '#platform/server/accounts/mailed-links.ts';
+import type { AccountLink } from '#platform/shared/accounts.ts';
+import { publicSettings } from '#platform/shared/settings.ts';
+import type { User } from '#platform/shared/users.ts';
+import { button, MailTemplates, paragraph } from './mail-templates.server.ts';
+
+const keys = {
+  verifyEmail: {
+    subject: 'account_mail_verify_subject',
+    text: 'account_mail_verify_text',
+    action: 'account_mail_verify_button',
+  },
+  resetPassword: {
+    subject: 'account_mail_password_subject',
+    text: 'account_mail_password_text',
+    action: 'account_mail_password_button',
+  },
+} satisfies Record<AccountLink, Record<string, TextKey>>;
+
+/** In the language of the account, with the link also for programs that show plain text. */
+const letterOf = (link: AccountLink) => (user: User, address: string) => {
+  const language = user.adminLanguage ?? publicSettings().DEFAULT_LANG;
+  const subject = i18n.__(keys[link].subject, {}, language);
+  const text = i18n.__(keys[link].text, {}, language);
+  const content = paragraph(text) + button(i18n.__(keys[link].action, {}, language), address);
+  return {
+    subject,
+    text: `${text}\n\n${address}\n`,
+    html: MailTemplates.defaultEmail({ subject, header: subject, content, language }),
+  };
+};
+
+accountLetters.verifyEmail = letterOf('verifyEmail');
+accountLetters.resetPassword = letterOf('resetPassword');

@@ -1,0 +1,116 @@
+import { openableAddress } from '#core/addresses.ts';
+import { getSendEndEmailText } from '#core/end-email-text.ts';
+import { i18n } from '#core/i18n/i18n.ts';
+import { translatePrioritized } from '#core/languages.ts';
+import { escapeHtml } from '#core/texts.ts';
+import type { PropertyCopy } from '../content/properties.ts';
+import type { Texts } from '../content/texts.ts';
+import type { HighscoreEntry } from '../play/ranking.ts';
+import type { Group } from './groups.ts';
+import { button, heading, MailTemplates, paragraph, table } from './mail-templates.server.ts';
+
+/** What the end-of-game mail tells of. */
+export interface GameResults {
+  group: Pick<Group, 'groupName' | 'game'>;
+  /** The receiving team; none for people who get the mail of the whole group. */
+  teamId?: string;
+  ranking: readonly HighscoreEntry[];
+  /** Addresses, the newest first. */
+  photos: readonly string[];
+  /** The public page with all of it. */
+  page?: string;
+  logo?: string;
+}
+
+const mostPhotos = 6;
+/** Whoever wants more looks at the page. */
+const lastPlace = 10;
+const mostScores = 3;
+
+const inLanguage = (texts: Texts | null | undefined, language: string) =>
+  escapeHtml(texts?.[language] || translatePrioritized(texts));
+
+const title = (key: 'email_what_scores' | 'email_what_photos', language: string): string => {
+  const text = i18n.__(key, {}, language);
+  return heading(text.charAt(0).toUpperCase() + text.slice(1));
+};
+
+function shown({ value }: PropertyCopy): string {
+  if (typeof value === 'boolean') return value ? '✓' : '✗';
+  return escapeHtml(String(value ?? ''));
+}
+
+const cell = (html: string, align: 'left' | 'right', style = '') =>
+  `<td align="${align}" style="padding:8px 6px;border-bottom:1px solid #e5e7eb;${style}">${html}</td>`;
+
+function scores({ ranking, teamId }: GameResults, sent: string | undefined, language: string): string {
+  const isShown = ({ teamId: one, position }: HighscoreEntry) =>
+    one === teamId || ((!sent || sent === 'all') && position <= lastPlace);
+  const lines = sent === 'none' ? [] : ranking.filter(isShown);
+  const columns = lines[0]?.properties.slice(0, mostScores) ?? [];
+  if (!columns.length) return '';
+  const small = 'font-size:13px;color:#5d5c5c';
+  const head = [
+    cell('#', 'left', small),
+    cell(i18n.__('player_highscores_team_caption', {}, language), 'left', small),
+    ...columns.map(({ propertyName }) => cell(inLanguage(propertyName, language), 'right', small)),
+  ];
+  const rows = lines.map(({ teamId: one, teamName, position, properties }) => {
+    const own = one === teamId ? 'background-color:#ede9fe;font-weight:bold' : '';
+    return [
+      cell(String(position), 'left', own),
+      cell(escapeHtml(teamName), 'left', `${own};word-break:break-word`),
+      ...properties.slice(0, mostScores).map(property => cell(shown(property), 'right', own)),
+    ];
+  });
+  const body = [head, ...rows].map(cells => `<tr>${cells.join('')}</tr>`).join('');
+  return title('email_what_scores', language) + table(body);
+}
+
+function gallery({ photos, page }: GameResults, language: string): string {
+  const pictures = photos.slice(0, mostPhotos).map(address => {
+    const picture = `<img src="${escapeHtml(address)}" alt="" width="290" style="display:block;border:0;border-radius:8px;width:100%;height:auto">`;
+    const link = `<a href="${escapeHtml(page ?? address)}" target="_blank">${picture}</a>`;
+    return `<td width="50%" valign="top" style="padding:4px">${link}</td>`;
+  });
+  if (!pictures.length) return '';
+  const rows = pictures.flatMap((one, i) =>
+    i % 2 ? [] : `<tr>${one}${pictures[i + 1] ?? '<td width="50%"></td>'}</tr>`,
+  );
+  return title('email_what_photos', language) + table(rows.join(''));
+}
+
+/** Composes the mail as the game's author wants it, in the receiver's language. */
+export function gameMail(results: GameResults, language: string): { subject: string; html: string } {
+  const { group, page, logo, teamId, ranking } = results;
+  const settings = group.game.genericProperties;
+  const authored = (texts: Texts | undefined) => texts?.[language]?.trim();
+  const standard = (key: 'endgame_mail_subject' | 'endgame_mail_description' | 'endgame_mail_button') =>
+    getSendEndEmailText(key, settings, language) ?? '';
+
+  const subject = authored(settings.gameTypeSendScoresSubject) || standard('endgame_mail_subject');
+  // The standard text speaks of the button.
+  const text = authored(settings.gameTypeSendScoresBody) || (page && standard('endgame_mail_description'));
+  const link = openableAddress(authored(settings.gameTypeSendScoresLink));
+  const linkText = authored(settings.gameTypeSendScoresLinkText);
+  const teamName = ranking.find(line => line.teamId === teamId)?.teamName ?? group.groupName;
+  const content = [
+    paragraph(`<b>${escapeHtml(teamName)}</b>`),
+    paragraph(text && escapeHtml(text).replaceAll('\n', '<br>')),
+    scores(results, settings.gameTypeSendScores, language),
+    gallery(results, language),
+    page && button(authored(settings.gameTypeSendScoresCTA) || standard('endgame_mail_button'), page),
+    link &&
+      linkText &&
+      paragraph(`<a href="${escapeHtml(link)}" target="_blank" style="color:#6d28d9">${escapeHtml(linkText)}</a>`),
+  ];
+  const html = MailTemplates.defaultEmail({
+    subject: escapeHtml(subject),
+    header: inLanguage(group.game.gameName, language),
+    logo: logo && `<img src="${escapeHtml(logo)}" alt="" height="100" style="border:0;height:100px;margin-top:28px">`,
+    content: content.filter(Boolean).join(''),
+    language,
+    sender: escapeHtml(settings.gameTypeSendScoresFromName || 'Trovel'),
+  });
+  return { subject, html };
+}

@@ -1,0 +1,120 @@
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { keptMails } from '#platform/server/mail.ts';
+import type { Server } from '#platform/server/server.ts';
+import { callAs, testServer } from '#platform/server/testing.ts';
+import '../all.server.ts';
+import type { GameTypeSettings } from '../content/game-types.ts';
+import { Groups, Teams, Uploads } from '../registry.ts';
+import { makeWorld } from '../testing/world.server.ts';
+import { sendMailWithGameData, sendMailWithGameDataToAll } from './game-mail-operations.ts';
+
+let server: Server;
+beforeAll(async () => {
+  server = await testServer({
+    settings: {
+      public: { SERVER_URL: 'https://play.example' },
+      private: {
+        MAIL_FROM: 'Games <mail@play.example>',
+        POSTMARK_SETTINGS: { default: { POSTMARK_MAIL_FROM_EMAILS: ['tours@play.example'] } },
+      },
+    },
+  });
+  await makeWorld(server);
+  await server.transaction(async () => {
+    for (const [teamId, teamName, value] of [
+      ['teamA', 'Otters', 7],
+      ['teamA2', '<b>Foxes', 31],
+    ] as const) {
+      await Teams.update(teamId, team => {
+        Object.assign(team, { teamName, teamLanguage: teamId === 'teamA' ? 'de' : 'en' });
+        for (const property of team.properties) Object.assign(property, { value, propertyShowHighscore: true });
+      });
+      const fileInfo = { url: `/files/${teamId}.jpg`, subDirectory: 'user-generated/photos' };
+      await Uploads.insert({ _groupId: 'acme', groupId: 'groupA', teamId, fileInfo, created: 1, lastUpdated: 1 });
+    }
+  });
+});
+afterAll(() => server.close());
+
+const set = (settings: GameTypeSettings) =>
+  server.run(() =>
+    Groups.update('groupA', group => {
+      group.game.genericProperties = settings;
+    }),
+  );
+
+/** What arrives after this, by its receivers. */
+async function mailsOf(count: number, send: () => Promise<unknown>) {
+  const before = (await keptMails(server)).length;
+  await send();
+  return vi.waitFor(async () => {
+    const mails = (await keptMails(server)).slice(before);
+    expect(mails).toHaveLength(count);
+    return mails.sort((a, b) => String(a.to).localeCompare(String(b.to)));
+  });
+}
+
+const holds = (html = '') =>
+  Object.entries({ own: '>7<', others: '>31<', ownPhoto: 'files/teamA.jpg', othersPhoto: 'files/teamA2.jpg' })
+    .filter(([, sign]) => html.includes(sign))
+    .map(([name]) => name);
+
+test.each<[GameTypeSettings, string[]]>([
+  [{}, ['own', 'others', 'ownPhoto', 'othersPhoto']],
+  [{ gameTypeSendScores: 'all', gameTypeSendPhotos: 'none' }, ['own', 'others']],
+  [{ gameTypeSendScores: 'own', gameTypeSendPhotos: 'own' }, ['own', 'ownPhoto']],
+  [{ gameTypeSendScores: 'none', gameTypeSendPhotos: 'all' }, ['ownPhoto', 'othersPhoto']],
+])('with %j a team gets %j', async (settings, parts) => {
+  await set(settings);
+  const [mail] = await mailsOf(1, () =>
+    callAs(server, 'hostA', sendMailWithGameData, 'groupA', 'teamA', null, 'anne@example.com'),
+  );
+  expect(holds(mail?.html)).toEqual(parts);
+  expect(mail?.html).toContain('https://play.example/results?token=publicgroupA&#38;teamId=teamA');
+  expect(mail?.html).not.toContain('<b>Foxes');
+  expect(mail?.subject).toMatch(/^Dein Spiel/);
+});
+
+test("each team gets the author's words in its own language, from a sender that the customer may use", async () => {
+  const words = { gameTypeSendScoresSubject: { en: 'Well played' }, gameTypeSendScoresBody: { en: 'See you <soon>' } };
+  await set({
+    ...words,
+    gameTypeSendScoresFromName: 'City "Tours"',
+    gameTypeSendScoresFromEmail: 'tours@play.example',
+  });
+  await server.run(() =>
+    Teams.update('teamA2', team => {
+      team.fields = { email: 'foxes@team.example' };
+    }),
+  );
+  const [otters, foxes] = await mailsOf(2, () => callAs(server, 'adminA', sendMailWithGameDataToAll, 'groupA', true));
+  expect(otters).toMatchObject({ to: 'a@team.example', subject: expect.stringContaining('Dein Spiel') });
+  expect(foxes).toMatchObject({
+    to: 'foxes@team.example',
+    subject: 'Well played',
+    from: '"City Tours" <tours@play.example>',
+    html: expect.stringContaining('See you &#60;soon&#62;'),
+  });
+});
+
+test('fixed addresses get the whole group once a language, with copies, and never from a foreign sender', async () => {
+  await set({
+    gameTypeSendScoresTo: 'fixed',
+    gameTypeSendScoresToAddress: { de: 'a@office.example,b@office.example', en: '' },
+    gameTypeSendScoresBcc: 'boss@office.example',
+    gameTypeSendScoresFromEmail: 'somebody@else.example',
+  });
+  const [mail] = await mailsOf(1, () => callAs(server, 'adminA', sendMailWithGameDataToAll, 'groupA'));
+  expect(mail).toMatchObject({
+    to: 'a@office.example,b@office.example',
+    bcc: 'boss@office.example',
+    from: 'Games <mail@play.example>',
+  });
+  expect(holds(mail?.html)).toHaveLength(4);
+});
+
+test('a mail to something that is no address is refused', async () => {
+  await expect(callAs(server, 'leaderA', sendMailWithGameData, 'groupA', 'teamA', null, 'anne@')).rejects.toMatchObject(
+    { code: 422 },
+  );
+});
