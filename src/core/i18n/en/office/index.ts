@@ -1,5 +1,6 @@
 import { actions } from './actions.ts';
 import { common } from './common.ts';
+import { credits } from './credits.ts';
 import { gameTypes } from './game-types.ts';
 import { groups } from './groups.ts';
 import { media } from './media.ts';
@@ -11,6 +12,7 @@ import { triggers } from './triggers.ts';
 export const texts = {
   ...actions,
   ...common,
+  ...credits,
   ...gameTypes,
   ...groups,
   ...media,

@@ -1,6 +1,7 @@
 import type { texts as keys } from '#core/i18n/en/office/index.ts';
 import { actions } from './actions.ts';
 import { common } from './common.ts';
+import { credits } from './credits.ts';
 import { gameTypes } from './game-types.ts';
 import { groups } from './groups.ts';
 import { media } from './media.ts';
@@ -12,6 +13,7 @@ import { triggers } from './triggers.ts';
 export const texts: Record<keyof typeof keys, string> = {
   ...actions,
   ...common,
+  ...credits,
   ...gameTypes,
   ...groups,
   ...media,
