@@ -1,0 +1,83 @@
+import type { Position } from '#core/geometry.ts';
+import { isSameOnMap } from '#core/map-shapes.ts';
+import { utcDiffToNow } from '#core/time.ts';
+import type { Texts } from '#model/content/texts.ts';
+import type { ActiveTimeout, TriggerCopy, TriggerSettings } from '#model/content/triggers.ts';
+import type { Team } from '#model/play/teams.ts';
+import { writeTriggerKey } from '#model/play/trigger-key.ts';
+
+/** Authors' settings reach the map as they were stored, some as texts. */
+type Flag = boolean | 'true' | 'false' | null;
+
+/** Play may give a copy a state of its own, which then counts before the settings. */
+interface OwnState {
+  active?: Flag;
+  visible?: Flag;
+  activeTimeout?: ActiveTimeout | null;
+}
+
+/** A trigger that stands on the map, with all that its marker, its circle and its geofence need. */
+export interface MapTriggerRecord extends TriggerSettings, OwnState {
+  _id: string;
+  placementId?: string;
+  latlng: Position;
+  eventName?: Texts;
+  eventDescription?: Texts;
+  eventRadius?: number | null;
+  /** The team may read again what this trigger showed. */
+  hasSticky: boolean;
+}
+
+export const isOff = (flag: Flag | undefined): boolean => flag === false || flag === 'false';
+
+export const keyOf = ({ _id, placementId }: Pick<MapTriggerRecord, '_id' | 'placementId'>): string =>
+  writeTriggerKey({ eventId: _id, placementId });
+
+/** The team's triggers that stand on the map, in their order. */
+export function mapTriggersOf({ events, stickySteps }: Pick<Team, 'events' | 'stickySteps'>): MapTriggerRecord[] {
+  const sticky = new Set(stickySteps?.map(writeTriggerKey));
+  return (events ?? []).flatMap((event: TriggerCopy & OwnState) => {
+    const { _id, placementId, latlng, eventName, eventDescription, eventRadius, genericProperties } = event;
+    if (event.eventType !== 'latlng' || !latlng) return [];
+    return {
+      ...genericProperties,
+      _id,
+      placementId,
+      latlng,
+      eventName,
+      eventDescription,
+      eventRadius,
+      active: event.active ?? genericProperties?.eventActive,
+      visible: event.visible ?? genericProperties?.eventVisible,
+      activeTimeout: event.activeTimeout ?? genericProperties?.eventActiveTimeout,
+      hasSticky: sticky.has(keyOf(event)),
+    };
+  });
+}
+
+/** Whether the map may stay as it is: new names, icons and sizes alone are no reason to draw it anew. */
+export const isSameDrawing = (next: readonly MapTriggerRecord[], drawn: readonly MapTriggerRecord[]): boolean =>
+  next.length === drawn.length && isSameOnMap(next, drawn);
+
+/** `active` holds the new state already, and the old one still counts. */
+export const isChanging = ({ activeTimeout }: Pick<OwnState, 'activeTimeout'>): boolean =>
+  !!activeTimeout?.timestamp && utcDiffToNow(activeTimeout.timestamp) > 0;
+
+/** Whether the trigger fires now when a team walks into it. */
+export const isInEffect = (trigger: Pick<OwnState, 'active' | 'activeTimeout'>): boolean =>
+  isOff(trigger.active) === isChanging(trigger);
+
+/** Whether its marker looks as if nothing happened there. */
+export const looksInactive = (trigger: Pick<OwnState, 'active' | 'activeTimeout'>): boolean =>
+  isChanging(trigger) ? !isInEffect(trigger) : !trigger.active || isOff(trigger.active);
+
+/** Milliseconds until the first of the pending changes takes effect; nothing when none is pending. */
+export function untilNextChange(triggers: readonly MapTriggerRecord[]): number | undefined {
+  const times = triggers.filter(isChanging).map(({ activeTimeout }) => Number(activeTimeout?.timestamp));
+  // It counts from less than one whole second before its time.
+  return times.length ? Math.min(...times) - 999 - Date.now() : undefined;
+}
+
+/** Width and height of a picture whose longer side has a limit; `aspect` is its height by its width. */
+export const sizeOfMarker = (aspect: number, limit: number): { width: number; height: number } =>
+  aspect <= 1 ? { width: limit, height: limit * aspect } : { width: limit / aspect, height: limit };

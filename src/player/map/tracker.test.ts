@@ -1,0 +1,106 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { configureGlobals, globals } from '#core/globals.ts';
+import type { MapTriggerRecord } from './map-triggers.ts';
+import { isAccurateEnough } from './positions.ts';
+import { Tracker } from './tracker.ts';
+
+const now = Date.UTC(2027, 0, 1);
+beforeEach(() => void vi.useFakeTimers({ now }));
+afterEach(() => void vi.useRealTimers());
+
+const centre = { lat: 52, lng: 5 };
+const record = (_id: string, more: Partial<MapTriggerRecord> = {}): MapTriggerRecord => ({
+  _id,
+  latlng: centre,
+  active: true,
+  eventIconId: 'icon',
+  hasSticky: false,
+  ...more,
+});
+const north = (metres: number) => ({ latitude: centre.lat + metres / 111_195, longitude: centre.lng, accuracy: 5 });
+
+function walk(...triggers: MapTriggerRecord[]) {
+  const seen = { fired: [] as string[], reports: [] as number[], isConnected: true, refuses: false };
+  const tracker = new Tracker({
+    atEventIds: undefined,
+    isConnected: () => seen.isConnected,
+    reportInterval: () => globals.TRACK_WAIT_FOR,
+    report: async () => {
+      seen.reports.push(Date.now() - now);
+      if (seen.refuses) throw new Error('refused');
+    },
+    fire: key => seen.fired.push(key),
+  });
+  tracker.areas.set(triggers);
+  const fires = (metres: number) => {
+    tracker.handle(north(metres));
+    return seen.fired.splice(0);
+  };
+  return { tracker, seen, fires };
+}
+
+test('a trigger without a radius fires 20 m away from it, not 24', () => {
+  expect(walk(record('door')).fires(24)).toEqual([]);
+  expect(walk(record('door')).fires(20)).toEqual(['door']);
+});
+
+test('a trigger fires when a team enters it, and again when the team comes back', () => {
+  // The first reaches to 48 m, the second from 44 m to 89 m.
+  const second = record('b', { latlng: { lat: 52.0006, lng: 5 } });
+  const { fires, tracker } = walk(record('a', { eventRadius: 30 }), second, record('none', { eventIconId: undefined }));
+  expect([0, 10, 46, 60, 46, 200, 46].map(fires)).toEqual([['a'], [], ['b'], [], ['a'], [], ['a', 'b']]);
+  tracker.forgetPlace();
+  expect(fires(46)).toEqual(['a', 'b']);
+});
+
+test('a change in time counts from its moment on, also where nobody sees the trigger', () => {
+  const activeTimeout = { timestamp: new Date(now + 30_000), duration: 30 };
+  const { fires } = walk(record('opens', { activeTimeout }), record('closes', { active: false, activeTimeout }));
+  expect(fires(0)).toEqual(['closes']);
+  vi.advanceTimersByTime(29_000);
+  expect(fires(0)).toEqual([]);
+  vi.advanceTimersByTime(1);
+  expect(fires(0)).toEqual(['opens']);
+  expect([fires(200), fires(0)]).toEqual([[], ['opens']]);
+});
+
+test('the copies of a trigger that teams placed fire under their own keys', () => {
+  expect(walk(record('flag', { placementId: 'first' })).fires(0)).toEqual(['flag---first']);
+});
+
+test('the server hears of a position at most once a second, and of none late', async () => {
+  const { tracker, seen } = walk();
+  const steps: [wait: number, change?: Partial<typeof seen>][] = [
+    [0],
+    [400],
+    [600],
+    [1],
+    [2000, { isConnected: false }],
+    [100, { isConnected: true }],
+    [1001, { refuses: true }],
+    [200, { refuses: false }],
+    [300],
+  ];
+  for (const [wait, change] of steps) {
+    await vi.advanceTimersByTimeAsync(wait);
+    Object.assign(seen, change);
+    tracker.handle(north(0));
+    await vi.advanceTimersByTimeAsync(0);
+  }
+  expect(seen.reports).toEqual([0, 1001, 3101, 4102, 4302]);
+});
+
+test('a phone that does not know its place is not reported, and has left every trigger', () => {
+  const { tracker, seen } = walk(record('door'));
+  tracker.handle(north(0));
+  vi.advanceTimersByTime(5000);
+  tracker.handle({ latitude: 52, longitude: 0, accuracy: 5 });
+  expect([seen.reports, tracker.surroundings.atEventIds]).toEqual([[0], undefined]);
+});
+
+test('a position counts when it is accurate enough', () => {
+  expect([149, 150, undefined].map(accuracy => isAccurateEnough({ accuracy }))).toEqual([true, false, false]);
+  configureGlobals({ DEBUG: true });
+  expect(isAccurateEnough({ accuracy: 150 })).toBe(true);
+  configureGlobals({});
+});

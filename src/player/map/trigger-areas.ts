@@ -1,0 +1,43 @@
+import { Geofence } from '#core/geofence/geofence.ts';
+import { GeofencedGroup } from '#core/geofence/geofenced-group.ts';
+import { circlePolygon, type Position } from '#core/geometry.ts';
+import { globals } from '#core/globals.ts';
+import { isInEffect, keyOf, type MapTriggerRecord } from './map-triggers.ts';
+
+export const radiusOf = ({ eventRadius }: Pick<MapTriggerRecord, 'eventRadius'>): number =>
+  eventRadius || globals.DEFAULT_RADIUS;
+
+/** The areas of the triggers on the map, which tell what fires at a place. */
+export class TriggerAreas {
+  #triggers = new Map<string, MapTriggerRecord>();
+  #group = new GeofencedGroup();
+  /** Areas are dear to make, and a changed list holds most of them again. */
+  #known = new Map<string, Geofence>();
+
+  /** Triggers without an icon fire in other ways only. */
+  set(triggers: readonly MapTriggerRecord[]): void {
+    const known = new Map<string, Geofence>();
+    this.#group = new GeofencedGroup();
+    this.#triggers = new Map();
+    for (const trigger of triggers.filter(({ eventIconId }) => eventIconId)) {
+      const { lat, lng } = trigger.latlng;
+      const circle = `${lat} ${lng} ${radiusOf(trigger)}`;
+      const area =
+        known.get(circle) ??
+        this.#known.get(circle) ??
+        new Geofence(circlePolygon({ lat, lng }, radiusOf(trigger)).LatLng);
+      known.set(circle, area);
+      this.#group.add(keyOf(trigger), [area]);
+      this.#triggers.set(keyOf(trigger), trigger);
+    }
+    this.#known = known;
+  }
+
+  /** The keys of the triggers that fire there now, in the order of the map. */
+  at({ lat, lng }: Position): string[] {
+    return this.#group.getValidKeys([lat, lng]).filter(key => {
+      const trigger = this.#triggers.get(key);
+      return trigger && isInEffect(trigger);
+    });
+  }
+}
