@@ -34,7 +34,7 @@ export function followLogins(client: Client): void {
   const keepCount = async () => {
     const { userId, user } = client;
     if (!hasRole(user, 'admin', 'root') || client.state.get(gameCount)) return;
-    const count = await remote<typeof countLocations>('gameCount')();
+    const count = await remote<typeof countLocations>('gameCount', client)();
     if (client.userId === userId) client.state.set(gameCount, count);
   };
 

@@ -19,12 +19,12 @@ export function bindSurroundings(client: Client): void {
   const call = (name: string, ...args: unknown[]) => client.callByName(name, ...args) as Promise<never>;
   const operations: Surroundings['operations'] = {
     async getUserRoles() {
-      const answer = await remote<typeof getUserRoles>('getUserRoles')(true);
+      const answer = await remote<typeof getUserRoles>('getUserRoles', client)(true);
       return Array.isArray(answer) ? { roles: answer, isScoped: false } : answer;
     },
-    getGroupForUser: remote<typeof getGroupForUser>('getGroupForUser'),
-    getGroupForHost: remote<typeof getGroupForHost>('getGroupForHost'),
-    getTheme: remote<typeof getTheme>('getTheme'),
+    getGroupForUser: remote<typeof getGroupForUser>('getGroupForUser', client),
+    getGroupForHost: remote<typeof getGroupForHost>('getGroupForHost', client),
+    getTheme: remote<typeof getTheme>('getTheme', client),
     validateActiveTeam: (teamId, groupId) => call('validateActiveTeam', teamId, groupId),
     getPublicSettingsKey: query => call('getPublicSettingsKey', query),
     checkIconAlreadyPresent: (gameTypeId, fileName) => call('checkIconAlreadyPresent', gameTypeId, fileName),

@@ -1,4 +1,5 @@
 import type { Operation } from '#platform/shared/operation.ts';
+import type { Client } from './client.ts';
 import { pageClient } from './page.ts';
 
 /**
@@ -8,6 +9,6 @@ import { pageClient } from './page.ts';
  *     const getTheme = remote<typeof import('#model/office/theme-operations.ts').getTheme>('getTheme');
  */
 export const remote =
-  <Op extends Operation<never, unknown>>(name: string) =>
+  <Op extends Operation<never, unknown>>(name: string, client?: Client) =>
   (...args: Parameters<Op>): ReturnType<Op> =>
-    pageClient().callByName(name, ...args) as ReturnType<Op>;
+    (client ?? pageClient()).callByName(name, ...args) as ReturnType<Op>;
