@@ -1,10 +1,21 @@
+import type { RefObject } from 'react';
+import { globals } from '#core/globals.ts';
+import { parseMarkdown } from '#core/inline-marks.ts';
+import { currentPage, goTo } from '#core/navigation.ts';
+import { noticeLater } from '#core/notices.ts';
 import type { Alert } from '#model/play/alerts.ts';
 import { clientState, pageClient } from '#platform/client/page.ts';
-import type { Stop } from '#platform/client/phone/phone.ts';
-import { latestAlert } from '../client-state.ts';
+import { phone, type Stop } from '#platform/client/phone/phone.ts';
+import { latestAlert, recordingVideo } from '../client-state.ts';
+import type { Play } from './play.ts';
+
+/** What the alerts need of the map. */
+export interface MapScreen {
+  openEventCompass(eventId: string): void;
+}
 
 /** Hands over each alert of the team once, also the last one that opened something while this phone was away. */
-export function followAlerts(teamId: string, handle: (alert: Alert) => void): Stop {
+function followAlerts(teamId: string, handle: (alert: Alert) => void): Stop {
   const client = pageClient();
   const latest = latestAlert(teamId);
   let handledId: string | undefined;
@@ -31,4 +42,27 @@ export function followAlerts(teamId: string, handle: (alert: Alert) => void): St
     stopListening();
     stopCatchingUp();
   };
+}
+
+/** The chat shows what game leaders write by itself. */
+const isInChat = ({ code }: Alert) => code === globals.GAMELEADER_MESSAGE && currentPage().path.includes('/chat');
+
+/** Turns the alerts of the team into sounds, notices and opened pages until it is stopped. */
+export function announceAlerts(play: Play, map: RefObject<MapScreen | null>): Stop {
+  const sound = new Audio('/sounds/notification.mp3');
+  return followAlerts(play.team._id, alert => {
+    const { groupId, link, linkId = '', message, type, openDirect } = alert;
+    // Browsers stay silent until somebody has touched the page.
+    if (!clientState.get(recordingVideo)) void sound.play().catch(() => {});
+    phone.vibrate(200);
+
+    if (openDirect && link === 'open-inbox') {
+      goTo('play.assignments_new.item_new', { _id: groupId, _eventId: linkId }, { skipAnimation: true });
+    } else if (openDirect && link === 'open-compass') {
+      map.current?.openEventCompass(linkId);
+    } else if (!openDirect && !isInChat(alert)) {
+      const text = parseMarkdown(message, true) ?? '';
+      noticeLater(text, globals.ALERT_INTERVAL, type, { theme: play.theme, link, linkId, type, message: text });
+    }
+  });
 }

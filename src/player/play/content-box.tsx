@@ -57,7 +57,7 @@ export function ContentBox({ placement, route, page, isSmall, isStill, children 
       className={`contentBox ${placement} ${classes[form]} ${more}`}
       style={form === 'clear' ? undefined : themeProvider.background(theme)}
     >
-      {form === 'bubble' ? children : page}
+      {form === 'bubble' ? <div className="inBubble">{children}</div> : page}
     </FadeIn>
   );
 }

@@ -1,19 +1,58 @@
 import './play-screen.css';
 import { observer } from 'mobx-react-lite';
-import type { ReactNode } from 'react';
-import { currentPage } from '#core/navigation.ts';
+import { type ReactNode, useEffect, useRef } from 'react';
+import { i18n } from '#core/i18n/i18n.ts';
+import { currentPage, goTo } from '#core/navigation.ts';
+import { phone } from '#platform/client/phone/phone.ts';
 import { ConnectionError } from '#ui/connection-error.tsx';
+import { RoundButton } from '../ui/button.tsx';
+import { Notifications } from '../ui/notifications.tsx';
+import { loadFonts } from '../ui/web-fonts.ts';
+import { announceAlerts, type MapScreen } from './alerts.ts';
 import { ContentBox } from './content-box.tsx';
+import { Controls, InboxButton } from './controls.tsx';
+import { LogoBox } from './logo-box.tsx';
+import { seesRanking } from './open-things.ts';
+import { usePlay } from './play.ts';
+import { SupportInfo } from './support-info.tsx';
 
 /** The map under everything, the controls around it, and the route's page in one of the two boxes over it. */
 export const PlayScreen = observer(({ children }: { children: ReactNode }) => {
+  const play = usePlay();
+  const { group, team, theme, userDevice } = play;
+  const map = useRef<MapScreen>(null);
   const { name, query } = currentPage();
+  const _id = group._id;
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another team has other alerts.
+  useEffect(() => announceAlerts(play, map), [play, team._id]);
+  useEffect(() => phone.keepAwake(), []);
+  useEffect(() => loadFonts(theme ?? {}), [theme]);
+
+  const isChoosingCamera = name === 'play.camera_select_new';
+  const hasRanking = seesRanking(team, group);
   const box = { route: name, page: children, isStill: query.skipAnimation === 'true' };
   return (
-    <div className="playScreen">
+    <div className={`playScreen ${name === 'play.qr_scanner_new' ? 'isScanning' : ''}`}>
+      <ContentBox placement="upper" {...box} isSmall={!hasRanking}>
+        {hasRanking && <RoundButton icon="medal" label="Ranking" onClick={() => goTo('play.ranking_new', { _id })} />}
+      </ContentBox>
+      <LogoBox />
+      {(name === 'play.home_new' || isChoosingCamera) && <Controls />}
+      {group.groupMainMode && <SupportInfo main={userDevice.main ?? false} />}
+      {isChoosingCamera && (
+        <button
+          type="button"
+          className="besideSheet"
+          aria-label={i18n.__('close')}
+          onClick={() => goTo('play.home_new', { _id })}
+        />
+      )}
+      <ContentBox placement="lower" {...box}>
+        <InboxButton />
+      </ContentBox>
       <ConnectionError />
-      <ContentBox placement="upper" {...box} isSmall />
-      <ContentBox placement="lower" {...box} />
+      <Notifications />
     </div>
   );
 });
