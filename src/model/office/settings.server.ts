@@ -1,0 +1,141 @@
+import { currentPartition, inPartition, lock, outsidePartitions, partitionOf } from '#platform/server/binding.ts';
+import type { Draft } from '#platform/shared/documents.ts';
+import { selection } from '#platform/shared/filters.ts';
+import type { Call } from '#platform/shared/operation.ts';
+import { publicSettings } from '#platform/shared/settings.ts';
+import { hasRole } from '#platform/shared/users.ts';
+import { refuseUnless, requireRole, visiblePartition } from '../access.ts';
+import { type CustomerSettings, Settings } from './settings.ts';
+import {
+  acceptDataProcessingAgreement,
+  addAdminSecondaryEmail,
+  getAdminSecondaryEmails,
+  getCompanyInfo,
+  getPublicSettingsKey,
+  getSettingsForUserGroup,
+  hasAcceptedDataProcessingAgreement,
+  removeAdminSecondaryEmail,
+  setCreditsWarningThreshold,
+} from './settings-operations.ts';
+
+const settingsOf = (partition: string): Promise<CustomerSettings | undefined> =>
+  outsidePartitions(() => Settings.findOne({ group: partition }));
+
+const callersSettings = () => settingsOf(currentPartition() ?? '');
+
+/** Changes a customer's settings, which begin with the first change, and gives the number of changed documents. */
+export const changeSettings = (partition: string, change: (settings: Draft<CustomerSettings>) => void) =>
+  inPartition(partition, async () => {
+    await lock(`settings ${partition}`);
+    if (!(await Settings.findOne({ group: partition }))) await Settings.insert({ group: partition });
+    return Settings.updateMany({ group: partition }, change);
+  });
+
+const usersView = ['group', 'public'];
+/** Not the keys of outside services that stand among the settings for e-mail. */
+const adminsView = [
+  ...usersView,
+  'private.MAIL_TO',
+  'private.dataProcessingAgreement',
+  'private.emailSettings.POSTMARK_MAIL_FROM_EMAILS',
+];
+
+getSettingsForUserGroup.serve(async (call, named) => {
+  const user = await call.user();
+  const partition = visiblePartition(user, named);
+  const settings = partition && (await settingsOf(partition));
+  return settings ? selection(hasRole(user, 'root', 'admin') ? adminsView : usersView)(settings) : null;
+});
+
+const ofDeployment = ['app', 'appName', 'companyName', 'appStore'] as const;
+
+getPublicSettingsKey.serve(async (_call, { key, group, customApp, searchDomain }) => {
+  const { host, origin } = searchDomain ?? {};
+  refuseUnless(!!group || !!customApp || !!host, 400, 'Not Authorized - getSettingsKey');
+  const all = await outsidePartitions(() => Settings.find(group ? { group } : {}, { fields: ['public'] }));
+  const domainsOf = (settings: (typeof all)[number]) => settings.public?.domains ?? [];
+  const customer = group
+    ? all[0]
+    : all.find(settings =>
+        domainsOf(settings).some(({ app, domain }) => (customApp ? app === customApp : !!origin && domain === origin)),
+      );
+  if (customer?.public && key === 'companyName') return customer.public.companyName ?? '';
+  if (customer?.public?.domains) {
+    const edition = customer.public.domains.find(({ app, domain }) =>
+      customApp ? app?.includes(customApp) : !!host && domain?.includes(host),
+    );
+    return new Map<string, unknown>(Object.entries(edition ?? {})).get(key) ?? '';
+  }
+  const known = ofDeployment.find(name => name === key);
+  return (known && publicSettings()[known]) ?? '';
+});
+
+getCompanyInfo.serve(async () => {
+  const { companyName } = (await callersSettings())?.public ?? {};
+  return companyName === undefined ? {} : { companyName };
+});
+
+/** The staff act for every customer, its admins for their own account's. */
+async function mayChange(call: Call, userId: string): Promise<boolean> {
+  const user = await call.user();
+  return hasRole(user, 'root') || (hasRole(user, 'admin') && user?._id === userId);
+}
+
+async function partitionToChange(call: Call, userId: string): Promise<string> {
+  refuseUnless(await mayChange(call, userId), 400, 'Unauthorized');
+  const partition = await partitionOf(userId);
+  refuseUnless(partition !== '', 404, 'No user found for given ID');
+  return partition;
+}
+
+getAdminSecondaryEmails.serve(async (call, userId) => {
+  refuseUnless(await mayChange(call, userId), 403, 'Unauthorized to get E-mails');
+  return (await settingsOf(await partitionOf(userId)))?.private?.MAIL_TO ?? [];
+});
+
+const run = String.raw`[^\s<>()[\]\\.,;:@"]+`;
+const emailAddress = new RegExp(
+  String.raw`^(?:${run}(?:\.${run})*|".+")@(?:\[\d{1,3}(?:\.\d{1,3}){3}\]|(?:[A-Za-z0-9-]+\.)+[A-Za-z]{2,})$`,
+);
+
+addAdminSecondaryEmail.serve(async (call, userId, address) => {
+  const partition = await partitionToChange(call, userId);
+  refuseUnless(emailAddress.test(address), 302, 'Invalid Email address');
+  return changeSettings(partition, settings => {
+    settings.private ??= {};
+    settings.private.MAIL_TO = [...new Set([...(settings.private.MAIL_TO ?? []), address])];
+  });
+});
+
+removeAdminSecondaryEmail.serve(async (call, userId, address) => {
+  const partition = await partitionToChange(call, userId);
+  return inPartition(partition, () =>
+    Settings.updateMany({ group: partition }, settings => {
+      if (settings.private?.MAIL_TO) {
+        settings.private.MAIL_TO = settings.private.MAIL_TO.filter(other => other !== address);
+      }
+    }),
+  );
+});
+
+setCreditsWarningThreshold.serve(async (call, userId, value) => {
+  const partition = await partitionToChange(call, userId);
+  const threshold = Math.round(Number(value));
+  refuseUnless(threshold >= 1 && threshold <= 999, 404, 'Threshold must be between 1 and 999');
+  return changeSettings(partition, settings => {
+    settings.public = { ...settings.public, CREDITS_THRESHOLD: threshold };
+  });
+});
+
+hasAcceptedDataProcessingAgreement.serve(
+  async () => !!(await callersSettings())?.private?.dataProcessingAgreement?.acceptedTimestamp,
+);
+
+acceptDataProcessingAgreement.serve(async (call, name, companyName, language) => {
+  const user = await requireRole(call, ['root', 'admin'], 403, 'acceptDataProcessingAgreement - Unauthorized');
+  const acceptedTimestamp = Math.floor(Date.now() / 1000);
+  const dataProcessingAgreement = { acceptedTimestamp, name, companyName, language, userId: user._id };
+  await changeSettings(currentPartition() ?? '', settings => {
+    settings.private = { ...settings.private, dataProcessingAgreement };
+  });
+});
