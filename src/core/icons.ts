@@ -15,12 +15,17 @@ export function retrieveCorrectLogoUrl(group: GroupWithIcons | null | undefined)
   return own ? [own, game] : game;
 }
 
+/** Stores a new icon, for the editors of a game type or for a group, and gives its id. */
+export async function storeIcon(file: File, folder: string, gameTypeId?: string): Promise<string> {
+  const { uploadIcon, insertIcon } = surroundings();
+  const url = await uploadIcon(file, { folder });
+  const { size } = await getImageSize(url);
+  return insertIcon({ url, size, ...(gameTypeId && { gameTypeIds: [gameTypeId] }) });
+}
+
 /** Gives the id of a game type's icon: of the one that it has under the file's name, else of the file, uploaded. */
 export async function uploadIconIfNecessary(gameTypeId: string, file: File): Promise<string> {
-  const around = surroundings();
-  const present = await around.operations.checkIconAlreadyPresent(gameTypeId, file.name).catch(() => undefined);
-  if (present) return present._id;
-  const url = await around.uploadIcon(file, { folder: gameTypeId });
-  const { size } = await getImageSize(url);
-  return around.insertIcon({ url, gameTypeIds: [gameTypeId], size });
+  const { operations } = surroundings();
+  const present = await operations.checkIconAlreadyPresent(gameTypeId, file.name).catch(() => undefined);
+  return present ? present._id : storeIcon(file, gameTypeId, gameTypeId);
 }
