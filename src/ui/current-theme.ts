@@ -1,3 +1,4 @@
+import { applyStroke } from '#core/colour-classes.ts';
 import { currentPage } from '#core/navigation.ts';
 import { type Theme, Themes } from '#model/office/themes.ts';
 import { type Group, Groups } from '#model/places/groups.ts';
@@ -33,3 +34,6 @@ export function theme(): Theme | undefined {
 
 /** The look of the player's own group, and the fallback theme for everybody else, game leaders included. */
 export const playerTheme = (): Theme | undefined => themeOf(ownGroup());
+
+/** The colour of the spinner while a game leader's file or message is on its way. */
+export const processingLoadColor = (): string => applyStroke(theme()?.buttonPrimary);
