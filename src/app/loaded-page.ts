@@ -1,21 +1,7 @@
 import { type ComponentType, type LazyExoticComponent, lazy } from 'react';
 import { textsReady } from '#core/i18n/i18n.ts';
+import { loadPatiently } from '#ui/load-patiently.ts';
 import type { PageEntry } from './pages.ts';
-
-const secondsBetweenTries = [1, 2, 4, 8];
-
-/** Loads a part of the application; a line that fails for a moment fails nobody. */
-export async function loadPatiently<T>(load: () => Promise<T>): Promise<T> {
-  for (const seconds of secondsBetweenTries) {
-    try {
-      return await load();
-    } catch (error) {
-      console.warn(error);
-      await new Promise(resolve => setTimeout(resolve, seconds * 1000));
-    }
-  }
-  return load();
-}
 
 const loaded = new Map<PageEntry, LazyExoticComponent<ComponentType>>();
 const nothing = async () => ({ default: () => null });

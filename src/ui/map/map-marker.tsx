@@ -1,0 +1,64 @@
+import type { Marker, MarkerOptions } from 'maplibre-gl';
+import { type ReactNode, useEffect, useEffectEvent, useState } from 'react';
+import { createPortal } from 'react-dom';
+import type { Position } from '#core/geometry.ts';
+import { useMap } from './map-view.tsx';
+
+interface MapMarkerProps extends Pick<MarkerOptions, 'offset' | 'pitchAlignment' | 'rotationAlignment'> {
+  at: Position;
+  /** Degrees. */
+  rotation?: number;
+  className?: string;
+  /** What it is, for those who can't see it. */
+  label: string;
+  onDragStart?(): void;
+  /** Lets people move the marker, and tells where they leave it. */
+  onDrop?(at: Position): void;
+  /** Opens at a tap on the marker. */
+  popup?: ReactNode;
+  children: ReactNode;
+}
+
+/** Something that stands at a place of the map, with its middle there. */
+export function MapMarker(props: MapMarkerProps) {
+  const { at, rotation = 0, className = '', label, onDragStart, onDrop, popup, children, ...options } = props;
+  const { map, renderer } = useMap();
+  const [element] = useState(() => document.createElement('div'));
+  const [content] = useState(() => document.createElement('div'));
+  const [marker, setMarker] = useState<Marker>();
+  const dragged = useEffectEvent(() => onDragStart?.());
+  const dropped = useEffectEvent(({ lat, lng }: Position) => onDrop?.({ lat, lng }));
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: how it lies on the map is settled when it is made.
+  useEffect(() => {
+    const made = new renderer.Marker({ element, ...options }).setLngLat(at).addTo(map);
+    made.on('dragstart', () => dragged());
+    made.on('dragend', () => dropped(made.getLngLat()));
+    setMarker(made);
+    return () => void made.remove();
+  }, [map, renderer, element]);
+
+  useEffect(() => void marker?.setLngLat(at), [marker, at]);
+  useEffect(() => void marker?.setRotation(rotation), [marker, rotation]);
+  const isDraggable = !!onDrop;
+  useEffect(() => void marker?.setDraggable(isDraggable), [marker, isDraggable]);
+  const hasPopup = !!popup;
+  useEffect(() => {
+    if (!marker || !hasPopup) return;
+    marker.setPopup(new renderer.Popup({ offset: 25, maxWidth: '280px' }).setDOMContent(content));
+    return () => void marker.setPopup(null);
+  }, [marker, renderer, content, hasPopup]);
+
+  useEffect(() => {
+    element.setAttribute('aria-label', label);
+    element.setAttribute('role', hasPopup ? 'button' : 'img');
+    element.classList.add(...className.split(' ').filter(Boolean));
+  }, [element, label, hasPopup, className]);
+
+  return (
+    <>
+      {createPortal(children, element)}
+      {popup && createPortal(popup, content)}
+    </>
+  );
+}

@@ -1,0 +1,27 @@
+/** Where the parts of a style stand that name themselves by "mapbox://" addresses. */
+const places: [pattern: RegExp, path: string][] = [
+  [/^styles\/(.+)$/, 'styles/v1/$1'],
+  [/^sprites\/(.+?)(@2x)?\.(json|png)$/, 'styles/v1/$1/sprite$2.$3'],
+  [/^fonts\/(.+)$/, 'fonts/v1/$1'],
+  // All others are tile sets: their description.
+  [/^(.+)$/, 'v4/$1.json'],
+];
+
+const scheme = 'mapbox://';
+
+/** Whether an address can be asked: those of the map service need its token. */
+export const isReachable = (address: string, accessToken?: string): boolean =>
+  !address.startsWith(scheme) || !!accessToken;
+
+/** The web address of a part of a map; others than those of the map service are their own. */
+export function webAddress(address: string, accessToken = ''): string {
+  if (!address.startsWith(scheme)) return address;
+  const [name = '', query] = address.slice(scheme.length).split('?');
+  const place = places.find(([pattern]) => pattern.test(name));
+  const url = new URL(place ? name.replace(...place) : name, 'https://api.mapbox.com');
+  url.search = query ?? '';
+  // Without this the tiles are named by plain http addresses.
+  if (url.pathname.startsWith('/v4/')) url.searchParams.set('secure', '');
+  url.searchParams.set('access_token', accessToken);
+  return url.href;
+}
