@@ -132,7 +132,7 @@ export class Server {
       try {
         result = await this.run(work, { ...binding, unit } as Binding);
         if (unit.begun) {
-          const statements = [...this.#noticesOf(unit), ...(last ? [last(result as never)] : [])];
+          const statements = [...unit.last, ...this.#noticesOf(unit), ...(last ? [last(result as never)] : [])];
           await unit.commit(() => this.store.remember(unit.changes.values()), statements);
         }
       } catch (error) {

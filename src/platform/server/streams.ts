@@ -22,7 +22,8 @@ export function stream(name: string, mayListen: MayListen) {
         return server.streams.deliver(told);
       }
       unit.afterCommit.push(() => server.streams.deliver(told));
-      if (!server.driver.embedded) await server.bus.tell(await unit.writing(), 'event', told);
+      await unit.writing();
+      unit.last.push(...server.bus.statements('event', told));
     },
   };
 }

@@ -17,6 +17,8 @@ export interface Changed {
  */
 export class Unit {
   readonly changes = new Map<string, Changed>();
+  /** What is sent together with the commit: nobody waits for it. */
+  readonly last: Statement[] = [];
   readonly afterCommit: (() => unknown)[] = [];
   readonly #locks = new Set<string>();
   #transaction?: Promise<OpenTransaction>;
