@@ -10,19 +10,13 @@ import { elementsOfType } from './elements.ts';
 import { writeExportFile } from './export-file.ts';
 import { type GameType, GameTypes } from './game-types.ts';
 import type { Elements } from './in-use.ts';
+import { shownIcons } from './shown-icons.ts';
 
 /** The icons that editors of the game may choose, and those that it shows. */
-async function iconsOf(gameType: GameType, { properties, triggers, actions }: Elements): Promise<Icon[]> {
-  const { gameTypeIconId, gameTypePlayerIconId } = gameType.genericProperties;
-  const shown = [
-    gameTypeIconId,
-    gameTypePlayerIconId,
-    ...properties.map(({ genericProperties }) => genericProperties.propertyIconId),
-    ...triggers.map(({ genericProperties }) => genericProperties.eventIconId),
-    ...actions.map(({ genericProperties }) => genericProperties.changeTeamIconId),
-  ].filter(id => typeof id === 'string');
-  return Icons.find({ or: [{ gameTypeIds: { has: gameType._id } }, { _id: { in: shown } }] });
-}
+const iconsOf = (gameType: GameType, elements: Elements): Promise<Icon[]> =>
+  Icons.find({
+    or: [{ gameTypeIds: { has: gameType._id } }, { _id: { in: shownIcons(gameType.genericProperties, elements) } }],
+  });
 
 /** The game type with all that belongs to it, as the import reads it; nothing without a game type. */
 export async function exportGame(gameTypeId: string): Promise<{ gameType: GameType; text: string } | undefined> {

@@ -1,0 +1,139 @@
+import { globals } from '#core/globals.ts';
+import { i18n } from '#core/i18n/i18n.ts';
+import { inPartition, lock, outsidePartitions, partitionOf, transaction } from '#platform/server/binding.ts';
+import { sendMail } from '#platform/server/mail.ts';
+import { publicSettings } from '#platform/shared/settings.ts';
+import { type User, Users } from '#platform/shared/users.ts';
+import { refuseUnless, requireRole } from '../access.ts';
+import { today } from '../places/game-day.ts';
+import { type Group, Groups } from '../places/groups.ts';
+import { MailTemplates } from '../places/mail-templates.server.ts';
+import { Teams } from '../play/teams.ts';
+import { type CountedTeam, Transactions } from './billing.ts';
+import { addRootCredits, checkCreditExceeded, removeTeamUsage } from './credit-operations.ts';
+import { Settings } from './settings.ts';
+import { addUsageTransaction } from './usage.ts';
+
+const creditsOfTeam = 1;
+
+const playsOnCredits = (user: User | undefined): user is User =>
+  !!user?.useCredits && publicSettings().invoicing === 'credits';
+
+const nowInSeconds = () => Math.floor(Date.now() / 1000);
+
+async function changeCredits(userId: string, by: number): Promise<void> {
+  const balance = await Users.update(userId, user => {
+    user.credits = (user.credits ?? 0) + by;
+    return user.credits;
+  });
+  if (balance !== undefined) await warnOfLowCredits(userId, balance - by, balance);
+}
+
+/** Tells the customer once, when the balance falls below what the settings name. */
+async function warnOfLowCredits(userId: string, before: number, credits: number): Promise<void> {
+  const [user, partition] = [await Users.findOne(userId), await partitionOf(userId)];
+  const settings = await Settings.findOne({ group: partition });
+  const threshold = settings?.public?.CREDITS_THRESHOLD ?? globals.DEFAULT_CREDIT_THRESHOLD;
+  if (before < threshold || credits >= threshold) return;
+  const to = [
+    ...new Set([
+      ...(user?.emails ?? []).slice(0, 1).map(email => email.address),
+      ...(settings?.private?.MAIL_TO ?? []),
+    ]),
+  ];
+  if (!to.length) return;
+  const { adminLanguage = 'en' } = user ?? {};
+  const language = globals.AVAILABLE_LANGUAGES_ADMIN.includes(adminLanguage) ? adminLanguage : 'en';
+  const subject = i18n.__('admin_credits_low_subject', {}, language);
+  const caption = credits === 1 ? ' credit' : ' credits';
+  const warning = i18n.__('admin_credits_low_warning', { credits, caption }, language);
+  await sendMail({ to, subject, html: MailTemplates.warningEmail(subject, subject, warning, language) });
+}
+
+addUsageTransaction.serve((groupId, teamId) =>
+  outsidePartitions(() =>
+    transaction(async () => {
+      await lock(`group ${groupId}`);
+      const [group, team] = [await Groups.findOne(groupId), await Teams.findOne({ _id: teamId, groupId })];
+      const owner = group?.user ? await Users.findOne(group.user) : undefined;
+      if (!group || !team || group.groupIsTest || !playsOnCredits(owner)) return;
+      const counted = { teamId, teamName: team.teamName, created: nowInSeconds() };
+      if (await countTeam(group, owner._id, counted)) await changeCredits(owner._id, -creditsOfTeam);
+    }),
+  ),
+);
+
+/** Adds the team to the usage of its group and tells whether it is new there. */
+async function countTeam({ _id: groupId, groupName }: Group, userId: string, team: CountedTeam): Promise<boolean> {
+  const isNew = await Transactions.update({ groupId, transactionType: 'usage' }, usage => {
+    usage.teams ??= [];
+    if (usage.teams.some(({ teamId }) => teamId === team.teamId)) return false;
+    usage.teams.push(team);
+    usage.teamCount = usage.teams.length;
+    usage.amount += creditsOfTeam;
+    return true;
+  });
+  if (isNew !== undefined) return isNew;
+  await inPartition(await partitionOf(userId), () =>
+    Transactions.insert({
+      userId,
+      transactionType: 'usage',
+      created: team.created,
+      amount: creditsOfTeam,
+      groupId,
+      groupName,
+      teamCount: 1,
+      teams: [team],
+    }),
+  );
+  return true;
+}
+
+removeTeamUsage.serve(async (call, transactionId, teamId) => {
+  await requireRole(call, ['root'], 403, 'removeTeamUsage - Unauthorized');
+  const userId = await Transactions.update(transactionId, usage => {
+    const others = usage.teams?.filter(team => team.teamId !== teamId) ?? [];
+    if (others.length === (usage.teams?.length ?? 0)) return undefined;
+    Object.assign(usage, { teams: others, teamCount: others.length, amount: usage.amount - creditsOfTeam });
+    return usage.userId;
+  });
+  refuseUnless(!!userId, 404, 'This team is not counted here');
+  await changeCredits(userId, creditsOfTeam);
+});
+
+addRootCredits.serve(async (call, amount, userId) => {
+  await requireRole(call, ['root'], 403, 'addRootCredits - Unauthorized');
+  const account = await Users.findOne({ _id: userId, groupId: null });
+  refuseUnless(!!account, 404, 'No user found for given ID');
+  await inPartition(await partitionOf(userId), () =>
+    Transactions.insert({
+      userId,
+      transactionType: 'deposit',
+      created: nowInSeconds(),
+      amount,
+      status: 'FREE',
+      totalCosts: 0,
+    }),
+  );
+  await changeCredits(userId, amount);
+});
+
+/** As many as the group was planned for: nobody knows how many will come. */
+const plannedTeams = ({ groupTeamCount, groupPlayerCount }: Group) => groupTeamCount || groupPlayerCount || 0;
+
+checkCreditExceeded.serve(async call => {
+  const user = await call.user();
+  if (!playsOnCredits(user)) return false;
+  const coming = {
+    user: user._id,
+    groupGameDate: { gte: today() },
+    groupIsTest: { not: true },
+    archived: { not: true },
+  };
+  const groups = await Groups.find(coming);
+  const used = await Transactions.find({ transactionType: 'usage', groupId: { in: groups.map(({ _id }) => _id) } });
+  const paid = new Map(used.map(({ groupId, teamCount = 0 }) => [groupId, teamCount]));
+  const toCome = groups.map(group => Math.max(0, plannedTeams(group) - (paid.get(group._id) ?? 0)));
+  const needed = toCome.reduce((sum, teams) => sum + teams * creditsOfTeam, 0);
+  return needed > (user.credits ?? 0) && needed;
+});

@@ -1,0 +1,106 @@
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { keptMails } from '#platform/server/mail.ts';
+import type { Server } from '#platform/server/server.ts';
+import { callAs, readAs, testServer } from '#platform/server/testing.ts';
+import { Users } from '#platform/shared/users.ts';
+import '../all.server.ts';
+import { BillingTags, Groups, Teams, Transactions } from '../registry.ts';
+import { makeWorld } from '../testing/world.server.ts';
+import { addRootCredits, checkCreditExceeded, removeTeamUsage } from './credit-operations.ts';
+import { addUsageTransaction } from './usage.ts';
+
+let server: Server;
+beforeAll(async () => {
+  server = await testServer({ settings: { public: { invoicing: 'credits' }, private: {} } });
+  await makeWorld(server);
+  await server.run(() =>
+    Users.update('adminA', user => {
+      user.useCredits = true;
+    }),
+  );
+});
+afterAll(() => server.close());
+
+const creditsOf = (userId: string) => server.run(async () => (await Users.findOne(userId))?.credits);
+const count = (groupId: string, teamId: string) => server.run(() => addUsageTransaction(groupId, teamId));
+
+test('each team of a group costs its owner once, and is given back once', async () => {
+  await callAs(server, 'root', addRootCredits, 11, 'adminA');
+  await Promise.all(['teamA', 'teamA2', 'teamA', 'strangeA'].map(teamId => count('groupA', teamId)));
+  expect(await creditsOf('adminA')).toBe(9);
+  const usage = await server.run(() => Transactions.findOne({ groupId: 'groupA' }));
+  expect(usage).toMatchObject({
+    _groupId: ['acme', 'TrovelRoot'],
+    userId: 'adminA',
+    transactionType: 'usage',
+    amount: 2,
+    teamCount: 2,
+    groupName: 'groupA',
+  });
+  expect(usage?.teams?.map(({ teamId }) => teamId).sort()).toEqual(['teamA', 'teamA2']);
+
+  await callAs(server, 'root', removeTeamUsage, usage?._id ?? '', 'teamA');
+  await expect(callAs(server, 'root', removeTeamUsage, usage?._id ?? '', 'teamA')).rejects.toMatchObject({ code: 404 });
+  expect(await creditsOf('adminA')).toBe(10);
+});
+
+test('a customer hears once that the credits run low', async () => {
+  await expect
+    .poll(async () => (await keptMails(server)).map(({ to, subject }) => ({ to, subject })))
+    .toEqual([{ to: ['admin@acme.example'], subject: 'Your credits are running low' }]);
+});
+
+test('test groups and customers with a contract cost no credits', async () => {
+  await server.run(async () => {
+    await Groups.update('otherA', group => {
+      group.groupIsTest = true;
+    });
+    await addUsageTransaction('otherA', 'strangeA');
+    await addUsageTransaction('groupB', 'teamB');
+    expect(await Transactions.count({ groupId: { in: ['otherA', 'groupB'] } })).toBe(0);
+  });
+});
+
+test('a team that is not made in the end costs nothing', async () => {
+  const before = await creditsOf('adminA');
+  const failing = server.transaction(async () => {
+    const team = await Teams.findOne('teamA');
+    if (team) await Teams.insert({ ...team, _id: 'third' });
+    await addUsageTransaction('groupA', 'third');
+    throw new Error('The phone’s team could not be made');
+  });
+  await expect(failing).rejects.toThrow();
+  expect(await creditsOf('adminA')).toBe(before);
+});
+
+test('planned groups that need more than the balance are told by what they need', async () => {
+  expect(await callAs(server, 'adminA', checkCreditExceeded)).toBe(false);
+  const plan = (groupTeamCount: number) =>
+    server.run(() =>
+      Groups.update('groupA', group => {
+        Object.assign(group, { groupGameDate: Date.now() / 1000 + 86_400, groupTeamCount });
+      }),
+    );
+  await plan(11);
+  expect(await callAs(server, 'adminA', checkCreditExceeded)).toBe(false);
+  await plan(12);
+  // One of the teams is paid already.
+  expect(await callAs(server, 'adminA', checkCreditExceeded)).toBe(11);
+});
+
+test('the back office reads the credit records and tags of its customer, nobody else any', async () => {
+  await server.transaction(() => BillingTags.insert({ name: 'Spring' }), { partition: 'acme' });
+  const seen = async (who: string | null, ...args: unknown[]) =>
+    Promise.all(
+      ['Transactions', 'BillingTags'].map(
+        async name => Object.values(await readAs(server, who, name, ...args)).flat().length,
+      ),
+    );
+  expect(await seen('colleagueA', 'acme')).toEqual([2, 1]);
+  expect(await seen('root', 'acme')).toEqual([2, 1]);
+  expect(await seen('root', null)).toEqual([2, 1]);
+  expect(await seen('root', 'bolt')).toEqual([0, 0]);
+  expect(await seen('adminB', 'acme')).toEqual([0, 0]);
+  expect(await seen('leaderA', 'acme')).toEqual([0, 0]);
+  expect(await seen(null, 'acme')).toEqual([0, 0]);
+});
