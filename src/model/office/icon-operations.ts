@@ -1,0 +1,31 @@
+import { z } from 'zod';
+import { id, orNothing, text } from '#platform/shared/arguments.ts';
+import { answers, operation, serverOperation } from '#platform/shared/operation.ts';
+import { refuseUnless, requireRole } from '../access.ts';
+import { GameTypes } from '../content/game-types.ts';
+import { type Icon, Icons } from './icons.ts';
+
+const record = z.object({
+  _id: id.optional(),
+  url: text(1, 2000),
+  size: z.tuple([z.number(), z.number()]).optional(),
+  /** Holds nothing while the game type isn't stored yet. */
+  gameTypeIds: orNothing(z.array(orNothing(id))),
+});
+
+/** Adds the record of a picture that is stored already. */
+export const insertIcon = operation('insertIcon', [record], async (call, { gameTypeIds, ...icon }) => {
+  await requireRole(call, ['root', 'admin'], 403, 'insertIcon - Unauthorized');
+  const owners = gameTypeIds?.flatMap(gameTypeId => gameTypeId ?? []);
+  for (const owner of owners ?? []) {
+    refuseUnless(!!(await GameTypes.findOne(owner)), 403, 'insertIcon - Unauthorized');
+  }
+  return Icons.insert({ ...icon, ...(owners && { gameTypeIds: owners }) });
+});
+
+/** The icon that a game type has under this file's name, as long as the file is stored. */
+export const checkIconAlreadyPresent = serverOperation(
+  'checkIconAlreadyPresent',
+  [orNothing(text(0, 100)), text(0, 1000)],
+  answers<Icon | false>(),
+);

@@ -1,0 +1,44 @@
+import { safeFileName } from '#core/texts.ts';
+import { logFault } from '#platform/server/log.ts';
+import { publication } from '#platform/server/publications.ts';
+import { isKey } from '#platform/server/storage/file-storage.ts';
+import { fileAddress, storage } from '#platform/server/storage/storage.ts';
+import { hasRole, hasRoleAnywhere } from '#platform/shared/users.ts';
+import { shownIcons } from '../content/shown-icons.ts';
+import { type Group, Groups } from '../places/groups.ts';
+import { checkIconAlreadyPresent } from './icon-operations.ts';
+import { Icons } from './icons.ts';
+
+checkIconAlreadyPresent.serve(async (_call, gameTypeId, fileName) => {
+  const key = `icons/${gameTypeId}/${safeFileName(fileName)}`;
+  if (!gameTypeId || !isKey(key)) return false;
+  const icon = await Icons.findOne({ url: fileAddress(key) });
+  if (!icon) return false;
+  const length = await storage()
+    .length(key)
+    .catch(error => logFault('An icon could not be looked for', error, { icon: icon._id }));
+  return length ? icon : false;
+});
+
+const picture = ['url', 'size'];
+
+/** All that decides which icons a group's players meet. */
+const namesIcons = [
+  'groupIconId',
+  ...['gameIconId', 'genericProperties', 'properties', 'events', 'actions'].map(field => `game.${field}`),
+];
+
+function iconsOfGroup({ groupIconId, game }: Group): string[] {
+  const { gameIconId, genericProperties, events: triggers, properties, actions } = game;
+  const own = [groupIconId, gameIconId].flatMap(id => id ?? []);
+  return [...own, ...shownIcons(genericProperties, { properties, triggers, actions })];
+}
+
+publication('Icons', [], async ({ user, watch }) => {
+  if (hasRole(user, 'root', 'admin')) return [Icons.query({}, { fields: 'all' })];
+  if (user && hasRoleAnywhere(user, 'gameleader')) return [Icons.query({}, { fields: picture })];
+  if (!user?.groupId) return [];
+  // A phone on a thin connection needs those of its game, not those of all customers.
+  const [group] = (await watch(Groups.query({ _id: user.groupId }, { fields: namesIcons }))) as Group[];
+  return group ? [Icons.query({ _id: { in: iconsOfGroup(group) } }, { fields: picture })] : [];
+});

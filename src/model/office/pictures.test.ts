@@ -1,0 +1,116 @@
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import type { Server } from '#platform/server/server.ts';
+import { fileAddress, storage } from '#platform/server/storage/storage.ts';
+import { callAs, readAs, testServer } from '#platform/server/testing.ts';
+import '../all.server.ts';
+import { ARItems, GameTypeEventActions, Groups, Icons } from '../registry.ts';
+import { makeWorld } from '../testing/world.server.ts';
+import { checkIconAlreadyPresent, insertIcon } from './icon-operations.ts';
+import { createARItem, getMindFileUrlForId, removeARItem, updateARItemMindFile } from './tracker-operations.ts';
+
+let server: Server;
+beforeAll(async () => {
+  server = await testServer();
+  await makeWorld(server);
+});
+afterAll(() => server.close());
+
+const store = (key: string) =>
+  server.run(async () => {
+    await storage().put(key, 'picture');
+    return fileAddress(key);
+  });
+
+test('an icon is found again by its file’s name, as long as the file is there', async () => {
+  const url = await store('icons/typeA/flag.png');
+  const _id = await callAs(server, 'adminA', insertIcon, { url, size: [40, 30], gameTypeIds: ['typeA', null] });
+  expect(await server.run(() => Icons.findOne(_id))).toEqual({ _id, url, size: [40, 30], gameTypeIds: ['typeA'] });
+  const find = (gameTypeId: string | null, name: string) =>
+    callAs(server, 'adminA', checkIconAlreadyPresent, gameTypeId, name);
+  expect(await find('typeA', '.fl ag.png')).toMatchObject({ _id });
+  for (const [gameTypeId, name] of [
+    ['typeB', 'flag.png'],
+    [null, 'flag.png'],
+    ['typeA', '../flag.png'],
+  ] as const) {
+    expect(await find(gameTypeId, name)).toBe(false);
+  }
+  await server.run(() => storage().remove('icons/typeA/flag.png'));
+  expect(await find('typeA', 'flag.png')).toBe(false);
+});
+
+test('players get the icons of their game, the back office all of them, strangers none', async () => {
+  await server.transaction(async () => {
+    for (const _id of ['groups', 'triggers', 'other']) await Icons.insert({ _id, url: _id, gameTypeIds: ['typeA'] });
+    await Groups.update('groupA', group => {
+      group.groupIconId = 'groups';
+      for (const trigger of group.game.events) trigger.genericProperties.eventIconId = 'triggers';
+    });
+  });
+  const seen = async (who: string | null) => (await readAs(server, who, 'Icons')).Icons ?? [];
+  expect(await seen('playerA')).toEqual([
+    { _id: 'groups', url: 'groups' },
+    { _id: 'triggers', url: 'triggers' },
+  ]);
+  expect(await seen('adminB')).toContainEqual({ _id: 'other', url: 'other', gameTypeIds: ['typeA'] });
+  expect(await seen('hostA')).toContainEqual({ _id: 'other', url: 'other' });
+  expect(await seen(null)).toEqual([]);
+});
+
+test('a tracker needs a name of its own and a picture in the system’s own storage', async () => {
+  const picture = await store('content/ar/trackers/flag.png');
+  const create = (name: string, address = picture) =>
+    callAs(server, 'adminA', createARItem, name, 'image-tracking', 'thumb', address, 800, 600);
+  const refused: [name: string, address: string, code: number, reason: string][] = [
+    ['', picture, 422, 'Name of your application cannot be empty'],
+    ['Flag', '', 422, 'URL of Tracker image cannot be empty'],
+    ['A name of 15 ch', picture, 302, 'Name cannot be longer than 14 characters'],
+    ['Flag', 'http://127.0.0.1/flag.png', 404, 'Tracker Image not found'],
+    ['Flag', `${picture}x`, 404, 'Tracker Image not found'],
+  ];
+  for (const [name, address, code, reason] of refused) {
+    await expect(create(name, address)).rejects.toMatchObject({ code, reason });
+  }
+  const trackerId = await create('The 14 letters');
+  expect(await server.run(() => ARItems.findOne(trackerId))).toMatchObject({
+    name: 'The14letters',
+    status: 'NEW',
+    _groupId: ['acme', 'TrovelRoot'],
+  });
+  await expect(create('The14letters')).rejects.toMatchObject({ code: 302 });
+
+  expect(await callAs(server, 'adminA', updateARItemMindFile, trackerId, 'target', 2)).toBe(1);
+  const target = { mindFileUrl: 'target', trackerImageWidth: 800, trackerImageHeight: 600 };
+  for (const who of ['playerA', 'hostA'])
+    expect(await callAs(server, who, getMindFileUrlForId, trackerId)).toEqual(target);
+  await expect(callAs(server, 'playerB', getMindFileUrlForId, trackerId)).rejects.toMatchObject({ code: 404 });
+  expect((await readAs(server, 'adminA', 'ARItems', 'acme')).ARItems).toHaveLength(1);
+  for (const who of ['adminB', 'playerA', null]) expect(await readAs(server, who, 'ARItems', 'acme')).toEqual({});
+});
+
+test('a tracker stays as long as an action of a game type shows it, in any language or on any page', async () => {
+  const _id = 'shown';
+  const now = new Date();
+  const tracker = { _id, name: _id, type: 'image-tracking', trackerImage: 'x', status: 'NEW' as const };
+  await server.transaction(() => ARItems.insert({ ...tracker, createdAt: now, lastUpdated: now }), {
+    partition: 'acme',
+  });
+  const overlay = { augmentationType: 'image' as const, augmentationUrl: 'x', arItemId: _id };
+  const show = (settings: object) =>
+    server.run(() =>
+      GameTypeEventActions.update('questionA', action => {
+        action.genericProperties = settings;
+      }),
+    );
+  for (const settings of [{ ar: overlay }, { ar: { nl: overlay } }, { pages: [{}, { ar: { en: overlay } }] }]) {
+    await show(settings);
+    await expect(callAs(server, 'adminA', removeARItem, _id)).rejects.toMatchObject({
+      code: 403,
+      reason:
+        "Tracker is still in use and can therefore not be removed. For example on the Application 'Tour A', on trigger 'Bridge' on the action with type askopenquestion.",
+    });
+  }
+  await show({});
+  expect(await callAs(server, 'adminB', removeARItem, _id)).toBe(0);
+  expect(await callAs(server, 'adminA', removeARItem, _id)).toBe(1);
+});

@@ -1,0 +1,104 @@
+import { translatePrioritized } from '#core/languages.ts';
+import { safeFileName } from '#core/texts.ts';
+import { currentPartition, lock, outsidePartitions } from '#platform/server/binding.ts';
+import { publication } from '#platform/server/publications.ts';
+import { isKey } from '#platform/server/storage/file-storage.ts';
+import { storage } from '#platform/server/storage/storage.ts';
+import { id, orNothing } from '#platform/shared/arguments.ts';
+import { isRecord } from '#platform/shared/filters.ts';
+import { hasRole, hasRoleAnywhere } from '#platform/shared/users.ts';
+import { refuseUnless, requireRole, visiblePartition } from '../access.ts';
+import { type Action, GameTypeEventActions } from '../content/actions.ts';
+import { GameTypes } from '../content/game-types.ts';
+import { GameTypeEvents } from '../content/triggers.ts';
+import { createARItem, getMindFileUrlForId, removeARItem, updateARItemMindFile } from './tracker-operations.ts';
+import { ARItems } from './trackers.ts';
+
+/** Whether the address is one of the system's own files: no other is ever fetched. */
+async function isStored(address: string): Promise<boolean> {
+  const base = `${storage().base}/`;
+  const key = address.slice(base.length);
+  return address.startsWith(base) && isKey(key) && ((await storage().length(key)) ?? 0) > 0;
+}
+
+async function refuseTakenName(name: string): Promise<void> {
+  const reason = 'AR Item with the same name already exists - choose a different name';
+  refuseUnless(!(await ARItems.findOne({ name })), 302, reason);
+}
+
+createARItem.serve(async (call, typed, type, thumbnail, picture, width, height) => {
+  await requireRole(call, ['root', 'admin'], 422, 'createARItem - Unauthorized');
+  const name = safeFileName(typed ?? '');
+  refuseUnless(name !== '', 422, 'Name of your application cannot be empty');
+  refuseUnless(!!picture, 422, 'URL of Tracker image cannot be empty');
+  refuseUnless((typed ?? '').length <= 14, 302, 'Name cannot be longer than 14 characters');
+  await refuseTakenName(name);
+  refuseUnless(await isStored(picture), 404, 'Tracker Image not found');
+  // Somebody may have taken the name while the storage was asked.
+  await lock(`trackers ${currentPartition()}`);
+  await refuseTakenName(name);
+  const now = new Date();
+  return ARItems.insert({
+    name,
+    type,
+    trackerImage: picture,
+    ...(width && { trackerImageWidth: width }),
+    ...(height && { trackerImageHeight: height }),
+    ...(thumbnail && { trackerThumb: thumbnail }),
+    status: 'NEW',
+    createdAt: now,
+    lastUpdated: now,
+  });
+});
+
+/** An overlay stands alone or by language, for the whole action or on a page of it. */
+const showsTracker =
+  (trackerId: string) =>
+  ({ genericProperties }: Action): boolean =>
+    [genericProperties, ...(genericProperties.pages ?? [])].some(({ ar }) => {
+      const overlays: unknown[] = [ar, ...Object.values(ar || {})];
+      return overlays.some(overlay => isRecord(overlay) && overlay.arItemId === trackerId);
+    });
+
+async function refuseUsedTracker(trackerId: string): Promise<void> {
+  const withOverlays = await GameTypeEventActions.find({
+    or: [{ 'genericProperties.ar': { not: null } }, { 'genericProperties.pages': { not: null } }],
+  });
+  const action = withOverlays.find(showsTracker(trackerId));
+  if (!action) return;
+  const gameType = translatePrioritized((await GameTypes.findOne(action.gameTypeId))?.gameTypeName);
+  const trigger = translatePrioritized((await GameTypeEvents.findOne(action.gameTypeEventId))?.eventName);
+  const example = `on the Application '${gameType}', on trigger '${trigger}' on the action with type ${action.actionType}`;
+  refuseUnless(false, 403, `Tracker is still in use and can therefore not be removed. For example ${example}.`);
+}
+
+removeARItem.serve(async (call, trackerId) => {
+  await requireRole(call, ['root', 'admin'], 403, 'removeARItem - Unauthorized');
+  if (!(await ARItems.findOne(trackerId))) return 0;
+  // The staff's own games may show it too.
+  await outsidePartitions(() => refuseUsedTracker(trackerId));
+  return ARItems.remove(trackerId);
+});
+
+updateARItemMindFile.serve(async (call, trackerId, mindFileUrl, rating, width, height) => {
+  await requireRole(call, ['root', 'admin'], 403, 'updateARItemMindFile - Unauthorized');
+  return ARItems.updateMany({ _id: trackerId }, tracker => {
+    Object.assign(tracker, { mindFileUrl, rating, status: 'COMPLETED' });
+    if (width && height) Object.assign(tracker, { trackerImageWidth: width, trackerImageHeight: height });
+  });
+});
+
+getMindFileUrlForId.serve(async (call, trackerId) => {
+  const user = await call.user();
+  const mayAsk = hasRole(user, 'root', 'admin', 'group') || hasRoleAnywhere(user, 'gameleader');
+  refuseUnless(mayAsk, 403, 'getMindFileUrlForId - Unauthorized');
+  const tracker = await ARItems.findOne(trackerId);
+  refuseUnless(!!tracker, 404, 'getMindFileUrlForId - NOT FOUND');
+  const { mindFileUrl, trackerImageWidth, trackerImageHeight } = tracker;
+  return { mindFileUrl, trackerImageWidth, trackerImageHeight };
+});
+
+publication('ARItems', [orNothing(id)], ({ user }, named) => {
+  const partition = hasRole(user, 'root', 'admin') && visiblePartition(user, named);
+  return partition ? [ARItems.query({ _groupId: { has: partition } }, { fields: { without: ['_groupId'] } })] : [];
+});
