@@ -1,6 +1,6 @@
 import { setPlayerLanguages } from '#core/globals.ts';
 import { redirectLoggedInUser } from '#core/login-redirect.ts';
-import type { CustomerSettings } from '#model/office/settings.ts';
+import type { getSettingsForUserGroup } from '#model/office/settings-operations.ts';
 import type { gameCount as countLocations } from '#model/places/location-operations.ts';
 import type { Client } from '#platform/client/client.ts';
 import { remote } from '#platform/client/remote.ts';
@@ -24,7 +24,7 @@ export function followLogins(client: Client): void {
     const { userId, user } = client;
     if (userId !== settingsOf) forgetCustomer();
     settingsOf = userId;
-    const settings = (await client.callByName('getSettingsForUserGroup', user?.group)) as CustomerSettings | null;
+    const settings = await remote<typeof getSettingsForUserGroup>('getSettingsForUserGroup', client)(user?.group);
     const languages = settings?.public?.available_languages;
     if (settingsOf !== userId || !languages?.length) return;
     setPlayerLanguages(languages);

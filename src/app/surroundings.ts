@@ -1,7 +1,9 @@
 import { when } from 'mobx';
 import { provideSurroundings, type Surroundings } from '#core/surroundings.ts';
 import { GameTypes } from '#model/content/game-types.ts';
+import type { checkIconAlreadyPresent, insertIcon } from '#model/office/icon-operations.ts';
 import { Icons } from '#model/office/icons.ts';
+import type { getPublicSettingsKey } from '#model/office/settings-operations.ts';
 import type { getTheme } from '#model/office/theme-operations.ts';
 import { Themes } from '#model/office/themes.ts';
 import { TrovelRoot } from '#model/partitions.ts';
@@ -26,8 +28,8 @@ export function bindSurroundings(client: Client): void {
     getGroupForHost: remote<typeof getGroupForHost>('getGroupForHost', client),
     getTheme: remote<typeof getTheme>('getTheme', client),
     validateActiveTeam: (teamId, groupId) => call('validateActiveTeam', teamId, groupId),
-    getPublicSettingsKey: query => call('getPublicSettingsKey', query),
-    checkIconAlreadyPresent: (gameTypeId, fileName) => call('checkIconAlreadyPresent', gameTypeId, fileName),
+    getPublicSettingsKey: remote<typeof getPublicSettingsKey>('getPublicSettingsKey', client),
+    checkIconAlreadyPresent: remote<typeof checkIconAlreadyPresent>('checkIconAlreadyPresent', client),
   };
 
   let themes: Subscription | undefined;
@@ -71,6 +73,6 @@ export function bindSurroundings(client: Client): void {
     replica,
     operations,
     uploadIcon: async (file, context) => (await import('#ui/file-uploads.ts')).FileUploads.uploadIcon(file, context),
-    insertIcon: icon => call('insertIcon', icon),
+    insertIcon: remote<typeof insertIcon>('insertIcon', client),
   });
 }
