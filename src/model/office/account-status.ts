@@ -1,0 +1,26 @@
+import { publicSettings } from '#platform/shared/settings.ts';
+import type { User } from '#platform/shared/users.ts';
+import './accounts.ts';
+
+/** What keeps an account from the back office until its owner has seen to it. */
+export interface AccountStatus {
+  isEmailUnverified: boolean;
+  isPasswordExpired: boolean;
+}
+
+/** Seconds since the epoch: passwords chosen before are too old. Nothing where passwords don't age. */
+export function oldestPassword(now = new Date()): number | undefined {
+  const { PASSWORD_VALID_FOR_DAYS: days } = publicSettings();
+  if (!days) return undefined;
+  const first = new Date(now);
+  first.setDate(first.getDate() - days);
+  return Math.floor(first.getTime() / 1000);
+}
+
+export function statusOf({ emails = [], passwordLastUpdated = 0 }: User, oldest = oldestPassword()): AccountStatus {
+  const [first] = emails;
+  return {
+    isEmailUnverified: first !== undefined && !first.verified,
+    isPasswordExpired: oldest !== undefined && passwordLastUpdated < oldest,
+  };
+}

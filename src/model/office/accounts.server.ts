@@ -1,0 +1,196 @@
+import { matchesPattern } from '#core/patterns.ts';
+import { sendVerification } from '#platform/server/accounts/mailed-links.ts';
+import { createAccount } from '#platform/server/accounts/records.ts';
+import { outsidePartitions } from '#platform/server/binding.ts';
+import { limitGuesses } from '#platform/server/guesses.ts';
+import { publication } from '#platform/server/publications.ts';
+import { Failure } from '#platform/shared/failures.ts';
+import type { Call } from '#platform/shared/operation.ts';
+import { publicSettings } from '#platform/shared/settings.ts';
+import { hasRole, type User, Users } from '#platform/shared/users.ts';
+import { refuseUnless, requireRole } from '../access.ts';
+import { newPartition } from '../places/partition-ids.server.ts';
+import { Games, GameTypes, Themes } from '../registry.ts';
+import {
+  checkAccountStatus,
+  createUserAccount,
+  passwordUpdated,
+  registerUser,
+  removeUserAccount,
+  setAdminLanguage,
+  setHostCreatedBy,
+  toggleUserCredits,
+  toggleUserRole,
+  verifyUserEmail,
+} from './account-operations.ts';
+import { statusOf } from './account-status.ts';
+import { changeSettings } from './settings.server.ts';
+
+interface NewCustomer {
+  username: string;
+  email: string;
+  password: string;
+  name?: { firstName: string; lastName: string };
+  companyName?: string;
+  createdBy?: string;
+}
+
+/** Makes the first admin of a new customer, with a data space of its own. */
+async function createCustomer({ username, email, password, name, companyName, createdBy }: NewCustomer) {
+  // The account comes first: its password takes time, and nobody should wait for that.
+  const userId = await createAccount(
+    {
+      username,
+      emails: [{ address: email, verified: false }],
+      group: undefined,
+      roles: [{ role: 'admin' }],
+      ...(name && { profile: name }),
+      ...(createdBy && { createdBy }),
+      // Without a contract there is nothing else to pay from.
+      ...(publicSettings().invoicing === 'credits' && { useCredits: true }),
+    },
+    { password },
+  );
+  const partition = await newPartition(companyName || username);
+  await Users.update(userId, user => {
+    user.group = partition;
+  });
+  if (companyName) {
+    await changeSettings(partition, settings => {
+      settings.public = { ...settings.public, companyName };
+    });
+  }
+  return userId;
+}
+
+/** The form tells people which field is taken by this code. */
+function asTaken(error: unknown): never {
+  if (error instanceof Failure && error.code === 302) throw new Failure(404, error.reason);
+  throw error;
+}
+
+const isStrong = (password: string) =>
+  password.length >= 8 && [/\d/, /[a-z]/, /[A-Z]/].every(kind => kind.test(password));
+
+// Whoever tries many addresses wants to know which ones have an account.
+registerUser.serve(({ server }, { email, password, firstName, lastName, username, companyName }) =>
+  limitGuesses('address', { from: server?.address ?? '' }, async () => {
+    const isWhole = !!firstName && !!lastName && !!username && matchesPattern('email', email) && isStrong(password);
+    refuseUnless(isWhole, 302, 'Some fields are missing or not valid');
+    const name = { firstName, lastName };
+    await createCustomer({ username, email, password, name, companyName }).catch(asTaken);
+  }),
+);
+
+createUserAccount.serve(async (call, { username, email, password }) => {
+  const user = await requireRole(call, ['root', 'admin'], 403, 'createUserAccount - Unauthorized');
+  refuseUnless(!!username, 422, 'Username cannot be empty');
+  refuseUnless(matchesPattern('email', email), 302, 'Invalid Email address');
+  if (hasRole(user, 'root')) return createCustomer({ username, email, password, createdBy: user._id });
+  const emails = [{ address: email, verified: false }];
+  const roles = [{ role: 'gameleader' }];
+  return createAccount({ username, emails, group: user.group, roles, createdBy: user._id }, { password });
+});
+
+const noUser = 'No user found for given ID';
+
+/** People's accounts: the logins of groups and of their hosts come and go with the group. */
+const findPerson = (userId: string) => Users.findOne({ _id: userId, groupId: null });
+
+const requireStaff = (call: Call, name: string) => requireRole(call, ['root'], 403, `${name} - Unauthorized`);
+
+async function changePerson(userId: string, change: (user: User) => void): Promise<void> {
+  refuseUnless(!!(await findPerson(userId)), 404, noUser);
+  await Users.update(userId, change);
+}
+
+toggleUserRole.serve(async (call, userId, role) => {
+  await requireStaff(call, 'toggleUserRole');
+  await changePerson(userId, user => {
+    const others = (user.roles ?? []).filter(held => held.role !== role || held.scope !== undefined);
+    user.roles = others.length === (user.roles?.length ?? 0) ? [...others, { role }] : others;
+  });
+});
+
+toggleUserCredits.serve(async (call, userId) => {
+  await requireStaff(call, 'toggleUserCredits');
+  await changePerson(userId, user => {
+    user.useCredits = !user.useCredits;
+  });
+});
+
+setHostCreatedBy.serve(async (call, leaderId, adminId) => {
+  await requireStaff(call, 'setHostCreatedBy');
+  const admin = await findPerson(adminId);
+  refuseUnless(!!admin && hasRole(admin, 'root', 'admin'), 404, noUser);
+  await changePerson(leaderId, leader => {
+    leader.createdBy = admin._id;
+    // Whoever leads the games of a customer has to see them.
+    if (!hasRole(leader, 'root', 'admin')) leader.group = admin.group;
+  });
+});
+
+removeUserAccount.serve(async (call, userId) => {
+  const user = await requireRole(call, ['root', 'admin'], 403, 'removeUserAccount - Unauthorized');
+  const removed = await findPerson(userId);
+  const isStaff = hasRole(user, 'root');
+  refuseUnless(!!removed && (isStaff || removed.group === user.group), 404, noUser);
+  const isAllowed = userId !== user._id && (isStaff || !hasRole(removed, 'root'));
+  refuseUnless(isAllowed, 403, 'removeUserAccount - Unauthorized');
+  await handOver(removed, removed.group === user.group ? user : undefined);
+  await Users.remove(userId);
+});
+
+/** What somebody made goes on working for the customer: games without an owner could be neither changed nor played. */
+async function handOver({ _id: user, group }: User, heir?: User): Promise<void> {
+  const others = heir ? [heir] : await Users.find({ group: group ?? '', _id: { not: user } }, { sort: { created: 1 } });
+  const next = others.find(other => hasRole(other, 'root', 'admin'));
+  if (!next) return;
+  await outsidePartitions(async () => {
+    for (const owned of [GameTypes, Games, Themes]) {
+      await owned.updateMany({ user }, record => {
+        record.user = next._id;
+      });
+    }
+  });
+}
+
+setAdminLanguage.serve(async (call, userId, language) => {
+  const isAllowed = call.userId === userId || hasRole(await call.user(), 'root');
+  refuseUnless(isAllowed, 403, 'setAdminLanguage - Unauthorized');
+  await Users.update(userId, user => {
+    user.adminLanguage = language;
+  });
+});
+
+async function signedIn(call: Call): Promise<User> {
+  const user = await call.user();
+  refuseUnless(!!user, 403, 'Nobody is signed in');
+  return user;
+}
+
+passwordUpdated.serve(async call => {
+  await Users.update((await signedIn(call))._id, user => {
+    user.passwordLastUpdated = Math.floor(Date.now() / 1000);
+  });
+});
+
+checkAccountStatus.serve(async call => statusOf(await signedIn(call)));
+
+verifyUserEmail.serve(async (call, typed) => {
+  const { _id } = await signedIn(call);
+  const address = typed?.trim();
+  refuseUnless(!address || matchesPattern('email', address), 302, 'Invalid Email address');
+  await sendVerification(_id, address);
+});
+
+const shown = [
+  ...['username', 'emails', 'group', 'roles', 'createdBy', 'credits', 'useCredits'],
+  ...['profile.firstName', 'profile.lastName'],
+];
+
+publication('Users', [], ({ user }) => {
+  if (!user || !hasRole(user, 'root', 'admin')) return [];
+  const customer = hasRole(user, 'root') ? {} : { group: user.group ?? '' };
+  return [Users.query({ ...customer, groupId: null }, { fields: shown })];
+});

@@ -1,0 +1,116 @@
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { keptMails } from '#platform/server/mail.ts';
+import type { Server } from '#platform/server/server.ts';
+import { callAs, readAs, testServer } from '#platform/server/testing.ts';
+import { type User, Users } from '#platform/shared/users.ts';
+import '../all.server.ts';
+import { GameTypes } from '../registry.ts';
+import { makeWorld } from '../testing/world.server.ts';
+import {
+  checkAccountStatus,
+  createUserAccount,
+  passwordUpdated,
+  registerUser,
+  removeUserAccount,
+  setHostCreatedBy,
+  toggleUserRole,
+  verifyUserEmail,
+} from './account-operations.ts';
+import { getCompanyInfo } from './settings-operations.ts';
+
+let server: Server;
+beforeAll(async () => {
+  server = await testServer({ settings: { public: { PASSWORD_VALID_FOR_DAYS: 90 }, private: {} } });
+  await makeWorld(server);
+});
+afterAll(() => server.close());
+
+const ada = {
+  email: 'ada@tours.example',
+  password: 'Lovelace1',
+  firstName: 'Ada',
+  lastName: 'L.',
+  username: 'ada',
+  companyName: 'Ada’s Tours',
+};
+const accountOf = (username: string) => server.run(() => Users.findOne({ username }));
+
+test('a new customer signs in as the admin of an empty data space that bears its name', async () => {
+  await callAs(server, null, registerUser, ada);
+  const { userId } = await server.accounts.login('password', { user: ada.email, password: ada.password }, 'test');
+  expect(await server.run(() => Users.findOne(userId))).toMatchObject({
+    group: 'AdaSTours',
+    roles: [{ role: 'admin' }],
+    profile: { firstName: 'Ada', lastName: 'L.' },
+  });
+  expect(await callAs(server, userId, getCompanyInfo)).toEqual({ companyName: 'Ada’s Tours' });
+  expect((await readAs(server, userId, 'GameTypes', null)).GameTypes).toEqual([]);
+});
+
+test.each([
+  [{ username: 'ADA', email: 'other@tours.example' }, 404, 'Username already exists'],
+  [{ username: 'other' }, 404, 'Email already exists'],
+  [{ username: 'other', email: 'a b@tours.example' }, 302, 'Some fields are missing or not valid'],
+  [{ username: 'other', email: 'o@tours.example', password: 'lovelace1' }, 302, 'Some fields are missing or not valid'],
+])('a registration with %j is refused and leaves nothing', async (changed, code, reason) => {
+  const before = await server.run(() => Users.count());
+  await expect(callAs(server, null, registerUser, { ...ada, ...changed })).rejects.toMatchObject({ code, reason });
+  expect(await server.run(() => Users.count())).toBe(before);
+});
+
+test('admins make game leaders of their customer, the staff new customers', async () => {
+  const make = (who: string, username: string) =>
+    callAs(server, who, createUserAccount, { username, email: `${username}@x.example`, password: 'Secret12' });
+  await make('adminA', 'guide');
+  expect(await accountOf('guide')).toMatchObject({
+    group: 'acme',
+    roles: [{ role: 'gameleader' }],
+    createdBy: 'adminA',
+  });
+  await make('root', 'newcomer');
+  expect(await accountOf('newcomer')).toMatchObject({ group: 'Newcomer', roles: [{ role: 'admin' }] });
+
+  // The staff turn a customer's admin into somebody else's game leader.
+  const { _id = '' } = (await accountOf('newcomer')) ?? {};
+  await callAs(server, 'root', toggleUserRole, _id, 'admin');
+  await callAs(server, 'root', toggleUserRole, _id, 'gameleader');
+  await callAs(server, 'root', setHostCreatedBy, _id, 'adminB');
+  expect(await accountOf('newcomer')).toMatchObject({
+    group: 'bolt',
+    roles: [{ role: 'gameleader' }],
+    createdBy: 'adminB',
+  });
+});
+
+test('what a removed admin owned goes on under another admin of the customer', async () => {
+  await callAs(server, 'root', removeUserAccount, 'adminA');
+  expect(await server.run(() => GameTypes.findOne('typeA'))).toMatchObject({ user: 'colleagueA' });
+  await expect(callAs(server, 'adminB', removeUserAccount, 'colleagueA')).rejects.toMatchObject({ code: 404 });
+});
+
+test('people see the accounts of their customer, the staff those of all, and none of them the logins of groups', async () => {
+  const seen = async (who: string | null) => ((await readAs(server, who, 'Users')).users ?? []) as User[];
+  expect((await seen('adminB')).map(({ _id }) => _id)).toEqual(
+    expect.arrayContaining(['adminB', 'colleagueB', 'leaderB', 'apiB']),
+  );
+  expect((await seen('adminB')).every(({ group }) => group === 'bolt')).toBe(true);
+  const all = (await seen('root')).map(({ _id }) => _id);
+  expect(all).toEqual(expect.arrayContaining(['root', 'colleagueA', 'adminB']));
+  expect(all.filter(_id => /^(player|neighbour|host)/.test(_id))).toEqual([]);
+  for (const who of ['leaderA', 'playerA', null]) expect(await seen(who)).toEqual([]);
+});
+
+test('an account needs attention until its address is proved and its password fresh', async () => {
+  const { _id = '' } = (await accountOf('ada')) ?? {};
+  const status = () => callAs(server, _id, checkAccountStatus);
+  expect(await status()).toEqual({ isEmailUnverified: true, isPasswordExpired: true });
+  await callAs(server, _id, passwordUpdated);
+  expect(await status()).toEqual({ isEmailUnverified: true, isPasswordExpired: false });
+
+  await callAs(server, _id, verifyUserEmail, null);
+  const mails = () => keptMails(server);
+  await expect.poll(async () => (await mails()).map(({ to }) => to)).toEqual([ada.email]);
+  const [, token] = /#verify-email=(\w+)/.exec((await mails())[0]?.text ?? '') ?? [];
+  await server.accounts.login('verifyEmail', { token }, 'test');
+  expect(await status()).toEqual({ isEmailUnverified: false, isPasswordExpired: false });
+});
