@@ -11,7 +11,7 @@ import { TrovelRoot } from '../partitions.ts';
 import { endOfGameEmailKeys } from './end-of-game-email.ts';
 import { type GameType, type GameTypeSettings, GameTypes } from './game-types.ts';
 import { ownGameType } from './ownership.ts';
-import { flag, known, number, text, texts } from './setting-rules.ts';
+import { flag, known, links, number, text, texts } from './setting-rules.ts';
 import type { Texts } from './texts.ts';
 
 const fileInfo = z.looseObject({ url: z.string().optional() });
@@ -40,7 +40,7 @@ const settings = known({
 const record = z.object({
   gameTypeName: orNothing(texts().schema),
   gameTypeDescription: texts().schema.optional(),
-  gameTypeLinks: z.array(z.object({ key: texts().schema.default({}), url: texts().schema.default({}) })).optional(),
+  gameTypeLinks: links.schema.optional(),
   gameTypePublic: isSet.optional(),
   gameTypePublicUsers: z.array(id).optional(),
   gameTypePushToAll: isSet.optional(),

@@ -17,6 +17,10 @@ export const texts = (longest?: number) => ({
   schema: z.record(z.string(), z.string()) satisfies z.ZodType<Texts>,
   longest,
 });
+/** Buttons with an address: label and address by language. */
+export const links = {
+  schema: z.array(z.object({ key: texts().schema.default({}), url: texts().schema.default({}) })),
+};
 export const choice = <const Values extends readonly string[]>(...values: Values) => ({ schema: z.enum(values) });
 
 const isGiven = ([, value]: [string, unknown]) => value !== undefined && value !== null && value !== '';

@@ -10,7 +10,10 @@ export interface Integration extends Document {
   /** The state that goes to the platform and has to come back. */
   code: string;
   supplier: 'BOKUN';
+  /** The platform has not agreed yet since the customer last asked; an earlier agreement goes on until then. */
   isPending: boolean;
+  /** When the customer last asked, in milliseconds since the epoch. */
+  started?: number;
   bokun: BokunConnection;
 }
 
@@ -22,30 +25,32 @@ export interface BokunConnection {
   [answered: string]: unknown;
 }
 
-export const Integrations = collection<Integration>('Integrations', { indexes: ['userId', 'code'] });
+export const Integrations = collection<Integration>('Integrations', { indexes: ['userId', 'code', 'bokun.domain'] });
 
 /** What becomes of bookings of one product and rate: the Location, and the settings of the groups made for them. */
 export interface GameSetting extends Document {
   supplier: 'BOKUN';
-  /** The partition of the Location's owner. */
+  /** The customer whose Location it is. */
   partition: string;
-  gameTypeId: string;
+  gameTypeId?: string;
   gameId: string;
-  experienceId: string;
+  experienceId?: string;
   experienceName?: string;
-  experienceRateId: string;
+  experienceRateId?: string;
   experienceRateName?: string;
   /** A copy that nobody has saved yet. */
   isDuplicate?: boolean;
-  gameSettings: BookedGroupSettings;
+  gameSettings?: BookedGroupSettings;
 }
 
 export interface BookedGroupSettings {
   groupNamePrefix?: string;
   groupTeamCount?: number;
+  /** For so many days after the booked one the group may still play. */
   groupDayCount?: number;
   groupLanguages?: string[];
   groupFields?: ContactField[];
+  /** Whoever booked gets the code by e-mail. */
   groupSendEmail?: boolean;
   groupGPX?: GPXRoute | null;
   groupMakeTeamsMode?: 'teams' | 'individual';
@@ -55,7 +60,8 @@ export interface BookedGroupSettings {
   groupGameName?: Texts;
   groupGameDescription?: Texts;
   groupGameLinks?: LinkEntry[];
-  groupMailTemplate?: { templateId: PerLanguage<string | number> };
+  /** Templates of the e-mail service; "none" for the system's own mail. */
+  groupMailTemplate?: { templateId?: PerLanguage<string | number> };
   groupIconId?: string;
 }
 
@@ -69,7 +75,7 @@ export interface BokunBooking extends Document {
   received: Date;
   /** The group made for it. */
   groupId?: string;
-  booking: Record<string, unknown>;
+  booking: object;
 }
 
 export const BokunBookings = collection<BokunBooking>('BokunBookings', { unique: ['domain,bookingId'] });

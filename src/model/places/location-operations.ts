@@ -6,7 +6,7 @@ import { hasRole } from '#platform/shared/users.ts';
 import { refuseUnless, requireRole } from '../access.ts';
 import { elementsOfType } from '../content/elements.ts';
 import { GameTypes } from '../content/game-types.ts';
-import { flag, texts } from '../content/setting-rules.ts';
+import { flag, links, texts } from '../content/setting-rules.ts';
 import { billingTagOf } from '../office/billing-tags.ts';
 import { Icons } from '../office/icons.ts';
 import { gameOfType } from './copy-model.ts';
@@ -69,7 +69,7 @@ const changedLocation = z.object({
   gameName: perLanguage.optional(),
   gameDescription: perLanguage.optional(),
   lobbySupport: flag.schema.optional(),
-  gameLinks: z.array(z.object({ key: perLanguage.default({}), url: perLanguage.default({}) })).optional(),
+  gameLinks: links.schema.optional(),
   gameLanguages: z.array(z.string()).optional(),
   gameGPX: route.nullable().optional(),
   gameIconId: emptyForNone,

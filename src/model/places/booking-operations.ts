@@ -1,0 +1,128 @@
+import { z } from 'zod';
+import { id, orNothing, text } from '#platform/shared/arguments.ts';
+import type { Draft, Filter } from '#platform/shared/documents.ts';
+import { answers, type Call, operation, serverOperation } from '#platform/shared/operation.ts';
+import { hasRole, type User } from '#platform/shared/users.ts';
+import { refuseUnless, requireRole } from '../access.ts';
+import * as rules from '../content/setting-rules.ts';
+import { customerOf } from '../partitions.ts';
+import { type GameSetting, GameSettings } from './booking.ts';
+import { noLocation, route } from './location-operations.ts';
+import { Games } from './locations.ts';
+
+const contactFields = { schema: z.array(z.enum(['email', 'phone'])) };
+const template = z.union([z.string(), z.number()]);
+
+const gameSetting = rules.known({
+  gameTypeId: rules.text,
+  gameId: rules.text,
+  experienceId: rules.text,
+  experienceName: rules.text,
+  experienceRateId: rules.text,
+  experienceRateName: rules.text,
+  gameSettings: {
+    schema: rules.known({
+      groupNamePrefix: rules.text,
+      groupTeamCount: rules.number,
+      groupDayCount: rules.number,
+      groupLanguages: { schema: z.array(z.string()) },
+      groupFields: contactFields,
+      groupSendEmail: rules.flag,
+      groupGPX: { schema: route },
+      groupMakeTeamsMode: rules.choice('teams', 'individual'),
+      groupMainMode: rules.flag,
+      groupValidity: rules.choice('until', 'onetime_until'),
+      enforceTeamCount: rules.flag,
+      groupGameName: rules.texts(),
+      groupGameDescription: rules.texts(),
+      groupGameLinks: rules.links,
+      groupMailTemplate: { schema: z.object({ templateId: z.record(z.string(), template).optional() }) },
+      groupIconId: rules.text,
+    }),
+  },
+});
+
+/** The settings of the caller's customer; the staff reach all. */
+export const within = (user: User): Filter<GameSetting> =>
+  hasRole(user, 'root') ? {} : { partition: user.group ?? '' };
+
+const requireAdmin = (call: Call, what: string) =>
+  requireRole(call, ['root', 'admin'], 403, `${what} GameSettings - Unauthorized`);
+
+/** The record as it is stored, under the customer of its Location. */
+async function settingOf({ gameId = '', ...sent }: z.output<typeof gameSetting>): Promise<Omit<GameSetting, '_id'>> {
+  const location = await Games.findOne(gameId);
+  refuseUnless(!!location, 404, noLocation);
+  return { ...sent, supplier: 'BOKUN', gameId, partition: customerOf(location) };
+}
+
+export const findGameSettings = operation('findGameSettings', [], async call =>
+  GameSettings.find(within(await requireAdmin(call, 'Find'))),
+);
+
+export const findGameSettingsById = operation('findGameSettingsById', [id], async (call, gameId) => {
+  const user = await requireAdmin(call, 'Find');
+  refuseUnless(!!(await Games.findOne(gameId)), 404, noLocation);
+  return GameSettings.find({ ...within(user), gameId });
+});
+
+export const addGameSetting = operation('addGameSetting', [gameSetting], async (call, sent) => {
+  await requireAdmin(call, 'Find');
+  return GameSettings.insert(await settingOf(sent));
+});
+
+export const updateGameSetting = operation('updateGameSetting', [gameSetting, id], async (call, sent, settingsId) => {
+  const user = await requireAdmin(call, 'Find');
+  const setting = await settingOf(sent);
+  const { gameId, experienceId = null, experienceRateId = null } = setting;
+  const twin = await GameSettings.findOne({ _id: { not: settingsId }, gameId, experienceId, experienceRateId });
+  refuseUnless(
+    !twin,
+    404,
+    'Unable to save this setting multiple times, change the Location, Bokun Experience ir Bokun Experience Rate',
+  );
+  return GameSettings.updateMany({ ...within(user), _id: settingsId }, draft => {
+    const record: Partial<Draft<GameSetting>> = draft;
+    for (const key of Object.keys(draft) as (keyof GameSetting)[]) if (key !== '_id') delete record[key];
+    Object.assign(draft, setting, { isDuplicate: false });
+  });
+});
+
+export const removeGameSetting = operation('removeGameSetting', [id], async (call, settingId) =>
+  GameSettings.remove({ ...within(await requireAdmin(call, 'Remove')), _id: settingId }),
+);
+
+export const duplicateGameSetting = operation('duplicateGameSetting', [id], async (call, settingId) => {
+  const user = await requireAdmin(call, 'Duplicate');
+  const source = await GameSettings.findOne({ ...within(user), _id: settingId });
+  refuseUnless(!!source, 404, 'No GameSettings found for given ID');
+  const { _id, ...copy } = source;
+  return GameSettings.insert({ ...copy, isDuplicate: true });
+});
+
+/** The page of the booking platform on which the signed-in customer agrees to the connection. */
+export const getBokunUrl = serverOperation('getBokunUrl', [orNothing(text())], answers<string>());
+
+const parameter = z.string().max(2000).optional();
+
+/** Completes a connection with what the platform sent back. */
+export const confirmBokunOauth = serverOperation(
+  'confirmBokunOauth',
+  [z.object({ domain: parameter, state: parameter, timestamp: parameter, hmac: parameter, code: parameter })],
+  answers<void>(),
+  { steps: true },
+);
+
+export interface Experience {
+  id: string;
+  name: string;
+  rates: { id: string; name: string }[];
+}
+
+/** What a connected customer sells at the platform. Older screens send a token, which nobody needs. */
+export const fetchBokunExperiences = serverOperation(
+  'fetchBokunExperiences',
+  [text(), z.unknown().optional()],
+  answers<{ data: { data: { experiences: { edges: { node: Experience }[] } } } }>(),
+  { letsNextStart: true },
+);

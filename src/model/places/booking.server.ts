@@ -1,0 +1,92 @@
+import { z } from 'zod';
+import { i18n } from '#core/i18n/i18n.ts';
+import { loginMethod } from '#platform/server/accounts/login-methods.ts';
+import { userByPassword } from '#platform/server/accounts/passwords.ts';
+import { transaction } from '#platform/server/binding.ts';
+import { publication } from '#platform/server/publications.ts';
+import { Failure } from '#platform/shared/failures.ts';
+import { randomId } from '#platform/shared/ids.ts';
+import { hasRole, Users } from '#platform/shared/users.ts';
+import { refuseUnless } from '../access.ts';
+import { GameSettings, Integrations } from './booking.ts';
+import { confirmBokunOauth, fetchBokunExperiences, getBokunUrl, within } from './booking-operations.ts';
+import { applicationAt, exchangeCode, fetchExperiences, isSigned, platformAddress } from './booking-platform.server.ts';
+
+/** The pages of the booking platform show a failure's code. */
+const refusal = (text: string) => new Failure(text, '');
+const noSettings = 'No settings found!';
+
+const parameter = z.string().max(2000).optional();
+const bokunLogin = z.object({
+  username: z.string().max(300),
+  password: z.string().max(300),
+  bokunData: z.object({ domain: parameter, hmac: parameter, timestamp: parameter, user: parameter }),
+});
+
+/** Signs in somebody whom the platform sent, and notes that this account wants to be connected to it. */
+loginMethod('bokunLogin', bokunLogin, async ({ username, password, bokunData }, address) => {
+  const { hmac, ...signed } = bokunData;
+  const application = applicationAt(signed.domain);
+  if (!application || !isSigned(signed, hmac, application)) throw new Failure(403, 'The booking platform sent nobody');
+  const userId = await userByPassword(username, password, address);
+  const asked = { code: randomId(32), isPending: true, started: Date.now() };
+  const domain = application.DOMAIN;
+  const isKnown = await Integrations.updateMany({ userId, 'bokun.domain': domain }, connection => {
+    Object.assign(connection, asked);
+  });
+  if (!isKnown) await Integrations.insert({ ...asked, userId, supplier: 'BOKUN', bokun: { domain } });
+  return userId;
+});
+
+Users.afterRemove(({ _id: userId }) => Integrations.remove({ userId }));
+
+getBokunUrl.serve(async ({ userId }, currentUrl) => {
+  const connection = userId && (await Integrations.findOne({ userId }, { sort: { started: -1 } }));
+  if (!connection || !currentUrl) throw refusal("You can't perform this action right now!");
+  const application = applicationAt(connection.bokun.domain);
+  if (!application) throw refusal(noSettings);
+  const { DOMAIN, APP_API_KEY, APP_SCOPE } = application;
+  const back = encodeURIComponent(`${currentUrl}bokun`);
+  const query = `client_id=${APP_API_KEY}&scope=${APP_SCOPE}&redirect_uri=${back}&state=${connection.code}`;
+  return `${platformAddress(DOMAIN, '/appstore/oauth/authorize')}?${query}`;
+});
+
+confirmBokunOauth.serve(async (_call, { hmac, ...signed }) => {
+  const application = applicationAt(signed.domain);
+  if (!application) throw refusal(noSettings);
+  const { state = '', timestamp, code = '' } = signed;
+  const isGenuine = isSigned(signed, hmac, application);
+  const answer = isGenuine && (await exchangeCode(application, code));
+  const asked = { code: state, supplier: 'BOKUN', 'bokun.domain': application.DOMAIN } as const;
+  const isDone =
+    answer &&
+    (await transaction(() =>
+      Integrations.updateMany(asked, connection => {
+        connection.isPending = false;
+        Object.assign(connection.bokun, { timestamp }, answer);
+      }),
+    ));
+  if (!isDone) throw refusal(i18n.__('login_oauth_not_found', {}, 'en'));
+});
+
+fetchBokunExperiences.serve(async (call, domain) => {
+  const user = await call.user();
+  const connection = await Integrations.findOne({
+    'bokun.domain': domain,
+    'bokun.access_token': { not: null },
+    ...(!hasRole(user, 'root') && { userId: call.userId ?? '' }),
+  });
+  refuseUnless(!!connection, 403, 'fetchBokunExperiences - Unauthorized');
+  return { data: { data: { experiences: { edges: await fetchExperiences(connection.bokun) } } } };
+});
+
+/** The platform's tokens stay here, and so does the state of a request that is under way. */
+const connectionView = ['userId', 'supplier', 'isPending', 'bokun.domain'];
+
+publication('Integrations', [], ({ user }) =>
+  user ? [Integrations.query(hasRole(user, 'root') ? {} : { userId: user._id }, { fields: connectionView })] : [],
+);
+
+publication('GameSettings', [], ({ user }) =>
+  user && hasRole(user, 'root', 'admin') ? [GameSettings.query(within(user), { fields: 'all' })] : [],
+);

@@ -1,0 +1,134 @@
+import { i18n } from '#core/i18n/i18n.ts';
+import { translatePrioritized } from '#core/languages.ts';
+import { routes } from '#core/routes.ts';
+import { escapeHtml } from '#core/texts.ts';
+import { inPartition, lock, transaction } from '#platform/server/binding.ts';
+import { route } from '#platform/server/http.ts';
+import { job } from '#platform/server/jobs.ts';
+import { log } from '#platform/server/log.ts';
+import { sendMail } from '#platform/server/mail.ts';
+import { type User, Users } from '#platform/shared/users.ts';
+import { refuseUnless } from '../access.ts';
+import { isAddressList } from '../content/end-of-game-email.ts';
+import { BokunBookings, type GameSetting, GameSettings, type Integration, Integrations } from './booking.ts';
+import { within } from './booking-operations.ts';
+import { applicationAt, fetchBooking, noticedBooking, type PlatformBooking } from './booking-platform.server.ts';
+import { dayOf, daySeconds, today, writeGameDay } from './game-day.ts';
+import { createGroup } from './group-creation.server.ts';
+import { type Group, Groups } from './groups.ts';
+import { Games } from './locations.ts';
+import { sendByTemplate } from './mail-service.server.ts';
+import { button, MailTemplates, ownAddress, paragraph } from './mail-templates.server.ts';
+
+/** Bookings of the platform become groups, by the settings that their customer stored. */
+
+// The notice only names the booking. The platform itself is asked what was booked, so a notice that comes again, late or
+// for a change does no harm.
+route('POST', '/bookings/:domain', async ({ params: { domain = '' }, headers }) => {
+  const application = applicationAt(domain);
+  refuseUnless(!!application, 404, 'There is no such customer');
+  const bookingId = noticedBooking(headers, application);
+  refuseUnless(!!bookingId, 403, 'The booking platform sent no such notice');
+  await takeIn.schedule(`booking ${domain} ${bookingId}`, new Date(), { domain, bookingId });
+  return { type: 'text/plain', body: 'Thank you' };
+});
+
+const takeIn = job<{ domain: string; bookingId: string }>(
+  'booking',
+  async ({ domain, bookingId }) => {
+    const connection = await Integrations.findOne(
+      { 'bokun.domain': domain, 'bokun.access_token': { not: null } },
+      { sort: { started: -1 } },
+    );
+    if (!connection) throw new Error(`Nobody has connected ${domain}`);
+    const booking = await fetchBooking(connection.bokun, bookingId);
+    if (booking?.status === 'CONFIRMED') await receive(connection, booking);
+  },
+  // The last try comes after two days.
+  { outside: true, attempts: 55 },
+);
+
+async function receive({ userId, bokun: { domain } }: Integration, booking: PlatformBooking): Promise<void> {
+  const customer = await Users.findOne(userId);
+  if (!customer) return;
+  const place = { domain, bookingId: booking.id };
+  await inPartition(customer.group ?? '', () =>
+    transaction(async () => {
+      await lock(`booking ${domain} ${booking.id}`);
+      if ((await BokunBookings.findOne(place))?.groupId) return;
+      const setting = await GameSettings.findOne({
+        ...within(customer),
+        experienceId: booking.experience.id,
+        experienceRateId: booking.rate.id,
+        isDuplicate: { not: true },
+      });
+      // The customer may sell much else at the platform.
+      const groupId = setting && (await makeGroup(customer, setting, booking));
+      await BokunBookings.remove(place);
+      await BokunBookings.insert({ ...place, received: new Date(), ...(groupId && { groupId }), booking });
+      log('A booking came in', { ...place, groupId });
+    }),
+  );
+}
+
+async function makeGroup(customer: User, setting: GameSetting, booking: PlatformBooking): Promise<string> {
+  const {
+    groupNamePrefix = '',
+    groupDayCount = 0,
+    groupTeamCount,
+    groupGameName: gameName,
+    groupGameDescription: gameDescription,
+    groupLanguages = [],
+    groupSendEmail,
+    groupMailTemplate,
+    groupGameLinks,
+    ...settings
+  } = setting.gameSettings ?? {};
+  const { gameLanguages = [] } = (await Games.findOne(setting.gameId)) ?? {};
+  const languages = gameLanguages.filter(language => groupLanguages.includes(language));
+  const bookedDay = Math.max(today(), dayOf(new Date(booking.date ?? Date.now())));
+  const groupId = await createGroup(customer, {
+    ...settings,
+    gameId: setting.gameId,
+    gameName,
+    gameDescription,
+    groupName: groupNamePrefix.slice(0, 50 - booking.confirmationCode.length) + booking.confirmationCode,
+    groupGameDate: writeGameDay(bookedDay + groupDayCount * daySeconds),
+    groupLanguages: languages.length ? languages : gameLanguages,
+    ...(groupTeamCount ? { groupTeamCount } : { groupPlayerCount: booking.totalParticipants }),
+    bokunBookingId: booking.id,
+    source: 'bokun',
+  });
+  const group = groupSendEmail && (await Groups.findOne(groupId));
+  if (group) await mailCode(group, booking, groupMailTemplate?.templateId);
+  return groupId;
+}
+
+/** Tells whoever booked how to open the game. */
+async function mailCode(
+  group: Group,
+  { customer }: PlatformBooking,
+  templates: Record<string, string | number> = {},
+): Promise<void> {
+  const to = customer?.email ?? '';
+  if (!isAddressList(to)) return;
+  const { groupLanguages, groupAccessCode: accessCode, groupName, groupGameDate, game } = group;
+  const language = groupLanguages.find(one => one === customer?.language?.slice(0, 2)) ?? groupLanguages[0] ?? 'en';
+  const gameName = game.gameName[language] || translatePrioritized(game.gameName);
+  const gameDate = writeGameDay(groupGameDate);
+  const link = `${ownAddress()}${routes.login}?${new URLSearchParams({ qac: accessCode, lang: language })}`;
+
+  const subject = i18n.__('booking_mail_subject', { game: gameName }, language);
+  const content = [
+    paragraph(i18n.__('booking_mail_text', { date: gameDate }, language)),
+    button(i18n.__('booking_mail_button', {}, language), link),
+    paragraph(i18n.__('booking_mail_code', { code: `<b>${accessCode}</b>` }, language)),
+  ].join('');
+  const own = {
+    subject,
+    html: MailTemplates.defaultEmail({ subject: escapeHtml(subject), header: escapeHtml(gameName), content, language }),
+  };
+  const templateId = templates[language];
+  if (!templateId || templateId === 'none') return sendMail({ ...own, to });
+  return sendByTemplate({ to, templateId, model: { gameName, groupName, accessCode, gameDate, link }, otherwise: own });
+}

@@ -1,0 +1,197 @@
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { createNodeClient } from '#platform/client/client-node.ts';
+import { hashPassword, setPassword } from '#platform/server/accounts/passwords.ts';
+import { keptMails } from '#platform/server/mail.ts';
+import type { Server } from '#platform/server/server.ts';
+import { callAs, readAs, testServer } from '#platform/server/testing.ts';
+import '../all.server.ts';
+import { BokunBookings, GameSettings, Groups, Integrations } from '../registry.ts';
+import { makeWorld } from '../testing/world.server.ts';
+import {
+  addGameSetting,
+  confirmBokunOauth,
+  duplicateGameSetting,
+  fetchBokunExperiences,
+  findGameSettings,
+  getBokunUrl,
+  updateGameSetting,
+} from './booking-operations.ts';
+import { startBookingPlatform } from './booking-stand-in.server.ts';
+import { today, writeGameDay } from './game-day.ts';
+import { fetchAllPostmarkTemplates, getPostmarkSettings } from './mail-service-operations.ts';
+import { startMailService } from './mail-stand-in.server.ts';
+
+const application = { DOMAIN: 'acme-tours', APP_API_KEY: 'key', APP_API_SECRET: 'secret', APP_SCOPE: 'a,b' };
+let server: Server;
+let platform: Awaited<ReturnType<typeof startBookingPlatform>>;
+let mailService: Awaited<ReturnType<typeof startMailService>>;
+
+beforeAll(async () => {
+  platform = await startBookingPlatform(application, () => server.url);
+  mailService = await startMailService();
+  const outside = { ...platform.settings, ...mailService.settings, ALLOW_PRIVATE_ADDRESSES: true };
+  server = await testServer({ settings: { private: outside } });
+  await makeWorld(server);
+  await server.run(async () => setPassword('adminA', await hashPassword('Secret1')));
+});
+afterAll(async () => {
+  await server.close();
+  await Promise.all([platform.close(), mailService.close()]);
+});
+
+type Query = Record<string, string>;
+const record = (query: URLSearchParams): Query => Object.fromEntries(query);
+
+async function signIn(bokunData: Query): Promise<void> {
+  const client = createNodeClient({ url: server.url });
+  try {
+    await client.login('bokunLogin', { username: 'adminA', password: 'Secret1', bokunData });
+  } finally {
+    client.close();
+  }
+}
+
+/** Goes to the platform as the customer's browser does, and gives what the platform sends back. */
+async function agree(): Promise<Query> {
+  const answer = await fetch(await callAs(server, 'adminA', getBokunUrl, 'https://games.example/oauth/'), {
+    redirect: 'manual',
+  });
+  return record(new URL(answer.headers.get('location') ?? '').searchParams);
+}
+
+const connection = () => server.run(() => Integrations.findOne({ userId: 'adminA' }));
+
+test('a customer connects the booking account, and its token stays on the server', async () => {
+  await expect(signIn({ ...record(platform.signed({ user: '1' })), domain: 'other' })).rejects.toThrow();
+  await expect(signIn({ ...record(platform.signed({ user: '1' })), user: '2' })).rejects.toThrow();
+  await expect(callAs(server, 'adminA', getBokunUrl, 'https://games.example/oauth/')).rejects.toMatchObject({
+    code: "You can't perform this action right now!",
+  });
+
+  await signIn(record(platform.signed({ user: '1' })));
+  const { code = '' } = (await connection()) ?? {};
+  expect(await callAs(server, 'adminA', getBokunUrl, 'https://games.example/oauth/')).toMatch(
+    `/appstore/oauth/authorize?client_id=key&scope=a,b&redirect_uri=https%3A%2F%2Fgames.example%2Foauth%2Fbokun&state=${code}`,
+  );
+
+  const notFound = { code: expect.stringMatching(/^This connection request/) };
+  const agreed = await agree();
+  await expect(callAs(server, null, confirmBokunOauth, { ...agreed, timestamp: '1' })).rejects.toMatchObject(notFound);
+  // The platform refuses this code, with an answer of its own.
+  const refused = record(platform.signed({ state: code, code: 'wrong' }));
+  await expect(callAs(server, null, confirmBokunOauth, refused)).rejects.toMatchObject(notFound);
+  expect(await connection()).toMatchObject({ isPending: true, bokun: { domain: 'acme-tours' } });
+
+  await callAs(server, 'adminA', confirmBokunOauth, agreed);
+  expect(await connection()).toMatchObject({ isPending: false, bokun: { access_token: expect.any(String) } });
+  const seen = { _id: expect.any(String), userId: 'adminA', supplier: 'BOKUN', isPending: false };
+  for (const reader of ['adminA', 'root']) {
+    expect(await readAs(server, reader, 'Integrations')).toEqual({
+      Integrations: [{ ...seen, bokun: { domain: 'acme-tours' } }],
+    });
+  }
+  expect(await readAs(server, 'colleagueA', 'Integrations')).toEqual({ Integrations: [] });
+
+  const { data } = await callAs(server, 'adminA', fetchBokunExperiences, 'acme-tours');
+  expect(data.data.experiences.edges).toEqual([
+    { node: { id: '11', name: 'City tour', rates: [{ id: '21', name: 'Team' }] } },
+  ]);
+});
+
+const tour = { gameId: 'locationA', gameTypeId: 'typeA', experienceId: '11', experienceRateId: '21' };
+const elsewhere = { ...tour, gameId: 'locationB' };
+
+test('a setting belongs to the customer of its Location', async () => {
+  const foreign = await callAs(server, 'root', addGameSetting, elsewhere);
+  await expect(callAs(server, 'adminA', addGameSetting, elsewhere)).rejects.toMatchObject({ code: 404 });
+  const own = await callAs(server, 'root', addGameSetting, tour);
+  const ids = (settings: readonly { _id: string }[] = []) => settings.map(({ _id }) => _id);
+  expect(ids((await readAs(server, 'adminA', 'GameSettings')).GameSettings)).toEqual([own]);
+  expect(ids(await callAs(server, 'adminB', findGameSettings))).toEqual([foreign]);
+  expect((await readAs(server, 'root', 'GameSettings')).GameSettings).toHaveLength(2);
+  expect(await callAs(server, 'adminA', updateGameSetting, { ...tour, experienceId: '13' }, foreign)).toBe(0);
+
+  const copy = await callAs(server, 'adminA', duplicateGameSetting, own);
+  const twice = { reason: expect.stringContaining('Unable to save this setting multiple times') };
+  await expect(callAs(server, 'adminA', updateGameSetting, tour, copy)).rejects.toMatchObject(twice);
+  expect(await callAs(server, 'adminA', updateGameSetting, { ...tour, experienceRateId: '22' }, copy)).toBe(1);
+  expect(await server.run(() => GameSettings.findOne(copy))).toMatchObject({ partition: 'acme', isDuplicate: false });
+});
+
+const taken = (id: string | undefined) =>
+  vi.waitFor(async () => {
+    const booking = await server.run(() => BokunBookings.findOne({ bookingId: id ?? '' }));
+    expect(booking).toBeDefined();
+    return booking;
+  });
+
+async function bookTour(gameSettings: object, booked: Parameters<typeof platform.book>[0] = {}) {
+  await server.run(() => GameSettings.remove({}));
+  await callAs(server, 'adminA', addGameSetting, { ...tour, gameSettings });
+  const notice = platform.book(booked);
+  expect((await platform.notify(notice)).status).toBe(200);
+  return { notice, booking: await taken(notice['x-bokun-booking-id']) };
+}
+
+test('a booking received twice makes one group, by the stored settings', async () => {
+  const settings = { groupNamePrefix: 'Web ', groupDayCount: 2, groupLanguages: ['en', 'fr'], groupFields: ['phone'] };
+  const { notice, booking } = await bookTour(settings);
+  await platform.notify(notice);
+  await platform.notify(notice);
+  const bookingId = notice['x-bokun-booking-id'] ?? '';
+  const groups = () => server.run(() => Groups.find({ bokunBookingId: bookingId }));
+  await vi.waitFor(async () =>
+    expect(await server.driver.query('SELECT name FROM jobs WHERE kind = $1', ['booking'])).toEqual([]),
+  );
+  expect(await groups()).toMatchObject([
+    {
+      _id: booking?.groupId,
+      _groupId: ['acme', 'TrovelRoot'],
+      groupName: `Web TOUR-${bookingId}`,
+      groupGameDate: today() + 2 * 24 * 60 * 60,
+      groupLanguages: ['en'],
+      groupPlayerCount: 4,
+      groupFields: ['phone'],
+      createdBy: 'bokun',
+    },
+  ]);
+});
+
+test('a forged notice, a cancelled booking and another product make no group', async () => {
+  const count = await server.run(() => Groups.count());
+  const notice = platform.book();
+  const next = { ...notice, 'x-bokun-booking-id': '999' };
+  expect((await platform.notify(next)).status).toBe(403);
+  expect((await fetch(`${server.url}/bookings/other`, { method: 'POST', headers: notice })).status).toBe(404);
+  await platform.notify(platform.book({ status: 'CANCELLED' }));
+  const { booking } = await bookTour({}, { experience: { id: '12' } });
+  expect(booking).not.toHaveProperty('groupId');
+  expect(await server.run(() => Groups.count())).toBe(count);
+});
+
+test('whoever booked gets the code, by the template of the service where there is one', async () => {
+  const name = await callAs(server, 'adminA', getPostmarkSettings, 'default');
+  const { data } = await callAs(server, 'adminA', fetchAllPostmarkTemplates, name);
+  expect(data.Templates).toEqual([{ TemplateId: 7, Name: 'Welcome' }]);
+  const withTemplate = (en: string | number) => ({ groupSendEmail: true, groupMailTemplate: { templateId: { en } } });
+
+  const { booking } = await bookTour(withTemplate('7'));
+  const group = await server.run(() => Groups.findOne(booking?.groupId ?? ''));
+  await vi.waitFor(() => expect(mailService.sent).toHaveLength(1));
+  expect(mailService.sent[0]).toMatchObject({
+    To: 'guest@example.com',
+    TemplateModel: { gameName: 'Town A', accessCode: group?.groupAccessCode, gameDate: writeGameDay(today()) },
+  });
+
+  // A template that the service has lost, and none at all.
+  for (const template of [8, 'none']) {
+    const { booking } = await bookTour(withTemplate(template), { customer: { email: `${template}@example.com` } });
+    const { groupAccessCode = '' } = (await server.run(() => Groups.findOne(booking?.groupId ?? ''))) ?? {};
+    const mail = await vi.waitFor(async () => {
+      const found = (await keptMails(server)).find(({ to }) => to === `${template}@example.com`);
+      expect(found).toBeDefined();
+      return found;
+    });
+    expect(mail?.html).toContain(`/login?qac=${groupAccessCode}`);
+  }
+});
