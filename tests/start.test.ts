@@ -5,8 +5,10 @@ import '#platform/server/client-files.ts';
 import { Groups, Themes } from '#model/registry.ts';
 import { makeWorld } from '#model/testing/world.server.ts';
 import { hashPassword, setPassword } from '#platform/server/accounts/passwords.ts';
+import { issueTicket } from '#platform/server/accounts/tickets.ts';
 import type { Server } from '#platform/server/server.ts';
 import { testServer } from '#platform/server/testing.ts';
+import { accountLink } from '#platform/shared/accounts.ts';
 import { Users } from '#platform/shared/users.ts';
 import { desk, openBrowser } from './support/browser.ts';
 
@@ -83,6 +85,17 @@ test('an admin gets the back office in the own language, also after a reload', a
   await page.reload();
   await expect.poll(() => languageOf(page)).toBe('de');
   expect(await page.getByText('Toegang geweigerd').count()).toBe(0);
+});
+
+test('a link from a mail proves the address and signs in, or opens the form for a new password', async () => {
+  const page = await openBrowser(desk);
+  const token = await server.transaction(() => issueTicket('verifyEmail', 'adminA', 'new@acme.example'));
+  await page.goto(accountLink(server.url, 'verifyEmail', token));
+  await page.waitForURL('**/admin');
+  const admin = await server.run(() => Users.findOne('adminA'));
+  expect(admin?.emails?.[0]).toEqual({ address: 'new@acme.example', verified: true });
+  await page.goto(accountLink(server.url, 'resetPassword', 'secret'));
+  await page.waitForURL('**/password-reset/new');
 });
 
 test('a lost connection shows its bar until it is back', async () => {

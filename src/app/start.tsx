@@ -37,6 +37,11 @@ function makeRoomForKeyboard(): void {
   });
 }
 
+/** Links in mails lead to the start page, with what they are about behind the "#". */
+async function followHash(): Promise<void> {
+  if (location.hash) await (await import('./account-links.ts')).followAccountLink();
+}
+
 export async function start(): Promise<void> {
   const client = createPageClient();
   keepLanguage(client);
@@ -60,6 +65,7 @@ export async function start(): Promise<void> {
   configureGlobals(settings);
   chooseLanguage(client);
   if (settings.customApp) localStorage.setItem('customApp', settings.customApp);
-  if (location.hash) void import('./account-links.ts').then(({ followAccountLink }) => followAccountLink());
+  void followHash();
+  window.addEventListener('hashchange', followHash);
   root.render(<App />);
 }

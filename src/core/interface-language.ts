@@ -31,7 +31,8 @@ export async function setDefaultLanguage(
 export async function setLanguageByRole(): Promise<void> {
   const { operations, adminLanguage } = surroundings();
   const answer = await operations.getUserRoles().catch(unanswered);
-  if (!answer) return;
+  // Without a login nobody has roles, and the language stays.
+  if (!answer?.roles.length) return;
   if (!answer.roles.includes('group')) return choose(adminLanguage);
   const group = await operations.getGroupForUser().catch(unanswered);
   const team = ownTeam();
