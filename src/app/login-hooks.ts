@@ -24,7 +24,7 @@ export function followLogins(client: Client): void {
     const { userId, user } = client;
     if (userId !== settingsOf) forgetCustomer();
     settingsOf = userId;
-    const settings = await remote<typeof getSettingsForUserGroup>('getSettingsForUserGroup', client)(user?.group);
+    const settings = await remote<typeof getSettingsForUserGroup>('getSettingsForUserGroup', { client })(user?.group);
     const languages = settings?.public?.available_languages;
     if (settingsOf !== userId || !languages?.length) return;
     setPlayerLanguages(languages);
@@ -34,7 +34,7 @@ export function followLogins(client: Client): void {
   const keepCount = async () => {
     const { userId, user } = client;
     if (!hasRole(user, 'admin', 'root') || client.state.get(gameCount)) return;
-    const count = await remote<typeof countLocations>('gameCount', client)();
+    const count = await remote<typeof countLocations>('gameCount', { client })();
     if (client.userId === userId) client.state.set(gameCount, count);
   };
 

@@ -21,15 +21,15 @@ export function bindSurroundings(client: Client): void {
   const call = (name: string, ...args: unknown[]) => client.callByName(name, ...args) as Promise<never>;
   const operations: Surroundings['operations'] = {
     async getUserRoles() {
-      const answer = await remote<typeof getUserRoles>('getUserRoles', client)(true);
+      const answer = await remote<typeof getUserRoles>('getUserRoles', { client })(true);
       return Array.isArray(answer) ? { roles: answer, isScoped: false } : answer;
     },
-    getGroupForUser: remote<typeof getGroupForUser>('getGroupForUser', client),
-    getGroupForHost: remote<typeof getGroupForHost>('getGroupForHost', client),
-    getTheme: remote<typeof getTheme>('getTheme', client),
+    getGroupForUser: remote<typeof getGroupForUser>('getGroupForUser', { client }),
+    getGroupForHost: remote<typeof getGroupForHost>('getGroupForHost', { client }),
+    getTheme: remote<typeof getTheme>('getTheme', { client }),
     validateActiveTeam: (teamId, groupId) => call('validateActiveTeam', teamId, groupId),
-    getPublicSettingsKey: remote<typeof getPublicSettingsKey>('getPublicSettingsKey', client),
-    checkIconAlreadyPresent: remote<typeof checkIconAlreadyPresent>('checkIconAlreadyPresent', client),
+    getPublicSettingsKey: remote<typeof getPublicSettingsKey>('getPublicSettingsKey', { client }),
+    checkIconAlreadyPresent: remote<typeof checkIconAlreadyPresent>('checkIconAlreadyPresent', { client }),
   };
 
   let themes: Subscription | undefined;
@@ -73,6 +73,6 @@ export function bindSurroundings(client: Client): void {
     replica,
     operations,
     uploadIcon: async (file, context) => (await import('#ui/file-uploads.ts')).FileUploads.uploadIcon(file, context),
-    insertIcon: remote<typeof insertIcon>('insertIcon', client),
+    insertIcon: remote<typeof insertIcon>('insertIcon', { client }),
   });
 }

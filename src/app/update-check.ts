@@ -6,7 +6,7 @@ import { remote } from '#platform/client/remote.ts';
 
 /** Asks the server whether this build of the phone app is too old. Nothing is known when it can't say. */
 export const askForUpdate = (client: Client): Promise<boolean | undefined> =>
-  remote<typeof updateRequired>('updateRequired', client)(client.settings.build).catch(() => undefined);
+  remote<typeof updateRequired>('updateRequired', { client })(client.settings.build).catch(() => undefined);
 
 /** Asks whenever the connection has come up, in the phone app alone. Gives the function that ends that. */
 export function watchForUpdate(client: Client, told: (isRequired: boolean) => void): () => void {
