@@ -24,7 +24,7 @@ export interface MagicLoginSettings {
 
 /** The application's keys at one domain of the booking platform. */
 export interface BookingDomainSettings {
-  /** The customer's sub-domain. */
+  /** The customer's sub-domain. The application there sends its notices of bookings to "/bookings/" and this name. */
   DOMAIN: string;
   APP_API_KEY: string;
   APP_API_SECRET: string;

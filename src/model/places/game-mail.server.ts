@@ -3,6 +3,7 @@ import { getSendEndEmailText } from '#core/end-email-text.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import { translatePrioritized } from '#core/languages.ts';
 import { escapeHtml } from '#core/texts.ts';
+import type { Mail } from '#platform/server/mail.ts';
 import type { PropertyCopy } from '../content/properties.ts';
 import type { Texts } from '../content/texts.ts';
 import type { HighscoreEntry } from '../play/ranking.ts';
@@ -81,7 +82,7 @@ function gallery({ photos, page }: GameResults, language: string): string {
 }
 
 /** Composes the mail as the game's author wants it, in the receiver's language. */
-export function gameMail(results: GameResults, language: string): { subject: string; html: string } {
+export function gameMail(results: GameResults, language: string): Pick<Mail, 'subject' | 'text' | 'html'> {
   const { group, page, logo, teamId, ranking } = results;
   const settings = group.game.genericProperties;
   const authored = (texts: Texts | undefined) => texts?.[language]?.trim();
@@ -112,5 +113,5 @@ export function gameMail(results: GameResults, language: string): { subject: str
     language,
     sender: escapeHtml(settings.gameTypeSendScoresFromName || 'Trovel'),
   });
-  return { subject, html };
+  return { subject, html, text: [teamName, text, page].filter(Boolean).join('\n\n') };
 }

@@ -27,7 +27,7 @@ export interface TemplateMail {
   /** The values that the template may show. */
   model: Record<string, string>;
   /** Sent when the service refuses: it may have lost the template. */
-  otherwise: Pick<Mail, 'subject' | 'html'>;
+  otherwise: Omit<Mail, 'to'>;
 }
 
 /** Sends a mail that the service composes from one of its templates, once the running transaction has committed. */

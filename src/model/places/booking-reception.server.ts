@@ -119,13 +119,12 @@ async function mailCode(
   const link = `${ownAddress()}${routes.login}?${new URLSearchParams({ qac: accessCode, lang: language })}`;
 
   const subject = i18n.__('booking_mail_subject', { game: gameName }, language);
-  const content = [
-    paragraph(i18n.__('booking_mail_text', { date: gameDate }, language)),
-    button(i18n.__('booking_mail_button', {}, language), link),
-    paragraph(i18n.__('booking_mail_code', { code: `<b>${accessCode}</b>` }, language)),
-  ].join('');
+  const text = i18n.__('booking_mail_text', { date: gameDate }, language);
+  const code = i18n.__('booking_mail_code', { code: accessCode }, language);
+  const content = paragraph(text) + button(i18n.__('booking_mail_button', {}, language), link) + paragraph(code);
   const own = {
     subject,
+    text: [text, link, code].join('\n\n'),
     html: MailTemplates.defaultEmail({ subject: escapeHtml(subject), header: escapeHtml(gameName), content, language }),
   };
   const templateId = templates[language];

@@ -1,0 +1,40 @@
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { sendVerification } from '#platform/server/accounts/mailed-links.ts';
+import { keptMails } from '#platform/server/mail.ts';
+import type { Server } from '#platform/server/server.ts';
+import { testServer } from '#platform/server/testing.ts';
+import { Users } from '#platform/shared/users.ts';
+import '../all.server.ts';
+import { MailTemplates } from './mail-templates.server.ts';
+
+let server: Server;
+beforeAll(async () => {
+  server = await testServer();
+});
+afterAll(() => server.close());
+
+test('a daily mail has a list only when there is one, and ends in the language of its reader', async () => {
+  const [full, bare, dutch, unknown] = await server.run(() => [
+    MailTemplates.dailyEmail('Today', 'Plans', '<li>Tour</li>', 'en'),
+    MailTemplates.dailyEmail(undefined, undefined, undefined, 'en'),
+    MailTemplates.accountEmail('Today', 'Plans', undefined, 'nl'),
+    MailTemplates.dailyEmail('Today', 'Plans', undefined, 'gr'),
+  ]);
+  expect(full).toMatch(/Plans.*free_white_blue\.jpg.*<li>Tour<\/li>.*free_blue_white\.jpg.*Kind regards/);
+  expect(bare).not.toMatch(/undefined|null|<ul|free_/);
+  expect(dutch).toContain('Met vriendelijke groet');
+  expect(unknown).toContain('Kind regards');
+});
+
+test('a letter about an account speaks its language', async () => {
+  const emails = [{ address: 'anna@example.com', verified: false }];
+  await server.run(async () => sendVerification(await Users.insert({ emails, adminLanguage: 'de' })));
+  const [mail] = await vi.waitFor(async () => {
+    const mails = await keptMails(server);
+    expect(mails).toHaveLength(1);
+    return mails;
+  });
+  expect(mail).toMatchObject({ to: 'anna@example.com', subject: 'Bestätigen Sie Ihre E-Mail-Adresse' });
+  const [link = ''] = /http\S+#verify-email=\S+/.exec(mail?.text ?? '') ?? [];
+  expect(mail?.html).toContain(`href="${link}"`);
+});
