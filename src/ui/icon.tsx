@@ -1,6 +1,8 @@
 /** Line drawings on a square of 24, in the colour of the text around them. */
 const drawings = {
   alert: 'M12 4 2.8 20h18.4L12 4Zm0 6v4.5m0 2.8v.2',
+  appStore: 'M12 3a9 9 0 1 0 0 18 9 9 0 0 0 0-18Zm1.5 4-5 9.5m2-9.5 5 9.5M7 14h10',
+  arrow: 'M20.5 3.5 3.5 10.8l7.2 2.5 2.5 7.2 7.3-17Z',
   back: 'm15 5-7 7 7 7',
   bell: 'M6 17V11a6 6 0 0 1 12 0v6l1.5 2h-15L6 17Zm4 4.5h4',
   bolt: 'M13 3 5 14h6l-1 7 8-11h-6l1-7Z',
@@ -9,14 +11,18 @@ const drawings = {
   check: 'm5 12.5 5 5L19.5 7',
   close: 'm6 6 12 12M18 6 6 18',
   download: 'M12 4v11m-5-4.5 5 5 5-5M5 20h14',
+  googlePlay: 'M6 3.5v17L19.5 12 6 3.5Zm0 0 9 11.5m-9 5.5L15 9',
   info: 'M12 3a9 9 0 1 0 0 18 9 9 0 0 0 0-18Zm0 8v6m0-9.7v.2',
   leave: 'M14 4h5v16h-5M4 12h10m-4-4 4 4-4 4',
+  marker: 'M12 21.5S5 14.8 5 9.8a7 7 0 0 1 14 0c0 5-7 11.7-7 11.7Zm0-9.2a2.5 2.5 0 1 0 0-5 2.5 2.5 0 0 0 0 5Z',
   medal: 'M12 10.5a5 5 0 1 0 0 10 5 5 0 0 0 0-10ZM9 11 5.5 3.5h4L12 9l2.5-5.5h4L15 11',
+  move: 'M12 3v18M3 12h18M9 6l3-3 3 3M9 18l3 3 3-3M6 9l-3 3 3 3m12-6 3 3-3 3',
   next: 'm9 5 7 7-7 7',
   outside: 'M13 5h6v6M19 5l-9 9M10 5H5v14h14v-5',
   refresh: 'M19.5 12a7.5 7.5 0 1 1-2.2-5.3L20 9.4m0-5.4v5.4h-5.4',
   scan: 'M4 8V4h4m8 0h4v4m0 8v4h-4m-8 0H4v-4m4-8h3v3H8V8Zm5 0h3v3h-3V8Zm-5 5h3v3H8v-3Zm5 0v3h3v-3',
   share: 'M12 15V4m-4 4 4-4 4 4M6 11H5v9h14v-9h-1',
+  target: 'M12 5.5a6.5 6.5 0 1 0 0 13 6.5 6.5 0 0 0 0-13Zm0-3.5v5m0 10v5M2 12h5m10 0h5m-10-.1v.2',
 } satisfies Record<string, string>;
 
 export type IconName = keyof typeof drawings;

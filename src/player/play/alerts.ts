@@ -6,42 +6,13 @@ import { noticeLater } from '#core/notices.ts';
 import type { Alert } from '#model/play/alerts.ts';
 import { clientState, pageClient } from '#platform/client/page.ts';
 import { phone, type Stop } from '#platform/client/phone/phone.ts';
-import { latestAlert, recordingVideo } from '../client-state.ts';
+import { recordingVideo } from '../client-state.ts';
+import { followAlerts } from './follow-alerts.ts';
 import type { Play } from './play.ts';
 
 /** What the alerts need of the map. */
 export interface MapScreen {
   openEventCompass(eventId: string): void;
-}
-
-/** Hands over each alert of the team once, also the last one that opened something while this phone was away. */
-function followAlerts(teamId: string, handle: (alert: Alert) => void): Stop {
-  const client = pageClient();
-  const latest = latestAlert(teamId);
-  let handledId: string | undefined;
-  let isOver = false;
-
-  const take = (alert: Alert) => {
-    handledId = alert.id;
-    if (alert.openDirect) clientState.set(latest, alert.id);
-    handle(alert);
-  };
-  const catchUp = async () => {
-    const question = client.callByName('getLatestAlert', teamId, clientState.get(latest));
-    const missed = (await question.catch(() => null)) as Alert | null;
-    // It may have come by the stream while the server answered.
-    if (missed && !isOver && missed.id !== clientState.get(latest)) take(missed);
-  };
-
-  const stream = client.stream('Alerts');
-  const stopListening = stream.on<Alert>(teamId, alert => alert.id !== handledId && take(alert));
-  const stopCatchingUp = stream.onReconnect(catchUp);
-  void catchUp();
-  return () => {
-    isOver = true;
-    stopListening();
-    stopCatchingUp();
-  };
 }
 
 /** The chat shows what game leaders write by itself. */
@@ -50,7 +21,7 @@ const isInChat = ({ code }: Alert) => code === globals.GAMELEADER_MESSAGE && cur
 /** Turns the alerts of the team into sounds, notices and opened pages until it is stopped. */
 export function announceAlerts(play: Play, map: RefObject<MapScreen | null>): Stop {
   const sound = new Audio('/sounds/notification.mp3');
-  return followAlerts(play.team._id, alert => {
+  return followAlerts(pageClient(), play.team._id, alert => {
     const { groupId, link, linkId = '', message, type, openDirect } = alert;
     // Browsers stay silent until somebody has touched the page.
     if (!clientState.get(recordingVideo)) void sound.play().catch(() => {});

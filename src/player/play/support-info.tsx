@@ -14,13 +14,10 @@ const texts = {
 export function SupportInfo({ main }: { main: boolean }) {
   const { label, title, text } = texts[main ? 'main' : 'support'];
   return (
-    <button
-      type="button"
-      className="supportInfo"
-      style={themeProvider.mapButton(useTheme())}
-      onClick={() => inform(i18n.__(title), i18n.__(text))}
-    >
-      {i18n.__(label)} <Icon name="info" />
+    <button type="button" className="supportInfo" onClick={() => inform(i18n.__(title), i18n.__(text))}>
+      <span style={themeProvider.mapButton(useTheme())}>
+        {i18n.__(label)} <Icon name="info" />
+      </span>
     </button>
   );
 }

@@ -85,7 +85,11 @@ export function Notification({ notice: { kind, message, options }, onClose }: No
       >
         <Icon name={icon} size={28} />
         <span>
-          {title && <strong style={themeProvider.alertHeader(theme)}>{i18n.__(title)}</strong>}
+          {title && (
+            <strong className="title" style={themeProvider.alertHeader(theme)}>
+              {i18n.__(title)}
+            </strong>
+          )}
           <span style={themeProvider.alertText(theme)}>{inlineMarkup(message)}</span>
         </span>
         {link && (

@@ -83,10 +83,11 @@ export function PinField({ label, length, kind = 'digits', initial = '', isWrong
             event.preventDefault();
             type(at, event.clipboardData.getData('text'));
           }}
-          // The cell's old character may still stand beside the new one.
-          onChange={({ currentTarget: { value: typed } }) =>
-            type(at, typed.length > 1 ? typed.replace(value, '') : typed)
-          }
+          onChange={({ currentTarget: { value: typed } }) => {
+            // Some keyboards tell of no keys, and the cell's old character may stand beside the new one.
+            if (typed) type(at, typed.length > 1 ? typed.replace(value, '') : typed);
+            else take(eraseFrom({ ...cells, at }));
+          }}
         />
       ))}
     </fieldset>

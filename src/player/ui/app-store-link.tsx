@@ -1,0 +1,62 @@
+import { openableAddress } from '#core/addresses.ts';
+import { getMobileOperatingSystem } from '#core/operating-system.ts';
+import { phone } from '#platform/client/phone/phone.ts';
+import { isRecord } from '#platform/shared/filters.ts';
+import { Icon, type IconName } from '#ui/icon.tsx';
+import { Button } from './button.tsx';
+import { inform } from './dialogs.tsx';
+import { useEditionSetting } from './edition-setting.ts';
+
+interface Store {
+  key: string;
+  icon: IconName;
+  name: string;
+}
+
+const stores: Record<'iOS' | 'Android', Store> = {
+  iOS: { key: 'apple', icon: 'appStore', name: 'Apple iOS' },
+  Android: { key: 'google', icon: 'googlePlay', name: 'Android' },
+};
+
+/** Leads from a browser to the phone app. */
+export function AppStoreLink() {
+  const addresses = useEditionSetting('appStore');
+  if (phone.isApp) return null;
+  const addressIn = ({ key }: Store) => {
+    const address = isRecord(addresses) ? addresses[key] : undefined;
+    return typeof address === 'string' ? openableAddress(address) : undefined;
+  };
+
+  const system = getMobileOperatingSystem();
+  if (system) {
+    const address = addressIn(stores[system]);
+    return (
+      <Button
+        kind="secondary"
+        icon={stores[system].icon}
+        className="appStore"
+        onClick={() => address && location.assign(address)}
+      >
+        Download App
+      </Button>
+    );
+  }
+  const linkTo = (store: Store) => (
+    <a href={addressIn(store)} target="_blank" rel="noopener">
+      <Icon name={store.icon} /> {store.name}
+    </a>
+  );
+  const offerBoth = () =>
+    addresses &&
+    inform(
+      'Download app',
+      <p>
+        Download the app for {linkTo(stores.iOS)} or {linkTo(stores.Android)}
+      </p>,
+    );
+  return (
+    <Button kind="secondary" className="appStore" onClick={offerBoth}>
+      Download the App
+    </Button>
+  );
+}

@@ -1,0 +1,46 @@
+import './lobby-share.css';
+import { openableAddress } from '#core/addresses.ts';
+import { i18n } from '#core/i18n/i18n.ts';
+import type { Texts } from '#core/languages.ts';
+import { pageClient } from '#platform/client/page.ts';
+import { phone } from '#platform/client/phone/phone.ts';
+import { Button } from './button.tsx';
+import { inform } from './dialogs.tsx';
+import { useEditionSetting } from './edition-setting.ts';
+
+/** Opens the players' door with the code filled in. */
+export function lobbyLink(domain: unknown, code: string, language: string): string {
+  const base = (typeof domain === 'string' && openableAddress(domain)) || pageClient().options.url;
+  return new URL(`/login?${new URLSearchParams({ lobby: code, lang: language })}`, base).href;
+}
+
+interface LobbyShareProps {
+  lobbyCode: string;
+  /** The game's. */
+  name: Texts;
+}
+
+/** Invites friends into a lobby's game. */
+export function LobbyShare({ lobbyCode, name }: LobbyShareProps) {
+  const domain = useEditionSetting('domain');
+  const share = () => {
+    const language = i18n.getLanguage() ?? '';
+    const url = lobbyLink(domain, lobbyCode, language);
+    const title = i18n.__('player_settings_share_title', { name: name[language] ?? '' });
+    const text = i18n.__('player_settings_share_text', { code: lobbyCode });
+    if (phone.share) return phone.share({ title, text, url }).catch(reason => console.warn(reason));
+    return inform(
+      i18n.__('new_player_onboarding_invite_friends'),
+      <div className="lobbyInvitation">
+        <p>{i18n.__('player_settings_share_fallback')}</p>
+        <p className="link">{url}</p>
+        <p className="code">{lobbyCode}</p>
+      </div>,
+    );
+  };
+  return (
+    <Button kind="secondary" icon="share" className="shareButton" onClick={share}>
+      {i18n.__('new_player_onboarding_invite_friends')}
+    </Button>
+  );
+}
