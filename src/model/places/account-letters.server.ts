@@ -1,5 +1,6 @@
 import { i18n } from '#core/i18n/i18n.ts';
 import type { TextKey } from '#core/i18n/keys.ts';
+import { escapeHtml } from '#core/texts.ts';
 import { accountLetters } from '#platform/server/accounts/mailed-links.ts';
 import type { AccountLink } from '#platform/shared/accounts.ts';
 import { publicSettings } from '#platform/shared/settings.ts';
@@ -21,14 +22,15 @@ const keys = {
 
 /** In the language of the account, with the link also for programs that show plain text. */
 const letterOf = (link: AccountLink) => (user: User, address: string) => {
-  const language = user.adminLanguage ?? publicSettings().DEFAULT_LANG;
+  const { DEFAULT_LANG, appName = 'Trovel' } = publicSettings();
+  const language = user.adminLanguage ?? DEFAULT_LANG;
   const subject = i18n.__(keys[link].subject, {}, language);
   const text = i18n.__(keys[link].text, {}, language);
   const content = paragraph(text) + button(i18n.__(keys[link].action, {}, language), address);
   return {
     subject,
     text: `${text}\n\n${address}\n`,
-    html: MailTemplates.defaultEmail({ subject, header: subject, content, language }),
+    html: MailTemplates.defaultEmail({ subject: escapeHtml(appName), header: subject, content, language }),
   };
 };
 

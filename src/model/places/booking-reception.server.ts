@@ -1,5 +1,5 @@
 import { i18n } from '#core/i18n/i18n.ts';
-import { translatePrioritized } from '#core/languages.ts';
+import { languageTag, translatePrioritized } from '#core/languages.ts';
 import { routes } from '#core/routes.ts';
 import { escapeHtml } from '#core/texts.ts';
 import { inPartition, lock, transaction } from '#platform/server/binding.ts';
@@ -64,8 +64,10 @@ async function receive({ userId, bokun: { domain } }: Integration, booking: Plat
       });
       // The customer may sell much else at the platform.
       const groupId = setting && (await makeGroup(customer, setting, booking));
+      // Who booked is nobody's business once the mail is on its way.
+      const { customer: contact, ...kept } = booking;
       await BokunBookings.remove(place);
-      await BokunBookings.insert({ ...place, received: new Date(), ...(groupId && { groupId }), booking });
+      await BokunBookings.insert({ ...place, received: new Date(), ...(groupId && { groupId }), booking: kept });
       log('A booking came in', { ...place, groupId });
     }),
   );
@@ -119,7 +121,8 @@ async function mailCode(
   const link = `${ownAddress()}${routes.login}?${new URLSearchParams({ qac: accessCode, lang: language })}`;
 
   const subject = i18n.__('booking_mail_subject', { game: gameName }, language);
-  const text = i18n.__('booking_mail_text', { date: gameDate }, language);
+  const lastDay = new Date(groupGameDate * 1000).toLocaleDateString(languageTag(language), { dateStyle: 'long' });
+  const text = i18n.__('booking_mail_text', { date: lastDay }, language);
   const code = i18n.__('booking_mail_code', { code: accessCode }, language);
   const content = paragraph(text) + button(i18n.__('booking_mail_button', {}, language), link) + paragraph(code);
   const own = {

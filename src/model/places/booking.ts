@@ -67,7 +67,7 @@ export interface BookedGroupSettings {
 
 export const GameSettings = collection<GameSetting>('GameSettings', { indexes: ['partition', 'gameId'] });
 
-/** A booking as it came from the platform. */
+/** A booking as it came from the platform, without the contact data. */
 export interface BokunBooking extends Document {
   /** The customer's domain at the platform, and the platform's id of the booking. */
   domain: string;
