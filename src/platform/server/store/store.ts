@@ -127,6 +127,7 @@ export class ServerStore implements DocumentStore {
     return this.inUnit(async unit => {
       const layout = layoutOf(collection);
       const hooks = collection.hooks as unknown as Hooks;
+      if (!hooks.beforeRemove.length && !hooks.afterRemove.length) return this.#removeUnseen(unit, collection, filter);
       const found = await this.#locked(unit, collection, filter, true);
       for (const { document } of found) {
         for (const hook of hooks.beforeRemove) await hook(document);
@@ -142,6 +143,22 @@ export class ServerStore implements DocumentStore {
       }
       return found.length;
     });
+  }
+
+  /** Nobody asks what goes: thousands of documents leave in one step. */
+  async #removeUnseen(unit: Unit, collection: CollectionInfo, filter: Filter<Document>): Promise<number> {
+    checkFilter(filter);
+    const layout = layoutOf(collection);
+    const values = new Values();
+    const condition = where(layout, within(collection, filter), values);
+    const rows = await (await unit.writing()).query(
+      `DELETE FROM ${layout.table} WHERE ${condition} RETURNING _id, nextval('versions') AS version`,
+      values.list,
+    );
+    for (const { _id, version } of rows) {
+      this.#note(unit, { collection, id: _id as string, version: version as number, size: 0 });
+    }
+    return rows.length;
   }
 
   /** Joins the running unit, or makes one for this work alone. */
