@@ -4,6 +4,7 @@ import { id, orNothing } from '#platform/shared/arguments.ts';
 import { selection } from '#platform/shared/filters.ts';
 import { hasRole } from '#platform/shared/users.ts';
 import { refuseUnless, visiblePartition } from '../access.ts';
+import type { Group } from '../places/groups.ts';
 import { Games, GameTypes, Groups } from '../registry.ts';
 import { getTheme, refuseThemeInUse } from './theme-operations.ts';
 import { Themes } from './themes.ts';
@@ -29,8 +30,13 @@ getTheme.serve(async (_call, themeId) => {
 /** The operator's oldest "Default" theme dresses everything that has no other, also for those without a login. */
 const fallback = Themes.query({ name: { contains: 'Default' } }, { fields: look, sort: { createdAt: 1 }, limit: 1 });
 
-publication('Themes', [orNothing(id), orNothing(id)], ({ user }, themeId, named) => {
-  const partition = visiblePartition(user, named);
+publication('Themes', [orNothing(id), orNothing(id)], async ({ user, watch }, named, partitionNamed) => {
+  const partition = visiblePartition(user, partitionNamed);
+  // Players need not wait for their group before they can ask for its look.
+  const ofGame = { fields: ['game.genericProperties.gameTypeTheme'] };
+  const [group] =
+    named || !user?.groupId ? [] : ((await watch(Groups.query({ _id: user.groupId }, ofGame))) as Group[]);
+  const themeId = named ?? group?.game.genericProperties.gameTypeTheme;
   if (themeId) return [Themes.query({ _id: themeId }, { fields: look }), fallback];
   if (!partition || !hasRole(user, 'root', 'admin')) return [fallback];
   return [Themes.query({ _groupId: { has: partition } }, { fields: 'all' }), fallback];

@@ -2,7 +2,7 @@ import { afterAll, beforeAll, expect, test } from 'vitest';
 import type { Server } from '#platform/server/server.ts';
 import { callAs, readAs, testServer } from '#platform/server/testing.ts';
 import '../all.server.ts';
-import { Games, GameTypes, Themes } from '../registry.ts';
+import { Games, GameTypes, Groups, Themes } from '../registry.ts';
 import { makeWorld } from '../testing/world.server.ts';
 import { createTheme, duplicateTheme, removeTheme, updateTheme } from './theme-operations.ts';
 import type { Theme } from './themes.ts';
@@ -64,4 +64,10 @@ test('everybody gets the fallback theme, players the look of their game, admins 
   expect((await seen('adminA', null, 'bolt')).map(theme => theme._id)).toEqual(['fallback']);
   expect((await seen('adminA', null, 'acme')).map(theme => theme.name)).toContain('Look A');
   expect((await seen('root', null, 'bolt')).map(theme => theme.name)).toContain('Look B');
+  await server.run(() =>
+    Groups.update('groupA', ({ game }) => {
+      game.genericProperties.gameTypeTheme = 'themeA';
+    }),
+  );
+  expect((await seen('playerA')).map(theme => theme._id)).toEqual(['themeA', 'fallback']);
 });

@@ -1,63 +1,78 @@
 import './content-box.css';
+import { observer } from 'mobx-react-lite';
 import type { ReactNode } from 'react';
+import { currentPage } from '#core/navigation.ts';
+import type { RouteName } from '#core/routes.ts';
 import { themeProvider } from '#core/styles/theme-provider.ts';
 import { FadeIn } from '../ui/fade-in.tsx';
 import { useTheme } from '../ui/theme.ts';
 
-export type Placement = 'upper' | 'lower';
+type Placement = 'upper' | 'lower';
 
-/** A bubble that peeks in at its corner; a page that covers the screen; a sheet at its foot; a page that one sees through. */
-type Form = 'bubble' | 'page' | 'sheet' | 'clear';
+/** What a box becomes for its page: the whole screen, a sheet at its foot, or the whole screen to see through. */
+type Form = 'page' | 'sheet' | 'clear';
 
-/** The box in which each route shows its page, and the form that this gives the box. Others show no page. */
-const pageBoxes: [route: string, placement: Placement, form: Form][] = [
-  ['play.settings_new', 'upper', 'page'],
-  ['play.ranking_new', 'upper', 'page'],
-  ['play.timers_new', 'upper', 'page'],
-  ['play.properties_new', 'upper', 'page'],
-  ['play.triggers', 'lower', 'page'],
-  ['play.assignments_new', 'lower', 'page'],
-  ['play.assignments_new.item_new', 'lower', 'page'],
-  ['play.inbox_new', 'lower', 'page'],
-  ['play.camera_select_new', 'lower', 'sheet'],
-  ['play.qr_scanner_new', 'lower', 'clear'],
-];
-
-export const formOf = (route: string, box: Placement): Form =>
-  pageBoxes.find(([name, placement]) => name === route && placement === box)?.[2] ?? 'bubble';
+/** The box in which a route shows its page. Other routes show the map alone. */
+const pageBoxes: Partial<Record<RouteName, readonly [Placement, Form]>> = {
+  'play.settings_new': ['upper', 'page'],
+  'play.ranking_new': ['upper', 'page'],
+  'play.timers_new': ['upper', 'page'],
+  'play.properties_new': ['upper', 'page'],
+  'play.triggers': ['lower', 'page'],
+  'play.assignments_new': ['lower', 'page'],
+  'play.assignments_new.item_new': ['lower', 'page'],
+  'play.inbox_new': ['lower', 'page'],
+  'play.camera_select_new': ['lower', 'sheet'],
+  'play.qr_scanner_new': ['lower', 'clear'],
+};
 
 const classes: Record<Form, string> = {
-  bubble: 'round',
   page: 'big',
   sheet: 'cameraBox big round',
   clear: 'qrBox big round',
 };
 
+/** Whether the page leaves the map and what lies on it in sight. Observed. */
+export function isMapInSight(): boolean {
+  const [, form] = pageBoxes[currentPage().name as RouteName] ?? [];
+  return !form || form === 'sheet';
+}
+
 interface ContentBoxProps {
   placement: Placement;
-  route: string;
   /** The page of the route. */
   page: ReactNode;
-  /** There is little to show in the bubble: it is a small one. */
+  /** There is little in the bubble: it is a small one. */
   isSmall?: boolean;
-  /** Takes its new size and place at once. */
-  isStill?: boolean;
   /** What lies in the bubble. */
   children?: ReactNode;
 }
 
 /** One of the two boxes over the map: a bubble in its corner, until it holds a page. */
-export function ContentBox({ placement, route, page, isSmall, isStill, children }: ContentBoxProps) {
+export const ContentBox = observer(({ placement, page, isSmall, children }: ContentBoxProps) => {
   const theme = useTheme();
-  const form = formOf(route, placement);
-  const more = `${isSmall && form === 'bubble' ? 'empty' : ''} ${isStill ? 'skipanimate' : ''}`;
+  const { name, query } = currentPage();
+  const [box, form] = pageBoxes[name as RouteName] ?? [];
+  const look = `contentBox ${placement} ${query.skipAnimation === 'true' ? 'skipanimate' : ''}`;
+  if (!form || box !== placement) {
+    return (
+      <FadeIn
+        id={placement}
+        className={`${look} round ${isSmall ? 'empty' : ''}`}
+        style={themeProvider.background(theme)}
+        inert={!isMapInSight()}
+      >
+        <div className="inBubble">{children}</div>
+      </FadeIn>
+    );
+  }
   return (
     <FadeIn
       id={placement}
-      className={`contentBox ${placement} ${classes[form]} ${more}`}
+      className={`${look} ${classes[form]}`}
       style={form === 'clear' ? undefined : themeProvider.background(theme)}
     >
-      {form === 'bubble' ? <div className="inBubble">{children}</div> : page}
+      {page}
     </FadeIn>
   );
-}
+});

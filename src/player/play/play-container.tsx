@@ -2,6 +2,7 @@ import { autorun } from 'mobx';
 import { observer } from 'mobx-react-lite';
 import { type ReactNode, useEffect, useState } from 'react';
 import { setDefaultLanguage } from '#core/interface-language.ts';
+import { redirectGroup } from '#core/login-redirect.ts';
 import { goTo } from '#core/navigation.ts';
 import { useSubscriptions } from '#platform/client/react.ts';
 import { Loader } from '../ui/loader.tsx';
@@ -13,11 +14,16 @@ import { PlayScreen } from './play-screen.tsx';
 /** The frame of every play page: it brings the data of the game, and shows the page over the play screen. */
 export const PlayContainer = observer(({ children }: { children: ReactNode }) => {
   const [play] = useState(() => new PlayData());
-  const [hasStarted, setStarted] = useState(false);
   const isReady = useSubscriptions(play.subscriptions);
   const isComplete = !!play.foundGroup && !!play.foundTeam;
-  // Later subscriptions, as for a theme that an author changes, must not take away what a player is typing.
-  if (isReady && isComplete && !hasStarted) setStarted(true);
+  const isInVain = isReady && !isComplete;
+
+  // The login has ended, or the team is gone: there is nothing to wait for here.
+  useEffect(() => {
+    if (!isInVain) return;
+    if (play.foundGroup) void redirectGroup('new', play.foundGroup);
+    else goTo('login');
+  }, [isInVain, play]);
 
   useEffect(
     () =>
@@ -29,7 +35,7 @@ export const PlayContainer = observer(({ children }: { children: ReactNode }) =>
     [play],
   );
 
-  if (!hasStarted || !isComplete) return <Loader />;
+  if (!isReady || !isComplete) return <Loader />;
   return (
     <PlayContext value={play}>
       <ThemeContext value={play.theme}>

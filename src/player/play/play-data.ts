@@ -52,20 +52,19 @@ export class PlayData implements Play {
     return Devices.live.findOne({ teamId: this.foundTeam._id, deviceId: ownDeviceId() });
   }
 
+  /** Without partitions: the server knows that of a player, and a page that has just loaded doesn't yet. */
   get subscriptions(): Wanted[] {
     const groupId = this.groupId ?? null;
     const teamId = clientState.get(activeTeam) ?? null;
-    const partition = pageClient().user?.group ?? null;
-    const themeId = this.foundGroup?.game.genericProperties.gameTypeTheme ?? null;
     return [
-      ['Groups', null, null, null, null, partition],
-      ['Teams', teamId, null, null, null, partition],
-      ['TeamsList', true, partition],
+      ['Groups'],
+      ['Teams', teamId],
+      ['TeamsList', true],
       ['unread-message-count', teamId],
       ['Icons'],
-      ['Tracks', groupId, partition],
-      ['Themes', themeId, partition],
-      ['Messages', groupId, teamId, partition],
+      ['Tracks', groupId],
+      ['Themes'],
+      ['Messages', groupId, teamId],
       ...(this.foundGroup?.groupMainMode && teamId ? [['Devices', teamId, ownDeviceId() ?? null] as const] : []),
     ];
   }

@@ -9,7 +9,7 @@ import { RoundButton } from '../ui/button.tsx';
 import { Notifications } from '../ui/notifications.tsx';
 import { loadFonts } from '../ui/web-fonts.ts';
 import { announceAlerts, type MapScreen } from './alerts.ts';
-import { ContentBox } from './content-box.tsx';
+import { ContentBox, isMapInSight } from './content-box.tsx';
 import { Controls, InboxButton } from './controls.tsx';
 import { LogoBox } from './logo-box.tsx';
 import { seesRanking } from './open-things.ts';
@@ -21,7 +21,7 @@ export const PlayScreen = observer(({ children }: { children: ReactNode }) => {
   const play = usePlay();
   const { group, team, theme, userDevice } = play;
   const map = useRef<MapScreen>(null);
-  const { name, query } = currentPage();
+  const { name } = currentPage();
   const _id = group._id;
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: another team has other alerts.
@@ -31,15 +31,16 @@ export const PlayScreen = observer(({ children }: { children: ReactNode }) => {
 
   const isChoosingCamera = name === 'play.camera_select_new';
   const hasRanking = seesRanking(team, group);
-  const box = { route: name, page: children, isStill: query.skipAnimation === 'true' };
   return (
     <div className={`playScreen ${name === 'play.qr_scanner_new' ? 'isScanning' : ''}`}>
-      <ContentBox placement="upper" {...box} isSmall={!hasRanking}>
+      <div className="onMap" inert={!isMapInSight()}>
+        <LogoBox />
+        <Controls />
+        {group.groupMainMode && <SupportInfo main={userDevice.main ?? false} />}
+      </div>
+      <ContentBox placement="upper" page={children} isSmall={!hasRanking}>
         {hasRanking && <RoundButton icon="medal" label="Ranking" onClick={() => goTo('play.ranking_new', { _id })} />}
       </ContentBox>
-      <LogoBox />
-      {(name === 'play.home_new' || isChoosingCamera) && <Controls />}
-      {group.groupMainMode && <SupportInfo main={userDevice.main ?? false} />}
       {isChoosingCamera && (
         <button
           type="button"
@@ -48,7 +49,7 @@ export const PlayScreen = observer(({ children }: { children: ReactNode }) => {
           onClick={() => goTo('play.home_new', { _id })}
         />
       )}
-      <ContentBox placement="lower" {...box}>
+      <ContentBox placement="lower" page={children}>
         <InboxButton />
       </ContentBox>
       <ConnectionError />
