@@ -57,6 +57,8 @@ export interface PrepaidTransaction extends Document {
   groupId: string;
   groupName: string;
   userCount: number;
+  /** The customer's. The group itself goes half a year after it was played. */
+  partition?: string;
 }
 
 export const PrepaidTransactions = collection<PrepaidTransaction>('PrepaidTransactions', { indexes: ['created'] });

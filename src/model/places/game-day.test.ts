@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { readGameDay, writeGameDay } from './game-day.ts';
+import { monthsBefore, readGameDay, writeGameDay } from './game-day.ts';
 
 test.each([
   ['01-05-2027', Date.UTC(2027, 4, 1) / 1000],
@@ -14,4 +14,12 @@ test.each([
 ])('%s is the game day %s', (text, day) => {
   expect(readGameDay(text)).toBe(day);
   if (day) expect(readGameDay(writeGameDay(day))).toBe(day);
+});
+
+test.each([
+  ['15-09-2027', '15-03-2027'],
+  ['31-08-2027', '28-02-2027'],
+  ['01-03-2028', '01-09-2027'],
+])('half a year before %s is %s', (day, before) => {
+  expect(writeGameDay(monthsBefore(readGameDay(day) ?? 0, 6))).toBe(before);
 });

@@ -16,3 +16,10 @@ export function readGameDay(text: string | undefined): number | undefined {
 /** Writes "DD-MM-YYYY". */
 export const writeGameDay = (day: number): string =>
   new Date(day * 1000).toISOString().slice(0, 10).split('-').reverse().join('-');
+
+/** The same day so many months earlier, or the last one of a month that is too short for it. */
+export function monthsBefore(day: number, months: number): number {
+  const date = new Date(day * 1000);
+  const [year, month] = [date.getUTCFullYear(), date.getUTCMonth() - months];
+  return dayOf(Math.min(Date.UTC(year, month, date.getUTCDate()), Date.UTC(year, month + 1, 0)));
+}

@@ -164,7 +164,7 @@ export const createGroup = (creator: User, request: GroupRequest): Promise<strin
     await giveIcon(groupIconId, groupId);
     await AccessCodes.insert({ accessCode: groupAccessCode, groupId, groupName });
     await AccessCodes.insert({ accessCode: groupHostCode, groupId, groupName, isHost: true });
-    if (isPrepaid) await addPrepaidTransaction({ groupId, groupName, userCount });
+    if (isPrepaid) await addPrepaidTransaction({ groupId, groupName, userCount, partition: owner.group });
     if (groupGameDate === today() && !request.groupIsTest) await EmailNotification({ groupName, ...settings });
     return groupId;
   });

@@ -1,0 +1,58 @@
+import type { Fresh } from '#platform/shared/documents.ts';
+import type { Group } from '../places/groups.ts';
+import type { Device } from '../play/devices.ts';
+import type { Team } from '../play/teams.ts';
+import type { Month } from './months.ts';
+import type { GroupStatsSnapshot, PlayedDevice, PlayedTeam } from './statistics.ts';
+
+const playedTeam = (team: Team): PlayedTeam => ({
+  ...team,
+  events: null,
+  eventSteps: null,
+  reviewSteps: null,
+  // It names a phone and who carries it.
+  ...(team.currentMain && { currentMain: {} }),
+});
+
+/** What statistics and invoices count of a group, without what only play needs or what names the owners of phones. */
+export function snapshotOf(
+  group: Group,
+  teams: readonly Team[],
+  devices: readonly Device[],
+): Fresh<GroupStatsSnapshot> {
+  const lastPlay = new Map(teams.map(({ _id, lastUpdated }) => [_id, lastUpdated]));
+  const playedDevice = (device: Device): PlayedDevice => ({
+    ...device,
+    playerName: null,
+    deviceId: null,
+    deviceName: null,
+    // Without a team it was never in use.
+    lastUpdated: lastPlay.get(device.teamId) ?? device.created,
+  });
+  const { game } = group;
+  const billingTag = group.groupBillingTag || game.gameBillingTag || game.genericProperties.gameTypeBillingTag;
+  return {
+    group,
+    teams: teams.map(playedTeam),
+    devices: devices.filter(({ main }) => !main).map(playedDevice),
+    gameTypeId: game.gameTypeId,
+    ...(billingTag && { billingTag }),
+  };
+}
+
+/** The last second of a month: the statistics find a month's snapshot by it. */
+export const lastSecondOf = ({ end }: Month): number => end / 1000 - 1;
+
+const isPlayedIn = ({ start, end }: Month, { created, lastUpdated }: Team): boolean =>
+  created !== lastUpdated && [created, lastUpdated].some(time => time >= start && time < end);
+
+/** The same for one month of a group that is played for longer: with the teams of that month alone. */
+export const monthSnapshotOf = (
+  month: Month,
+  group: Group,
+  teams: readonly Team[],
+  devices: readonly Device[],
+): Fresh<GroupStatsSnapshot> => ({
+  ...snapshotOf({ ...group, groupGameDate: lastSecondOf(month) }, teams, devices),
+  teams: teams.filter(team => isPlayedIn(month, team)).map(playedTeam),
+});

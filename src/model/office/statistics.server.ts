@@ -1,0 +1,131 @@
+import { z } from 'zod';
+import type { Source } from '#platform/server/live/engine.ts';
+import { publication, type Reader } from '#platform/server/publications.ts';
+import { id, orNothing, text, wholeNumber } from '#platform/shared/arguments.ts';
+import type { Query } from '#platform/shared/collection.ts';
+import type { Document, Filter } from '#platform/shared/documents.ts';
+import { order, selection } from '#platform/shared/filters.ts';
+import { hasRole, hasRoleFor } from '#platform/shared/users.ts';
+import { requireRole, visiblePartition } from '../access.ts';
+import { dayOf, today } from '../places/game-day.ts';
+import { type Group, Groups } from '../places/groups.ts';
+import { PrepaidTransactions } from './billing.ts';
+import { type Month, readMonth } from './months.ts';
+import { GroupStats, type GroupStatsSnapshot, type PlayedTeam } from './statistics.ts';
+import { getPrepaidTransactions } from './statistics-operations.ts';
+
+getPrepaidTransactions.serve(async (call, period) => {
+  const user = await requireRole(call, ['root', 'admin'], 403, 'getPrepaidTransactions - Unauthorized');
+  const month = readMonth(period);
+  if (!month) return [];
+  const created = { gte: new Date(month.start), lt: new Date(month.end) };
+  const found = await PrepaidTransactions.find({
+    created,
+    ...(!hasRole(user, 'root') && { partition: user.group ?? '' }),
+  });
+  return found.map(({ partition, ...paid }) => paid);
+});
+
+const groupFields = [
+  '_id',
+  'groupName',
+  'groupGameDate',
+  'groupIsTest',
+  'groupPaymentMethod',
+  'game._id',
+  'game.gameName',
+];
+const snapshotFields = ['billingTag', 'teams', 'devices', ...groupFields.map(field => `group.${field}`)];
+
+/** Snapshots with these fields of their teams alone: the items of a list have no paths of their own. */
+function snapshots(filter: Filter<GroupStatsSnapshot>, teamFields: readonly (keyof PlayedTeam)[]): Source {
+  const ofTeam = selection(teamFields);
+  return {
+    collection: GroupStats,
+    key: teamFields.join(),
+    from: GroupStats.query(filter, { fields: snapshotFields }),
+    make: documents =>
+      (documents as GroupStatsSnapshot[]).map(({ group, teams, ...snapshot }) => ({
+        ...snapshot,
+        // A month in progress is dated by its last second, which is in the next month east of here.
+        group: { ...group, groupGameDate: dayOf(group.groupGameDate * 1000) },
+        teams: teams.map(ofTeam),
+      })),
+  };
+}
+
+const hour = 60 * 60;
+
+/** The snapshots that a reader counts in a month, by the calendar of wherever the reader is. */
+const ofMonth = ({ start, end }: Month): Filter<GroupStatsSnapshot> => ({
+  'group.groupGameDate': { gte: start / 1000 - 14 * hour, lt: end / 1000 + 12 * hour },
+});
+
+const paging = z.object({
+  itemsPerPage: wholeNumber(1, 1000),
+  page: wholeNumber(0, 10_000),
+  /** A tag's id, "untagged" or "all". */
+  billingTag: text(0, 100),
+});
+const firstPage = { itemsPerPage: 25, page: 0, billingTag: 'all' };
+
+const unset = { in: [null, ''] } as const;
+/** The first that is set counts. */
+const tagPaths = ['groupBillingTag', 'game.gameBillingTag', 'game.genericProperties.gameTypeBillingTag'];
+
+function billedTo(tag: string): Filter<Group> {
+  if (tag === 'all') return {};
+  if (tag === 'untagged') return Object.fromEntries(tagPaths.map(path => [path, unset]));
+  const counting = tagPaths.map((path, i) => [...tagPaths.slice(0, i).map(before => [before, unset]), [path, tag]]);
+  return { or: counting.map(conditions => Object.fromEntries(conditions)) };
+}
+
+const plannedFields = [
+  ...groupFields,
+  'groupTeamCount',
+  'groupPlayerCount',
+  'groupBillingTag',
+  'game.gameBillingTag',
+  'game.genericProperties.gameTypeBillingTag',
+];
+const byDay = { groupGameDate: 1, groupName: 1 } as const;
+
+/** One page of the groups that are still to be played, the next ones first. */
+async function planned(
+  { watch }: Reader,
+  partition: string,
+  { itemsPerPage, page, billingTag }: z.infer<typeof paging>,
+): Promise<Query[]> {
+  const filter = {
+    _groupId: { has: partition },
+    groupGameDate: { gte: today() },
+    archived: { not: true },
+    ...billedTo(billingTag),
+  };
+  const limit = (page + 1) * itemsPerPage;
+  const untilHere = await watch(Groups.query(filter, { fields: Object.keys(byDay), sort: byDay, limit }));
+  const shown = untilHere.sort(order<Document>(byDay)).slice(page * itemsPerPage);
+  return [Groups.query({ _id: { in: shown.map(({ _id }) => _id) } }, { fields: plannedFields })];
+}
+
+publication(
+  'GroupStats',
+  [orNothing(text(1, 20)), orNothing(id), orNothing(paging), orNothing(id)],
+  (reader, period, groupId, pages, named) => {
+    const { user } = reader;
+    const isOffice = hasRole(user, 'root', 'admin');
+    const partition = visiblePartition(user, named);
+    if (!partition) return [];
+    const within = { _groupId: { has: partition } };
+    if (groupId) {
+      // Who leads a group ranks its teams.
+      const mayRank = isOffice || hasRoleFor(user, 'gameleader', groupId);
+      const ranked = ['teamName', 'teamPlayerCount', 'properties'] as const;
+      return mayRank ? [snapshots({ 'group._id': groupId, ...within }, ranked)] : [];
+    }
+    if (!isOffice || !period) return [];
+    if (period === 'planning') return planned(reader, partition, pages ?? firstPage);
+    const month = readMonth(period);
+    return month ? [snapshots({ ...ofMonth(month), ...within }, ['teamName', 'created', 'lastUpdated'])] : [];
+  },
+);

@@ -1,0 +1,144 @@
+import { lock, outsidePartitions, transaction } from '#platform/server/binding.ts';
+import { cancelJob, job } from '#platform/server/jobs.ts';
+import { log, logFault } from '#platform/server/log.ts';
+import { inTurn } from '#platform/server/turns.ts';
+import { Users } from '#platform/shared/users.ts';
+import { snapshotOf } from '../office/snapshots.ts';
+import { GroupStats } from '../office/statistics.ts';
+import { Answers } from '../play/answers.ts';
+import { Devices } from '../play/devices.ts';
+import { limitJob } from '../play/engine/time-limits.ts';
+import { LiveLogItems } from '../play/live-log.ts';
+import { type Team, Teams } from '../play/teams.ts';
+import { Uploads } from '../play/uploads.ts';
+import { AccessCodes } from './access-codes.ts';
+import type { ServerStatus } from './archiving.ts';
+import { sendMailWithGameDataToAll } from './game-mails.server.ts';
+import { type Group, Groups } from './groups.ts';
+import { Games } from './locations.ts';
+import { archiveRecords, type PlayedRecords } from './played-records.server.ts';
+
+/** The one group that is played for ever: it is neither archived nor counted by the month. */
+export const isPlayedForEver = ({ groupName }: Group): boolean => groupName === 'zovav_adaved';
+
+/**
+ * Archives a played group: its records go to the storage, its logins, codes and phones go, its statistics stay. The mails
+ * that wait for this leave at once, whether or not the storage takes the records.
+ */
+export const archiveGroup = (groupId: string, { mails = true } = {}): Promise<ServerStatus> =>
+  inTurn(`archive ${groupId}`, async () => {
+    const group = await Groups.findOne(groupId);
+    if (!group) return { status: 404, message: `Group '${groupId}' Not Found` };
+    if (group.archived) return { status: 302, message: `Group '${groupId}' was already archived` };
+    return outsidePartitions(async () => {
+      const [closed, mailed] = await Promise.allSettled([
+        isPlayedForEver(group) ? kept(group) : storeAndClose(group),
+        mails && mailsWhenArchived(group) ? sendMailWithGameDataToAll(groupId) : undefined,
+      ]);
+      if (mailed.status === 'rejected') throw mailed.reason;
+      if (closed.status === 'rejected') throw closed.reason;
+      return closed.value;
+    });
+  });
+
+const kept = ({ _id }: Group): ServerStatus => ({ status: 200, message: `Group ${_id} stays as it is` });
+
+const mailsWhenArchived = ({ game }: Group): boolean =>
+  !!game.genericProperties.gameTypeSendEndEmail && game.genericProperties.gameTypeSendScoresOn !== 'game-end';
+
+/** Teams may still play. When they are too quick for the storage, the rest is stored after the end. */
+const mostRounds = 3;
+
+async function storeAndClose(group: Group): Promise<ServerStatus> {
+  const { _id: groupId } = group;
+  for (let round = 1; ; round++) {
+    let stored: PlayedRecords;
+    try {
+      stored = await archiveRecords(group);
+    } catch (error) {
+      logFault('Error archiving log files', error, { groupId });
+      const reason = error instanceof Error ? error.message : String(error);
+      return { status: 502, message: `Logs archiving error: ${reason}` };
+    }
+    log('Logs & Answers Archive to S3 Successful', { groupId });
+    const isClosed = await transaction(() => close(groupId, stored, round === mostRounds));
+    if (isClosed) return { status: 200, message: `Group ${groupId} removed` };
+  }
+}
+
+/** Ends the group, unless more was recorded than is stored. */
+async function close(groupId: string, stored: PlayedRecords, isLastRound: boolean): Promise<boolean> {
+  await lock(`group ${groupId}`);
+  const isMore =
+    (await LiveLogItems.count({ groupId })) > stored.steps.length ||
+    (await Answers.count({ groupId })) > stored.answers.length;
+  if (isMore && !isLastRound) return false;
+  const group = await Groups.findOne(groupId);
+  // The nightly clean-up may have been quicker.
+  if (!group) return true;
+  const teams = await Teams.find({ groupId });
+  await GroupStats.insert(snapshotOf(group, teams, await Devices.find({ groupId })));
+  await Groups.update(groupId, draft => {
+    Object.assign(draft, { archived: true, logsArchive: true, answersArchived: true });
+  });
+  const archive = (draft: { archived?: boolean }) => {
+    draft.archived = true;
+  };
+  await Teams.updateMany({ groupId }, archive, { quiet: true });
+  await Uploads.updateMany({ groupId }, archive);
+  for (const name of teams.flatMap(waitingJobs)) await cancelJob(name);
+  // By the group's id: its name may be another customer's later.
+  await Users.remove({ groupId });
+  await AccessCodes.remove({ groupId });
+  await Devices.remove({ groupId });
+  await removeRecords(stored);
+  if (isMore) await storeRest.soon(groupId);
+  return true;
+}
+
+/** The countdowns and time limits that still run for a team. */
+const waitingJobs = ({ _id: teamId, eventSteps = [], reviewSteps = [] }: Team): string[] =>
+  [...eventSteps, ...reviewSteps].flatMap(({ timer, userAction, ...entry }) => {
+    const { _id: actionId = '', timeoutStart } = userAction ?? {};
+    return [
+      ...(timer?.status === 'RUNNING' ? [timer.cronJobId] : []),
+      ...(timeoutStart ? [limitJob(teamId, { ...entry, actionId, timeoutStart })] : []),
+    ];
+  });
+
+async function removeRecords({ steps, answers }: PlayedRecords): Promise<void> {
+  await LiveLogItems.remove({ _id: { in: steps.map(({ _id }) => _id) } });
+  await Answers.remove({ _id: { in: answers.map(({ _id }) => _id) } });
+}
+
+const storeRest = job<string>(
+  'store rest of records',
+  groupId =>
+    inTurn(`archive ${groupId}`, () =>
+      outsidePartitions(async () => {
+        const group = await Groups.findOne(groupId);
+        if (!group) return;
+        const stored = await archiveRecords(group);
+        await transaction(() => removeRecords(stored));
+      }),
+    ),
+  { outside: true },
+);
+
+const archiveLater = job<string>(
+  'archive group',
+  async (groupId, { attempt }) => {
+    const { status, message } = await archiveGroup(groupId, { mails: attempt === 1 });
+    if (status === 502) throw new Error(message);
+  },
+  { outside: true },
+);
+
+/** Takes a Location out of use and starts to archive all its groups, also those that are played now or later. */
+export async function archiveGame(gameId: string): Promise<void> {
+  await Games.update(gameId, location => {
+    location.archived = true;
+  });
+  const open = await Groups.find({ 'game._id': gameId, archived: { not: true } }, { fields: ['groupName'] });
+  for (const { _id } of open) await archiveLater.soon(_id);
+}

@@ -1,0 +1,254 @@
+import { mkdir, rm, writeFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { nextRun } from '#platform/server/jobs.ts';
+import { keptMails } from '#platform/server/mail.ts';
+import type { Server } from '#platform/server/server.ts';
+import { storage } from '#platform/server/storage/storage.ts';
+import { callAs, testServer } from '#platform/server/testing.ts';
+import { Users } from '#platform/shared/users.ts';
+import '../all.server.ts';
+import { appoint } from '../play/appointments.ts';
+import type { Device } from '../play/devices.ts';
+import { AccessCodes, Answers, Devices, Games, GroupStats, Groups, LiveLogItems, Teams, Uploads } from '../registry.ts';
+import { makeWorld } from '../testing/world.server.ts';
+import { archiveGroup, removeGame } from './archiving.ts';
+import { createEasyAccessToken } from './code-login.ts';
+import { DeleteFunctions } from './delete-functions.server.ts';
+import { daySeconds, monthsBefore, today, writeGameDay } from './game-day.ts';
+import { addGroup } from './group-operations.ts';
+import { playedRecords } from './played-records.server.ts';
+
+let server: Server;
+beforeAll(async () => {
+  server = await testServer();
+  await makeWorld(server);
+});
+afterAll(() => server.close());
+
+const add = (groupName: string, customer: 'A' | 'B' = 'A', more = {}): Promise<string> =>
+  callAs(server, `admin${customer}`, addGroup, {
+    gameId: `location${customer}`,
+    groupName,
+    groupGameDate: writeGameDay(today()),
+    groupLanguages: ['en'],
+    groupTeamCount: 2,
+    ...more,
+  });
+
+/** The group was played half a year ago, or some days less. */
+const playHalfAYearAgo = (groupId: string, days = 0) =>
+  server.run(() =>
+    Groups.update(groupId, group => {
+      group.groupGameDate = monthsBefore(today(), 6) + days * daySeconds;
+    }),
+  );
+
+const step = (groupId: string, second: number) =>
+  LiveLogItems.insert({
+    groupId,
+    teamId: `${groupId}Team`,
+    eventId: 'triggerA',
+    createdAt: new Date(Date.UTC(2027, 4, 1, 12, 0, second)),
+    validateStepResult: { message: `step ${second}` },
+    chainIndex: 0,
+    _groupId: ['acme'],
+  });
+
+/** A team with two phones that has sent an answer and a photo, and whose countdown runs. */
+async function play(groupId: string): Promise<void> {
+  const teamId = `${groupId}Team`;
+  const phone = (name: string, main: boolean): Omit<Device, '_id'> => ({
+    ...{ deviceId: `id of ${name}`, deviceName: `model of ${name}`, playerName: name },
+    ...{ teamId, groupId, main, created: 5 },
+  });
+  const timer = { status: 'RUNNING', started: 1, endDateTime: Date.now() + 60_000, visible: true } as const;
+  const happening = { what: 'timer ends', eventId: 'triggerA' } as const;
+  await server.run(async () => {
+    const like = await Teams.findOne('teamA');
+    if (!like) throw new Error('The world lacks teamA.');
+    await Teams.insert({
+      ...like,
+      _id: teamId,
+      groupId,
+      created: 10,
+      lastUpdated: 20,
+      currentMain: phone('Ada', true),
+      eventSteps: [{ eventId: 'triggerA', step: 0, timer: { ...timer, cronJobId: `timer-${teamId}-triggerA` } }],
+    });
+    await appoint(groupId, { job: `timer-${teamId}-triggerA`, at: timer.endDateTime, teamId, happening });
+    await Devices.insert(phone('Ada', true));
+    await Devices.insert(phone('Grace', false));
+    await step(groupId, 1);
+    await step(groupId, 2);
+    await Answers.insert({
+      groupId,
+      teamId,
+      actionId: 'questionA',
+      answer: 'water',
+      correct: true,
+      _groupId: ['acme'],
+    });
+    await Uploads.insert({ fileInfo: {}, groupId, teamId, created: 1, lastUpdated: 1, _groupId: ['acme'] });
+  });
+}
+
+const counts = (groupId: string) =>
+  server.run(() =>
+    Promise.all([LiveLogItems, Answers, Devices, AccessCodes, Users].map(records => records.count({ groupId }))),
+  );
+const snapshotsOf = (groupId: string) => server.run(() => GroupStats.find({ 'group._id': groupId }));
+
+test('nothing changes while the storage fails; then a group is archived once, and its snapshot names no phones', async () => {
+  const groupId = await add('Harbour');
+  await play(groupId);
+  const before = await counts(groupId);
+  const blocked = join(server.data, 'files/user-generated/answers');
+  await mkdir(join(blocked, '..'), { recursive: true });
+  await writeFile(blocked, '');
+  expect(await callAs(server, 'adminA', archiveGroup, groupId)).toEqual({
+    status: 502,
+    message: expect.stringMatching(/^Logs archiving error: ./),
+  });
+  expect(await counts(groupId)).toEqual(before);
+  expect(await server.run(() => Groups.findOne(groupId))).not.toHaveProperty('archived');
+  expect(await snapshotsOf(groupId)).toEqual([]);
+
+  await rm(blocked);
+  const both = await Promise.all(['adminA', 'root'].map(who => callAs(server, who, archiveGroup, groupId)));
+  expect(both.map(({ status }) => status).sort()).toEqual([200, 302]);
+  expect(both).toContainEqual({ status: 200, message: `Group ${groupId} removed` });
+  expect(await callAs(server, 'adminA', archiveGroup, groupId)).toEqual({
+    status: 302,
+    message: `Group '${groupId}' was already archived`,
+  });
+
+  expect(await counts(groupId)).toEqual([0, 0, 0, 0, 0]);
+  const [snapshot, ...others] = await snapshotsOf(groupId);
+  expect(others).toEqual([]);
+  expect(snapshot).toMatchObject({
+    _groupId: ['acme', 'TrovelRoot'],
+    group: { _id: groupId, groupName: 'Harbour' },
+    gameTypeId: 'typeA',
+    teams: [
+      { teamName: 'teamA', lastUpdated: 20, events: null, eventSteps: null, fields: { email: 'a@team.example' } },
+    ],
+    devices: [{ playerName: null, deviceId: null, deviceName: null, created: 5, lastUpdated: 20 }],
+  });
+  expect(snapshot?.group.archived).toBeUndefined();
+  expect(JSON.stringify(snapshot)).not.toMatch(/Ada|Grace/);
+
+  await server.run(async () => {
+    const group = await Groups.findOne(groupId);
+    if (!group) throw new Error('The group is gone.');
+    expect(group).toMatchObject({ archived: true, logsArchive: true, answersArchived: true });
+    expect(await Teams.findOne({ groupId })).toMatchObject({ archived: true, lastUpdated: 20 });
+    expect(await Uploads.findOne({ groupId })).toMatchObject({ archived: true });
+    expect(await nextRun(`timer-${groupId}Team-triggerA`)).toBeUndefined();
+    const { steps, answers } = await playedRecords(group);
+    expect(steps.map(({ validateStepResult: { message } }) => message)).toEqual(['step 2', 'step 1']);
+    expect(answers).toMatchObject([{ answer: 'water', correct: true, createdAt: expect.any(Date) }]);
+  });
+});
+
+test('what teams record while the storage works is archived too, however quick they are', async () => {
+  const groupId = await add('Rally');
+  await play(groupId);
+  const files = await server.run(() => storage());
+  const put = files.put.bind(files);
+  let second = 2;
+  const slow = vi.spyOn(files, 'put').mockImplementation(async (key, body, type) => {
+    if (key.includes('/logs/') && second < 5) await server.run(() => step(groupId, ++second));
+    await put(key, body, type);
+  });
+  expect(await callAs(server, 'adminA', archiveGroup, groupId)).toMatchObject({ status: 200 });
+  await vi.waitFor(async () => expect((await counts(groupId))[0]).toBe(0));
+  slow.mockRestore();
+  const steps = await server.run(async () => {
+    const group = await Groups.findOne(groupId);
+    return group && (await playedRecords(group)).steps;
+  });
+  expect(steps?.map(({ validateStepResult: { message } }) => message)).toEqual(
+    [5, 4, 3, 2, 1].map(second => `step ${second}`),
+  );
+});
+
+test('a group of another customer is not there, nor is its Location', async () => {
+  expect(await callAs(server, 'adminB', archiveGroup, 'groupA')).toEqual({
+    status: 404,
+    message: "Group 'groupA' Not Found",
+  });
+  await callAs(server, 'adminB', removeGame, 'locationA');
+  await server.run(async () => {
+    expect(await Games.findOne('locationA')).not.toHaveProperty('archived');
+    expect(await Groups.findOne('groupA')).not.toHaveProperty('archived');
+  });
+});
+
+test('an archived name is free for another customer, whose players stay when the old group goes half a year later', async () => {
+  const old = await add('Tour');
+  await play(old);
+  await callAs(server, 'adminA', archiveGroup, old);
+  const fresh = await add('Tour', 'B');
+  await play(fresh);
+  await playHalfAYearAgo(old);
+  await server.run(DeleteFunctions.cleanupGroups);
+
+  await server.run(async () => {
+    expect([
+      await Groups.findOne(old),
+      await Teams.findOne({ groupId: old }),
+      await Uploads.findOne({ groupId: old }),
+    ]).toEqual([undefined, undefined, undefined]);
+    const { groupAccessCode = '' } = (await Groups.findOne(fresh)) ?? {};
+    expect(await callAs(server, null, createEasyAccessToken, groupAccessCode)).toHaveProperty('stamped.token');
+    await server.accounts.login('password', { user: 'Tour', password: groupAccessCode }, 'test');
+  });
+  expect(await snapshotsOf(old)).toMatchObject([
+    { group: { groupName: 'Tour' }, teams: [{ fields: null, created: 10 }] },
+  ]);
+});
+
+test('a group that nobody archived goes with all that was recorded in it; one day younger, it stays', async () => {
+  const [old, young] = [await add('Old'), await add('Young')];
+  await play(old);
+  await playHalfAYearAgo(old);
+  await playHalfAYearAgo(young, 1);
+  await server.run(DeleteFunctions.cleanupGroups);
+  expect(await server.run(() => Groups.find({ _id: { in: [old, young] } }))).toMatchObject([{ groupName: 'Young' }]);
+  expect(await counts(old)).toEqual([0, 0, 0, 0, 0]);
+});
+
+test('a removed Location archives its open groups, and goes when none of them is left', async () => {
+  await server.run(async () => {
+    const location = await Games.findOne('locationB');
+    if (location) await Games.insert({ ...location, _id: 'pier' });
+  });
+  const [first, second] = [await add('P1', 'B', { gameId: 'pier' }), await add('P2', 'B', { gameId: 'pier' })];
+  await callAs(server, 'adminB', removeGame, 'pier');
+  const archived = () => server.run(() => Groups.count({ _id: { in: [first, second] }, archived: true }));
+  await vi.waitFor(async () => expect(await archived()).toBe(2));
+  const isThere = () => server.run(async () => (await Games.count({ _id: 'pier' })) === 1);
+  await server.run(DeleteFunctions.cleanupGames);
+  expect(await isThere()).toBe(true);
+  await server.run(() => Groups.remove({ 'game._id': 'pier' }));
+  await server.run(DeleteFunctions.cleanupGames);
+  expect(await isThere()).toBe(false);
+});
+
+test('a game that mails its results when it is archived writes to the fixed addresses, one mail a language', async () => {
+  const groupId = await add('Mailed');
+  await play(groupId);
+  await server.run(() =>
+    Groups.update(groupId, ({ game }) => {
+      Object.assign(game.genericProperties, {
+        gameTypeSendEndEmail: true,
+        gameTypeSendScoresTo: 'fixed',
+        gameTypeSendScoresToAddress: { en: 'en@acme.example', de: 'de@acme.example', nl: '' },
+      });
+    }),
+  );
+  await callAs(server, 'adminA', archiveGroup, groupId);
+  const mailed = async () => (await keptMails(server)).map(({ to }) => to).filter(to => String(to).includes('@acme'));
+  await vi.waitFor(async () => expect((await mailed()).sort()).toEqual(['de@acme.example', 'en@acme.example']));
+});

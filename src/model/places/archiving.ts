@@ -1,0 +1,17 @@
+import { id } from '#platform/shared/arguments.ts';
+import { answers, serverOperation } from '#platform/shared/operation.ts';
+
+/** What became of an archiving: 200 done, 302 done before, 404 no such group, 502 the storage failed. */
+export interface ServerStatus {
+  status: 200 | 302 | 404 | 502;
+  message: string;
+}
+
+/** Stores the records of a played group, closes its logins and keeps its statistics. */
+export const archiveGroup = serverOperation('archiveGroup', [id], answers<ServerStatus>(), {
+  // It waits for the storage in its middle.
+  steps: true,
+});
+
+/** Takes a Location out of use, and archives its groups in the background. */
+export const removeGame = serverOperation('removeGame', [id], answers<void>());

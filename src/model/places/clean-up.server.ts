@@ -1,0 +1,61 @@
+import { lock, transaction } from '#platform/server/binding.ts';
+import { repeatingJob } from '#platform/server/jobs.ts';
+import { log } from '#platform/server/log.ts';
+import { everyNight } from '#platform/server/rhythms.ts';
+import { GroupStats } from '../office/statistics.ts';
+import { Answers } from '../play/answers.ts';
+import { Devices } from '../play/devices.ts';
+import { LiveLogItems } from '../play/live-log.ts';
+import { Uploads } from '../play/uploads.ts';
+import { monthsBefore, today, writeGameDay } from './game-day.ts';
+import { type Group, Groups } from './groups.ts';
+import { Games } from './locations.ts';
+
+const keptMonths = 6;
+
+/** Removes groups half a year after their game day. What was counted of them stays, without contact data. */
+export async function cleanupGroups(): Promise<void> {
+  const isOver = { groupGameDate: { lte: monthsBefore(today(), keptMonths) } };
+  for (;;) {
+    const [group] = await Groups.find(isOver, { fields: ['groupName', 'groupGameDate'], limit: 1 });
+    if (!group) return;
+    await transaction(() => removeGroup(group));
+  }
+}
+
+async function removeGroup({
+  _id: groupId,
+  groupName,
+  groupGameDate,
+}: Pick<Group, '_id' | 'groupName' | 'groupGameDate'>): Promise<void> {
+  await lock(`group ${groupId}`);
+  // Somebody may have moved it to another day.
+  if (!(await Groups.remove({ _id: groupId, groupGameDate }))) return;
+  const uploads = await Uploads.remove({ groupId });
+  // Nobody archived them, and nobody can reach them any more.
+  for (const records of [LiveLogItems, Answers, Devices]) await records.remove({ groupId });
+  await GroupStats.updateMany({ 'group._id': groupId }, snapshot => {
+    for (const team of snapshot.teams) team.fields = null;
+  });
+  log('Removed group', { groupName, uploads, gameDay: writeGameDay(groupGameDate), groupId });
+}
+
+/** Removes archived Locations that have no groups left. */
+export async function cleanupGames(): Promise<void> {
+  for (const { _id } of await Games.find({ archived: true }, { fields: ['archived'] })) {
+    await transaction(async () => {
+      if (!(await Groups.count({ 'game._id': _id }))) await Games.remove(_id);
+    });
+  }
+}
+
+repeatingJob(
+  'clean-up',
+  everyNight,
+  async () => {
+    await cleanupGroups();
+    await cleanupGames();
+  },
+  // Each group and Location goes in a transaction of its own.
+  { outside: true },
+);

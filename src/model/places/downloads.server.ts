@@ -1,0 +1,83 @@
+import type { Readable } from 'node:stream';
+import { makeZip } from 'client-zip';
+import { digestOf } from '#platform/server/accounts/logins.ts';
+import { outsidePartitions } from '#platform/server/binding.ts';
+import { type RouteAnswer, type RouteRequest, route } from '#platform/server/http.ts';
+import { log } from '#platform/server/log.ts';
+import { isKey } from '#platform/server/storage/file-storage.ts';
+import { storage } from '#platform/server/storage/storage.ts';
+import { reaches, refuseUnless } from '../access.ts';
+import { Teams } from '../play/teams.ts';
+import { type Upload, Uploads } from '../play/uploads.ts';
+import { type Group, Groups } from './groups.ts';
+import { playedRecords } from './played-records.server.ts';
+import { recordsWorkbook } from './records-workbook.server.ts';
+
+/** The group, for people who may see all of it and for those whose link holds its token. */
+async function groupToDownload({ params, query, user }: RouteRequest): Promise<Group> {
+  const group = await Groups.findOne(params.groupId ?? '');
+  const { token = '' } = query;
+  // Digests, so that the time to compare them tells nothing.
+  const isInvited = !!group?.logToken && digestOf(token) === digestOf(group.logToken);
+  const isAllowed = isInvited || reaches(await user(), group, 'root', 'admin', 'gameleader');
+  refuseUnless(!!group && isAllowed, 403, 'Please sign in as somebody who may see what was played in this group.');
+  return group;
+}
+
+/** Answers a download, whatever customer somebody with a link is signed in at. */
+const download = (path: string, answer: (group: Group, request: RouteRequest) => Promise<RouteAnswer>) =>
+  route('GET', path, request => outsidePartitions(async () => answer(await groupToDownload(request), request)));
+
+const folders = ['user-generated/photos/', 'user-generated/videos/'];
+
+/** A client said where its file lies: only such folders hold photos and videos. */
+const keyOf = ({ fileInfo: { path = '' } }: Upload): string | undefined =>
+  isKey(path) && folders.some(folder => path.startsWith(folder)) ? path : undefined;
+
+/** A name that every system takes for a folder. */
+const folderName = (teamName: string): string => teamName.replace(/[^\p{L}\p{N} _'()-]+/gu, '_').trim() || '_';
+
+download('/admin/zip/:groupId', async ({ _id: groupId, groupName }) => {
+  const teams = new Map((await Teams.find({ groupId })).map(({ _id, teamName }) => [_id, folderName(teamName)]));
+  const files = new Map(
+    (await Uploads.find({ groupId }, { sort: { created: 1 } })).flatMap(upload => {
+      const key = keyOf(upload);
+      const name = `${teams.get(upload.teamId) ?? '_'}/${key?.slice(key.lastIndexOf('/') + 1)}`;
+      return key ? [[name, { key, lastModified: upload.created }]] : [];
+    }),
+  );
+  refuseUnless(files.size > 0, 404, 'No photos or videos were sent in this group.');
+  return { type: 'application/zip', fileName: `${groupName}.zip`, body: zipped(files) };
+});
+
+type Files = ReadonlyMap<string, { key: string; lastModified: number }>;
+
+/** Each file is opened when the one before it has left. */
+async function* zipped(files: Files): AsyncGenerator<Uint8Array> {
+  const stored = storage();
+  let open: Readable | undefined;
+  async function* entries() {
+    for (const [name, { key, lastModified }] of files) {
+      open = await stored.read(key);
+      if (open) yield { name, lastModified, input: open };
+      else log('A file is missing in the storage', { file: key });
+    }
+  }
+  try {
+    yield* makeZip(entries());
+  } finally {
+    // The receiver may have gone in the middle of a video.
+    open?.destroy();
+  }
+}
+
+download('/admin/logs/:groupId', async (group, { user }) => {
+  const { _id: groupId, groupName } = group;
+  const [teams, uploads] = [await Teams.find({ groupId }), await Uploads.find({ groupId })];
+  const played = { group, teams, uploads, ...(await playedRecords(group)) };
+  return {
+    type: 'application/vnd.openxmlformats-officedocument.spreadsheetml.sheet',
+    fileName: `${groupName}.xlsx`,
+    body: await recordsWorkbook(played, (await user())?.adminLanguage),
+  };
+});

@@ -1,0 +1,80 @@
+import { buffer } from 'node:stream/consumers';
+import { promisify } from 'node:util';
+import { deflate, inflate } from 'node:zlib';
+import { log } from '#platform/server/log.ts';
+import { closeToVisitors } from '#platform/server/storage/file-storage.ts';
+import { storage } from '#platform/server/storage/storage.ts';
+import type { Document } from '#platform/shared/documents.ts';
+import { type Answer, Answers } from '../play/answers.ts';
+import { type LiveLogItem, LiveLogItems } from '../play/live-log.ts';
+import type { Group } from './groups.ts';
+
+/** What a group leaves to read: each step of its teams and each of their answers, the newest first. */
+export interface PlayedRecords {
+  steps: LiveLogItem[];
+  answers: Answer[];
+}
+
+const logs = 'user-generated/logs/';
+const answers = 'user-generated/answers/';
+// A group's id is no secret, and leads to both.
+closeToVisitors(logs);
+closeToVisitors(answers);
+
+const logsKey = (groupId: string) => `${logs}${groupId}/log-${groupId}`;
+const answersKey = (groupId: string) => `${answers}${groupId}/answers-${groupId}`;
+
+async function store(key: string, records: readonly Document[]): Promise<void> {
+  await storage().put(key, await promisify(deflate)(JSON.stringify(records)), 'text/plain');
+}
+
+/** Dates come back as the texts that they were written as. */
+async function read<T extends { createdAt?: Date }>(key: string): Promise<T[]> {
+  const stored = await storage().read(key);
+  if (!stored) return [];
+  const records = JSON.parse((await promisify(inflate)(await buffer(stored))).toString()) as T[];
+  return records.map(record => ({ ...record, createdAt: record.createdAt && new Date(record.createdAt) }));
+}
+
+export async function archiveLogs(groupId: string, items: readonly LiveLogItem[]): Promise<void> {
+  log('Start archiving logs for', { groupId });
+  await store(logsKey(groupId), items);
+}
+
+export async function archiveAnswers(groupId: string, given: readonly Answer[]): Promise<void> {
+  log('Start archiving answers for', { groupId });
+  await store(answersKey(groupId), given);
+}
+
+const newestFirst = { sort: { createdAt: -1 } } as const;
+
+/** Those that stand in the database. */
+const liveRecords = async (groupId: string): Promise<PlayedRecords> => ({
+  steps: await LiveLogItems.find({ groupId }, newestFirst),
+  answers: await Answers.find({ groupId }, newestFirst),
+});
+
+function joined<T extends Document>(newer: readonly T[], older: readonly T[]): T[] {
+  const ids = new Set(newer.map(({ _id }) => _id));
+  return [...newer, ...older.filter(({ _id }) => !ids.has(_id))];
+}
+
+/** All of a group, wherever they are now. */
+export async function playedRecords({ _id, archived }: Group): Promise<PlayedRecords> {
+  const live = await liveRecords(_id);
+  if (!archived) return live;
+  return {
+    steps: joined(live.steps, await read(logsKey(_id))),
+    answers: joined(live.answers, await read(answersKey(_id))),
+  };
+}
+
+/** Stores all records of a group, and gives what is stored. */
+export async function archiveRecords(group: Group): Promise<PlayedRecords> {
+  const records = await playedRecords(group);
+  const stored = [archiveLogs(group._id, records.steps), archiveAnswers(group._id, records.answers)];
+  // None may arrive after a later try.
+  await Promise.allSettled(stored);
+  await Promise.all(stored);
+  return records;
+}

@@ -1,0 +1,91 @@
+import writeExcelFile, { type SheetData } from 'write-excel-file/universal';
+import { i18n } from '#core/i18n/i18n.ts';
+import { translatePrioritized } from '#core/languages.ts';
+import type { Action } from '../content/actions.ts';
+import type { Answer } from '../play/answers.ts';
+import type { LiveLogItem } from '../play/live-log.ts';
+import type { Team } from '../play/teams.ts';
+import { triggerIdOf } from '../play/trigger-key.ts';
+import type { Upload } from '../play/uploads.ts';
+import type { Group } from './groups.ts';
+import type { PlayedRecords } from './played-records.server.ts';
+
+interface Played extends PlayedRecords {
+  group: Pick<Group, 'game'>;
+  teams: readonly Pick<Team, '_id' | 'teamName'>[];
+  uploads: readonly Pick<Upload, '_id' | 'fileInfo'>[];
+}
+
+const byId = <T extends { _id: string }>(items: readonly T[]) => new Map(items.map(item => [item._id, item]));
+
+/** The engine writes these signs into its messages; all else is text. */
+const plain = (message = ''): string =>
+  message
+    .replace(/<i class='fi-check[^>]*>/g, '✓')
+    .replace(/<i class='fi-x[^>]*>/g, '✗')
+    .replace(/\s*<br>\s*/g, '\n');
+
+// biome-ignore lint/suspicious/noControlCharactersInRegex: a spreadsheet that holds them doesn't open.
+const unwritable = /[\u0000-\u0008\u000B\u000C\u000E-\u001F\uFFFE\uFFFF]/g;
+
+const cell = (value: string | boolean | Date | undefined) =>
+  typeof value === 'string' ? value.replace(unwritable, '') : (value ?? null);
+
+/** What a team answered, as people read it: an option with its text, a photo or video by its address. */
+function answerText(
+  { answer }: Answer,
+  action: Action | undefined,
+  uploads: ReadonlyMap<string, Pick<Upload, 'fileInfo'>>,
+) {
+  if (action?.actionType === 'askmcquestion') {
+    const { answerA: A, answerB: B, answerC: C, answerD: D } = action.genericProperties;
+    const option = translatePrioritized({ A, B, C, D }[answer]);
+    return option ? `${answer} - ${option}` : answer;
+  }
+  return uploads.get(answer)?.fileInfo.url ?? answer;
+}
+
+/** The rows of both sheets, each with its headings first. */
+export function recordRows({ group, teams, uploads, steps, answers }: Played, language?: string) {
+  const text = (key: Parameters<typeof i18n.__>[0]) => i18n.__(key, {}, language);
+  const [team, upload, action, trigger] = [
+    byId(teams),
+    byId(uploads),
+    byId(group.game.actions),
+    byId(group.game.events),
+  ];
+  const before = [text('download_logs_time'), text('download_logs_team')];
+  const start = ({ createdAt, teamId }: Answer | LiveLogItem) => [createdAt, team.get(teamId)?.teamName];
+  const answered = answers.map(answer => {
+    const asked = action.get(answer.actionId);
+    const { question, title } = asked?.genericProperties ?? {};
+    const given = answerText(answer, asked, upload);
+    return [...start(answer), translatePrioritized(question) || translatePrioritized(title), given, answer.correct];
+  });
+  const walked = steps.map(step => [
+    ...start(step),
+    translatePrioritized(trigger.get(triggerIdOf(step.eventId))?.eventName),
+    plain(step.validateStepResult.message),
+  ]);
+  const rows = (headings: Parameters<typeof text>[0][], data: Parameters<typeof cell>[0][][]): SheetData => [
+    [...before, ...headings.map(text)],
+    ...data.map(row => row.map(cell)),
+  ];
+  return {
+    answers: rows(['download_logs_question', 'download_logs_answer', 'download_logs_correct'], answered),
+    steps: rows(['download_logs_trigger', 'download_logs_result'], walked),
+  };
+}
+
+const columnWidths = [20, 24, 40, 60, 10].map(width => ({ width }));
+
+/** A played group's answers and live log as a workbook. */
+export async function recordsWorkbook(played: Played, language?: string): Promise<Uint8Array> {
+  const { answers, steps } = recordRows(played, language);
+  const look = { columns: columnWidths, dateFormat: 'yyyy-mm-dd hh:mm:ss', stickyRowsCount: 1 };
+  const workbook = await writeExcelFile([
+    { ...look, data: answers, sheet: i18n.__('download_logs_answers_sheet', {}, language) },
+    { ...look, data: steps, sheet: i18n.__('download_logs_steps_sheet', {}, language) },
+  ]).toBlob();
+  return new Uint8Array(await workbook.arrayBuffer());
+}
