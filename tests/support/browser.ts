@@ -37,6 +37,8 @@ export async function openBrowser({ expectedErrors, ...options }: BrowserOptions
   const note = (error: string) => {
     // The journey itself has switched the network off, or has left the page while something was loading.
     if (/ERR_INTERNET_DISCONNECTED|ERR_ABORTED/.test(error) || expectedErrors?.test(error)) return;
+    // Fonts come from outside, and nobody needs them.
+    if (error.includes('https://fonts.googleapis.com')) return;
     errors.push(error);
   };
   context.on('weberror', error => note(String(error.error().stack)));
