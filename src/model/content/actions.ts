@@ -56,6 +56,8 @@ export interface Action extends PartitionedDocument {
   created: number;
   lastUpdated: number;
   version: number;
+  /** When what Locations may have of their own last changed, such as texts. */
+  contentUpdated?: number;
 }
 
 export type ChangeOperator = 'sum' | 'dif' | 'assignValue' | 'product' | 'divide';

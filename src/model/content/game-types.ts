@@ -19,6 +19,8 @@ export interface GameType extends PartitionedDocument {
   lastUpdated: number;
   /** Counts the changes; Locations keep the one that they copied. */
   version: number;
+  /** When what Locations may have of their own last changed, such as texts. */
+  contentUpdated?: number;
 }
 
 /** The game-wide settings, copied into every Location and group. */

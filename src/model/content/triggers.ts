@@ -25,6 +25,8 @@ export interface Trigger extends PartitionedDocument {
   created: number;
   lastUpdated: number;
   version: number;
+  /** When what Locations may have of their own last changed, such as texts. */
+  contentUpdated?: number;
 }
 
 export interface TriggerSettings {

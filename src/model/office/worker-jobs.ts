@@ -2,8 +2,9 @@ import { collection } from '#platform/shared/collection.ts';
 import type { User } from '#platform/shared/users.ts';
 import type { PartitionedDocument } from '../partitions.ts';
 
-/** The game type's own settings, or one of its three kinds of elements. */
-export type PushedKind = 'general' | 'properties' | 'events' | 'actions';
+/** The game type's own settings, and its three kinds of elements. */
+export const pushedKinds = ['general', 'properties', 'events', 'actions'] as const;
+export type PushedKind = (typeof pushedKinds)[number];
 
 export interface PushedFields {
   type: PushedKind;
@@ -28,6 +29,8 @@ export interface WorkerJob extends PartitionedDocument {
   /** Who asked. */
   user: User & { role: string[] };
   progress?: { total: number; done: number };
+  /** How many Locations, and groups that failed at first, still have something to do. */
+  open?: number;
   created: Date;
   lastUpdated: Date;
 }

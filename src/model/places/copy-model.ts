@@ -12,6 +12,7 @@ export const gameOfType = (gameType: GameType, { properties, triggers, actions }
   ({
     gameTypeId: gameType._id,
     gameTypeVersion: gameType.version,
+    gameTypeContentUpdated: gameType.contentUpdated,
     gameLanguages: gameType.genericProperties.gameTypeLanguages ?? [],
     gameLinks: gameType.gameTypeLinks,
     genericProperties: gameType.genericProperties,

@@ -21,8 +21,9 @@ export interface Location extends PartitionedDocument {
   lobbySupport?: boolean;
   apiSettings?: Record<string, unknown>;
   archived?: boolean;
-  /** The game type's `version` when it was copied. */
+  /** The game type's `version` and `contentUpdated` when it was copied. */
   gameTypeVersion: number;
+  gameTypeContentUpdated?: number;
   genericProperties: GameTypeSettings;
   properties: PropertyCopy[];
   events: TriggerCopy[];

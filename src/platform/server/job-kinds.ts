@@ -1,4 +1,5 @@
 import type { Rhythm } from './rhythms.ts';
+import type { ServerSettings } from './server.ts';
 
 export interface JobRun {
   name: string;
@@ -15,6 +16,8 @@ export interface JobOptions<Data> {
   outside?: boolean;
   /** Given up after so many failures; otherwise tried, ever more seldom, until it succeeds. */
   attempts?: number;
+  /** Which instances carry it out, by their settings; all of them unless it says so. */
+  runsWith?: (settings: ServerSettings) => boolean;
 }
 
 export interface JobKind extends JobOptions<never> {

@@ -84,7 +84,10 @@ export class JobRunner {
   }
 
   get #kinds(): string[] {
-    return [...jobKinds].filter(([, { outside = false }]) => outside === this.options.outside).map(([name]) => name);
+    return [...jobKinds]
+      .filter(([, { outside = false }]) => outside === this.options.outside)
+      .filter(([, { runsWith }]) => runsWith?.(this.server.settings) ?? true)
+      .map(([name]) => name);
   }
 
   async #renew(): Promise<void> {

@@ -1,0 +1,42 @@
+import { z } from 'zod';
+import { flag, id, orNothing } from '#platform/shared/arguments.ts';
+import { answers, serverOperation } from '#platform/shared/operation.ts';
+import { pushedKinds } from '../office/worker-jobs.ts';
+import type { Location } from './locations.ts';
+
+/** Copies what an author has changed to Locations, in the background, and gives the id of the job that tells how far it is. */
+export const pushGameElements = serverOperation(
+  'pushGameElements',
+  [
+    z.array(z.object({ type: z.enum(pushedKinds), attributes: z.array(z.string()) })),
+    z.array(id),
+    id,
+    orNothing(id),
+    orNothing(flag),
+  ],
+  answers<string>(),
+);
+
+export type PushableLocation = Pick<Location, '_id' | 'gameName'>;
+
+/** What of a game type its Locations lack, by what is asked for. */
+export interface PushUpdates {
+  /** The Locations that lack anything. */
+  all: PushableLocation[];
+  general: boolean;
+  properties: boolean;
+  events: boolean;
+  /** The ids of the actions. */
+  actions: string[];
+  /** The Locations that hold an older copy of this one action. */
+  singleAction: { count: number; ids: string[] };
+}
+
+/** Takes the id of a game type, or of the one action. What the last argument says follows from the first. */
+export const checkPushUpdatesAvailable = serverOperation(
+  'checkPushUpdatesAvailable',
+  [z.enum(['all', ...pushedKinds, 'singleAction']), id, orNothing(flag)],
+  answers<PushUpdates[keyof PushUpdates]>(),
+  // It reads whole Locations.
+  { letsNextStart: true },
+);

@@ -1,0 +1,231 @@
+import { setTimeout as sleep } from 'node:timers/promises';
+import { afterAll, beforeAll, describe, expect, test, vi } from 'vitest';
+import type { Server } from '#platform/server/server.ts';
+import { callAs, readAs, testServer } from '#platform/server/testing.ts';
+import '../all.server.ts';
+import { gameType, property, sampleGame } from '../content/sample-game.ts';
+import { pushedKinds } from '../office/worker-jobs.ts';
+import { Games, GameTypeEventActions, Groups, WorkerJobs } from '../registry.ts';
+import { makeWorld } from '../testing/world.server.ts';
+import { gameOfGroup, gameOfType } from './copy-model.ts';
+import type { Location } from './locations.ts';
+import { changesByPush, type Holder, outdated, type Source } from './push.ts';
+import { checkPushUpdatesAvailable, pushGameElements } from './push-operations.ts';
+import { fieldNames } from './pushable-fields.ts';
+
+const fields = (chosenAtFirst: boolean) =>
+  pushedKinds.map(type => ({ type, attributes: fieldNames(type, chosenAtFirst) }));
+
+describe('what a push changes in a copy of a game', () => {
+  const before: Source = { gameType: gameType(), ...sampleGame() };
+  const place = { latlng: { lat: 52, lng: 5 }, hidden: true };
+  const location: Location = {
+    ...gameOfType(before.gameType, before),
+    _id: 'quay',
+    gameName: { en: 'Quay' },
+    user: 'customer',
+    created: 1,
+    lastUpdated: 1,
+  };
+  // The customer put the door on the map and wrote what it says there.
+  location.events = location.events.map(event => (event._id === 'door' ? { ...event, ...place } : event));
+  const ownText = { message: { en: 'Welcome to the quay' } };
+  location.actions = location.actions.map(one =>
+    one._id === 'pay' ? { ...one, genericProperties: { ...one.genericProperties, ...ownText } } : one,
+  );
+
+  const later = <T extends { version: number }>(record: T, changes: Partial<T>): T => ({
+    ...record,
+    version: record.version + 1,
+    ...changes,
+  });
+  const after: Source = {
+    gameType: later(before.gameType, { genericProperties: { gameTypeLanguages: ['en'], gameTypeNoGps: true } }),
+    properties: [...before.properties, property('level', { genericProperties: { propertyDefault: 3 } })],
+    triggers: before.triggers
+      .filter(({ _id }) => _id !== 'wrong')
+      .map(event =>
+        event._id === 'door'
+          ? later(event, { eventName: { en: 'Gate' }, contentUpdated: 9, genericProperties: { eventActive: false } })
+          : event,
+      ),
+    actions: before.actions.map(one =>
+      one._id === 'pay'
+        ? later(one, { genericProperties: { operator: 'dif', value: 1, message: { en: 'Hello' } } })
+        : one,
+    ),
+  };
+  const push = (attributesCollection = fields(true), game = location, holder: Holder = 'Location') => ({
+    ...game,
+    ...changesByPush(game, after, { attributesCollection }, holder),
+  });
+  const find = <T extends { _id: string }>(list: readonly T[], id: string) => list.find(({ _id }) => _id === id);
+
+  test('the fields chosen at first leave what the Location has of its own', () => {
+    const game = push();
+    expect(game.genericProperties.gameTypeNoGps).toBe(true);
+    expect(game.gameLanguages).toEqual(['en', 'nl']);
+    expect(game.properties.map(({ _id }) => _id)).toEqual(['score', 'coins', 'level']);
+    expect(game.events.map(({ _id }) => _id)).toEqual(['quiz', 'flag', 'planted', 'door']);
+    expect(find(game.events, 'door')).toMatchObject({
+      ...place,
+      eventName: { en: 'door' },
+      genericProperties: { eventActive: false },
+    });
+    expect(find(game.actions, 'pay')?.genericProperties).toEqual({ operator: 'dif', value: 1, ...ownText });
+    const { gameName, user, created } = game;
+    expect({ gameName, user, created }).toEqual({ gameName: { en: 'Quay' }, user: 'customer', created: 1 });
+  });
+
+  test('all fields bring its texts too, and then there is nothing left', () => {
+    const game = push(fields(false));
+    expect(find(game.events, 'door')).toMatchObject({ ...place, eventName: { en: 'Gate' } });
+    expect(find(game.actions, 'pay')?.genericProperties.message).toEqual({ en: 'Hello' });
+    expect(pushedKinds.flatMap(kind => outdated(game, after, kind))).toEqual([]);
+    expect(changesByPush(game, after, { attributesCollection: fields(false) }, 'Location')).toEqual({});
+  });
+
+  test('a text that changed in the game type can still be pushed later; the Location’s own is no old one', () => {
+    expect(outdated(location, after, 'actions')).toEqual(['pay']);
+    expect(outdated(push(), after, 'actions')).toEqual([]);
+    expect(outdated(push(), after, 'events')).toEqual(['door']);
+  });
+
+  test('what is not chosen stays, and so does what no push may touch', () => {
+    const names = ['_id', 'user', 'latlng', 'hidden', 'version', '__proto__'];
+    expect(push(pushedKinds.map(type => ({ type, attributes: names }))).gameName).toEqual(location.gameName);
+    const changes = changesByPush(
+      location,
+      after,
+      {
+        attributesCollection: [
+          { type: 'events', attributes: ['eventName'] },
+          { type: 'actions', attributes: [] },
+        ],
+      },
+      'Location',
+    );
+    expect(Object.keys(changes)).toEqual(['events']);
+    expect(find(changes.events ?? [], 'door')).toMatchObject({
+      ...place,
+      eventName: { en: 'Gate' },
+      genericProperties: {},
+    });
+  });
+
+  test('one action comes alone', () => {
+    const attributesCollection = fields(false);
+    const changes = changesByPush(location, after, { attributesCollection, actionId: 'pay' }, 'Location');
+    expect(Object.keys(changes)).toEqual(['actions']);
+    expect(changes.actions?.filter((one, i) => one !== location.actions[i]).map(({ _id }) => _id)).toEqual(['pay']);
+  });
+
+  test('a planned group starts with the new values, one in play keeps its own', () => {
+    const { game } = { game: gameOfGroup(location) };
+    game.properties = game.properties.map(one => ({ ...one, value: 42 }));
+    const values = (holder: Holder) => push(fields(true), game, holder).properties.map(({ value }) => value);
+    expect(values('group')).toEqual([0, 0, 3]);
+    expect(values('group in play')).toEqual([42, 42, 3]);
+    expect(find(push(fields(true), game, 'group in play').events, 'door')?.genericProperties).toEqual({});
+  });
+});
+
+describe('a push', () => {
+  let server: Server;
+  beforeAll(async () => {
+    server = await testServer();
+    await makeWorld(server);
+    await server.transaction(async () => {
+      const location = await Games.findOne('locationA');
+      if (!location) throw new Error('The world lacks locationA.');
+      for (const _id of ['second', 'third']) await Games.insert({ ...location, _id });
+    });
+  });
+  afterAll(() => server.close());
+
+  const ask = (seconds: number) =>
+    server.run(() =>
+      GameTypeEventActions.update('questionA', draft => {
+        draft.genericProperties.timeoutLimit = seconds;
+        draft.version += 1;
+      }),
+    );
+  const secondsIn = (actions: Location['actions'] | undefined) => actions?.[0]?.genericProperties.timeoutLimit;
+  const inLocation = async (id: string) => secondsIn((await server.run(() => Games.findOne(id)))?.actions);
+  const inGroup = async (id: string) => secondsIn((await server.run(() => Groups.findOne(id)))?.game.actions);
+  const until = (check: () => Promise<void>) => vi.waitFor(check, { timeout: 15_000, interval: 20 });
+  const reaches = (jobId: string, expected: object) =>
+    until(async () => {
+      const seen = (await readAs(server, 'adminA', 'WorkerJobs', jobId, 'acme')).WorkerJobs;
+      expect(seen).toEqual([{ _id: jobId, type: 'PushGameElements', ...expected }]);
+    });
+
+  test('reaches the customer’s own Locations of the game type, and their groups when it is asked to', async () => {
+    await ask(20);
+    const all = ['locationA', 'second', 'third'];
+    const updates = (scope: 'all' | 'actions' | 'events') =>
+      callAs(server, 'adminA', checkPushUpdatesAvailable, scope, 'typeA', false);
+    expect(await updates('all')).toEqual(all.map(_id => ({ _id, gameName: { en: 'Town A' } })));
+    expect([await updates('actions'), await updates('events')]).toEqual([['questionA'], false]);
+
+    const first = await callAs(
+      server,
+      'adminA',
+      pushGameElements,
+      fields(true),
+      ['locationA', 'locationB'],
+      'typeA',
+      null,
+      false,
+    );
+    await reaches(first, { status: 'COMPLETE', progress: { total: 2, done: 2 } });
+    expect([await inLocation('locationA'), await inLocation('second'), await inGroup('groupA')]).toEqual([
+      20,
+      undefined,
+      undefined,
+    ]);
+    const one = await callAs(server, 'adminA', checkPushUpdatesAvailable, 'singleAction', 'questionA', true);
+    expect(one).toEqual({ count: 2, ids: ['second', 'third'] });
+
+    const second = await callAs(server, 'adminA', pushGameElements, fields(true), all, 'typeA', null, true);
+    await reaches(second, { status: 'COMPLETE', progress: { total: 5, done: 5 } });
+    expect([await inLocation('third'), await inGroup('groupA'), await inGroup('otherA')]).toEqual([20, 20, 20]);
+    expect(await updates('all')).toEqual([]);
+    const { user } = (await server.run(() => WorkerJobs.findOne(second))) ?? {};
+    expect(user).toMatchObject({ _id: 'adminA', role: ['admin'] });
+    expect((await readAs(server, 'adminB', 'WorkerJobs', second, 'acme')).WorkerJobs).toBeUndefined();
+  });
+
+  test('goes on past a Location that fails, and takes that one up again after a restart', async () => {
+    await ask(30);
+    const { actions = [] } = (await server.run(() => Games.findOne('second'))) ?? {};
+    const setActions = (list: unknown) =>
+      server.run(() => Games.update('second', draft => void Object.assign(draft, { actions: list })));
+    await setActions('damaged');
+    const ids = ['second', 'locationA', 'third'];
+    const jobId = await callAs(server, 'adminA', pushGameElements, fields(true), ids, 'typeA', null, true);
+    await reaches(jobId, { status: 'RUNNING', progress: { total: 5, done: 4 } });
+    expect([await inLocation('third'), await inGroup('groupA')]).toEqual([30, 30]);
+
+    const { driver } = server;
+    const { close } = driver;
+    driver.close = async () => {};
+    await server.close();
+    driver.close = close;
+    server = await testServer({ driver });
+    await setActions(actions);
+    await reaches(jobId, { status: 'COMPLETE', progress: { total: 5, done: 5 } });
+    expect(await inLocation('second')).toBe(30);
+  }, 30_000);
+
+  test('is left to the worker where there is one', async () => {
+    const push = () => callAs(server, 'adminA', pushGameElements, fields(true), ['third'], 'typeA', null, false);
+    server.settings.public.WORKER_URL = 'https://worker.example';
+    const jobId = await push();
+    await sleep(300);
+    await reaches(jobId, { status: 'PENDING' });
+    server.settings.private.IS_WORKER = true;
+    await push();
+    await reaches(jobId, { status: 'COMPLETE', progress: { total: 1, done: 1 } });
+  });
+});

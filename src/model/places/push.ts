@@ -1,0 +1,178 @@
+import { isSame } from '#platform/shared/changes.ts';
+import { valueAt } from '#platform/shared/filters.ts';
+import { startingValue } from '../content/casting.ts';
+import type { GameType } from '../content/game-types.ts';
+import type { Elements } from '../content/in-use.ts';
+import type { PropertyCopy } from '../content/properties.ts';
+import type { PushedFields, PushedKind } from '../office/worker-jobs.ts';
+import type { PartitionedDocument } from '../partitions.ts';
+import type { Location } from './locations.ts';
+import { type PushRule, pushableFields } from './pushable-fields.ts';
+
+/** A game type as it is now. */
+export interface Source extends Elements {
+  gameType: GameType;
+}
+
+export interface Push {
+  attributesCollection: readonly PushedFields[];
+  /** One action alone. */
+  actionId?: string | null;
+}
+
+/** Whose copy of the game it is. */
+export type Holder = 'Location' | 'group' | 'group in play';
+
+/** An element of a game type or a copy of one; or the general settings of either, seen as one. */
+interface Part extends PartitionedDocument {
+  version: number;
+  contentUpdated?: number;
+  genericProperties: object;
+}
+
+const withoutGaps = <T extends object>(record: T): T =>
+  Object.fromEntries(Object.entries(record).filter(([, value]) => value !== undefined)) as T;
+
+/** The general settings of a game type, by the names under which they are pushed. */
+export const settingsOfType = ({ _id, version, contentUpdated, genericProperties, gameTypeLinks }: GameType) =>
+  withoutGaps({
+    _id,
+    version,
+    contentUpdated,
+    genericProperties,
+    gameTypeLinks,
+    gameTypeLanguages: genericProperties.gameTypeLanguages ?? [],
+  });
+
+const settingsOfGame = (game: Location) =>
+  withoutGaps({
+    _id: game.gameTypeId,
+    version: game.gameTypeVersion,
+    contentUpdated: game.gameTypeContentUpdated,
+    genericProperties: game.genericProperties,
+    gameTypeLinks: game.gameLinks,
+    gameTypeLanguages: game.gameLanguages,
+  });
+
+/** The copies and the originals of each kind. */
+function sides(game: Location, { gameType, properties, triggers, actions }: Source) {
+  return {
+    general: [[settingsOfGame(game)], [settingsOfType(gameType)]],
+    properties: [game.properties, properties],
+    events: [game.events, triggers],
+    actions: [game.actions, actions],
+  } satisfies Record<PushedKind, [Part[], readonly Part[]]>;
+}
+
+type Rules = readonly (readonly [name: string, rule: PushRule])[];
+
+const rulesOf = (kind: PushedKind, holds: (rule: PushRule, name: string) => unknown): Rules =>
+  Object.entries(pushableFields[kind]).filter(([name, rule]) => holds(rule, name));
+
+const ofEachKind = (holds: (rule: PushRule) => unknown): Record<PushedKind, Rules> => ({
+  general: rulesOf('general', holds),
+  properties: rulesOf('properties', holds),
+  events: rulesOf('events', holds),
+  actions: rulesOf('actions', holds),
+});
+const own = ofEachKind(rule => rule.own);
+const shared = ofEachKind(rule => !rule.own);
+
+const fieldOf = (part: Part, name: string, { beside }: PushRule): unknown =>
+  valueAt(part, beside ? name : `genericProperties.${name}`);
+
+const isEqual = (a: Part, b: Part, rules: Rules): boolean =>
+  rules.every(([name, rule]) => isSame(fieldOf(a, name, rule), fieldOf(b, name, rule)));
+
+/** The copy with these fields as the original has them; the very same when nothing changes. */
+function updated<P extends Part>(copy: P, original: Part, kind: PushedKind, rules: Rules): P {
+  const taken = (beside: boolean) =>
+    Object.fromEntries(
+      rules
+        .filter(([, rule]) => beside === (rule.beside ?? false))
+        .map(([name, rule]) => [name, fieldOf(original, name, rule)]),
+    );
+  const next = {
+    ...copy,
+    ...taken(true),
+    genericProperties: withoutGaps({ ...copy.genericProperties, ...taken(false) }),
+  };
+  // What a push left out can still be pushed later: only a copy that has everything is up to date.
+  if (isEqual(next, original, shared[kind])) next.version = original.version;
+  if (isEqual(next, original, own[kind])) next.contentUpdated = original.contentUpdated;
+  const whole = withoutGaps(next);
+  return isSame(whole, copy) ? copy : whole;
+}
+
+/**
+ * What a push changes in a copy of the game; nothing when all is there already. Beside the chosen fields it brings what
+ * is new of a kind and takes away what is gone. What the Location placed on its map, and what play has changed, stay.
+ */
+export function changesByPush(game: Location, source: Source, push: Push, holder: Holder): Partial<Location> {
+  const isPlayed = holder === 'group in play';
+
+  function rulesFor(kind: PushedKind): Rules {
+    const names = push.attributesCollection.flatMap(({ type, attributes }) => (type === kind ? attributes : []));
+    if (!names.length || (push.actionId && kind !== 'actions')) return [];
+    return rulesOf(
+      kind,
+      ({ always, inPlay }, name) => (always ? !push.actionId : names.includes(name)) && !(isPlayed && inPlay),
+    );
+  }
+
+  function take<P extends Part>(kind: PushedKind, copies: P[], originals: readonly P[]): P[] {
+    const rules = rulesFor(kind);
+    if (!rules.length) return copies;
+    const known = new Map(copies.map(copy => [copy._id, copy]));
+    const next = push.actionId ? [...copies] : originals.map(original => known.get(original._id) ?? unheld(original));
+    const latest = new Map(originals.map(original => [original._id, original]));
+    return next.map(copy => {
+      const original = latest.get(copy._id);
+      const isMeant = original && (!push.actionId || push.actionId === copy._id);
+      return isMeant ? updated(copy, original, kind, rules) : copy;
+    });
+  }
+
+  function withValue(property: PropertyCopy): PropertyCopy {
+    if (holder === 'Location' || (isPlayed && property.value !== undefined)) return property;
+    const value = startingValue(property);
+    return value === property.value ? property : { ...property, value };
+  }
+
+  const both = sides(game, source);
+  const [settings = settingsOfGame(game)] = take('general', ...both.general);
+  const next: Partial<Location> = {
+    gameTypeVersion: settings.version,
+    gameTypeContentUpdated: settings.contentUpdated,
+    genericProperties: settings.genericProperties,
+    gameLinks: settings.gameTypeLinks,
+    gameLanguages: settings.gameTypeLanguages,
+    properties: take('properties', ...both.properties).map(withValue),
+    events: take('events', ...both.events),
+    actions: take('actions', ...both.actions),
+  };
+  return Object.fromEntries(Object.entries(next).filter(([name, value]) => !isSame(value, valueAt(game, name))));
+}
+
+/** A copy belongs where its game does. */
+const unheld = <P extends Part>(original: P): P => withoutGaps({ ...original, _groupId: undefined });
+
+/** Whether the original has changed since, in a way that the copy doesn't have already. */
+const isBehind = (copy: Part, original: Part, kind: PushedKind): boolean =>
+  (copy.version !== original.version && !isEqual(copy, original, shared[kind])) ||
+  (copy.contentUpdated !== original.contentUpdated && !isEqual(copy, original, own[kind]));
+
+/** The ids of what a push of this kind can change in a Location: what is new of it, has changed or is gone. */
+export function outdated(game: Location, source: Source, kind: PushedKind): string[] {
+  const [copies, originals]: [readonly Part[], readonly Part[]] = sides(game, source)[kind];
+  const known = new Map(copies.map(copy => [copy._id, copy]));
+  const changed = originals.filter(original => {
+    const copy = known.get(original._id);
+    known.delete(original._id);
+    return !copy || isBehind(copy, original, kind);
+  });
+  return [...changed.map(({ _id }) => _id), ...known.keys()];
+}
+
+/** Whether the two differ in what Locations may have of their own. */
+export const hasOtherContent = (kind: PushedKind, a: Part, b: Part): boolean => !isEqual(a, b, own[kind]);

@@ -1,0 +1,125 @@
+import { actionSettings, type SettingName } from '../content/action-settings.ts';
+import type { GameTypeSettings } from '../content/game-types.ts';
+import type { PropertySettings } from '../content/properties.ts';
+import type { TriggerSettings } from '../content/triggers.ts';
+import type { PushedKind } from '../office/worker-jobs.ts';
+
+export interface PushRule {
+  /** It stands beside the settings (`genericProperties`), not among them. */
+  beside?: true;
+  /** Locations write their own: it is pushed only when the author picks it. */
+  own?: true;
+  /** Goes with every push of its kind, unasked. */
+  always?: true;
+  /** Changes while a game is played, and then stays as it is. */
+  inPlay?: true;
+}
+
+type Rules<Name extends string> = Record<Name, PushRule>;
+
+const besideOwn = { beside: true, own: true } as const;
+
+const general = {
+  gameTypeLanguages: besideOwn,
+  gameTypeLinks: besideOwn,
+  gameTypeIconId: {},
+  gameTypePlayerIconId: {},
+  gameTypePlayerIconSize: {},
+  gameTypeTheme: {},
+  gameTypeMinPlayers: {},
+  gameTypeMaxPlayers: {},
+  gameTypeAccountCreation: {},
+  gameTypeBillingTag: {},
+  gameTypeNoGps: {},
+  gameTypeOverlayImage: {},
+  gameTypeHideCamera: {},
+  gameTypeMessageMode: {},
+  gameTypeSwitchInbox: {},
+  gameTypeChatButton: {},
+  gameTypeAssignmentButton: {},
+  gameTypeSendEndEmail: {},
+  gameTypeSendScores: {},
+  gameTypeSendPhotos: {},
+  gameTypeSendScoresOn: {},
+  gameTypeSendScoresTo: {},
+  gameTypeSendScoresToAddress: {},
+  gameTypeSendScoresFromEmail: {},
+  gameTypeSendScoresFromName: {},
+  gameTypeSendScoresBcc: {},
+  gameTypeSendScoresSubject: {},
+  gameTypeSendScoresBody: {},
+  gameTypeSendScoresCTA: {},
+  gameTypeSendScoresLink: {},
+  gameTypeSendScoresLinkText: {},
+  gameTypeSendScoresOnboardingText: {},
+} satisfies Rules<keyof GameTypeSettings | 'gameTypeLinks'>;
+
+const properties = {
+  seq: { beside: true, always: true },
+  propertyName: { beside: true },
+  propertyDescription: { beside: true },
+  propertyAppliesTo: { beside: true, inPlay: true },
+  propertyDisplayUser: { beside: true },
+  propertyAlert: { beside: true },
+  propertyShowHighscore: { beside: true },
+  propertyDefault: {},
+  propertyIconId: {},
+} satisfies Rules<keyof PropertySettings | 'seq' | `property${string}`>;
+
+const events = {
+  seq: { beside: true, always: true },
+  blankEventUponPlacement: { always: true },
+  tied: { always: true },
+  eventName: besideOwn,
+  eventDescription: besideOwn,
+  eventRadius: besideOwn,
+  eventIconId: {},
+  eventIconSize: {},
+  eventFaIcon: {},
+  eventActive: { inPlay: true },
+  eventVisible: { inPlay: true },
+  eventManualTriggerAllowed: { inPlay: true },
+  eventAnnotationVisible: {},
+  eventMultiUse: {},
+  eventCustomQRId: {},
+  eventPlacement: {},
+  eventPlacementDistanceMin: {},
+  eventPlacementDistance: {},
+  eventTimerTimeout: {},
+  eventTimerUnits: {},
+  eventQuizMode: {},
+  eventQuizModeProperties: {},
+} satisfies Rules<
+  | Exclude<keyof TriggerSettings, 'eventActiveTimeout' | 'compassActive' | 'compassTitle'>
+  | 'seq'
+  | 'eventName'
+  | 'eventDescription'
+  | 'eventRadius'
+>;
+
+/** What an action tells or shows is about its place. */
+const ofPlace: readonly SettingName[] = [
+  ...(['title', 'question', 'message', 'pages', 'continueText', 'linkUrl', 'linkText'] as const),
+  ...(['answerA', 'answerB', 'answerC', 'answerD', 'answerCorrect', 'answer', 'altAnswer', 'answerDetails'] as const),
+  ...(['options', 'defaultOption', 'errorMessage', 'closeButtonText', 'gpx'] as const),
+  ...(['image', 'images', 'sound', 'video', 'ar', 'arButton', 'vr', 'vrButton'] as const),
+];
+
+const actions: Rules<string> = {
+  seq: { beside: true, always: true },
+  nextActions: { beside: true, always: true },
+  // A message to the chat may become an assignment, whose texts stand elsewhere.
+  actionType: besideOwn,
+  ...Object.fromEntries(
+    Object.keys(actionSettings).map(name => [name, ofPlace.some(own => own === name) ? { own: true } : {}]),
+  ),
+};
+
+/** What may be copied from a game type to its Locations and their groups, by name. Nothing else ever is. */
+export const pushableFields: Record<PushedKind, Rules<string>> = { general, properties, events, actions };
+
+/** The names that an author can choose from, or those that are chosen at first. */
+export const fieldNames = (kind: PushedKind, chosenAtFirst = false): string[] =>
+  Object.entries(pushableFields[kind])
+    .filter(([, { always, own }]) => !always && !(chosenAtFirst && own))
+    .map(([name]) => name);
