@@ -36,6 +36,7 @@ import './places/locations.server.ts';
 import './places/mail-service.server.ts';
 import './places/own-place.server.ts';
 import './places/partition-ids.server.ts';
+import './places/push.server.ts';
 import './places/scaling-notice.server.ts';
 import './play/messages.server.ts';
 import './play/trigger-entry.server.ts';
