@@ -8,7 +8,9 @@ import type { Server } from '#platform/server/server.ts';
 import { storage } from '#platform/server/storage/storage.ts';
 import { temporaryFolder, testServer } from '#platform/server/testing.ts';
 import '#platform/server/uploads.ts';
+import { publication } from '#platform/server/publications.ts';
 import { openBrowser } from '../support/browser.ts';
+import { Counters, Rises } from '../support/counting.ts';
 import { testVideos } from './test-videos.ts';
 
 // What only a real browser can show of the platform, on a page that has nothing else.
@@ -19,11 +21,12 @@ declare const scan: (text: string) => Promise<unknown>;
 declare const upload: (megabytes: number, abortAt?: number) => Promise<{ address: string; seen: number[] }>;
 
 testVideos.authorise(() => 'videos/');
+publication('counter', [], () => [Counters.query({}, { fields: 'all' })]);
 
 let server: Server;
 beforeAll(async () => {
   const built = await build({
-    entryPoints: ['tests/platform/page.ts'],
+    entryPoints: ['tests/platform/page.tsx'],
     bundle: true,
     write: false,
     format: 'esm',
@@ -35,6 +38,7 @@ beforeAll(async () => {
   }));
   route('GET', '/test/page.js', () => ({ type: 'text/javascript', body: built.outputFiles[0]?.text ?? '' }));
   server = await testServer({ data: temporaryFolder() });
+  await server.run(() => Counters.insert({ _id: 'one', count: 5 }));
 });
 afterAll(() => server.close());
 
@@ -82,4 +86,30 @@ test('the app is known by its plugins', async () => {
     return [phone.isApp, phone.device?.id, appScript.done];
   });
   expect(told).toEqual([true, 'scripted-device', ['vibrate 200', 'open https://example.org _system']]);
+});
+
+test('a page shows a live document, keeps a tap that was made without a network, and is right when it is back', async () => {
+  const page = await open();
+  const button = page.getByRole('button');
+  await button.getByText('5 connected').waitFor();
+  const raise = () =>
+    server.run(() =>
+      Counters.update('one', counter => {
+        counter.count += 10;
+      }),
+    );
+  await raise();
+  await button.getByText('15 connected').waitFor();
+
+  await page.context().setOffline(true);
+  await button.tap();
+  // The tap shows at once; what happened elsewhere can't.
+  await button.getByText('16').waitFor();
+  await raise();
+  expect(await server.run(() => Rises.count())).toBe(0);
+
+  await page.context().setOffline(false);
+  await button.getByText('26 connected').waitFor();
+  expect(await server.run(() => Counters.findOne('one'))).toMatchObject({ count: 26 });
+  expect(await server.run(() => Rises.count())).toBe(1);
 });

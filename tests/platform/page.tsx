@@ -1,7 +1,11 @@
+import { observer } from 'mobx-react-lite';
 import encodeQR from 'qr';
+import { createRoot } from 'react-dom/client';
 import { createPageClient } from '#platform/client/page.ts';
 import { phone } from '#platform/client/phone/phone.ts';
+import { useSubscriptions } from '#platform/client/react.ts';
 import { Upload } from '#platform/client/uploads.ts';
+import { Counters, rise } from '../support/counting.ts';
 import { testVideos } from './test-videos.ts';
 
 /** A camera before which somebody holds a code. */
@@ -22,7 +26,19 @@ function showToCamera(text: string): void {
   navigator.mediaDevices.getUserMedia = async () => canvas.captureStream();
 }
 
-createPageClient();
+const client = createPageClient();
+
+/** Shows the counter as it stands, and raises it at a tap. */
+const Counter = observer(() => {
+  const isReady = useSubscriptions([['counter']]);
+  const count = Counters.live.findOne('one')?.count;
+  return (
+    <button type="button" onClick={() => rise('page')}>
+      {isReady ? `${count} ${client.connection.status}` : 'loading'}
+    </button>
+  );
+});
+createRoot(document.body.appendChild(document.createElement('main'))).render(<Counter />);
 
 Object.assign(globalThis, {
   phone,
