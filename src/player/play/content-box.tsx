@@ -1,6 +1,6 @@
 import './content-box.css';
 import { observer } from 'mobx-react-lite';
-import type { ReactNode } from 'react';
+import { type ReactNode, useEffect, useRef } from 'react';
 import { currentPage } from '#core/navigation.ts';
 import type { RouteName } from '#core/routes.ts';
 import { themeProvider } from '#core/styles/theme-provider.ts';
@@ -51,12 +51,18 @@ interface ContentBoxProps {
 /** One of the two boxes over the map: a bubble in its corner, until it holds a page. */
 export const ContentBox = observer(({ placement, page, isSmall, children }: ContentBoxProps) => {
   const theme = useTheme();
-  const { name, query } = currentPage();
+  const { name, path, query } = currentPage();
+  const self = useRef<HTMLDivElement>(null);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each page begins at its top.
+  useEffect(() => {
+    self.current?.scrollTo(0, 0);
+  }, [path]);
   const [box, form] = pageBoxes[name as RouteName] ?? [];
   const look = `contentBox ${placement} ${query.skipAnimation === 'true' ? 'skipanimate' : ''}`;
   if (!form || box !== placement) {
     return (
       <FadeIn
+        ref={self}
         id={placement}
         className={`${look} round ${isSmall ? 'empty' : ''}`}
         style={themeProvider.background(theme)}
@@ -68,6 +74,7 @@ export const ContentBox = observer(({ placement, page, isSmall, children }: Cont
   }
   return (
     <FadeIn
+      ref={self}
       id={placement}
       className={`${look} ${classes[form]}`}
       style={form === 'clear' ? undefined : themeProvider.background(theme)}

@@ -42,7 +42,7 @@ export const Controls = observer(() => {
       {!hidesCamera && (
         <RoundButton
           icon="camera"
-          label={i18n.__('new_player_camera_selector_camera')}
+          label={i18n.__('player_camera')}
           onClick={() => goTo('play.camera_select_new', { _id })}
         />
       )}

@@ -9,7 +9,7 @@ import { type Device, Devices } from '#model/play/devices.ts';
 import { type Message, Messages } from '#model/play/messages.ts';
 import { type Team, Teams } from '#model/play/teams.ts';
 import { type Track, Tracks } from '#model/play/tracks.ts';
-import { clientState, pageClient } from '#platform/client/page.ts';
+import { clientState } from '#platform/client/page.ts';
 import type { Wanted } from '#platform/client/subscriptions.ts';
 import { activeTeam } from '#ui/client-state.ts';
 import { ownDeviceId } from '../device.ts';
@@ -39,11 +39,11 @@ export class PlayData implements Play {
   }
 
   get foundGroup(): Group | undefined {
-    return pageClient().userId ? Groups.live.findOne(this.groupId) : undefined;
+    return Groups.live.findOne(this.groupId);
   }
 
   get foundTeam(): Team | undefined {
-    return pageClient().userId ? Teams.live.findOne(clientState.get(activeTeam)) : undefined;
+    return Teams.live.findOne(clientState.get(activeTeam));
   }
 
   /** This phone's record in its team, where one phone leads and the others follow. */

@@ -1,7 +1,7 @@
 import './fade-in.css';
-import type { HTMLAttributes } from 'react';
+import type { ComponentProps } from 'react';
 
 /** Fades in what it holds when that is first shown. */
-export const FadeIn = ({ className = '', ...element }: HTMLAttributes<HTMLDivElement>) => (
+export const FadeIn = ({ className = '', ...element }: ComponentProps<'div'>) => (
   <div {...element} className={`fadeIn ${className}`} />
 );

@@ -10,7 +10,7 @@ import { useTheme } from './theme.ts';
 
 interface PageProps {
   title?: string;
-  /** What the back button does, where the route doesn't say where it leads. */
+  /** What the back button does, in place of the way back that the route names. */
   onBack?(): void;
   children: ReactNode;
 }
