@@ -29,7 +29,7 @@ export interface WorkerJob extends PartitionedDocument {
   /** Who asked. */
   user: User & { role: string[] };
   progress?: { total: number; done: number };
-  /** How many Locations, and groups that failed at first, still have something to do. */
+  /** What it still waits for: the row of its steps, and each that failed at first. */
   open?: number;
   created: Date;
   lastUpdated: Date;

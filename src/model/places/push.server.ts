@@ -37,17 +37,6 @@ async function sourceOf(gameTypeId: string): Promise<Source | undefined> {
   return gameType && { gameType, ...(await elementsOfType(gameTypeId)) };
 }
 
-// The request is one record; carrying it out is many short jobs. They see what the requester's customer may see.
-
-interface Step {
-  jobId: string;
-  gameId: string;
-  /** A group of the Location; without it the Location itself. */
-  groupId?: string;
-  /** It failed before: nothing waits for it. */
-  isApart?: boolean;
-}
-
 const unarchived = { archived: { not: true } } as const;
 
 pushGameElements.serve(async (call, attributesCollection, gameIds, gameTypeId, actionId, pushToGroups) => {
@@ -69,64 +58,81 @@ pushGameElements.serve(async (call, attributesCollection, gameIds, gameTypeId, a
   return jobId;
 });
 
+// Every Location and every group is a short job of its own, one after another: players on the same server hardly notice.
+// The jobs see what the requester's customer may see.
+
+interface Step {
+  jobId: string;
+  /** Which of the Locations. */
+  place: number;
+  /** One of its groups; without it the Location itself. */
+  groupId?: string;
+  /** It failed before: the others don't wait for it. */
+  isApart?: boolean;
+}
+
+/** A worker does this if there is one. */
+const runsWith = ({ public: shown, private: hidden }: ServerSettings) => !shown.WORKER_URL || !!hidden.IS_WORKER;
+
 const groupsOf = (gameIds: readonly string[], { gameTypeId }: PushGameElementsParams) => ({
   'game._id': { in: gameIds },
   'game.gameTypeId': gameTypeId,
   ...unarchived,
 });
 
-/** A worker does this if there is one. */
-const runsWith = ({ public: shown, private: hidden }: ServerSettings) => !shown.WORKER_URL || !!hidden.IS_WORKER;
-
 const begin = job<string>(
   'begin to push',
   async jobId => {
-    const push = await WorkerJobs.findOne(jobId);
-    if (!push) return;
-    const gameIds = [...new Set(push.methodParams.gameIds)];
-    const groups = push.methodParams.pushToGroups ? await Groups.count(groupsOf(gameIds, push.methodParams)) : 0;
+    const params = (await WorkerJobs.findOne(jobId))?.methodParams;
+    if (!params) return;
+    const { gameIds, pushToGroups } = params;
+    const groups = pushToGroups ? await Groups.count(groupsOf(gameIds, params)) : 0;
     await WorkerJobs.update(jobId, draft => {
-      Object.assign(draft, { status: 'RUNNING', progress: { total: gameIds.length + groups, done: 0 }, open: 0 });
+      Object.assign(draft, { status: 'RUNNING', progress: { total: gameIds.length + groups, done: 0 } });
     });
-    await note(jobId, 0, gameIds.length);
-    for (const gameId of gameIds) await step.soon({ jobId, gameId });
+    const isEmpty = !gameIds.length;
+    if (!isEmpty) await step.soon({ jobId, place: 0 });
+    await note(jobId, { done: 0, opened: isEmpty ? 0 : 1 });
   },
   { runsWith },
 );
 
-/** Counts finished steps, and Locations that begin or end. The last one ends the job. */
-const note = (jobId: string, done: number, opened: number) =>
+/** Counts what is done, and what is still to be waited for: the row of steps, and each that failed. */
+const note = (jobId: string, { done, opened }: { done: number; opened: number }) =>
   WorkerJobs.update(jobId, push => {
-    const { total, done: before } = push.progress ?? { total: 0, done: 0 };
+    const progress = { total: 0, ...push.progress, done: (push.progress?.done ?? 0) + done };
     push.open = (push.open ?? 0) + opened;
-    // Groups may have been made meanwhile.
-    push.progress = { total: Math.max(total, before + done), done: before + done };
     push.lastUpdated = new Date();
-    if (push.open > 0) return;
-    push.status = 'COMPLETE';
-    push.progress.done = push.progress.total;
+    const isOver = push.open === 0;
+    if (isOver) push.status = 'COMPLETE';
+    // Groups come and go meanwhile.
+    push.progress = isOver ? { ...progress, total: progress.done } : progress;
   });
 
 const step = job<Step>(
   'push',
-  async ({ jobId, gameId, groupId, isApart }, { attempt }) => {
-    const push = await WorkerJobs.findOne(jobId);
-    if (!push) return;
-    const { methodParams } = push;
+  async (present, { attempt }) => {
+    const { jobId, place, groupId, isApart } = present;
+    const params = (await WorkerJobs.findOne(jobId))?.methodParams;
+    if (!params) return;
     const isPutOff = attempt > 1 && !isApart;
-    if (isPutOff) await step.soon({ jobId, gameId, groupId, isApart: true });
-    else await (groupId ? pushToGroup(groupId, methodParams) : pushToLocation(gameId, methodParams));
-
-    const after = groupId ? { _id: { gt: groupId } } : {};
-    const goesOn = methodParams.pushToGroups && !isApart;
-    const next = goesOn
-      ? await Groups.findOne({ ...groupsOf([gameId], methodParams), ...after }, { sort: { _id: 1 } })
-      : undefined;
-    if (next) await step.soon({ jobId, gameId, groupId: next._id });
-    await note(jobId, isPutOff ? 0 : 1, (isPutOff ? 1 : 0) - (next ? 0 : 1));
+    if (isPutOff) await step.soon({ ...present, isApart: true });
+    else await (groupId ? pushToGroup(groupId, params) : pushToLocation(params.gameIds[place] ?? '', params));
+    const next = isApart ? undefined : await after(present, params);
+    if (next) await step.soon(next);
+    await note(jobId, { done: isPutOff ? 0 : 1, opened: (isPutOff ? 1 : 0) - (next ? 0 : 1) });
   },
-  { runsWith, lock: ({ gameId, groupId }) => (groupId ? `group ${groupId}` : `push to ${gameId}`) },
+  { runsWith, lock: ({ jobId, groupId }) => (groupId ? `group ${groupId}` : `push ${jobId}`) },
 );
+
+/** The next group of the Location, or the next Location. */
+async function after({ jobId, place, groupId }: Step, params: PushGameElementsParams): Promise<Step | undefined> {
+  const { gameIds, pushToGroups } = params;
+  const later = { ...groupsOf(gameIds.slice(place, place + 1), params), ...(groupId && { _id: { gt: groupId } }) };
+  const group = pushToGroups ? await Groups.findOne(later, { sort: { _id: 1 } }) : undefined;
+  if (group) return { jobId, place, groupId: group._id };
+  return place + 1 < gameIds.length ? { jobId, place: place + 1 } : undefined;
+}
 
 async function pushToLocation(gameId: string, push: PushGameElementsParams): Promise<void> {
   const source = await sourceOf(push.gameTypeId);

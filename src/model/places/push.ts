@@ -79,7 +79,7 @@ const own = ofEachKind(rule => rule.own);
 const shared = ofEachKind(rule => !rule.own);
 
 const fieldOf = (part: Part, name: string, { beside }: PushRule): unknown =>
-  valueAt(part, beside ? name : `genericProperties.${name}`);
+  Reflect.get(beside ? part : part.genericProperties, name);
 
 const isEqual = (a: Part, b: Part, rules: Rules): boolean =>
   rules.every(([name, rule]) => isSame(fieldOf(a, name, rule), fieldOf(b, name, rule)));
