@@ -16,6 +16,7 @@ import { operation } from '#platform/shared/operation.ts';
 import { type ClientFrame, livePath, type ServerFrame } from '#platform/shared/protocol.ts';
 import { read, write } from '#platform/shared/wire.ts';
 import { postgresProgram, startPostgres } from '../tests/support/postgres.ts';
+import { ratio } from './ratio.ts';
 
 interface Game extends Document {
   group: string;
@@ -60,23 +61,6 @@ async function phone(server: Server, group?: string): Promise<Phone> {
   await ready;
   made.heard = () => {};
   return made;
-}
-
-/**
- * How much longer one piece of work takes than another, by their medians. They take turns, so that what else the machine
- * does hits both, and begin when the code is warm.
- */
-async function ratio(work: () => Promise<unknown>, bare: () => Promise<unknown>, runs = 1000): Promise<number> {
-  const times = [work, bare].map(one => ({ one, taken: [] as number[] }));
-  for (let i = 0; i < runs * 2; i++) {
-    for (const { one, taken } of times) {
-      const start = performance.now();
-      await one();
-      if (i >= runs) taken.push(performance.now() - start);
-    }
-  }
-  const [first = 0, second = 1] = times.map(({ taken }) => taken.toSorted((a, b) => a - b)[runs >> 1]);
-  return first / second;
 }
 
 let calls = 0;

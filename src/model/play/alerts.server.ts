@@ -1,7 +1,8 @@
-import { lock, outsidePartitions } from '#platform/server/binding.ts';
+import { outsidePartitions } from '#platform/server/binding.ts';
 import { stream } from '#platform/server/streams.ts';
 import { randomId } from '#platform/shared/ids.ts';
 import { reaches, refuseUnless, requireGroup, requireTeam, teamOfGroup } from '../access.ts';
+import { lockGroup } from '../places/group-lock.ts';
 import { Groups } from '../places/groups.ts';
 import { createAlert, getLatestAlert } from './alert-operations.ts';
 import { type Alert, type AlertContent, Alerts } from './alerts.ts';
@@ -27,18 +28,25 @@ export async function alertTeam(content: AlertContent, teamId: string, groupId: 
     active: true,
     id: randomId(),
   };
-  if (alert.openDirect) {
-    await Alerts.remove({ teamId });
-    await Alerts.insert(alert);
-  }
-  await alerts.emit(teamId, alert);
+  await Promise.all([alerts.emit(teamId, alert), alert.openDirect && keepLatest(alert)]);
+}
+
+/** In place of the team's earlier one. */
+async function keepLatest(alert: Alert): Promise<void> {
+  const isReplaced = await Alerts.update({ teamId: alert.teamId }, kept => {
+    const { _id } = kept;
+    for (const field of Object.keys(kept)) delete (kept as Record<string, unknown>)[field];
+    Object.assign(kept, alert, { _id });
+    return true;
+  });
+  if (!isReplaced) await Alerts.insert(alert);
 }
 
 createAlert.serve(async (call, content, teamId, groupId, delay) => {
   const refusal = [403, 'createAlert - Unauthorized'] as const;
   await requireGroup(call, groupId, players, ...refusal);
   refuseUnless(!!(await teamOfGroup(groupId, teamId)), ...refusal);
-  await lock(`group ${groupId}`);
+  await lockGroup(groupId);
   await outsidePartitions(() => alertTeam(content, teamId, groupId, delay ?? 0));
   return true;
 });

@@ -29,25 +29,49 @@ const scoresMail = job<Parameters<typeof mailScores>>('scores mail', args => mai
   attempts: 10,
 });
 
-/** Does what the engine lists. `held` are the teams that it changed itself. */
-export async function carryOut(effects: readonly Effect[], group: Group, held: readonly string[]): Promise<void> {
+/** Ends when all have ended, also after a failure: nothing may go on in a transaction that is taken back. */
+export async function together(works: readonly unknown[]): Promise<void> {
+  for (const result of await Promise.allSettled(works)) if (result.status === 'rejected') throw result.reason;
+}
+
+/** Does what the engine lists. `held` are the teams that it had at hand, as it left them. */
+export async function carryOut(listed: readonly Effect[], group: Group, held: readonly Team[]): Promise<void> {
+  const effects = [...listed, ...(await changeOthers(listed, group, held))];
+  const independent = effects.filter(isIndependent);
+  await together([
+    ...independent.map(effect => carryOutOne(effect, group, held)),
+    inOrder(
+      effects.filter(effect => !isIndependent(effect)),
+      effect => carryOutOne(effect, group, held),
+    ),
+  ]);
+}
+
+/** Records and notices are stored side by side; jobs, and what opens at once, replace earlier ones of their kind. */
+const isIndependent = (effect: Effect): boolean =>
+  ['keep answer', 'log step', 'send message'].includes(effect.do) ||
+  (effect.do === 'alert' && !effect.content.openDirect);
+
+async function inOrder<T>(items: readonly T[], work: (item: T) => Promise<void>): Promise<void> {
+  for (const item of items) await work(item);
+}
+
+async function changeOthers(effects: readonly Effect[], group: Group, held: readonly Team[]): Promise<Effect[]> {
   const changes = effects.flatMap(effect => (effect.do === 'change other teams' ? effect.change : []));
   const further: Effect[] = [];
-  if (changes.length) {
-    const others = { groupId: group._id, and: held.map(_id => ({ _id: { not: _id } })) };
-    await Teams.updateMany(others, team => {
-      for (const change of changes) further.push(...changeTeam(team, change));
-    });
-  }
-  for (const effect of [...effects, ...further]) await carryOutOne(effect, group);
+  if (!changes.length) return further;
+  const others = { groupId: group._id, and: held.map(({ _id }) => ({ _id: { not: _id } })) };
+  await Teams.updateMany(others, team => {
+    for (const change of changes) further.push(...changeTeam(team, change));
+  });
+  return further;
 }
 
-async function receivers({ _id }: Group, to: Receiver): Promise<Pick<Team, '_id' | 'teamLanguage'>[]> {
-  return Teams.find(to === 'every team' ? { groupId: _id } : { _id: to }, { fields: ['teamLanguage'] });
-}
-
-async function carryOutOne(effect: Effect, group: Group): Promise<void> {
+async function carryOutOne(effect: Effect, group: Group, held: readonly Team[]): Promise<void> {
   const { _id: groupId, _groupId } = group;
+  const receivers = async (to: Receiver): Promise<Pick<Team, '_id' | 'teamLanguage'>[]> =>
+    to === 'every team' ? Teams.find({ groupId }, { fields: ['teamLanguage'] }) : held.filter(({ _id }) => _id === to);
+
   switch (effect.do) {
     case 'keep answer':
       await Answers.insert({ ...effect.answer, _groupId });
@@ -56,16 +80,14 @@ async function carryOutOne(effect: Effect, group: Group): Promise<void> {
       await LiveLogItems.insert({ ...effect.item, _groupId });
       return;
     case 'alert':
-      for (const { _id } of await receivers(group, effect.to)) {
+      return inOrder(await receivers(effect.to), async ({ _id }) => {
         if (effect.delay) afterCommit(() => sleep(effect.delay).then(() => alertTeam(effect.content, _id, groupId)));
         else await alertTeam(effect.content, _id, groupId);
-      }
-      return;
+      });
     case 'send message':
-      for (const team of await receivers(group, effect.to)) {
+      return inOrder(await receivers(effect.to), async team => {
         await sendMessage(group, messageFor(team, effect.settings), 'host', { teamId: team._id, groupId });
-      }
-      return;
+      });
     case 'schedule':
       return appoint(groupId, effect);
     case 'cancel':

@@ -1,12 +1,13 @@
-import { lock, outsidePartitions, transaction } from '#platform/server/binding.ts';
+import { outsidePartitions, transaction } from '#platform/server/binding.ts';
 import { job } from '#platform/server/jobs.ts';
 import type { Collection } from '#platform/shared/collection.ts';
 import type { Document } from '#platform/shared/documents.ts';
 import { randomId } from '#platform/shared/ids.ts';
 import { teamOfGroup } from '../access.ts';
-import { Groups } from '../places/groups.ts';
+import { lockGroup, lockOfGroup } from '../places/group-lock.ts';
+import { type Group, Groups } from '../places/groups.ts';
 import { appoint } from './appointments.ts';
-import { carryOut } from './effects.server.ts';
+import { carryOut, together } from './effects.server.ts';
 import { namedBy, play, type Situation } from './engine/play.ts';
 import type { Happening } from './engine/turn.ts';
 import type { Outcome } from './steps.ts';
@@ -27,29 +28,34 @@ export interface Happened {
 export const happen = (groupId: string, teamId: string, happening: Happening): Promise<Happened | undefined> =>
   outsidePartitions(() =>
     transaction(async () => {
-      await lock(`group ${groupId}`);
-      const situation = await situationOf(groupId, teamId, happening);
-      if (!situation) return undefined;
-      const { group, team, chosen } = situation;
-      const played = play(situation, happening, { now: Date.now(), randomText: randomId });
-      await keep(Groups, group, played.group);
-      await keep(Teams, team, played.team);
-      if (chosen && played.chosen) await keep(Teams, chosen, played.chosen);
-      await carryOut(played.effects, group, chosen ? [teamId, chosen._id] : [teamId]);
-      return { team: played.team, outcome: played.outcome };
+      await lockGroup(groupId);
+      const [group, team] = await Promise.all([Groups.findOne(groupId), teamOfGroup(groupId, teamId)]);
+      return group && team && happenIn(group, team, happening);
     }),
   );
 
-async function situationOf(groupId: string, teamId: string, happening: Happening): Promise<Situation | undefined> {
-  const group = await Groups.findOne(groupId);
-  const team = await teamOfGroup(groupId, teamId);
-  if (!group || group.archived || !team) return undefined;
-  const names = namedBy('data' in happening ? happening.data : {});
+/** The same for who holds the group's lock and has read both under it. */
+export const happenIn = (group: Group, team: Team, happening: Happening): Promise<Happened | undefined> =>
+  outsidePartitions(async () => {
+    if (group.archived) return undefined;
+    const situation = { group, team, ...(await namedIn(happening, team)) };
+    const played = play(situation, happening, { now: Date.now(), randomText: randomId });
+    const { chosen } = situation;
+    await together([
+      keep(Groups, group, played.group),
+      keep(Teams, team, played.team),
+      chosen && played.chosen && keep(Teams, chosen, played.chosen),
+      carryOut(played.effects, group, [played.team, ...(played.chosen ? [played.chosen] : [])]),
+    ]);
+    return { team: played.team, outcome: played.outcome };
+  });
+
+/** The other team and the file that an answer names. */
+async function namedIn(happening: Happening, team: Team): Promise<Pick<Situation, 'chosen' | 'upload'>> {
+  const { teamId, uploadId } = namedBy('data' in happening ? happening.data : {});
   return {
-    group,
-    team,
-    chosen: names.teamId && names.teamId !== teamId ? await teamOfGroup(groupId, names.teamId) : undefined,
-    upload: names.uploadId ? await Uploads.findOne(names.uploadId) : undefined,
+    chosen: teamId && teamId !== team._id ? await teamOfGroup(team.groupId, teamId) : undefined,
+    upload: uploadId ? await Uploads.findOne(uploadId) : undefined,
   };
 }
 
@@ -60,7 +66,7 @@ async function keep<T extends Document>(collection: Collection<T>, before: T, af
 const later = job<{ groupId: string; teamId: string; happening: Happening }>(
   'happening',
   ({ groupId, teamId, happening }) => happen(groupId, teamId, happening),
-  { lock: ({ groupId }) => `group ${groupId}`, attempts: 5 },
+  { lock: ({ groupId }) => lockOfGroup(groupId), attempts: 5 },
 );
 
 appoint.serve((groupId, { job: name, at, teamId, happening }) =>

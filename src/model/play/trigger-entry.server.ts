@@ -2,11 +2,12 @@ import { globals } from '#core/globals.ts';
 import { outsidePartitions } from '#platform/server/binding.ts';
 import type { Call } from '#platform/shared/operation.ts';
 import { hasRole, hasRoleAnywhere } from '#platform/shared/users.ts';
-import { reaches, refuseUnless, requireGroup, teamOfGroup } from '../access.ts';
+import { reaches, refuseUnless, requireGroup } from '../access.ts';
+import { lockGroup } from '../places/group-lock.ts';
 import { Groups } from '../places/groups.ts';
 import { inMilliseconds } from './engine/trigger-timers.ts';
 import type { Happening, Timing } from './engine/turn.ts';
-import { happen } from './happenings.server.ts';
+import { happen, happenIn } from './happenings.server.ts';
 import type { AnswerData } from './steps.ts';
 import { Teams } from './teams.ts';
 import { handleEventTriggered, handleEventTriggeredBulk, type SentTimeout } from './trigger-entry.ts';
@@ -32,18 +33,20 @@ function happeningOf(key: string, isReview: boolean, data: AnswerData, mayJudge:
 handleEventTriggered.serve(async (call, groupId, teamId, sentKey, data, timeout, visible, isReview) => {
   const key = typeof sentKey === 'string' ? sentKey : sentKey.eventId;
   const trace = tracer(call, groupId, teamId, key);
-  const user = await call.user();
-  const group = await outsidePartitions(() => Groups.findOne(groupId));
+  await lockGroup(groupId);
+  const [user, group, team] = await outsidePartitions(() =>
+    Promise.all([call.user(), Groups.findOne(groupId), Teams.findOne(teamId)]),
+  );
   const mayPlay = group
     ? reaches(user, group, 'group', 'gameleader')
     : hasRole(user, 'group') || hasRoleAnywhere(user, 'gameleader');
   refuseUnless(mayPlay, 403, 'handleEventTriggered - Unauthorized');
-  const team = await (group ? teamOfGroup(groupId, teamId) : Teams.findOne(teamId));
-  refuseUnless(!!team?.teamLanguage, 404, 'No team found for given teamId');
+  const isKnown = !!team?.teamLanguage && (!group || team.groupId === groupId);
+  refuseUnless(isKnown, 404, 'No team found for given teamId');
 
   const timing = { length: lengthOf(timeout), visible: Boolean(visible) };
   const happening = happeningOf(key, isReview ?? false, data ?? {}, reaches(user, group, 'gameleader'), timing);
-  const happened = await happen(groupId, teamId, happening);
+  const happened = group && (await happenIn(group, team, happening));
   trace(happened ? 'Request RETURN FROM SERVER' : 'Execution blocked for a non-existing or archived group');
   if (!happened) return null;
   return { targetTeam: { _id: teamId, name: happened.team.teamName }, groupId, result: happened.outcome ?? {} };

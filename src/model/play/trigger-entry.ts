@@ -1,8 +1,8 @@
 import { z } from 'zod';
 import { anyNumber, flag, id, orNothing, text, wholeNumber } from '#platform/shared/arguments.ts';
 import { answers, operation, serverOperation } from '#platform/shared/operation.ts';
-import { lockOnServer } from '#platform/shared/server-step.ts';
 import { requireTeam } from '../access.ts';
+import { lockGroup } from '../places/group-lock.ts';
 import { appoint } from './appointments.ts';
 import { startLimit } from './engine/time-limits.ts';
 import type { Outcome } from './steps.ts';
@@ -60,7 +60,7 @@ export const startEventStepTimerForTeam = operation(
   async (call, teamId, eventId, placementId, phoneSeconds, isReview) => {
     const refusal = [403, 'startEventStepTimerForTeam - unauthorized'] as const;
     const { groupId } = await requireTeam(call, teamId, ['group'], ...refusal);
-    await lockOnServer(`group ${groupId}`);
+    await lockGroup(groupId);
     const place = { eventId, ...(placementId && { placementId }), isReview: isReview ?? false };
     const appointment = await Teams.update(teamId, team => startLimit(team, place, phoneSeconds, Date.now()));
     if (appointment) await appoint(groupId, appointment);

@@ -15,7 +15,7 @@ import type { Effect, Happening, Verdict } from './turn.ts';
 
 type Link = [kind: ActionKind, settings?: ActionSettings, target?: string];
 
-interface Chain {
+export interface Chain {
   kind?: TriggerKind;
   settings?: TriggerSettings;
   /** Named after the trigger and their place in it: "door0", "door1". A target is a trigger, or a property. */
