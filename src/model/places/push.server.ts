@@ -1,4 +1,5 @@
 import { original } from 'immer';
+import { outsidePartitions } from '#platform/server/binding.ts';
 import { job } from '#platform/server/jobs.ts';
 import { publication } from '#platform/server/publications.ts';
 import type { ServerSettings } from '#platform/server/server.ts';
@@ -32,9 +33,10 @@ GameTypeEventActions.beforeUpdate((draft, before) => {
   if (hasOtherContent('actions', draft, before)) draft.contentUpdated = Date.now();
 });
 
+/** Whoever sees a game type gets all of it: a part that was never shared would count as gone. */
 async function sourceOf(gameTypeId: string): Promise<Source | undefined> {
   const gameType = await GameTypes.findOne(gameTypeId);
-  return gameType && { gameType, ...(await elementsOfType(gameTypeId)) };
+  return gameType && { gameType, ...(await outsidePartitions(() => elementsOfType(gameTypeId))) };
 }
 
 const unarchived = { archived: { not: true } } as const;

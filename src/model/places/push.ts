@@ -124,13 +124,13 @@ export function changesByPush(game: Location, source: Source, push: Push, holder
     const rules = rulesFor(kind);
     if (!rules.length) return copies;
     const known = new Map(copies.map(copy => [copy._id, copy]));
-    const next = push.actionId ? [...copies] : originals.map(original => known.get(original._id) ?? unheld(original));
-    const latest = new Map(originals.map(original => [original._id, original]));
-    return next.map(copy => {
-      const original = latest.get(copy._id);
-      const isMeant = original && (!push.actionId || push.actionId === copy._id);
-      return isMeant ? updated(copy, original, kind, rules) : copy;
-    });
+    const renewed = (original: P): P => {
+      const copy = known.get(original._id);
+      return copy ? updated(copy, original, kind, rules) : unheld(original);
+    };
+    if (!push.actionId) return originals.map(renewed);
+    const one = originals.find(({ _id }) => _id === push.actionId);
+    return copies.map(copy => (one && one._id === copy._id ? renewed(one) : copy));
   }
 
   function withValue(property: PropertyCopy): PropertyCopy {
@@ -141,13 +141,14 @@ export function changesByPush(game: Location, source: Source, push: Push, holder
 
   const both = sides(game, source);
   const [settings = settingsOfGame(game)] = take('general', ...both.general);
+  const properties = take('properties', ...both.properties);
   const next: Partial<Location> = {
     gameTypeVersion: settings.version,
     gameTypeContentUpdated: settings.contentUpdated,
     genericProperties: settings.genericProperties,
     gameLinks: settings.gameTypeLinks,
     gameLanguages: settings.gameTypeLanguages,
-    properties: take('properties', ...both.properties).map(withValue),
+    properties: properties === game.properties ? properties : properties.map(withValue),
     events: take('events', ...both.events),
     actions: take('actions', ...both.actions),
   };
