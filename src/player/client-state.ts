@@ -1,4 +1,5 @@
 import { stateKey } from '#platform/client/state.ts';
+import type { PositionReport } from './map/positions.ts';
 
 // What the screens of the player interface keep beside the keys that it shares with others.
 
@@ -7,3 +8,9 @@ export const recordingVideo = stateKey<boolean>('recordingVideo');
 
 /** The alert that opened something for this team last. */
 export const latestAlert = (teamId: string) => stateKey<string>(`latestAlert-${teamId}`, { keep: 'device' });
+
+/** The triggers in whose areas the team's main device was last; nothing when it was in none. */
+export const atEventIds = stateKey<readonly string[]>('atEventIds');
+
+/** The last position that the server has taken from this phone. */
+export const lastKnownLocation = stateKey<PositionReport>('lastKnownLocation');

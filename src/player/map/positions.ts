@@ -20,6 +20,3 @@ export function reportOf(position: Coordinates): PositionReport {
 
 export const isAccurateEnough = ({ accuracy }: Pick<Coordinates, 'accuracy'>): boolean =>
   globals.DEBUG || (accuracy !== undefined && accuracy < globals.MIN_ACCURACY);
-
-/** Phones that know nothing say 0. */
-export const isPlace = ({ latitude, longitude }: Coordinates): boolean => !!latitude && !!longitude;

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import type { Position } from '#core/geometry.ts';
 import { configureGlobals, globals } from '#core/globals.ts';
 import type { MapTriggerRecord } from './map-triggers.ts';
 import { isAccurateEnough } from './positions.ts';
@@ -20,8 +21,15 @@ const record = (_id: string, more: Partial<MapTriggerRecord> = {}): MapTriggerRe
 const north = (metres: number) => ({ latitude: centre.lat + metres / 111_195, longitude: centre.lng, accuracy: 5 });
 
 function walk(...triggers: MapTriggerRecord[]) {
-  const seen = { fired: [] as string[], reports: [] as number[], isConnected: true, refuses: false };
+  const seen = {
+    fired: [] as string[],
+    shown: [] as Position[],
+    reports: [] as number[],
+    isConnected: true,
+    refuses: false,
+  };
   const tracker = new Tracker({
+    show: place => seen.shown.push(place),
     atEventIds: undefined,
     isConnected: () => seen.isConnected,
     reportInterval: () => globals.TRACK_WAIT_FOR,
@@ -90,12 +98,12 @@ test('the server hears of a position at most once a second, and of none late', a
   expect(seen.reports).toEqual([0, 1001, 3101, 4102, 4302]);
 });
 
-test('a phone that does not know its place is not reported, and has left every trigger', () => {
+test('a phone that does not know its place is neither shown nor reported, and has left every trigger', () => {
   const { tracker, seen } = walk(record('door'));
   tracker.handle(north(0));
   vi.advanceTimersByTime(5000);
   tracker.handle({ latitude: 52, longitude: 0, accuracy: 5 });
-  expect([seen.reports, tracker.surroundings.atEventIds]).toEqual([[0], undefined]);
+  expect([seen.shown.length, seen.reports, tracker.surroundings.atEventIds]).toEqual([1, [0], undefined]);
 });
 
 test('a position counts when it is accurate enough', () => {

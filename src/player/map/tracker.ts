@@ -1,8 +1,10 @@
+import type { Position } from '#core/geometry.ts';
 import type { Coordinates } from '#model/play/tracks.ts';
-import { isPlace, type PositionReport, reportOf } from './positions.ts';
+import { type PositionReport, reportOf } from './positions.ts';
 import { TriggerAreas } from './trigger-areas.ts';
 
 interface Surroundings {
+  show(position: Position): void;
   /** The triggers at the last position. */
   atEventIds: readonly string[] | undefined;
   isConnected(): boolean;
@@ -21,8 +23,13 @@ export class Tracker {
   constructor(readonly surroundings: Surroundings) {}
 
   handle(position: Coordinates): void {
-    if (isPlace(position)) void this.#report(position);
-    this.#enter(position);
+    const place = { lat: position.latitude, lng: position.longitude };
+    // Phones that know nothing say 0.
+    if (place.lat && place.lng) {
+      this.surroundings.show(place);
+      void this.#report(position);
+    }
+    this.#enter(place);
   }
 
   /** The next position enters every trigger at its place, also those in which the team already stood. */
@@ -44,9 +51,9 @@ export class Tracker {
     }
   }
 
-  #enter({ latitude, longitude }: Coordinates): void {
+  #enter(place: Position): void {
     const before = this.surroundings.atEventIds ?? [];
-    const here = this.areas.at({ lat: latitude, lng: longitude });
+    const here = this.areas.at(place);
     this.surroundings.atEventIds = here.length ? here : undefined;
     for (const key of here) if (!before.includes(key)) this.surroundings.fire(key);
   }

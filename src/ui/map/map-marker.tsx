@@ -9,8 +9,8 @@ interface MapMarkerProps extends Pick<MarkerOptions, 'offset' | 'pitchAlignment'
   /** Degrees. */
   rotation?: number;
   className?: string;
-  /** What it is, for those who can't see it. */
-  label: string;
+  /** What it is, for those who can't see it; they needn't hear of a mere sign. */
+  label?: string;
   onDragStart?(): void;
   /** Lets people move the marker, and tells where they leave it. */
   onDrop?(at: Position): void;
@@ -50,8 +50,9 @@ export function MapMarker(props: MapMarkerProps) {
   }, [marker, renderer, content, hasPopup]);
 
   useEffect(() => {
-    element.setAttribute('aria-label', label);
-    element.setAttribute('role', hasPopup ? 'button' : 'img');
+    element.setAttribute('aria-label', label ?? '');
+    element.ariaHidden = label ? null : 'true';
+    element.role = hasPopup ? 'button' : 'img';
     element.classList.add(...className.split(' ').filter(Boolean));
   }, [element, label, hasPopup, className]);
 

@@ -81,7 +81,10 @@ export function MapView({ center, zoom, styles, accessToken, isDark = false, chi
 
   return (
     <>
-      <div {...element} ref={place} />
+      <div {...element}>
+        {/* The renderer gives its element a class and styles of its own. */}
+        <div ref={place} style={{ width: '100%', height: '100%' }} />
+      </div>
       {drawn && <MapContext value={drawn}>{children}</MapContext>}
     </>
   );

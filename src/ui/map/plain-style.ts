@@ -8,21 +8,25 @@ const looks = {
 };
 type Look = keyof typeof looks;
 
+const nameOf = (look: Look) => `squares-${look}`;
+
 /** A ground that needs no network: squared paper, on which one sees how the map moves, turns and grows. */
 export const plainStyle = (look: Look): MapStyle => ({
   version: 8,
   sources: {},
   layers: [
     { id: 'ground', type: 'background', paint: { 'background-color': looks[look].ground } },
-    { id: 'squares', type: 'background', paint: { 'background-pattern': `squares-${look}` } },
+    { id: nameOf(look), type: 'background', paint: { 'background-pattern': nameOf(look) } },
   ],
 });
 
 /** Lets a map draw the squares of the plain ground. */
 export function provideSquares(map: MapLibreMap): void {
-  map.setMissingStyleImageResolver(id => {
-    const look = (Object.keys(looks) as Look[]).find(name => id === `squares-${name}`);
-    if (look) map.addImage(id, squares(look), { pixelRatio: 2 });
+  map.on('style.load', () => {
+    for (const look of Object.keys(looks) as Look[]) {
+      const name = nameOf(look);
+      if (map.getLayer(name) && !map.hasImage(name)) map.addImage(name, squares(look), { pixelRatio: 2 });
+    }
   });
 }
 

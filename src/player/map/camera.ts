@@ -1,0 +1,62 @@
+import type { MapLibreMap } from 'maplibre-gl';
+import { reaction } from 'mobx';
+import { globals } from '#core/globals.ts';
+import type { MapState } from './map-state.ts';
+
+const northUp = { bearing: 0, pitch: 0, zoom: globals.DEFAULT_ZOOM_PLAY };
+const closeUp = { pitch: 45, zoom: globals.DEFAULT_ZOOM_PLAY_CLOSEUP };
+
+/** Moves a map as the player and the phone want it. */
+export class Camera {
+  readonly #stops: (() => void)[];
+
+  constructor(
+    readonly map: MapLibreMap,
+    readonly state: MapState,
+  ) {
+    const rotated = map.on('rotate', () => state.rotate(map.getBearing()));
+    const dragged = map.on('dragstart', () => state.lookAround());
+    // A map that begins near first shows where it is.
+    const start = setTimeout(() => state.mapCloseUp && this.#switchView(), 2000);
+    this.#stops = [
+      () => rotated.unsubscribe(),
+      () => dragged.unsubscribe(),
+      () => clearTimeout(start),
+      reaction(
+        () => state.mapCloseUp,
+        () => this.#switchView(),
+      ),
+      reaction(
+        () => state.currentLocation,
+        () => this.#follow(),
+        { fireImmediately: true },
+      ),
+      reaction(
+        () => (state.mapCloseUp && state.positionTracking ? state.bearing : undefined),
+        bearing => bearing !== undefined && !map.isMoving() && map.jumpTo({ bearing }),
+      ),
+    ];
+  }
+
+  resetCenter(): void {
+    if (this.state.currentLocation) this.map.setCenter(this.state.currentLocation);
+  }
+
+  resetNorth(): void {
+    this.map.resetNorthPitch();
+  }
+
+  stop(): void {
+    for (const stop of this.#stops) stop();
+  }
+
+  #follow(): void {
+    // What moves the map now comes to its end first: a change of the view, or a hand.
+    if (this.state.positionTracking && !this.map.isMoving()) this.resetCenter();
+  }
+
+  #switchView(): void {
+    const view = this.state.mapCloseUp ? { ...closeUp, bearing: this.state.bearing ?? 0 } : northUp;
+    this.map.easeTo({ ...view, duration: 500 });
+  }
+}

@@ -1,0 +1,57 @@
+import { observer } from 'mobx-react-lite';
+import { i18n } from '#core/i18n/i18n.ts';
+import { themeProvider } from '#core/styles/theme-provider.ts';
+import { phone } from '#platform/client/phone/phone.ts';
+import { Icon } from '#ui/icon.tsx';
+import { usePlay } from '../play/play.ts';
+import { AppStoreLink } from '../ui/app-store-link.tsx';
+import { Button } from '../ui/button.tsx';
+import { Loader } from '../ui/loader.tsx';
+import type { MapSettings } from './map-settings.ts';
+import type { MapState } from './map-state.ts';
+
+/** The position can't be found. A tap anywhere puts the notice away for good. */
+const PositionError = observer(({ state }: { state: MapState }) => {
+  const { theme } = usePlay();
+  return (
+    // biome-ignore lint/a11y/useKeyWithClickEvents: nothing waits behind the notice, and its buttons have the keys.
+    <div
+      className="positionError"
+      role="alert"
+      style={themeProvider.spinner(theme)}
+      onClick={state.dismissLocationError}
+    >
+      <Icon name="marker" size={40} />
+      <p>{i18n.__(phone.isApp ? 'player_map_position_error' : 'player_map_position_error_short')}</p>
+      {phone.isApp ? (
+        <Button kind="secondary" icon="refresh" onClick={() => location.reload()}>
+          {i18n.__('page_retry_linktext')}
+        </Button>
+      ) : (
+        <AppStoreLink />
+      )}
+    </div>
+  );
+});
+
+/** What the player waits for: the map, then the position. */
+export const MapNotice = observer(({ state, settings }: { state: MapState; settings: MapSettings }) => {
+  const { userDevice } = usePlay();
+  const { camera, locationFindingError, hideGeolocationError, currentLocation } = state;
+  const { playerMode, isInstant } = settings;
+  const isWaiting = !camera || (playerMode && !currentLocation);
+  if (!isWaiting) return null;
+  if (locationFindingError && isInstant) return null;
+  if (locationFindingError && !currentLocation && !hideGeolocationError) return <PositionError state={state} />;
+  return (
+    <Loader
+      caption={i18n.__(
+        !camera
+          ? 'player_map_loading'
+          : userDevice.main
+            ? 'player_map_position_finding'
+            : 'player_map_position_finding_main_device',
+      )}
+    />
+  );
+});

@@ -1,0 +1,45 @@
+import type { Position } from '#core/geometry.ts';
+import { globals } from '#core/globals.ts';
+import type { FileInfo } from '#model/content/media.ts';
+import { Icons } from '#model/office/icons.ts';
+import type { Play } from '../play/play.ts';
+
+export interface PlayerIcon {
+  url: string;
+  /** Pixels of its longer side. */
+  size: number;
+}
+
+/** How a game wants its map. */
+export interface MapSettings {
+  center: Position;
+  /** The map follows the players, and triggers fire that they enter. */
+  playerMode: boolean;
+  /** What a game without positions shows in place of the map. */
+  defaultOverlay?: FileInfo;
+  /** The group plays at once, perhaps indoors: nobody is told that the position is missing. */
+  isInstant: boolean;
+  /** Testers may put their team where they want it. */
+  testMode: boolean;
+  playerIcon?: PlayerIcon;
+  /** Addresses of GPX files. */
+  route?: string;
+  teamRoute?: string;
+}
+
+export function mapSettingsOf({ group, team }: Pick<Play, 'group' | 'team'>): MapSettings {
+  const { gameCenterLatLng, gameGPX, genericProperties: game } = group.game;
+  const icon = Icons.live.findOne(team.playerIconId) ?? Icons.live.findOne(game.gameTypePlayerIconId);
+  const placed = team.events?.find(({ latlng }) => latlng);
+  const { visible, gpx } = team.mapGPX ?? {};
+  return {
+    center: gameCenterLatLng ?? placed?.latlng ?? { lat: globals.DEFAULT_POS_LAT, lng: globals.DEFAULT_POS_LNG },
+    playerMode: !game.gameTypeNoGps,
+    defaultOverlay: game.gameTypeOverlayImage,
+    isInstant: !!group.groupIsInstant,
+    testMode: !!group.groupIsTest,
+    playerIcon: icon?.url ? { url: icon.url, size: game.gameTypePlayerIconSize || globals.IMG_SIZE_MAX } : undefined,
+    route: (group.groupGPX ?? gameGPX)?.url,
+    teamRoute: visible ? gpx?.url : undefined,
+  };
+}

@@ -1,0 +1,106 @@
+import { makeAutoObservable } from 'mobx';
+import type { Position } from '#core/geometry.ts';
+import type { PlayerTheme } from '#core/styles/theme-values.ts';
+import type { Camera } from './camera.ts';
+
+/** What the player's map shows and does now. Lives as long as the play screen. */
+export class MapState {
+  /** The map keeps the team in its middle. */
+  positionTracking = true;
+  /** The map is near, tilted, and turns with the phone. */
+  mapCloseUp: boolean;
+  /** Degrees. */
+  mapRotation = 0;
+  /** Where the phone points, in whole degrees; nothing where that isn't known. */
+  bearing: number | undefined = undefined;
+  currentLocation: Position | undefined = undefined;
+  locationFindingError = false;
+  hideGeolocationError = false;
+  /** A tester plays with a position of their own. */
+  testDragging = false;
+  compassPageOpen = false;
+  selectedCompass: string | undefined = undefined;
+  /** Where the team is about to place a trigger. */
+  placeableLocationLatLng: Position | undefined = undefined;
+  /** There once the map can be drawn on. */
+  camera: Camera | undefined = undefined;
+
+  constructor(theme: PlayerTheme) {
+    this.mapCloseUp = theme?.mapOrientation === 'compass';
+    makeAutoObservable(this, {}, { deep: false, autoBind: true });
+  }
+
+  attach(camera: Camera | undefined): void {
+    this.camera = camera;
+  }
+
+  locate(position: Position): void {
+    this.currentLocation = position;
+  }
+
+  loseLocation(): void {
+    this.locationFindingError = true;
+  }
+
+  dismissLocationError(): void {
+    this.hideGeolocationError = true;
+  }
+
+  /** Small turns are the trembling of a hand. */
+  point(heading: number): void {
+    const bearing = Math.round(heading);
+    if (Math.abs(bearing - (this.bearing ?? 0)) > 1) this.bearing = bearing;
+  }
+
+  rotate(degrees: number): void {
+    this.mapRotation = degrees;
+  }
+
+  /** The player looks at another part of the map. */
+  lookAround(): void {
+    this.positionTracking = false;
+  }
+
+  /** The button of the position: back to the team, or from there to the other view. */
+  tapPositionButton(): void {
+    if (this.positionTracking && !this.testDragging) {
+      this.mapCloseUp = !this.mapCloseUp;
+      return;
+    }
+    this.positionTracking = !this.positionTracking;
+    this.camera?.resetCenter();
+  }
+
+  tapNorthButton(): void {
+    this.positionTracking = false;
+    this.camera?.resetNorth();
+  }
+
+  startTestDragging(): void {
+    this.testDragging = true;
+    this.positionTracking = true;
+    this.mapCloseUp = false;
+  }
+
+  endTestDragging(): void {
+    this.testDragging = false;
+    this.positionTracking = true;
+  }
+
+  toggleCompass(): void {
+    this.compassPageOpen = !this.compassPageOpen;
+  }
+
+  selectCompass(eventId: string): void {
+    this.selectedCompass = eventId;
+  }
+
+  openEventCompass(eventId: string): void {
+    this.compassPageOpen = true;
+    this.selectedCompass = eventId;
+  }
+
+  offerPlace(position: Position): void {
+    this.placeableLocationLatLng = position;
+  }
+}

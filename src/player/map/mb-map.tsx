@@ -1,0 +1,128 @@
+import { observer } from 'mobx-react-lite';
+import { useEffect, useRef, useState } from 'react';
+import { readableOn } from '#core/colours.ts';
+import { globals } from '#core/globals.ts';
+import { mapStyleFor } from '#core/styles/map-styles.ts';
+import { themeColour } from '#core/styles/theme-values.ts';
+import { publicSettings } from '#platform/shared/settings.ts';
+import { GpxRoute } from '#ui/map/gpx-route.tsx';
+import { MapView, useMap } from '#ui/map/map-view.tsx';
+import { usePlay } from '../play/play.ts';
+import { Camera } from './camera.ts';
+import type { MapSettings } from './map-settings.ts';
+import type { MapState } from './map-state.ts';
+import { isSameDrawing, mapTriggersOf } from './map-triggers.ts';
+import { HeadingMarker, PositionMarker } from './own-markers.tsx';
+import { PlaceableMarker } from './placeable-marker.tsx';
+import { TeamMarkers } from './team-markers.tsx';
+import { TriggerCircles } from './trigger-circles.tsx';
+import { TriggerMarkers } from './trigger-markers.tsx';
+import { useHeading } from './use-heading.ts';
+import { useTracker } from './use-tracker.ts';
+
+interface MbMapProps {
+  state: MapState;
+  settings: MapSettings;
+  /** The player looks at another page. */
+  hide: boolean;
+  /** The preview of a theme. */
+  demo: boolean;
+}
+
+/** The last value for as long as the new one is no news. */
+function useLasting<T>(next: T, isSame: (next: T, last: T) => boolean): T {
+  const [last, setLast] = useState(next);
+  if (next === last || isSame(next, last)) return last;
+  setLast(next);
+  return next;
+}
+
+/** The map of the players, and what it does with the phone's positions. */
+export const MbMap = observer((props: MbMapProps) => {
+  const { theme } = usePlay();
+  const { MAPBOX_API_KEY_NEW, MAPBOX_MAP_NEW, CUSTOM_MAPS } = publicSettings();
+  const { url, polyColor } = mapStyleFor(theme, CUSTOM_MAPS);
+  // A theme that names no known style changes nothing.
+  const style = useLasting(url ?? MAPBOX_MAP_NEW, next => !next);
+  return (
+    <MapView
+      id="map-canvas"
+      className={`gameMapNew ${props.hide ? 'isHidden' : ''}`}
+      center={props.settings.center}
+      zoom={globals.DEFAULT_ZOOM_PLAY}
+      styles={[style, MAPBOX_MAP_NEW].filter(address => address !== undefined)}
+      accessToken={MAPBOX_API_KEY_NEW}
+      isDark={readableOn(polyColor) === '#212121'}
+    >
+      <Drawing {...props} />
+    </MapView>
+  );
+});
+
+/** Authors who give routes another colour want to see one: that of the preview. */
+function useRouteInView(colour: string | undefined): void {
+  const { map } = useMap();
+  const last = useRef(colour);
+  useEffect(() => {
+    if (last.current !== colour) map.jumpTo({ center: [5.90428, 52.218089], zoom: 8.5 });
+    last.current = colour;
+  }, [map, colour]);
+}
+
+/** All that lies on the ground. */
+const Drawing = observer(({ state, settings, hide, demo }: MbMapProps) => {
+  const { team, theme, userDevice, mainTrack, otherTeams } = usePlay();
+  const { playerMode, testMode, playerIcon, route, teamRoute } = settings;
+  const { map } = useMap();
+  const { polyColor, polyOpacity, url } = mapStyleFor(theme, publicSettings().CUSTOM_MAPS);
+  const triggers = useLasting(mapTriggersOf(team), isSameDrawing);
+  const isOn = playerMode && userDevice.main === true && !hide && !state.testDragging;
+  const tracker = useTracker({ team, state, triggers, isOn });
+  useHeading(playerMode && !state.testDragging, state.point);
+  useRouteInView(demo ? themeColour(theme, 'gpxTrack') : undefined);
+
+  useEffect(() => {
+    const camera = new Camera(map, state);
+    state.attach(camera);
+    // A browser takes the graphics away from pages that rest: only a new start brings all of it back.
+    const lost = map.on('webglcontextlost', () => location.reload());
+    return () => {
+      lost.unsubscribe();
+      camera.stop();
+      state.attach(undefined);
+    };
+  }, [map, state]);
+
+  const place = userDevice.main ? undefined : mainTrack?.coords;
+  useEffect(() => {
+    if (place?.latitude && place.longitude) state.locate({ lat: place.latitude, lng: place.longitude });
+  }, [place, state]);
+
+  const placeable = playerMode && team.placeableEvents?.[0];
+  const routeColour = themeColour(theme, 'gpxTrack');
+  // The team's route goes with the map style under it, until the team gets another route.
+  const [underRoute, setUnderRoute] = useState({ teamRoute, url });
+  if (underRoute.teamRoute !== teamRoute) setUnderRoute({ teamRoute, url });
+  return (
+    <>
+      <TriggerCircles triggers={triggers} colour={polyColor} opacity={polyOpacity} />
+      {route && <GpxRoute name="route" address={route} colour={routeColour} />}
+      {teamRoute && underRoute.url === url && <GpxRoute name="teamRoute" address={teamRoute} colour={routeColour} />}
+      <TriggerMarkers triggers={triggers} />
+      <TeamMarkers teams={otherTeams} />
+      {playerMode && (
+        <>
+          <HeadingMarker state={state} />
+          <PositionMarker
+            state={state}
+            teamName={team.teamName}
+            playerIcon={playerIcon}
+            testMode={testMode}
+            tracker={tracker}
+          />
+        </>
+      )}
+      {placeable && <PlaceableMarker key={placeable._id} trigger={placeable} state={state} />}
+    </>
+  );
+});

@@ -1,0 +1,50 @@
+import './markers.css';
+import { observer } from 'mobx-react-lite';
+import { useEffect, useRef } from 'react';
+import { circlePolygon, type Position } from '#core/geometry.ts';
+import { globals } from '#core/globals.ts';
+import { i18n } from '#core/i18n/i18n.ts';
+import type { TriggerCopy } from '#model/content/triggers.ts';
+import { Icons } from '#model/office/icons.ts';
+import { Icon } from '#ui/icon.tsx';
+import { MapMarker } from '#ui/map/map-marker.tsx';
+import type { MapState } from './map-state.ts';
+
+/** Some 80 metres away: in sight, and not under the team's own marker. */
+function southOf(place: Position): Position {
+  const [lng, lat] = circlePolygon(place, 50, 48).LngLat[36] ?? [place.lng, place.lat];
+  return { lat, lng };
+}
+
+/** The next trigger that the team may place. Without an icon there is none. Give each trigger a marker of its own. */
+export const PlaceableMarker = observer(({ trigger, state }: { trigger: TriggerCopy; state: MapState }) => {
+  const { currentLocation, placeableLocationLatLng: place } = state;
+  const { eventIconId, eventIconSize } = trigger.genericProperties;
+  const url = Icons.live.findOne(eventIconId)?.url;
+  const moves = useRef(0);
+
+  useEffect(() => {
+    // The position that is known when the marker comes may be an old one: the next one counts too.
+    if (!url || !currentLocation || moves.current >= 2) return;
+    moves.current++;
+    state.offerPlace(southOf(currentLocation));
+  }, [url, currentLocation, state]);
+
+  if (!url || !place) return null;
+  const size = eventIconSize || globals.IMG_SIZE_MAX;
+  const drop = (at: Position) => {
+    moves.current = 2;
+    state.offerPlace(at);
+  };
+  return (
+    <MapMarker
+      at={place}
+      label={trigger.eventName[i18n.getLanguage() ?? ''] ?? ''}
+      className="placeableMarker"
+      onDrop={drop}
+    >
+      <Icon name="move" size={24} />
+      <img src={url} alt="" style={{ width: size, height: size }} />
+    </MapMarker>
+  );
+});

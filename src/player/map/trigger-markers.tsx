@@ -1,0 +1,82 @@
+import './markers.css';
+import { observer } from 'mobx-react-lite';
+import { useEffect, useReducer } from 'react';
+import { globals } from '#core/globals.ts';
+import { i18n } from '#core/i18n/i18n.ts';
+import { Icons } from '#model/office/icons.ts';
+import { MapMarker } from '#ui/map/map-marker.tsx';
+import { MarkerTimer } from '../timers/trigger-countdown.tsx';
+import { useTheme } from '../ui/theme.ts';
+import {
+  isChanging,
+  isOff,
+  keyOf,
+  looksInactive,
+  type MapTriggerRecord,
+  sizeOfMarker,
+  untilNextChange,
+} from './map-triggers.ts';
+import { TriggerPopup } from './trigger-popup.tsx';
+
+interface TriggerMarkerProps {
+  trigger: MapTriggerRecord;
+  isInactive: boolean;
+  /** It is about to become what it isn't now. */
+  isChanging: boolean;
+}
+
+const TriggerMarker = observer(({ trigger, isInactive, isChanging }: TriggerMarkerProps) => {
+  const theme = useTheme();
+  const { active, activeTimeout, eventName, eventAnnotationVisible } = trigger;
+  const icon = Icons.live.findOne(trigger.eventIconId);
+  if (!icon?.url) return null;
+  const [iconWidth, iconHeight] = icon.size ?? [1, 1];
+  const { width, height } = sizeOfMarker(iconHeight / iconWidth, trigger.eventIconSize || globals.IMG_SIZE_MAX);
+  return (
+    <MapMarker
+      at={trigger.latlng}
+      label={eventName?.[i18n.getLanguage() ?? ''] ?? ''}
+      popup={eventAnnotationVisible && <TriggerPopup trigger={trigger} />}
+    >
+      <div
+        className={`marker ${isInactive ? 'iconInactive' : ''} ${isChanging ? 'hasTimer' : ''}`}
+        style={{ width, height, backgroundImage: `url(${JSON.stringify(icon.url)})` }}
+      />
+      {isChanging && activeTimeout && (
+        <div className="markerRing" style={{ width: width * 2, height: height * 2 }}>
+          <MarkerTimer
+            endTimeUTC={activeTimeout.timestamp}
+            duration={activeTimeout.duration}
+            reverse={isOff(active)}
+            theme={theme}
+          />
+        </div>
+      )}
+    </MapMarker>
+  );
+});
+
+/** Timers take no longer wait; what lies further ahead is looked at again then. */
+const longestWait = 2 ** 31 - 1;
+
+/** The markers of the visible triggers, which change their looks when the time for it comes. */
+export function TriggerMarkers({ triggers }: { triggers: readonly MapTriggerRecord[] }) {
+  const [draws, drawAgain] = useReducer((count: number) => count + 1, 0);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: one change after the other.
+  useEffect(() => {
+    const wait = untilNextChange(triggers);
+    if (wait === undefined) return;
+    const timer = setTimeout(drawAgain, Math.min(wait, longestWait));
+    return () => clearTimeout(timer);
+  }, [triggers, draws]);
+
+  const visible = triggers.filter(trigger => trigger.eventIconId && !isOff(trigger.visible));
+  return visible.map(trigger => (
+    <TriggerMarker
+      key={keyOf(trigger)}
+      trigger={trigger}
+      isInactive={looksInactive(trigger)}
+      isChanging={isChanging(trigger)}
+    />
+  ));
+}

@@ -1,0 +1,32 @@
+import { observer } from 'mobx-react-lite';
+import { i18n } from '#core/i18n/i18n.ts';
+import { goTo } from '#core/navigation.ts';
+import { themeProvider } from '#core/styles/theme-provider.ts';
+import { usePlay } from '../play/play.ts';
+import { keyOf, type MapTriggerRecord } from './map-triggers.ts';
+import { fire } from './operations.ts';
+
+/** What a marker tells of its trigger, and what can be done with it from afar. */
+export const TriggerPopup = observer(({ trigger }: { trigger: MapTriggerRecord }) => {
+  const { team, theme } = usePlay();
+  const language = i18n.getLanguage() ?? '';
+  const { eventName, eventDescription, hasSticky, eventManualTriggerAllowed } = trigger;
+  const _eventId = keyOf(trigger);
+  const readAgain = () =>
+    goTo('play.assignments_new.item_new', { _id: team.groupId, _eventId }, { sticky: true, skipAnimation: true });
+  const action = hasSticky
+    ? { text: i18n.__('player_map_popup_sticky'), run: readAgain }
+    : eventManualTriggerAllowed && { text: i18n.__('player_map_popup_trigger'), run: () => fire(team, _eventId) };
+  return (
+    // The style library gives this one as a text.
+    <div className="markerPopup" ref={box => box?.setAttribute('style', themeProvider.mapPopupBackground(theme))}>
+      <h2 style={themeProvider.heading(theme)}>{eventName?.[language]}</h2>
+      <p style={themeProvider.generalText(theme)}>{eventDescription?.[language]}</p>
+      {action && (
+        <button type="button" className="mapStickyBtn" style={themeProvider.mapPopupButton(theme)} onClick={action.run}>
+          {action.text}
+        </button>
+      )}
+    </div>
+  );
+});

@@ -1,0 +1,65 @@
+import { useEffect, useMemo, useState } from 'react';
+import { globals } from '#core/globals.ts';
+import type { Team } from '#model/play/teams.ts';
+import { clientState, pageClient } from '#platform/client/page.ts';
+import { phone } from '#platform/client/phone/phone.ts';
+import { publicSettings } from '#platform/shared/settings.ts';
+import { atEventIds, lastKnownLocation } from '../client-state.ts';
+import type { MapState } from './map-state.ts';
+import type { MapTriggerRecord } from './map-triggers.ts';
+import { fire, trackUser } from './operations.ts';
+import { isAccurateEnough } from './positions.ts';
+import { Tracker } from './tracker.ts';
+
+const trackerOf = (team: Pick<Team, '_id' | 'groupId'>, state: MapState) =>
+  new Tracker({
+    get atEventIds() {
+      return clientState.get(atEventIds);
+    },
+    set atEventIds(keys) {
+      clientState.set(atEventIds, keys);
+    },
+    show: state.locate,
+    isConnected: () => pageClient().connection.status === 'connected',
+    reportInterval: () => publicSettings().LOCATION_UPDATE_INTERVAL || globals.TRACK_WAIT_FOR,
+    async report(report) {
+      await trackUser(report, team._id);
+      clientState.set(lastKnownLocation, report);
+    },
+    fire: key => fire(team, key),
+  });
+
+interface Tracking {
+  team: Pick<Team, '_id' | 'groupId'>;
+  state: MapState;
+  triggers: readonly MapTriggerRecord[];
+  /** This phone's positions count now. */
+  isOn: boolean;
+}
+
+/** Follows this phone for its team. */
+export function useTracker({ team: { _id, groupId }, state, triggers, isOn }: Tracking): Tracker {
+  const tracker = useMemo(() => trackerOf({ _id, groupId }, state), [_id, groupId, state]);
+  const [resumes, setResumes] = useState(0);
+  useEffect(() => phone.onResume(() => setResumes(count => count + 1)), []);
+  useEffect(() => tracker.areas.set(triggers), [tracker, triggers]);
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: after a rest in the background the phone starts anew.
+  useEffect(() => {
+    if (!isOn) return;
+    tracker.forgetPlace();
+    const stop = phone.watchPosition(
+      ({ coords }) => {
+        if (isAccurateEnough(coords)) tracker.handle(coords);
+        else console.info('Position not accurate enough');
+      },
+      state.loseLocation,
+      globals.LOCATION_FINDING_TIMEOUT,
+    );
+    return () => {
+      stop();
+      tracker.forgetPlace();
+    };
+  }, [tracker, state, isOn, resumes]);
+  return tracker;
+}

@@ -1,0 +1,53 @@
+import { useEffect, useState } from 'react';
+import { loadPatiently } from '../load-patiently.ts';
+import { MapLayer } from './map-layer.tsx';
+
+type Line = [longitude: number, latitude: number][];
+
+/** The lines of a GPX file: its recorded tracks and its planned routes. */
+function linesOf(file: Document): Line[] {
+  const lines = ['trkseg', 'rte'].flatMap(name => [...file.getElementsByTagNameNS('*', name)]);
+  const points = lines.map(line => [...line.children].filter(child => child.hasAttribute('lat')));
+  return points.map(line => line.map(point => [Number(point.getAttribute('lon')), Number(point.getAttribute('lat'))]));
+}
+
+async function fetchLines(address: string): Promise<Line[]> {
+  const answer = await fetch(address);
+  if (!answer.ok) throw new Error(`The route ${address} was answered with ${answer.status}.`);
+  return linesOf(new DOMParser().parseFromString(await answer.text(), 'application/xml'));
+}
+
+interface GpxRouteProps {
+  /** Of its source and its layer on the map. */
+  name: string;
+  address: string;
+  colour: string;
+}
+
+/** A route on the map. A file that can't be read shows none. */
+export function GpxRoute({ name, address, colour }: GpxRouteProps) {
+  const [lines, setLines] = useState<Line[]>();
+  useEffect(() => {
+    let isOver = false;
+    loadPatiently(() => fetchLines(address))
+      .catch(error => void console.warn(error))
+      .then(read => isOver || setLines(read ?? undefined));
+    return () => {
+      isOver = true;
+    };
+  }, [address]);
+  if (!lines) return null;
+  return (
+    <MapLayer
+      source={name}
+      shapes={{ type: 'MultiLineString', coordinates: lines }}
+      layer={{
+        id: name,
+        type: 'line',
+        source: name,
+        layout: { 'line-join': 'round', 'line-cap': 'round' },
+        paint: { 'line-color': colour, 'line-width': 8 },
+      }}
+    />
+  );
+}
