@@ -11,6 +11,7 @@ import './content/publications.server.ts';
 import './content/trigger-operations.ts';
 import './content/uploads.server.ts';
 import './office/accounts.server.ts';
+import './office/agreement.server.ts';
 import './office/billing.server.ts';
 import './office/billing-tags.server.ts';
 import './office/credits.server.ts';

@@ -18,7 +18,7 @@ import {
   setCreditsWarningThreshold,
 } from './settings-operations.ts';
 
-const settingsOf = (partition: string): Promise<CustomerSettings | undefined> =>
+export const settingsOf = (partition: string): Promise<CustomerSettings | undefined> =>
   outsidePartitions(() => Settings.findOne({ group: partition }));
 
 const callersSettings = () => settingsOf(currentPartition() ?? '');

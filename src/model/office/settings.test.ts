@@ -1,4 +1,7 @@
+import { mkdir, writeFile } from 'node:fs/promises';
+import { join } from 'node:path';
 import { afterAll, beforeAll, describe, expect, test } from 'vitest';
+import { startLogin } from '#platform/server/accounts/logins.ts';
 import type { Server } from '#platform/server/server.ts';
 import { callAs, testServer } from '#platform/server/testing.ts';
 import '../all.server.ts';
@@ -119,4 +122,17 @@ test('an admin accepts the data-processing agreement for the whole customer, and
   expect(await callAs(server, 'adminA', hasAcceptedDataProcessingAgreement)).toBe(false);
   const { private: hidden } = (await callAs(server, 'adminB', getSettingsForUserGroup, 'bolt')) ?? {};
   expect(hidden).toMatchObject({ MAIL_TO: ['office@bolt.example'], dataProcessingAgreement: { name: 'Bo' } });
+});
+
+test('the agreement names its parties in the reader’s language, and the operator’s own takes its place', async () => {
+  const { token } = await server.run(() => startLogin('adminB'));
+  const read = async (language: string) => {
+    const headers = { cookie: `login=${token}` };
+    return (await fetch(`${server.url}/processing-agreement/view/${language}`, { headers })).text();
+  };
+  expect(await read('de')).toMatch(/<h1>Vertrag zur Auftragsverarbeitung<\/h1><p>.*zwischen Bolt \(.*und Games \(/);
+  expect(await read('fr')).toContain('<h1>Data-processing agreement</h1>');
+  await mkdir(join(server.data, 'agreements'), { recursive: true });
+  await writeFile(join(server.data, 'agreements/processing-agreement-template.de.html'), 'Unser Vertrag');
+  expect(await read('de')).toBe('Unser Vertrag');
 });
