@@ -5,6 +5,7 @@ import { i18n } from '#core/i18n/i18n.ts';
 import { currentPage, goTo } from '#core/navigation.ts';
 import { phone } from '#platform/client/phone/phone.ts';
 import { ConnectionError } from '#ui/connection-error.tsx';
+import { GameMap } from '../map/game-map.tsx';
 import { RoundButton } from '../ui/button.tsx';
 import { Notifications } from '../ui/notifications.tsx';
 import { loadFonts } from '../ui/web-fonts.ts';
@@ -34,6 +35,7 @@ export const PlayScreen = observer(({ children }: { children: ReactNode }) => {
   return (
     <div className={`playScreen ${name === 'play.qr_scanner_new' ? 'isScanning' : ''}`}>
       <div className="onMap" inert={!isMapInSight()}>
+        <GameMap ref={map} hide={!isMapInSight()} />
         <LogoBox />
         <Controls />
         {group.groupMainMode && <SupportInfo main={userDevice.main ?? false} />}
