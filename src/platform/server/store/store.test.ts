@@ -78,6 +78,25 @@ describe.each(stores)('on $store', ({ open }) => {
         });
       }));
 
+    test('takes changes that run side by side in one transaction, and asks again when somebody else was quicker', () =>
+      run(async () => {
+        const id = await Sheets.insert({ size: 0 });
+        const rise = () =>
+          Sheets.update(id, sheet => {
+            sheet.size = (sheet.size as number) + 1;
+            return sheet.size;
+          });
+        expect(await server.transaction(() => Promise.all([rise(), rise(), rise()]))).toEqual([1, 2, 3]);
+        // Changed behind the store's back, as another instance does.
+        if (!server.driver.embedded) {
+          await server.driver.query(
+            `UPDATE "test sheets" SET doc = '{"_id":"${id}","size":7}', version = nextval('versions') WHERE _id = $1`,
+            [id],
+          );
+          expect(await rise()).toBe(8);
+        }
+      }));
+
     test('gives back what the update returned, and refuses a number that is none', () =>
       run(async () => {
         const id = await Sheets.insert({ size: 1, tags: [{ a: 1 }] });

@@ -115,6 +115,9 @@ export class ServerStore implements DocumentStore {
     options: UpdateOptions & { many: boolean },
   ): Promise<unknown[]> {
     return this.inUnit(async unit => {
+      const known = options.many ? undefined : this.#guess(unit, collection, filter);
+      const changed = known && (await this.#changeKnown(unit, collection, known, recipe, options));
+      if (changed) return [changed.result];
       const results: unknown[] = [];
       for (const { document: before } of await this.#locked(unit, collection, filter, options.many)) {
         results.push(await this.#change(unit, collection, before, recipe, options));
@@ -176,32 +179,79 @@ export class ServerStore implements DocumentStore {
     }
   }
 
+  /** The document as it most probably still is, where the database has to be asked. */
+  #guess(unit: Unit, collection: CollectionInfo, filter: Filter<Document>): Versioned | undefined {
+    if (typeof filter._id !== 'string' || this.#certain(unit, collection, filter._id)) return undefined;
+    const known = this.cache.get(placeOf(collection, filter._id));
+    return known && matches(known.document, within(collection, filter)) ? known : undefined;
+  }
+
+  /**
+   * Saves the way to the database that a lock costs: the change is written only if nobody else was quicker. Whatever
+   * changes nothing, or refuses, is judged again by the document as it stands.
+   */
+  async #changeKnown(
+    unit: Unit,
+    collection: CollectionInfo,
+    { version, document: before }: Versioned,
+    recipe: (draft: Document) => unknown,
+    options: UpdateOptions,
+  ): Promise<{ result: unknown } | undefined> {
+    let change: ReturnType<typeof changeOf>;
+    try {
+      change = changeOf(collection, before, recipe, options);
+    } catch {
+      return undefined;
+    }
+    const { after, result } = change;
+    if (after === before || !(await this.#write(unit, collection, before, after, version))) return undefined;
+    for (const hook of collection.hooks.afterUpdate as Hooks['afterUpdate']) await hook(after, before);
+    return { result };
+  }
+
   async #change(
     unit: Unit,
     collection: CollectionInfo,
-    before: Document,
+    found: Document,
     recipe: (draft: Document) => unknown,
     options: UpdateOptions,
   ): Promise<unknown> {
-    const hooks = collection.hooks as unknown as Hooks;
-    const draft = createDraft(before) as ImmerDraft<Document>;
-    const result = withoutDrafts(recipe(draft));
-    for (const hook of hooks.beforeUpdate) hook(draft, before, options);
-    const after = cleaned(finishDraft(draft) as Document, before);
+    const place = placeOf(collection, found._id);
+    // Work that runs side by side in one transaction may have changed it since it was found.
+    const before = unit.changes.get(place)?.document ?? found;
+    const { after, result } = changeOf(collection, before, recipe, options);
     if (after === before) return result;
-    if (after._id !== before._id) throw new Error(`An update of ${collection.name} changed the document's id.`);
+    this.#note(unit, { collection, id: after._id, version: 0, document: after, size: 0 });
+    await this.#write(unit, collection, before, after);
+    for (const hook of collection.hooks.afterUpdate as Hooks['afterUpdate']) await hook(after, before);
+    return result;
+  }
 
+  /** Gives false, and changes nothing, when the row hasn't the expected version any more. */
+  async #write(
+    unit: Unit,
+    collection: CollectionInfo,
+    before: Document,
+    after: Document,
+    expected?: number,
+  ): Promise<boolean> {
     const layout = layoutOf(collection);
     const { columns, size } = changedColumns(layout, after, before);
     const settings = columns.map(({ column, type }, i) => `${column} = $${i + 2}::${type}`).join(', ');
+    const guard = expected === undefined ? '' : ` AND version = $${columns.length + 2}`;
     const connection = await unit.writing();
     const [row] = await connection.query(
-      `UPDATE ${layout.table} SET version = nextval('versions'), ${settings} WHERE _id = $1 RETURNING version`,
-      [after._id, ...columns.map(({ value }) => value)],
+      `UPDATE ${layout.table} SET version = nextval('versions'), ${settings} WHERE _id = $1${guard} RETURNING version`,
+      [after._id, ...columns.map(({ value }) => value), ...(expected === undefined ? [] : [expected])],
     );
-    this.#note(unit, { collection, id: after._id, version: row?.version as number, document: after, size });
-    for (const hook of hooks.afterUpdate) await hook(after, before);
-    return result;
+    if (!row) return false;
+    const version = row.version as number;
+    const place = placeOf(collection, after._id);
+    // A later change of the same transaction is on its way already, and stays the newest.
+    const newest = unit.changes.get(place);
+    if (newest && newest.document !== after && newest.version === 0) return true;
+    this.#note(unit, { collection, id: after._id, version, document: after, size });
+    return true;
   }
 
   /** The matches with their rows locked, in the order of their ids so that two updates of many don't block each other. */
@@ -258,13 +308,27 @@ export class ServerStore implements DocumentStore {
     const { document, size } = documentOf(layout, row);
     const place = placeOf(collection, document._id);
     // What this unit changed is not committed yet and stays its own.
-    if (unit?.changes.get(place)?.version !== version) this.cache.put(place, version, document, size);
+    if (!unit?.changes.has(place)) this.cache.put(place, version, document, size);
     return { version, document };
   }
 
   #note(unit: Unit, changed: Changed): void {
     unit.changes.set(placeOf(changed.collection, changed.id), changed);
   }
+}
+
+function changeOf(
+  collection: CollectionInfo,
+  before: Document,
+  recipe: (draft: Document) => unknown,
+  options: UpdateOptions,
+): { after: Document; result: unknown } {
+  const draft = createDraft(before) as ImmerDraft<Document>;
+  const result = withoutDrafts(recipe(draft));
+  for (const hook of collection.hooks.beforeUpdate as Hooks['beforeUpdate']) hook(draft, before, options);
+  const after = cleaned(finishDraft(draft) as Document, before);
+  if (after._id !== before._id) throw new Error(`An update of ${collection.name} changed the document's id.`);
+  return { after, result };
 }
 
 /** A bound partition sees its own documents alone. */
