@@ -1,6 +1,7 @@
 import type { Collection } from '#platform/shared/collection.ts';
 import type { Document } from '#platform/shared/documents.ts';
 import { commitAlone, lockOnServer } from '#platform/shared/server-step.ts';
+import { Users } from '#platform/shared/users.ts';
 import { rebound, serverRunning } from './running.ts';
 
 /** What server code may ask of the running work: its customer's data space, its transaction, and locks in it. */
@@ -8,8 +9,8 @@ import { rebound, serverRunning } from './running.ts';
 /** The partition to which the running work is bound; null outside partitions. */
 export const currentPartition = (): string | null => serverRunning().partition;
 
-/** The partition of an account. */
-export const partitionOf = (userId: string): Promise<string> => serverRunning().server.partitionOf(userId);
+/** The partition of an account; empty, and so without a document, when it has none. */
+export const partitionOf = async (userId: string): Promise<string> => (await Users.findOne(userId))?.group ?? '';
 
 export const inPartition = <T>(partition: string, work: () => Promise<T>): Promise<T> => rebound({ partition }, work);
 

@@ -1,7 +1,6 @@
 import { Failure, internalFault } from '#platform/shared/failures.ts';
 import { type Call, type Operation, operationNamed, parseArguments } from '#platform/shared/operation.ts';
 import type { ClientFrame } from '#platform/shared/protocol.ts';
-import { Users } from '#platform/shared/users.ts';
 import { write } from '#platform/shared/wire.ts';
 import { recordCall, recordedAnswer, recordKey } from './call-records.ts';
 import type { Connection } from './connection.ts';
@@ -91,10 +90,11 @@ export async function carryOut(
   const { body, schemas, options, operationName } = operation;
   if (!body) throw new Error(`${operationName} has no body on this server.`);
   const parsed = parseArguments(schemas, args);
+  const account = userId ? await server.account(userId) : undefined;
   const call: Call = {
     id,
     userId,
-    user: async () => (userId ? Users.findOne(userId) : undefined),
+    user: async () => account,
     server: {
       address,
       login,
@@ -103,7 +103,8 @@ export async function carryOut(
     },
   };
   const work = async () => write(await body(call, ...(parsed as never[])));
-  const binding = { userId, partition: userId ? await server.partitionOf(userId) : null, callId: id };
+  // An account without a partition sees no customer's documents.
+  const binding = { userId, partition: userId ? (account?.group ?? '') : null, callId: id };
   const place = placeOf(userId, id);
   if (options.steps) {
     const text = await server.run(work, binding);

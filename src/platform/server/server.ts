@@ -6,7 +6,7 @@ import { allCollections, collectionNamed } from '#platform/shared/collection.ts'
 import { Failure } from '#platform/shared/failures.ts';
 import { runWith } from '#platform/shared/running.ts';
 import type { PrivateSettings, PublicSettings } from '#platform/shared/settings.ts';
-import { Users } from '#platform/shared/users.ts';
+import { type User, Users } from '#platform/shared/users.ts';
 import { Accounts } from './accounts/accounts.ts';
 import { callerAddress, isPublicAddress } from './addresses.ts';
 import { Bus } from './bus.ts';
@@ -147,9 +147,16 @@ export class Server {
     }
   }
 
-  /** The customer's data space of an account. An account without one sees no customer's documents. */
-  async partitionOf(userId: string): Promise<string> {
-    return (await this.run(() => Users.findOne(userId)))?.group ?? '';
+  /** The account as it stands. A signed-in client watches its own, so that this needs no question to the database. */
+  async account(userId: string): Promise<User | undefined> {
+    const source = Users.query({ _id: userId }, { fields: 'all' });
+    const result = this.live.take(source);
+    try {
+      await result.loaded;
+      return result.documents[0] as User | undefined;
+    } finally {
+      this.live.release(source);
+    }
   }
 
   /** What tells the other instances of a unit's changes when it commits. */

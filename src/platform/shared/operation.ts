@@ -6,7 +6,7 @@ import type { User } from './users.ts';
 export interface Call {
   readonly id: string;
   readonly userId: string | null;
-  /** The signed-in user's account, as it stands now. */
+  /** The signed-in user's account, as it stood when the call began. */
   user(): Promise<User | undefined>;
   /** Absent in the provisional run on the client's replica. */
   readonly server?: {
