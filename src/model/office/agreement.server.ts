@@ -17,8 +17,8 @@ async function ownPage(language: string): Promise<string | undefined> {
 }
 
 const style = [
-  'body{margin:0 auto;max-width:42rem;padding:2rem 1.25rem 4rem;font:1rem/1.6 system-ui,sans-serif;color:#222;background:#fff}',
-  'h1{font-size:1.75rem;line-height:1.2}h2{margin:2rem 0 .25rem;font-size:1.1rem}p{margin:0}',
+  'body{margin:0 auto;max-width:42rem;padding:2rem 1.25rem 4rem;font:1rem/1.6 system-ui,sans-serif;color:#222;background:#fff;overflow-wrap:break-word;hyphens:auto}',
+  'h1{font-size:clamp(1.3rem,6vw,1.75rem);line-height:1.2}h2{margin:2rem 0 .25rem;font-size:1.1rem}p{margin:0}',
 ].join('');
 
 function standardPage(language: string, company: string | undefined): string {
