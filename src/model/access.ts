@@ -1,7 +1,8 @@
 import { Failure } from '#platform/shared/failures.ts';
 import type { Call } from '#platform/shared/operation.ts';
-import { hasRole, type User } from '#platform/shared/users.ts';
+import { hasRole, hasRoleAnywhere, type User } from '#platform/shared/users.ts';
 import { type PartitionedDocument, partitionsOf, TrovelRoot } from './partitions.ts';
+import { lockGroup } from './places/group-lock.ts';
 import type { Group } from './places/groups.ts';
 import { Groups } from './places/groups.ts';
 import { type Team, Teams } from './play/teams.ts';
@@ -74,6 +75,32 @@ export async function requireTeam(
   if (!team) throw new Failure(code, reason);
   await requireGroup(call, team.groupId, roles, code, reason);
   return team;
+}
+
+/** The same for what is no fault when the team has gone meanwhile: then it gives nothing. */
+export async function reachTeam(
+  call: Call,
+  teamId: string,
+  roles: readonly Role[],
+  code: number,
+  reason: string,
+): Promise<Team | undefined> {
+  if (await Teams.findOne(teamId)) return requireTeam(call, teamId, roles, code, reason);
+  const user = await call.user();
+  refuseUnless(
+    roles.some(role => hasRoleAnywhere(user, role)),
+    code,
+    reason,
+  );
+  return undefined;
+}
+
+/** The same for whoever changes the team: until the end nobody else does. */
+export async function holdTeam(...[call, teamId, ...rest]: Parameters<typeof reachTeam>): Promise<Team | undefined> {
+  const team = await reachTeam(call, teamId, ...rest);
+  if (!team) return undefined;
+  await lockGroup(team.groupId);
+  return Teams.findOne(teamId);
 }
 
 /**

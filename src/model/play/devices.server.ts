@@ -1,0 +1,61 @@
+import { holdTeam, reachTeam } from '../access.ts';
+import { findAllSupportDevices, getCurrentMain, logoutDevice, removeMain, switchMain } from './device-operations.ts';
+import { type Device, type DeviceRecord, Devices } from './devices.ts';
+import { type Team, Teams } from './teams.ts';
+
+const either = ['group', 'gameleader'] as const;
+
+/**
+ * Makes a phone the one that leads its team, or none. Both the team and the records of its phones tell which it is. The
+ * caller holds the group's lock.
+ */
+async function leadBy(teamId: string, main?: DeviceRecord): Promise<void> {
+  await Teams.update(teamId, team => {
+    const { deviceId, deviceName, playerName, deviceLanguage } = main ?? {};
+    team.currentMain = main ? { deviceId, deviceName, playerName, deviceLanguage } : {};
+  });
+  await Devices.updateMany({ teamId }, device => {
+    const isMain = device.deviceId === main?.deviceId;
+    if (!!device.main !== isMain) device.main = isMain;
+  });
+}
+
+/** Adds a phone to a team, at its head when it has no other there. The caller holds the group's lock. */
+export async function joinTeam({ _id: teamId, groupId, currentMain }: Team, phone: DeviceRecord): Promise<void> {
+  const main = !currentMain?.deviceId || currentMain.deviceId === phone.deviceId;
+  await Devices.insert({ ...phone, teamId, groupId, main, created: Date.now() });
+  if (main) await leadBy(teamId, phone);
+}
+
+findAllSupportDevices.serve(async (call, teamId, deviceId) => {
+  await reachTeam(call, teamId, ['group'], 403, 'findAllSupportDevices - Unauthorized');
+  const devices = await Devices.find({ teamId });
+  const isMain = devices.some(device => device.deviceId === deviceId && device.main);
+  return isMain ? devices.filter(device => device.deviceId !== deviceId && !device.loggedOut) : [];
+});
+
+getCurrentMain.serve(async (call, teamId) => {
+  await reachTeam(call, teamId, either, 403, 'getCurrentMain - Unauthorized');
+  return (await Devices.findOne({ teamId, main: true }))?.deviceName ?? null;
+});
+
+logoutDevice.serve(async (call, teamId, deviceId) => {
+  const team = await holdTeam(call, teamId, ['group'], 403, 'logoutDevice - Unauthorized');
+  if (!team || !deviceId) return;
+  await Devices.update({ teamId, deviceId }, device => {
+    device.loggedOut = true;
+  });
+  if (team.currentMain?.deviceId === deviceId) await leadBy(teamId);
+});
+
+switchMain.serve(async (call, teamId, knownId, { deviceId }) => {
+  const team = await holdTeam(call, teamId, either, 403, 'switchMain - Unauthorized');
+  const next: Device | undefined = await Devices.findOne({ teamId, deviceId });
+  const before = team?.currentMain?.deviceId;
+  if (next && (!before || before === knownId)) await leadBy(teamId, next);
+});
+
+removeMain.serve(async (call, teamId) => {
+  const team = await holdTeam(call, teamId, either, 403, 'removeMain - Unauthorized');
+  if (team?.currentMain?.deviceId) await leadBy(teamId);
+});

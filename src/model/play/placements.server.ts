@@ -1,0 +1,102 @@
+import { randomLatLng } from '#core/geometry.ts';
+import { Failure } from '#platform/shared/failures.ts';
+import { holdTeam, refuseUnless, requireGroup, requireRole } from '../access.ts';
+import type { LatLng, TriggerCopy } from '../content/triggers.ts';
+import { lockGroup } from '../places/group-lock.ts';
+import { Groups } from '../places/groups.ts';
+import { happen } from './happenings.server.ts';
+import { moveLocation, placeRandomEvents, placeUserLatLngEvent } from './map-operations.ts';
+import { type Team, Teams } from './teams.ts';
+import { type Coordinates, Tracks } from './tracks.ts';
+
+/** Where triggers shall be, by their ids. */
+type Places = ReadonlyMap<string, LatLng>;
+
+/** Gives whether one of the triggers was among them. */
+function move(triggers: TriggerCopy[], places: Places): boolean {
+  const moved = triggers.filter(({ _id }) => places.has(_id));
+  for (const trigger of moved) trigger.latlng = places.get(trigger._id);
+  return moved.length > 0;
+}
+
+/** A spot for each trigger that the game puts at random ones. */
+const randomPlaces = (triggers: readonly TriggerCopy[], { latitude: lat, longitude: lng }: Coordinates): Places =>
+  new Map(
+    triggers
+      .filter(({ genericProperties }) => genericProperties.eventPlacement === 'random_login')
+      .map(({ _id, genericProperties: { eventPlacementDistanceMin: from = 0, eventPlacementDistance: to = from } }) => [
+        _id,
+        randomLatLng({ lat, lng }, from, to),
+      ]),
+  );
+
+const placed = { randomLoginEventsPlaced: true };
+
+/** Moves triggers for every team, also for those to come, and gives whether the game has one of them. */
+async function moveForAll(groupId: string, places: Places, news: Partial<typeof placed> = {}): Promise<boolean> {
+  await Teams.updateMany({ groupId }, team => {
+    move(Object.assign(team, news).events, places);
+  });
+  return (await Groups.update(groupId, group => move(Object.assign(group, news).game.events, places))) ?? false;
+}
+
+/** Places a team's triggers at random around it. The caller holds the group's lock. */
+export async function placeAroundTeam({ _id, events }: Team, around: Coordinates): Promise<void> {
+  const places = randomPlaces(events, around);
+  await Teams.update(_id, team => {
+    move(Object.assign(team, placed).events, places);
+  });
+}
+
+async function lastPosition(teamId: string): Promise<Coordinates | undefined> {
+  const [track] = await Tracks.find({ team: teamId }, { sort: { createdAt: -1 }, limit: 1 });
+  return track?.coords;
+}
+
+const unauthorized = [403, 'placeRandomEvents - Unauthorized'] as const;
+
+placeRandomEvents.serve(async (call, targetId, position, replace, mode) => {
+  if (mode === 'team') {
+    const team = await holdTeam(call, targetId, ['gameleader'], ...unauthorized);
+    if (!team || (team.randomLoginEventsPlaced && !replace)) return;
+    const around = position?.coords ?? (await lastPosition(targetId));
+    if (!around) throw new Failure(404, 'Nobody knows yet where the team is');
+    return placeAroundTeam(team, around);
+  }
+  await requireGroup(call, targetId, ['gameleader'], ...unauthorized);
+  refuseUnless(!!position, 422, 'A position is needed to place triggers around it');
+  await lockGroup(targetId);
+  const group = await Groups.findOne(targetId);
+  if (!group || (group.randomLoginEventsPlaced && !replace)) return;
+  await moveForAll(targetId, randomPlaces(group.game.events, position.coords), placed);
+});
+
+moveLocation.serve(async (call, groupId, teamId, triggerId, place) => {
+  const refusal = [403, 'moveLocation - Unauthorized'] as const;
+  if (!groupId) {
+    await requireRole(call, ['gameleader'], ...refusal);
+    return 0;
+  }
+  await requireGroup(call, groupId, ['gameleader'], ...refusal);
+  await lockGroup(groupId);
+  const places = new Map([[triggerId, place]]);
+  if (teamId) return (await Teams.update({ _id: teamId, groupId }, ({ events }) => move(events, places))) ? 1 : 0;
+  return (await moveForAll(groupId, places)) ? 1 : 0;
+});
+
+placeUserLatLngEvent.serve(async (call, teamId, triggerId, placementId, latlng) => {
+  const team = await holdTeam(call, teamId, ['group'], 403, 'placeUserLatLngEvent - Unauthorized');
+  const trigger = team?.events.find(({ _id }) => _id === triggerId);
+  const waiting = team?.placeableEvents?.find(one => one._id === triggerId && one.placementId === placementId);
+  // A second tap comes when the trigger is on the map already.
+  if (!team || !trigger || !waiting || !placementId) return;
+  const { groupId } = team;
+  await Teams.update(teamId, draft => {
+    draft.placeableEvents = draft.placeableEvents?.filter(one => one.placementId !== placementId);
+  });
+  await Groups.update(groupId, group => {
+    group.events = [...(group.events ?? []), { ...trigger, latlng, placementId }];
+  });
+  const { blankEventUponPlacement: eventId } = trigger.genericProperties;
+  if (eventId) await happen(groupId, teamId, { what: 'trigger fires', eventId, placementId });
+});

@@ -1,0 +1,182 @@
+import { z } from 'zod';
+import type { DerivedQuery } from '#platform/server/live/engine.ts';
+import { publication, type Reader } from '#platform/server/publications.ts';
+import { flag, id, orNothing, text } from '#platform/shared/arguments.ts';
+import type { Filter } from '#platform/shared/documents.ts';
+import { reaches } from '../access.ts';
+import { type Group, Groups } from '../places/groups.ts';
+import { Alerts } from './alerts.ts';
+import { Answers } from './answers.ts';
+import { Devices } from './devices.ts';
+import { LiveLogItems } from './live-log.ts';
+import { type Message, MessageCount, Messages, type UnreadCount } from './messages.ts';
+import { type Team, Teams } from './teams.ts';
+import { Tracks } from './tracks.ts';
+import { Uploads } from './uploads.ts';
+
+// What of a game reaches its players and its game leaders. Partitions that the screens name say nothing new: each group
+// belongs to one, and a reader sees the own groups alone.
+
+type Side = 'player' | 'leader';
+
+/** From which side somebody sees a group; from none when it isn't theirs. */
+async function sideOf({ user, watch }: Reader, groupId: string | null | undefined): Promise<Side | undefined> {
+  if (!user || !groupId) return undefined;
+  const [group] = (await watch(Groups.query({ _id: groupId }, { fields: ['_groupId'] }))) as Group[];
+  if (reaches(user, group, 'gameleader')) return 'leader';
+  return reaches(user, group, 'group') ? 'player' : undefined;
+}
+
+/** The group of a team; nothing when there is no such team. */
+async function groupOf({ watch }: Reader, teamId: string | null | undefined): Promise<string | undefined> {
+  if (!teamId) return undefined;
+  const [team] = (await watch(Teams.query({ _id: teamId }, { fields: ['groupId'] }))) as Team[];
+  return team?.groupId;
+}
+
+const ofTeam = (...keys: (keyof Team)[]): string[] => keys;
+
+/** All phones of a group share a login, so none of them gets what only its own team should know: PIN, codes, addresses. */
+const contactAsked = ['fields.hasEmail', 'fields.hasPhone'];
+
+const playedTeam = [
+  ...ofTeam('groupId', 'teamName', 'teamPlayerCount', 'teamLanguage', 'mainMode', 'currentMain', 'playerIconId'),
+  ...ofTeam('properties', 'events', 'eventSteps', 'reviewSteps', 'stickySteps', 'placeableEvents'),
+  ...ofTeam('mapOverlay', 'mapGPX', 'othersVisible', 'showHighscores', 'invisible'),
+  ...contactAsked,
+];
+
+const otherTeam = [...ofTeam('groupId', 'teamName', 'invisible'), ...contactAsked];
+const rankedTeam = [...otherTeam, ...ofTeam('teamPlayerCount', 'properties')];
+
+const ledTeam = ofTeam('groupId', 'teamName', 'teamPlayerCount', 'teamLanguage', 'currentMain', 'created');
+const waitingAnswers = ofTeam('eventSteps', 'reviewSteps');
+
+/** What single pages of the console ask for besides. */
+const ledTeamInDetail = [
+  ...ofTeam('teamPIN', 'teamAccessCode', 'fields', 'properties', 'events', 'stickySteps', 'placeableEvents'),
+  ...ofTeam('othersVisible', 'showHighscores', 'invisible', 'playerIconId', 'mapOverlay', 'mapGPX', 'archived'),
+  ...waitingAnswers,
+];
+
+/** Names of fields, as a list or as the keys of a record. */
+const selection = orNothing(z.union([z.array(text(1, 50)), z.record(z.string(), z.unknown())]));
+
+publication(
+  'Teams',
+  [orNothing(id), selection, orNothing(id), orNothing(flag), orNothing(id)],
+  async (reader, teamOrGroup, selected, teamId, withAnswers) => {
+    const ofOneTeam = await groupOf(reader, teamOrGroup);
+    const groupId = ofOneTeam ?? teamOrGroup;
+    const side = await sideOf(reader, groupId);
+    if (!side || !teamOrGroup || !groupId) return [];
+    const which = ofOneTeam ? { _id: teamOrGroup, groupId } : { groupId };
+    if (side === 'player') return [Teams.query(which, { fields: ofOneTeam ? playedTeam : rankedTeam })];
+
+    const asked = Array.isArray(selected) ? selected : Object.keys(selected ?? {});
+    const further = [...ledTeamInDetail.filter(field => asked.includes(field)), ...(withAnswers ? waitingAnswers : [])];
+    const detailed = [...ledTeam, ...further];
+    // Triggers are heavy: a page that shows those of one team gets no others.
+    return teamId
+      ? [Teams.query(which, { fields: ledTeam }), Teams.query({ _id: teamId, groupId }, { fields: detailed })]
+      : [Teams.query(which, { fields: detailed })];
+  },
+);
+
+/** Called with a partition, with true and a partition, or with false: then with what a ranking shows. */
+publication('TeamsList', [orNothing(z.union([flag, id])), orNothing(id)], async (reader, which) => {
+  const groupId = reader.user?.groupId;
+  if (!groupId || (await sideOf(reader, groupId)) !== 'player') return [];
+  return [Teams.query({ groupId }, { fields: which === false ? rankedTeam : otherTeam })];
+});
+
+const isLeader = async (reader: Reader, groupId: string | null | undefined): Promise<boolean> =>
+  (await sideOf(reader, groupId)) === 'leader';
+
+publication('OpenReviews', [orNothing(id), orNothing(id)], async (reader, groupId) =>
+  groupId && (await isLeader(reader, groupId))
+    ? [Teams.query({ groupId }, { fields: [...ofTeam('groupId', 'teamName'), ...waitingAnswers] })]
+    : [],
+);
+
+const withoutPartitions = { fields: { without: ['_groupId'] } };
+
+for (const records of [Answers, Uploads]) {
+  publication(records.name, [orNothing(id)], async (reader, groupId) =>
+    groupId && (await isLeader(reader, groupId)) ? [records.query({ groupId }, withoutPartitions)] : [],
+  );
+}
+
+const logLine = [
+  ...['createdAt', 'groupId', 'teamId', 'eventId', 'chainIndex', 'validateStepResult'],
+  ...['eventStep.userAction._id', 'eventStep.userAction.actionType'],
+];
+
+publication('LiveLogItems', [id, id, orNothing(id)], async (reader, groupId, teamId) =>
+  (await isLeader(reader, groupId))
+    ? [LiveLogItems.query({ ...(teamId !== 'all' && { teamId }), groupId }, { fields: logLine })]
+    : [],
+);
+
+publication('Messages', [orNothing(id), orNothing(id), orNothing(id)], async (reader, groupId, teamId) => {
+  const side = await sideOf(reader, groupId);
+  if (!side || !groupId || (side === 'player' && !teamId)) return [];
+  const to = { ...(teamId && { 'to.teamId': teamId }), 'to.groupId': groupId };
+  const from = { ...(teamId && { 'from.teamId': teamId }), 'from.groupId': groupId };
+  return [Messages.query({ or: [to, from] }, withoutPartitions)];
+});
+
+const unread = (key: string, filter: Filter<Message>): DerivedQuery => ({
+  collection: MessageCount,
+  key,
+  from: Messages.query({ ...filter, readStatus: 'unread' }, { fields: ['readStatus'] }),
+  make(messages) {
+    const count: UnreadCount = { _id: key, count: messages.length };
+    return [count];
+  },
+});
+
+/** What a team has not read; for the host, what it has not read of a team or of the whole group. */
+publication(
+  'unread-message-count',
+  [orNothing(id), orNothing(flag), orNothing(flag), orNothing(id)],
+  async (reader, teamOrGroup, isGroup, forHost) => {
+    const groupId = isGroup ? teamOrGroup : await groupOf(reader, teamOrGroup);
+    const side = await sideOf(reader, groupId);
+    if (!side || !teamOrGroup || !groupId || (forHost && side !== 'leader')) return [];
+    if (!forHost) return [unread(teamOrGroup, { 'to.teamId': teamOrGroup, 'to.groupId': groupId })];
+    const from = { ...(!isGroup && { 'from.teamId': teamOrGroup }), 'from.groupId': groupId };
+    return [unread(`host-${teamOrGroup}`, { ...from, to: 'host' })];
+  },
+);
+
+publication('Alerts', [orNothing(id)], async (reader, teamId) =>
+  teamId && (await sideOf(reader, await groupOf(reader, teamId))) ? [Alerts.query({ teamId }, { fields: 'all' })] : [],
+);
+
+/** Players get positions only where one of their teams may see the others, or follows its main device. */
+async function playersFollow({ watch }: Reader, groupId: string): Promise<boolean> {
+  const seeing = { groupId, 'othersVisible.visible': true };
+  if ((await watch(Groups.query({ _id: groupId, groupMainMode: true }, { fields: [] }))).length) return true;
+  return (await watch(Teams.query(seeing, { fields: [] }))).length > 0;
+}
+
+publication('Tracks', [orNothing(id), orNothing(id)], async (reader, groupId) => {
+  const side = await sideOf(reader, groupId);
+  if (!side || !groupId || (side === 'player' && !(await playersFollow(reader, groupId)))) return [];
+  return [Tracks.query({ groupId }, { fields: ['team', 'groupId', 'coords', 'createdAt'] })];
+});
+
+/** A phone's own record, or for game leaders those of several teams. */
+publication(
+  'Devices',
+  [orNothing(z.union([id, z.array(id).max(1000)])), orNothing(text(0, 200))],
+  async (reader, teams, deviceId) => {
+    const teamIds = [teams ?? []].flat();
+    const groupId = await groupOf(reader, teamIds[0]);
+    const side = await sideOf(reader, groupId);
+    if (!side || !groupId || (side === 'player' && !deviceId)) return [];
+    const of = { teamId: { in: teamIds }, groupId, ...(deviceId && { deviceId }) };
+    return [Devices.query(of, { fields: 'all' })];
+  },
+);

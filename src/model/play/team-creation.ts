@@ -1,0 +1,67 @@
+import { i18n } from '#core/i18n/i18n.ts';
+import { serverStep } from '#platform/shared/server-step.ts';
+import { refuseUnless } from '../access.ts';
+import { AccessCodes, freshAccessCode } from '../places/access-codes.ts';
+import { gameOfTeam } from '../places/copy-model.ts';
+import type { Group } from '../places/groups.ts';
+import { type DeviceRecord, Devices } from './devices.ts';
+import { type Team, Teams } from './teams.ts';
+
+/** What whoever makes a team says about it. */
+export interface TeamAttributes
+  extends Pick<Team, 'teamName' | 'teamPlayerCount' | 'teamPIN' | 'fields' | 'consentGiven'> {
+  /** The phone that leads the team, where one does. */
+  currentMain?: DeviceRecord;
+  /** The team gets a code with which its players sign in. */
+  hasAccessCode?: boolean;
+}
+
+interface Occasion {
+  /** Made by a game leader, for a group in which players make no teams. */
+  isBatch?: boolean;
+  /** The day on the player's own clock. */
+  playersDay?: string;
+}
+
+/** Whether two teams of a group would be taken for each other. */
+export const isSameName = (a: string, b: string): boolean => a.trim().toLowerCase() === b.trim().toLowerCase();
+
+/** What a new team sets going: its group, the game's login trigger, and the bill. */
+export const welcomeTeam = serverStep<[group: Group, teamId: string, playersDay?: string]>('welcomeTeam');
+
+/** Adds a team to the group, with its own copy of the game. The caller holds the group's lock and has read it since. */
+export async function createNewTeam(
+  group: Group,
+  { hasAccessCode, ...attributes }: TeamAttributes,
+  teamLanguage: string,
+  { isBatch = false, playersDay }: Occasion = {},
+): Promise<string> {
+  const { _id: groupId, groupName, enforceTeamCount, groupTeamCount = Number.POSITIVE_INFINITY } = group;
+  const teams = await Teams.find({ groupId }, { fields: ['teamName'] });
+  const full = group.groupMakeTeamsMode === 'individual' ? 'team_group_full_i' : 'team_group_full_t';
+  refuseUnless(!enforceTeamCount || teams.length < groupTeamCount, 304, i18n.__(full, {}, 'en'));
+  refuseUnless(isBatch || !group.locked, 302, i18n.__('group_locked_error', {}, 'en'));
+  const isTaken = teams.some(({ teamName }) => isSameName(teamName, attributes.teamName));
+  refuseUnless(!isTaken, 303, i18n.__('teams_name_taken_error', {}, 'en'));
+
+  const teamAccessCode = hasAccessCode ? await freshAccessCode() : undefined;
+  const now = Date.now();
+  const teamId = await Teams.insert({
+    ...attributes,
+    teamName: attributes.teamName.trim(),
+    teamAccessCode,
+    teamLanguage,
+    groupId,
+    ...gameOfTeam(group),
+    hasRandomLocations: group.hasRandomLocations,
+    randomLoginEventsPlaced: !!group.randomLoginEventsPlaced,
+    mainMode: group.groupMainMode,
+    created: now,
+    lastUpdated: now,
+  });
+  if (teamAccessCode) await AccessCodes.insert({ accessCode: teamAccessCode, groupId, groupName, teamId });
+  const { currentMain } = attributes;
+  if (currentMain) await Devices.insert({ ...currentMain, teamId, groupId, main: true, created: now });
+  await welcomeTeam(group, teamId, playersDay);
+  return teamId;
+}

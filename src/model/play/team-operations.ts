@@ -1,0 +1,103 @@
+import { z } from 'zod';
+import { i18n } from '#core/i18n/i18n.ts';
+import { matchesPattern, pincodeValidator } from '#core/patterns.ts';
+import { anyNumber, flag, id, orNothing, text, wholeNumber } from '#platform/shared/arguments.ts';
+import { answers, operation, serverOperation } from '#platform/shared/operation.ts';
+import { holdTeam, refuseUnless, requireGroup } from '../access.ts';
+import { dayOf, writeGameDay } from '../places/game-day.ts';
+import { lockGroup } from '../places/group-lock.ts';
+import { deviceRecord, languageCode } from './device-operations.ts';
+import { createNewTeam, isSameName } from './team-creation.ts';
+import { Teams } from './teams.ts';
+
+const email = text(0, 254);
+const phone = text(0, 40);
+const contact = z.object({ email, hasEmail: flag, phone, hasPhone: flag }).partial();
+
+const teamRecord = z.object({
+  teamName: z.string().trim().min(1).max(100),
+  /** In the form in which its field gives it. */
+  teamPlayerCount: z.union([anyNumber, text(0, 10)]).optional(),
+  teamPIN: z.string().refine(pincodeValidator).optional(),
+  /** An empty list when the players were asked for nothing. */
+  fields: z.union([contact, z.tuple([])]).optional(),
+  consentGiven: flag.optional(),
+  currentMain: deviceRecord.optional(),
+  /** Whatever it is, the server draws the code: players could otherwise find out which codes there are. */
+  teamAccessCode: text(0, 100).optional(),
+});
+
+/** The address gets the mail at the end of the game. */
+export const refuseWrongAddress = (address: string | undefined): void =>
+  refuseUnless(
+    !address || matchesPattern('email', address),
+    422,
+    i18n.__('new_player_onboarding_player_email_invalid', {}, 'en'),
+  );
+
+/** The furthest that clocks are apart from UTC. */
+const halfDay = 14 * 60;
+
+/** Players make a team of their group, and get its id. The last argument is their clock's distance from UTC in minutes. */
+export const createTeam = operation(
+  'createTeam',
+  [id, teamRecord, orNothing(z.unknown()), languageCode, orNothing(wholeNumber(-halfDay, halfDay))],
+  async (call, groupId, { fields, teamAccessCode, ...record }, _nobody, language, minutesFromUTC) => {
+    await lockGroup(groupId);
+    const group = await requireGroup(call, groupId, ['group'], 403, 'createTeam - unauthorized');
+    const contact = Array.isArray(fields) ? {} : fields;
+    refuseWrongAddress(contact?.email);
+    const playersDay = writeGameDay(dayOf(Date.now() + (minutesFromUTC ?? 0) * 60_000));
+    const attributes = { ...record, fields: contact, hasAccessCode: !!teamAccessCode };
+    return createNewTeam(group, attributes, language, { playersDay });
+  },
+);
+
+/** Makes numbered teams for a group in which players make none. Forms send the numbers as texts. */
+export const createBatchTeams = serverOperation(
+  'createBatchTeams',
+  [
+    id,
+    orNothing(text(0, 100)),
+    orNothing(z.coerce.number()),
+    orNothing(z.union([anyNumber, text(0, 10)])),
+    orNothing(text(0, 100)),
+    orNothing(flag),
+    orNothing(flag),
+  ],
+  answers<void>(),
+  // Those made before a refusal stay.
+  { steps: true },
+);
+
+export const checkTeamNameAvailable = operation('checkTeamNameAvailable', [id, text()], async (call, groupId, name) => {
+  await requireGroup(call, groupId, ['group'], 403, 'checkTeamNameAvailable - unauthorized');
+  const teams = await Teams.find({ groupId }, { fields: ['teamName'] });
+  const namesake = teams.find(({ teamName }) => isSameName(teamName, name));
+  return namesake ? { available: false as const, teamId: namesake._id } : { available: true as const };
+});
+
+/** Whether this is the team's PIN, or its access code. The phone that knows it joins the team. */
+export const validateTeamCode = serverOperation(
+  'validateTeamCode',
+  [id, id, orNothing(text(0, 100)), orNothing(deviceRecord), orNothing(flag)],
+  answers<boolean>(),
+);
+
+/** Whether a team that a phone remembers still plays in this group. */
+export const validateActiveTeam = serverOperation('validateActiveTeam', [id, id], answers<boolean>());
+
+export const setTeamLanguage = operation('setTeamLanguage', [id, languageCode], async (call, teamId, language) => {
+  await holdTeam(call, teamId, ['group'], 403, 'validateTeamPIN - unauthorized');
+  await Teams.update(teamId, team => {
+    team.teamLanguage = language;
+  });
+  return language;
+});
+
+/** Adds what the group's teams are asked for and this one has not told yet. */
+export const setFieldForTeam = serverOperation(
+  'setFieldForTeam',
+  [id, z.enum(['email', 'phone']), text(1, 254)],
+  answers<void>(),
+);

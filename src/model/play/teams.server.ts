@@ -1,0 +1,107 @@
+import { randomInt } from 'node:crypto';
+import { i18n } from '#core/i18n/i18n.ts';
+import { pincodeValidator } from '#core/patterns.ts';
+import { transaction } from '#platform/server/binding.ts';
+import { limitGuesses } from '#platform/server/guesses.ts';
+import { Failure } from '#platform/shared/failures.ts';
+import type { Call } from '#platform/shared/operation.ts';
+import { hasRole, Users } from '#platform/shared/users.ts';
+import { holdTeam, refuseUnless, requireGroup, teamOfGroup } from '../access.ts';
+import { addUsageTransaction } from '../office/usage.ts';
+import { activateGroup } from '../places/activation.server.ts';
+import { lockGroup } from '../places/group-lock.ts';
+import type { Group } from '../places/groups.ts';
+import { appoint } from './appointments.ts';
+import { joinTeam } from './devices.server.ts';
+import { createNewTeam, welcomeTeam } from './team-creation.ts';
+import {
+  createBatchTeams,
+  refuseWrongAddress,
+  setFieldForTeam,
+  validateActiveTeam,
+  validateTeamCode,
+} from './team-operations.ts';
+import { Teams } from './teams.ts';
+
+welcomeTeam.serve(async (group, teamId, playersDay) => {
+  const { _id: groupId, activated, game } = group;
+  if (!activated) await activateGroup(group, playersDay);
+  const login = game.events.find(({ eventType }) => eventType === 'login');
+  if (login) {
+    // The team doesn't wait for what the trigger brings, nor is it lost when that fails.
+    const happening = { what: 'trigger fires', eventId: login._id } as const;
+    await appoint(groupId, { job: `login-${teamId}`, at: Date.now(), teamId, happening });
+  }
+  await addUsageTransaction(groupId, teamId);
+});
+
+const unauthorized = [403, 'createBatchTeams - unauthorized'] as const;
+const mostAtOnce = 30;
+
+/** The group, for its own game leaders' account and for accounts that its owner or the staff made. */
+async function requireOwnLeader(call: Call, groupId: string): Promise<Group> {
+  const group = await requireGroup(call, groupId, ['gameleader'], ...unauthorized);
+  const user = await call.user();
+  const maker = user?.createdBy ? await Users.findOne(user.createdBy) : undefined;
+  const isTied = maker ? maker._id === group.user || hasRole(maker, 'root') : user?.groupId === groupId;
+  refuseUnless(isTied && !!group.locked, ...unauthorized);
+  return group;
+}
+
+const randomPIN = () => String(randomInt(10_000)).padStart(4, '0');
+
+createBatchTeams.serve(async (call, groupId, prefix, amount, teamPlayerCount, pin, isRandom, hasAccessCode) => {
+  const isAsked = !!prefix && !!amount && amount > 0 && amount <= mostAtOnce && !!teamPlayerCount;
+  refuseUnless(isAsked && (!!isRandom || pincodeValidator(pin)), ...unauthorized);
+  await requireOwnLeader(call, groupId);
+  const names = Array.from({ length: amount }, (_, i) => `${prefix}${i + 1}`);
+  const isTaken = await Teams.findOne({ groupId, teamName: { in: names } });
+  refuseUnless(!isTaken, 303, i18n.__('teams_name_taken_error', {}, 'en'));
+  for (const teamName of names) {
+    const teamPIN = isRandom ? randomPIN() : (pin ?? undefined);
+    await transaction(async () => {
+      await lockGroup(groupId);
+      const group = await requireOwnLeader(call, groupId);
+      const attributes = { teamName, teamPlayerCount, teamPIN, hasAccessCode: hasAccessCode ?? false };
+      await createNewTeam(group, attributes, group.groupLanguages[0] ?? 'en', { isBatch: true });
+    });
+  }
+});
+
+const wrongCode = new Failure(403, 'This is not the code of the team');
+
+validateTeamCode.serve(async (call, groupId, teamId, code, phone, isPIN) => {
+  await requireGroup(call, groupId, ['group'], 403, 'validateTeamPIN - unauthorized');
+  if (!code) return false;
+  try {
+    await limitGuesses('team code', { at: teamId, from: call.server?.address ?? '' }, async () => {
+      const team = await teamOfGroup(groupId, teamId);
+      if (!team || code !== (isPIN ? team.teamPIN : team.teamAccessCode)) throw wrongCode;
+    });
+  } catch (error) {
+    if (error === wrongCode) return false;
+    throw error;
+  }
+  if (phone) {
+    await lockGroup(groupId);
+    const team = await Teams.findOne(teamId);
+    if (team?.mainMode) await joinTeam(team, phone);
+  }
+  return true;
+});
+
+validateActiveTeam.serve(async (call, teamId, groupId) => {
+  await requireGroup(call, groupId, ['group'], 403, 'validateTeam - user not in role group');
+  const team = await teamOfGroup(groupId, teamId);
+  return !!team && !team.archived;
+});
+
+setFieldForTeam.serve(async (call, teamId, field, value) => {
+  const team = await holdTeam(call, teamId, ['group'], 403, 'setFieldForTeam - Unauthorized');
+  refuseUnless(!!team, 404, 'This team no longer exists');
+  if (field === 'email') refuseWrongAddress(value);
+  const told = field === 'email' ? { email: value, hasEmail: true } : { phone: value, hasPhone: true };
+  await Teams.update(teamId, draft => {
+    draft.fields = { ...draft.fields, ...told };
+  });
+});

@@ -1,0 +1,31 @@
+import { z } from 'zod';
+import { orNothing, text } from '#platform/shared/arguments.ts';
+import { operation } from '#platform/shared/operation.ts';
+import { serverStep } from '#platform/shared/server-step.ts';
+import { refuseUnless, requireGroup, teamOfGroup } from '../access.ts';
+import type { FileInfo } from '../content/media.ts';
+import { Uploads } from './uploads.ts';
+
+const link = text(0, 2000).optional();
+const file = z.object({ subDirectory: link, path: link, baseUrl: link, url: link });
+
+/** Gives the record of a file that lies among the group's uploads, with the addresses that it has there. */
+export const storedFile = serverStep<[sent: FileInfo, groupId: string, teamId: string], FileInfo>('storedFile');
+
+/** Registers a photo or video that has been sent to the storage. */
+export const insertUpload = operation(
+  'insertUpload',
+  [orNothing(file), orNothing(text(0, 64)), orNothing(text(0, 64))],
+  async (call, sent, groupId, teamId) => {
+    refuseUnless(!!sent && !!groupId && !!teamId, 403, 'Invalid request');
+    const refusal = [403, 'insertUpload - Unauthorized'] as const;
+    const { _groupId } = await requireGroup(call, groupId, ['group', 'gameleader'], ...refusal);
+    refuseUnless(!!(await teamOfGroup(groupId, teamId)), ...refusal);
+    const fileInfo = (await storedFile(sent, groupId, teamId)) ?? sent;
+    const now = Date.now();
+    const record = { fileInfo, groupId, teamId, created: now, lastUpdated: now };
+    // A game leader of another partition sends it to where the team's phones see it.
+    const _id = await Uploads.insert({ ...record, ...(_groupId && { _groupId }) });
+    return { _id, image: fileInfo };
+  },
+);

@@ -1,0 +1,39 @@
+import '#platform/server/uploads.ts';
+import { afterCommit } from '#platform/server/binding.ts';
+import { log } from '#platform/server/log.ts';
+import { isKey } from '#platform/server/storage/file-storage.ts';
+import { fileAddress, storage } from '#platform/server/storage/storage.ts';
+import type { Call } from '#platform/shared/operation.ts';
+import { refuseUnless, requireGroup } from '../access.ts';
+import type { FileInfo } from '../content/media.ts';
+import { fileInfoAt } from './file-info.ts';
+import { uploadPhoto, uploadVideo } from './upload-directives.ts';
+import { storedFile } from './upload-operations.ts';
+
+const photos = 'user-generated/photos/';
+const videos = 'user-generated/videos/';
+
+/** Files of one group lie together, so that nobody can register those of another as their own. */
+const into =
+  (folder: string) =>
+  async (call: Call, _file: unknown, { groupId }: { groupId: string }): Promise<string> => {
+    await requireGroup(call, groupId, ['group', 'gameleader'], 403, 'Unauthorized upload');
+    return `${folder}${groupId}/`;
+  };
+
+uploadPhoto.authorise(into(photos));
+uploadVideo.authorise(into(videos));
+
+storedFile.serve(({ path = '' }, groupId, teamId) => {
+  const folder = [photos, videos].find(one => path.startsWith(`${one}${groupId}/`));
+  refuseUnless(!!folder && isKey(path), 403, 'Invalid request');
+  const fileInfo = fileInfoAt(fileAddress(path), folder);
+  afterCommit(() => noteIfEmpty(path, { fileInfo, groupId, teamId }));
+  return fileInfo;
+});
+
+/** The answer goes on all the same: a game leader sees what came. */
+async function noteIfEmpty(path: string, upload: { fileInfo: FileInfo; groupId: string; teamId: string }) {
+  if (await storage().length(path)) return;
+  log(`Registered invalid upload for user - 0 bytes result ${JSON.stringify(upload)}`);
+}
