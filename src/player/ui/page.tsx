@@ -10,13 +10,15 @@ import { useTheme } from './theme.ts';
 
 interface PageProps {
   title?: string;
+  /** Stands in place of a title, across the page. */
+  head?: ReactNode;
   /** What the back button does, in place of the way back that the route names. */
   onBack?(): void;
   children: ReactNode;
 }
 
 /** A page over the map: its way back and its title above what it shows. */
-export const Page = observer(({ title, onBack, children }: PageProps) => {
+export const Page = observer(({ title, head, onBack, children }: PageProps) => {
   const theme = useTheme();
   const back = onBack ?? (currentPage().params.backRoute ? goBack : undefined);
   return (
@@ -28,6 +30,7 @@ export const Page = observer(({ title, onBack, children }: PageProps) => {
           </button>
         )}
         {title && <h1 style={themeProvider.heading(theme)}>{title}</h1>}
+        {head && <div className="head">{head}</div>}
       </header>
       <main>{children}</main>
     </FadeIn>

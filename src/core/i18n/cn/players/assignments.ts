@@ -47,6 +47,10 @@ export const assignments: Record<keyof typeof keys, string> = {
   player_assignments_vr_enter: '360° 环视',
   player_assignments_vr_gyro_error: '用手指拖动即可环视',
   player_assignments_vr_gyro_help: '拿着手机转一圈即可看到全景',
+  player_picture_enlarge: '查看完整图片',
+  player_sound_pause: '暂停',
+  player_sound_play: '播放',
+  player_sound_position: '播放位置',
   video_pending_check: '正在检查你的视频',
   video_rejected: '这个视频未通过',
 };

@@ -49,6 +49,10 @@ export const assignments: Record<keyof typeof keys, string> = {
   player_assignments_vr_enter: 'In 360° umsehen',
   player_assignments_vr_gyro_error: 'Zieh mit dem Finger, um dich umzusehen',
   player_assignments_vr_gyro_help: 'Dreh dich mit deinem Handy, um alles zu sehen',
+  player_picture_enlarge: 'Ganzes Bild zeigen',
+  player_sound_pause: 'Pause',
+  player_sound_play: 'Abspielen',
+  player_sound_position: 'Stelle im Ton',
   video_pending_check: 'Dein Video wird geprüft',
   video_rejected: 'Dieses Video wurde nicht anerkannt',
 };

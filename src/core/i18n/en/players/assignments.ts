@@ -47,6 +47,10 @@ export const assignments = {
   player_assignments_vr_enter: 'Look around in 360°',
   player_assignments_vr_gyro_error: 'Drag with your finger to look around',
   player_assignments_vr_gyro_help: 'Turn around with your phone to see everything',
+  player_picture_enlarge: 'Show the whole picture',
+  player_sound_pause: 'Pause',
+  player_sound_play: 'Play',
+  player_sound_position: 'Position in the sound',
   video_pending_check: 'Your video is being checked',
   video_rejected: 'This video wasn’t accepted',
 } as const;

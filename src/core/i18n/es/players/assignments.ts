@@ -49,6 +49,10 @@ export const assignments: Record<keyof typeof keys, string> = {
   player_assignments_vr_enter: 'Mirar en 360°',
   player_assignments_vr_gyro_error: 'Arrastra el dedo para mirar alrededor',
   player_assignments_vr_gyro_help: 'Gira con tu teléfono para verlo todo',
+  player_picture_enlarge: 'Mostrar la imagen completa',
+  player_sound_pause: 'Pausa',
+  player_sound_play: 'Reproducir',
+  player_sound_position: 'Posición en el sonido',
   video_pending_check: 'Estamos revisando tu vídeo',
   video_rejected: 'Este vídeo no se ha aceptado',
 };

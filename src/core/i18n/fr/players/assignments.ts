@@ -50,6 +50,10 @@ export const assignments: Record<keyof typeof keys, string> = {
   player_assignments_vr_enter: 'Regarder à 360°',
   player_assignments_vr_gyro_error: 'Faites glisser votre doigt pour regarder autour de vous',
   player_assignments_vr_gyro_help: 'Tournez sur vous-même avec votre téléphone pour tout voir',
+  player_picture_enlarge: 'Afficher l’image en entier',
+  player_sound_pause: 'Pause',
+  player_sound_play: 'Écouter',
+  player_sound_position: 'Position dans le son',
   video_pending_check: 'Votre vidéo est en cours de vérification',
   video_rejected: 'Cette vidéo n’a pas été acceptée',
 };

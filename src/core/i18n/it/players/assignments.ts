@@ -50,6 +50,10 @@ export const assignments: Record<keyof typeof keys, string> = {
   player_assignments_vr_enter: 'Guarda a 360°',
   player_assignments_vr_gyro_error: 'Trascina il dito per guardarti intorno',
   player_assignments_vr_gyro_help: 'Gira su te stesso con il telefono per vedere tutto',
+  player_picture_enlarge: 'Mostra tutta l’immagine',
+  player_sound_pause: 'Pausa',
+  player_sound_play: 'Riproduci',
+  player_sound_position: 'Posizione nel suono',
   video_pending_check: 'Il tuo video è in verifica',
   video_rejected: 'Questo video non è stato accettato',
 };

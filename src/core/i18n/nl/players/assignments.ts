@@ -49,6 +49,10 @@ export const assignments: Record<keyof typeof keys, string> = {
   player_assignments_vr_enter: 'Rondkijken in 360°',
   player_assignments_vr_gyro_error: 'Sleep met je vinger om rond te kijken',
   player_assignments_vr_gyro_help: 'Draai rond met je telefoon om alles te zien',
+  player_picture_enlarge: 'Hele foto tonen',
+  player_sound_pause: 'Pauze',
+  player_sound_play: 'Afspelen',
+  player_sound_position: 'Plek in het geluid',
   video_pending_check: 'Je video wordt nagekeken',
   video_rejected: 'Deze video is niet goedgekeurd',
 };

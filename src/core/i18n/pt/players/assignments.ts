@@ -49,6 +49,10 @@ export const assignments: Record<keyof typeof keys, string> = {
   player_assignments_vr_enter: 'Ver em 360°',
   player_assignments_vr_gyro_error: 'Arrasta o dedo para olhares à volta',
   player_assignments_vr_gyro_help: 'Dá a volta com o telemóvel para veres tudo',
+  player_picture_enlarge: 'Mostrar a imagem completa',
+  player_sound_pause: 'Pausa',
+  player_sound_play: 'Reproduzir',
+  player_sound_position: 'Posição no som',
   video_pending_check: 'O teu vídeo está a ser verificado',
   video_rejected: 'Este vídeo não foi aceite',
 };
