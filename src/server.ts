@@ -1,5 +1,6 @@
 import { join, resolve } from 'node:path';
 import '#model/all.server.ts';
+import { exampleAddress } from '#model/example/example-customer.server.ts';
 import '#model/first-start.server.ts';
 import '#platform/server/client-files.ts';
 import { lockFolder } from '#platform/server/folder-lock.ts';
@@ -17,7 +18,10 @@ async function start(): Promise<Server> {
   const driver = databaseUrl ? await openPostgres(databaseUrl) : await openOwnDatabase(data);
   if (databaseUrl && !settings.private.S3_BUCKET) await requireSharedFolder(driver, data);
   const server = await new Server({ driver, settings, data }).start({ host, port });
-  log(`Ready at http://localhost:${new URL(server.url).port}`, databaseUrl ? {} : { data: resolve(data) });
+  const site = `http://localhost:${new URL(server.url).port}`;
+  log(`Ready at ${site}`, databaseUrl ? {} : { data: resolve(data) });
+  const example = await exampleAddress(server, site);
+  if (example) console.log(`Play the example game: ${example}`);
   return server;
 }
 

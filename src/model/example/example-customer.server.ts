@@ -1,0 +1,98 @@
+import { createAccount } from '#platform/server/accounts/records.ts';
+import { inPartition, lock, transaction } from '#platform/server/binding.ts';
+import { serverPart } from '#platform/server/parts.ts';
+import { serverRunning } from '#platform/server/running.ts';
+import type { Server } from '#platform/server/server.ts';
+import { randomId } from '#platform/shared/ids.ts';
+import { Users } from '#platform/shared/users.ts';
+import { gameOfType } from '../places/copy-model.ts';
+import { today, writeGameDay } from '../places/game-day.ts';
+import { createGroup } from '../places/group-creation.server.ts';
+import { newPartition } from '../places/partition-ids.server.ts';
+import {
+  Games,
+  GameTypeEventActions,
+  GameTypeEvents,
+  GameTypeProperties,
+  GameTypes,
+  Groups,
+  Icons,
+} from '../registry.ts';
+// The operator's own account comes first.
+import '../first-start.server.ts';
+import { centre, exampleGame, iconId, icons, placeOf } from './example-game.ts';
+
+declare module '#platform/shared/settings.ts' {
+  interface PrivateSettings {
+    /** False: an empty database gets no example customer with a game to try. */
+    EXAMPLE_GAME?: boolean;
+  }
+}
+
+const gameId = 'exampleLocation';
+const groupName = 'Example group';
+
+/** Gives a database without customers one with a small game, placed and open today. */
+export async function makeExample(): Promise<void> {
+  await transaction(async () => {
+    await lock('example customer');
+    if (await Games.count()) return;
+    const partition = await newPartition('Example Tours');
+    await inPartition(partition, async () => {
+      // Nobody needs to sign in as this customer: the staff see and give out everything, a new password too.
+      const user = await createAccount(
+        { username: `example-${randomId(5)}`, roles: [{ role: 'admin' }] },
+        { password: randomId() },
+      );
+      const now = Date.now();
+      const { gameType, properties, triggers, actions } = exampleGame(user, now);
+      for (const [name, picture] of Object.entries(icons)) {
+        const url = `/images/example/${picture}.svg`;
+        await Icons.insert({
+          _id: iconId(name as keyof typeof icons),
+          url,
+          size: [48, 48],
+          gameTypeIds: [gameType._id],
+        });
+      }
+      await GameTypes.insert(gameType);
+      for (const property of properties) await GameTypeProperties.insert(property);
+      for (const trigger of triggers) await GameTypeEvents.insert(trigger);
+      for (const action of actions) await GameTypeEventActions.insert(action);
+      const copy = gameOfType(gameType, { properties, triggers, actions });
+      await Games.insert({
+        ...copy,
+        _id: gameId,
+        gameName: gameType.gameTypeName,
+        gameCenterLatLng: centre,
+        events: copy.events.map(trigger => ({ ...trigger, latlng: placeOf(trigger._id) })),
+        user,
+        created: now,
+        lastUpdated: now,
+      });
+      const creator = await Users.findOne(user);
+      if (!creator) throw new Error('The example customer has no account.');
+      await createGroup(creator, {
+        gameId,
+        groupName,
+        groupGameDate: writeGameDay(today()),
+        groupTeamCount: 50,
+        groupLanguages: ['en', 'nl'],
+        groupIsTest: true,
+      });
+    });
+  });
+}
+
+/** The players' way into the example on this server, as long as it can be played. */
+export async function exampleAddress(server: Server, site: string): Promise<string | undefined> {
+  const group = await server.run(() => Groups.findOne({ 'game._id': gameId, groupName, archived: { not: true } }));
+  return group && `${site}/login?qac=${group.groupAccessCode}`;
+}
+
+serverPart({
+  name: 'example customer',
+  async start() {
+    if (serverRunning().server.settings.private.EXAMPLE_GAME !== false) await makeExample();
+  },
+});

@@ -1,0 +1,287 @@
+import type { Action, ActionKind, ActionSettings } from '../content/actions.ts';
+import type { GameType } from '../content/game-types.ts';
+import { linked } from '../content/linked-order.ts';
+import type { Property } from '../content/properties.ts';
+import type { Texts } from '../content/texts.ts';
+import type { LatLng, Trigger, TriggerKind, TriggerSettings } from '../content/triggers.ts';
+
+/**
+ * "The Park Riddle": a small game for those who want to see what there is before they make their own. It can be walked
+ * in a park, or played at a desk by the buttons of its places.
+ */
+
+const both = (en: string, nl: string): Texts => ({ en, nl });
+const languages = ['en', 'nl'];
+
+export const icons = { tree: 'tree', pond: 'pond', bridge: 'bridge' } as const;
+type IconName = keyof typeof icons;
+export const iconId = (name: IconName) => `exampleIcon${name}`;
+
+const score = 'exampleScore';
+
+export const centre: LatLng = { lat: 52.3574, lng: 4.8662 };
+
+const places: Record<string, LatLng> = {
+  exampleTree: { lat: 52.3578, lng: 4.8652 },
+  examplePond: { lat: 52.3569, lng: 4.8645 },
+  exampleBridge: { lat: 52.3565, lng: 4.8668 },
+};
+export const placeOf = (triggerId: string): LatLng | undefined => places[triggerId];
+
+interface Step {
+  kind: ActionKind;
+  settings?: ActionSettings;
+  target?: string;
+  property?: string;
+}
+
+const points = (value: number): Step => ({
+  kind: 'changeproperty',
+  property: score,
+  settings: { operator: value < 0 ? 'dif' : 'sum', value: Math.abs(value) },
+});
+const show = (target: string): Step => ({ kind: 'changelatlngactivevisible', target, settings: { value: true } });
+const offer = (target: string): Step => ({ kind: 'changeuserbuttonactivevisible', target, settings: { value: true } });
+const tell = (title: Texts, message: Texts): Step => ({
+  kind: 'sendassignmentmessage',
+  settings: { title, openDirect: true, continueText: both('Continue', 'Verder'), pages: [{ page: 0, message }] },
+});
+
+interface Chapter {
+  id: string;
+  kind: TriggerKind;
+  name: Texts;
+  description?: Texts;
+  settings?: TriggerSettings;
+  steps: Step[];
+}
+
+/** A place on the map that opens once, by walking there or by the button of its pop-up. */
+const place = (icon: IconName, isOpen: boolean): TriggerSettings => ({
+  eventActive: isOpen,
+  eventVisible: isOpen,
+  eventIconId: iconId(icon),
+  eventIconSize: 40,
+  eventAnnotationVisible: true,
+  eventManualTriggerAllowed: true,
+});
+const button = (icon: string, isOpen: boolean): TriggerSettings => ({
+  eventActive: isOpen,
+  eventVisible: isOpen,
+  eventFaIcon: icon,
+});
+
+const chapters: Chapter[] = [
+  {
+    id: 'exampleWelcome',
+    kind: 'login',
+    name: both('Welcome', 'Welkom'),
+    steps: [
+      tell(
+        both('Welcome to the park', 'Welkom in het park'),
+        both(
+          'The old gardener has locked his shed and hidden the answer in three riddles. Walk to the tree on your map. Not in the park? Tap a place and use its button.',
+          'De oude tuinman heeft zijn schuur op slot gedaan en het antwoord in drie raadsels verstopt. Loop naar de boom op je kaart. Niet in het park? Tik op een plek en gebruik de knop.',
+        ),
+      ),
+    ],
+  },
+  {
+    id: 'exampleTree',
+    kind: 'latlng',
+    name: both('The old tree', 'De oude boom'),
+    description: both('The gardener carved a question here.', 'De tuinman kerfde hier een vraag.'),
+    settings: place('tree', true),
+    steps: [
+      {
+        kind: 'askmcquestion',
+        settings: {
+          title: both('The old tree', 'De oude boom'),
+          question: both('Which of these never grew in a garden?', 'Wat hiervan groeide nog nooit in een tuin?'),
+          answerA: both('An oak', 'Een eik'),
+          answerB: both('A tulip', 'Een tulp'),
+          answerC: both('A robin', 'Een roodborstje'),
+          answerD: both('A fern', 'Een varen'),
+          answerCorrect: { en: 'C', nl: 'C' },
+          openDirect: true,
+          retryAllowed: true,
+          retryLimit: 'unlimited',
+          errorMessageSetting: 'default',
+        },
+      },
+      points(10),
+      show('examplePond'),
+    ],
+  },
+  {
+    id: 'examplePond',
+    kind: 'latlng',
+    name: both('The pond', 'De vijver'),
+    description: both('Something ripples under the lilies.', 'Er rimpelt iets onder de lelies.'),
+    settings: place('pond', false),
+    steps: [
+      {
+        kind: 'askopenquestion',
+        settings: {
+          title: both('The pond', 'De vijver'),
+          question: both(
+            'I have a bed but never sleep, and a mouth but never speak. What am I?',
+            'Ik heb een bedding maar slaap nooit, en een mond maar spreek nooit. Wat ben ik?',
+          ),
+          answer: both('A river', 'Een rivier'),
+          altAnswer: both('River', 'Rivier'),
+          looseMatching: true,
+          openDirect: true,
+          timeoutLimit: 'unlimited',
+          retryAllowed: true,
+          retryLimit: 'unlimited',
+          errorMessageSetting: 'default',
+        },
+      },
+      points(10),
+      show('exampleBridge'),
+    ],
+  },
+  {
+    id: 'exampleBridge',
+    kind: 'latlng',
+    name: both('The bridge', 'De brug'),
+    description: both('From here you can see the shed.', 'Vanaf hier zie je de schuur.'),
+    settings: place('bridge', false),
+    steps: [
+      points(5),
+      { kind: 'starttimer', target: 'exampleKettle' },
+      tell(
+        both('Hurry!', 'Schiet op!'),
+        both(
+          'The gardener has put the kettle on: you have two minutes. Scan the code on his door. At a desk, knock with the new button instead.',
+          'De tuinman heeft water opgezet: jullie hebben twee minuten. Scan de code op zijn deur. Zit je achter een bureau? Klop dan aan met de nieuwe knop.',
+        ),
+      ),
+      offer('exampleKnock'),
+    ],
+  },
+  {
+    id: 'exampleDoor',
+    kind: 'qrcode',
+    name: both('The shed door', 'De deur van de schuur'),
+    settings: { eventActive: true, eventCustomQRId: 'GARDENER' },
+    steps: [{ kind: 'fireblank', target: 'exampleInside', settings: { appliesTo: 'self' } }],
+  },
+  {
+    id: 'exampleKnock',
+    kind: 'user',
+    name: both('Knock on the door', 'Klop op de deur'),
+    settings: button('hand-fist', false),
+    steps: [{ kind: 'fireblank', target: 'exampleInside', settings: { appliesTo: 'self' } }],
+  },
+  {
+    id: 'exampleHint',
+    kind: 'user',
+    name: both('Ask for a hint', 'Vraag om een hint'),
+    settings: { ...button('lightbulb', true), eventMultiUse: true },
+    steps: [
+      points(-2),
+      tell(
+        both('A hint', 'Een hint'),
+        both(
+          'One sings, one flows, and one keeps your feet dry. That cost you two points.',
+          'De een zingt, de ander stroomt, en de derde houdt je voeten droog. Dat kostte je twee punten.',
+        ),
+      ),
+    ],
+  },
+  {
+    id: 'exampleKettle',
+    kind: 'timer',
+    name: both('The kettle', 'De ketel'),
+    settings: { eventActive: true, eventVisible: true, eventTimerTimeout: 2, eventTimerUnits: 'minutes' },
+    steps: [
+      points(-5),
+      tell(both('The kettle sings', 'De ketel fluit'), both('Five points boiled away.', 'Vijf punten zijn verdampt.')),
+    ],
+  },
+  {
+    id: 'exampleInside',
+    kind: 'blank',
+    name: both('Inside the shed', 'In de schuur'),
+    settings: { eventActive: true },
+    steps: [
+      { kind: 'stoptimer', target: 'exampleKettle' },
+      points(20),
+      { kind: 'changeshowhighscores', settings: { visible: true } },
+      offer('exampleFinish'),
+      tell(
+        both('The answer', 'Het antwoord'),
+        both(
+          'The gardener pours you a cup of tea. "There was never a secret," he says. "I just like company." End the game whenever you are ready.',
+          'De tuinman schenkt je een kop thee in. "Er was nooit een geheim", zegt hij. "Ik houd gewoon van gezelschap." Sluit het spel af wanneer je klaar bent.',
+        ),
+      ),
+    ],
+  },
+  {
+    id: 'exampleFinish',
+    kind: 'user',
+    name: both('End the game', 'Sluit het spel af'),
+    settings: button('flag-checkered', false),
+    steps: [{ kind: 'stopgame', settings: { appliesTo: 'team', endGameMode: 'inactive', stopTimers: true } }],
+  },
+];
+
+/** The game type with its elements, as they stand in the database of the customer who owns it. */
+export function exampleGame(user: string, now: number) {
+  const gameTypeId = 'exampleGame';
+  const dated = { created: now, lastUpdated: now, version: 1 };
+  const element = { ...dated, gameTypeId };
+  const gameType: GameType = {
+    ...dated,
+    _id: gameTypeId,
+    gameTypeName: both('The Park Riddle', 'Het parkraadsel'),
+    gameTypeDescription: both('Three riddles on the way to a cup of tea.', 'Drie raadsels op weg naar een kop thee.'),
+    genericProperties: { gameTypeLanguages: languages, gameTypeMessageMode: 'two-way', gameTypeSwitchInbox: true },
+    user,
+  };
+  const properties: Property[] = [
+    {
+      ...element,
+      _id: score,
+      propertyName: both('Points', 'Punten'),
+      propertyType: 'number',
+      propertyAppliesTo: 'player',
+      propertyDisplayUser: true,
+      propertyShowHighscore: true,
+      genericProperties: { propertyDefault: 0 },
+      seq: 0,
+    },
+  ];
+  const triggers = chapters.map(
+    ({ id, kind, name, description, settings = {} }, seq): Trigger => ({
+      ...element,
+      _id: id,
+      eventType: kind,
+      eventName: name,
+      ...(description && { eventDescription: description }),
+      genericProperties: settings,
+      seq,
+    }),
+  );
+  const actions = chapters.flatMap(({ id, steps }) =>
+    linked(
+      steps.map(
+        ({ kind, settings = {}, target, property }, seq): Action => ({
+          ...element,
+          _id: `${id}${seq}`,
+          gameTypeEventId: id,
+          actionType: kind,
+          ...(target && { targetEventId: target }),
+          ...(property && { property, propertyType: 'number' }),
+          genericProperties: settings,
+          seq,
+          nextActions: { default: null },
+        }),
+      ),
+    ),
+  );
+  return { gameType, properties, triggers, actions };
+}
