@@ -52,10 +52,12 @@ export const CompassPage = observer(({ state, targets }: CompassProps) => {
   }));
   return (
     <section className="compassPage" style={themeProvider.compassBox(theme)} aria-live="off">
-      {targets.length > 1 && <Select label="" options={numbered} value={target._id} onChange={state.selectCompass} />}
+      {targets.length > 1 && (
+        <Select label={i18n.__('follow')} options={numbered} value={target._id} onChange={state.selectCompass} />
+      )}
       <h2 style={themeProvider.compassHeading(theme)}>{ownTitle(target) || i18n.__('follow')}</h2>
       <div className="compassArrow" style={{ ...themeProvider.compassArrow(theme), rotate: `${way?.turn ?? 0}deg` }}>
-        <Icon name="arrow" size={150} />
+        <Icon name="arrow" size={120} />
       </div>
       {state.currentLocation && !state.bearing && (
         <p className="compassNotice" style={themeProvider.errorMessage(theme)}>

@@ -1,6 +1,7 @@
 import { observer } from 'mobx-react-lite';
 import { i18n } from '#core/i18n/i18n.ts';
 import { mediaObjTranslate } from '#core/languages.ts';
+import { themeProvider } from '#core/styles/theme-provider.ts';
 import type { FileInfo, MediaValue } from '#model/content/media.ts';
 import { usePlay } from '../play/play.ts';
 import { Button } from '../ui/button.tsx';
@@ -29,5 +30,5 @@ export const MapOverlay = observer(() => {
 
 /** What a game without positions has in place of a map. */
 export const ReplacementImage = observer(({ image }: { image: MediaValue<FileInfo> }) => (
-  <div className="mapPicture" style={pictureOf(image)} />
+  <div className="mapPicture" style={{ ...themeProvider.backgroundPrimary(usePlay().theme), ...pictureOf(image) }} />
 ));

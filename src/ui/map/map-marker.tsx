@@ -1,8 +1,18 @@
-import type { Marker, MarkerOptions } from 'maplibre-gl';
+import type { Marker, MarkerOptions, PopupOptions } from 'maplibre-gl';
 import { type ReactNode, useEffect, useEffectEvent, useState } from 'react';
 import { createPortal } from 'react-dom';
 import type { Position } from '#core/geometry.ts';
 import { useMap } from './map-view.tsx';
+
+/** A tap on the map or on the marker closes it again. */
+const popupOptions: PopupOptions = {
+  offset: 25,
+  closeButton: false,
+  focusAfterOpen: false,
+  maxWidth: '230px',
+  // On a narrow screen there is room above or below the marker, never beside it.
+  padding: { top: 0, bottom: 10_000, left: 0, right: 0 },
+};
 
 interface MapMarkerProps extends Pick<MarkerOptions, 'offset' | 'pitchAlignment' | 'rotationAlignment'> {
   at: Position;
@@ -45,7 +55,7 @@ export function MapMarker(props: MapMarkerProps) {
   const hasPopup = !!popup;
   useEffect(() => {
     if (!marker || !hasPopup) return;
-    marker.setPopup(new renderer.Popup({ offset: 25, maxWidth: '280px' }).setDOMContent(content));
+    marker.setPopup(new renderer.Popup(popupOptions).setDOMContent(content));
     return () => void marker.setPopup(null);
   }, [marker, renderer, content, hasPopup]);
 
