@@ -25,6 +25,7 @@ export const common: Record<keyof typeof keys, string> = {
   page_start_linktext: '前往首页',
   photo_question: '拍照任务',
   privacy: '隐私政策',
+  scanner_light: '手电筒',
   seconds: '秒',
   take_property: '选择一支队伍',
   update_required_caption: '需要更新',

@@ -25,6 +25,7 @@ export const common: Record<keyof typeof keys, string> = {
   page_start_linktext: 'Zur Startseite',
   photo_question: 'Fotoaufgabe',
   privacy: 'Datenschutzerklärung',
+  scanner_light: 'Licht',
   seconds: 'Sekunden',
   take_property: 'Wähle ein Team',
   update_required_caption: 'Zeit für ein Update',

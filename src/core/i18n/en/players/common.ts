@@ -23,6 +23,7 @@ export const common = {
   page_start_linktext: 'To the start page',
   photo_question: 'Photo assignment',
   privacy: 'Privacy policy',
+  scanner_light: 'Light',
   seconds: 'seconds',
   take_property: 'Choose a team',
   update_required_caption: 'Time for an update',

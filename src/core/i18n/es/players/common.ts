@@ -25,6 +25,7 @@ export const common: Record<keyof typeof keys, string> = {
   page_start_linktext: 'Ir a la página de inicio',
   photo_question: 'Reto de foto',
   privacy: 'Política de privacidad',
+  scanner_light: 'Linterna',
   seconds: 'segundos',
   take_property: 'Elige un equipo',
   update_required_caption: 'Toca actualizar',

@@ -25,6 +25,7 @@ export const common: Record<keyof typeof keys, string> = {
   page_start_linktext: 'Vers la page d’accueil',
   photo_question: 'Défi photo',
   privacy: 'Politique de confidentialité',
+  scanner_light: 'Lampe',
   seconds: 'secondes',
   take_property: 'Choisissez une équipe',
   update_required_caption: 'Une mise à jour s’impose',

@@ -25,6 +25,7 @@ export const common: Record<keyof typeof keys, string> = {
   page_start_linktext: 'Alla pagina iniziale',
   photo_question: 'Sfida fotografica',
   privacy: 'Informativa sulla privacy',
+  scanner_light: 'Torcia',
   seconds: 'secondi',
   take_property: 'Scegli una squadra',
   update_required_caption: 'È ora di aggiornare',

@@ -25,6 +25,7 @@ export const common: Record<keyof typeof keys, string> = {
   page_start_linktext: 'Naar de startpagina',
   photo_question: 'Foto-opdracht',
   privacy: 'Privacyverklaring',
+  scanner_light: 'Lamp',
   seconds: 'seconden',
   take_property: 'Kies een team',
   update_required_caption: 'Tijd voor een update',

@@ -25,6 +25,7 @@ export const common: Record<keyof typeof keys, string> = {
   page_start_linktext: 'Para a página inicial',
   photo_question: 'Desafio de fotografia',
   privacy: 'Política de privacidade',
+  scanner_light: 'Lanterna',
   seconds: 'segundos',
   take_property: 'Escolhe uma equipa',
   update_required_caption: 'Hora de atualizar',

@@ -1,0 +1,19 @@
+import { isRecord } from '#platform/shared/filters.ts';
+
+/** What a QR code for signing in holds: an account, or the code of a game. */
+export type LoginCode = { username: string; password: string } | { accessCode: string };
+
+const isText = (value: unknown): value is string => typeof value === 'string' && value !== '';
+
+export function readLoginCode(scanned: string): LoginCode | undefined {
+  let code: unknown;
+  try {
+    code = JSON.parse(scanned);
+  } catch {
+    return undefined;
+  }
+  if (!isRecord(code)) return undefined;
+  const { username, password, accessCode } = code;
+  if (isText(username) && isText(password)) return { username, password };
+  return isText(accessCode) ? { accessCode } : undefined;
+}

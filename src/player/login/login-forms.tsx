@@ -1,0 +1,95 @@
+import { observer } from 'mobx-react-lite';
+import type { FormEvent } from 'react';
+import { i18n } from '#core/i18n/i18n.ts';
+import { pathTo } from '#core/navigation.ts';
+import { phone } from '#platform/client/phone/phone.ts';
+import { Button } from '../ui/button.tsx';
+import { MessageLine } from '../ui/message-line.tsx';
+import { PinField } from '../ui/pin-field.tsx';
+import { TextField } from '../ui/text-field.tsx';
+import { demoLogin } from './login-edition.ts';
+import { login, loginWithAccessCode } from './ways-in.ts';
+
+export interface LoginForm {
+  message: string;
+  processing: boolean;
+  /** Waits for a login, and shows what came of it. */
+  follow(login: Promise<string | undefined>): void;
+}
+
+const texts = (event: FormEvent<HTMLFormElement>) => {
+  event.preventDefault();
+  const values = new FormData(event.currentTarget);
+  return (name: string) => String(values.get(name) ?? '');
+};
+
+export const PasswordForm = observer(({ message, processing, follow, onCode }: LoginForm & { onCode(): void }) => {
+  const demo = demoLogin();
+  const signIn = (event: FormEvent<HTMLFormElement>) => {
+    const typed = texts(event);
+    follow(login(typed('username'), typed('password')));
+  };
+  return (
+    <>
+      <form className="loginForm" noValidate onSubmit={signIn}>
+        <MessageLine>{message}</MessageLine>
+        <TextField
+          label={i18n.__(phone.isApp ? 'login_username' : 'login_username_email')}
+          placeholder={i18n.__('login_username')}
+          name="username"
+          autoComplete="username"
+          autoCapitalize="none"
+          spellCheck={false}
+        />
+        <TextField
+          label={i18n.__('login_password')}
+          placeholder={i18n.__('login_password')}
+          name="password"
+          type="password"
+          autoComplete="current-password"
+        />
+        <Button type="submit" disabled={processing}>
+          {i18n.__('login_sign_in')}
+        </Button>
+        {demo && (
+          <Button kind="tertiary" disabled={processing} onClick={() => follow(login(demo.username, demo.password))}>
+            {demo.magicLoginButtonText?.[i18n.getLanguage() ?? '']}
+          </Button>
+        )}
+        {!phone.isApp && <a href={pathTo('PasswordReset')}>{i18n.__('login_forgot_password')}</a>}
+      </form>
+      <Button kind="secondary" className="otherWay" onClick={onCode}>
+        {i18n.__('login_quick_access')}
+      </Button>
+    </>
+  );
+});
+
+/** Leads back to the form for user names. */
+export const RegularLogin = ({ onClick }: { onClick(): void }) => (
+  <button type="button" className="textLink" onClick={onClick}>
+    {i18n.__('login_lobby_regular_login')}
+  </button>
+);
+
+interface CodeFormProps extends LoginForm {
+  onRegularLogin(): void;
+  /** The code has changed: what was said of the old one is over. */
+  onChange(): void;
+}
+
+export const AccessCodeForm = observer(({ message, follow, onRegularLogin, onChange }: CodeFormProps) => (
+  <div className="loginForm">
+    <MessageLine>{message}</MessageLine>
+    <h1>{i18n.__('login_quick_access_heading')}</h1>
+    <PinField
+      label={i18n.__('login_quick_access_heading')}
+      kind="code"
+      length={6}
+      autoFocus
+      onChange={onChange}
+      onFilled={code => follow(loginWithAccessCode(code))}
+    />
+    <RegularLogin onClick={onRegularLogin} />
+  </div>
+));

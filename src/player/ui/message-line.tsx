@@ -1,0 +1,22 @@
+import './message-line.css';
+import { type ReactNode, useState } from 'react';
+import { ErrorMessage } from './text-field.tsx';
+
+const millisecondsToRead = 5000;
+
+/** A message that goes by itself: each has its own time, also when another took its place meanwhile. */
+export function useShortMessage(): readonly [message: string, show: (message: string) => void] {
+  const [message, setMessage] = useState('');
+  const show = (next: string) => {
+    setMessage(next);
+    if (next) setTimeout(() => setMessage(''), millisecondsToRead);
+  };
+  return [message, show];
+}
+
+/** The place of a form's message: folded away while there is none. */
+export const MessageLine = ({ children }: { children?: ReactNode }) => (
+  <div className={`messageLine ${children ? 'active' : ''}`}>
+    <div>{children && <ErrorMessage>{children}</ErrorMessage>}</div>
+  </div>
+);

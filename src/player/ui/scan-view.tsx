@@ -1,0 +1,72 @@
+import './scan-view.css';
+import { useEffect, useRef, useState } from 'react';
+import { i18n } from '#core/i18n/i18n.ts';
+import { phone } from '#platform/client/phone/phone.ts';
+import { Button, RoundButton } from './button.tsx';
+import { MessageLine } from './message-line.tsx';
+
+interface ScanViewProps {
+  /** The text of the button that leads back. */
+  cancel: string;
+  message?: string;
+  onCancel(): void;
+  /** Gets the text of the first code. The camera is off by then. */
+  onScanned(text: string): void;
+  /** The camera doesn't show, or reads nothing. The view stays until it is cancelled. */
+  onFailure(at: 'camera' | 'code'): void;
+}
+
+/** Reads one QR code. The camera's picture lies behind the page: whoever shows this hides all else meanwhile. */
+export default function ScanView({ cancel, message, ...handlers }: ScanViewProps) {
+  const [isLit, setLit] = useState(false);
+  const present = useRef(handlers);
+  present.current = handlers;
+
+  useEffect(() => {
+    const { scanner } = phone;
+    let isOver = false;
+    const scan = async () => {
+      let stage: 'camera' | 'code' = 'camera';
+      try {
+        await scanner.open();
+        stage = 'code';
+        const text = isOver ? undefined : await scanner.scan();
+        if (isOver) return scanner.close();
+        if (text === undefined) return;
+        await scanner.close();
+        present.current.onScanned(text);
+      } catch {
+        if (!isOver) present.current.onFailure(stage);
+      }
+    };
+    void scan();
+    const stopListening = phone.onBack(() => present.current.onCancel());
+    return () => {
+      isOver = true;
+      stopListening();
+      void scanner.close();
+    };
+  }, []);
+
+  return (
+    <div className="scanView">
+      <div className="head">
+        <Button kind="tertiary" onClick={handlers.onCancel}>
+          {cancel}
+        </Button>
+        <MessageLine>{message}</MessageLine>
+      </div>
+      <img src="/images/scan.png" alt="" />
+      <RoundButton
+        icon="bolt"
+        label={i18n.__('scanner_light')}
+        className={isLit ? 'active' : ''}
+        aria-pressed={isLit}
+        onClick={async () => {
+          setLit(!isLit);
+          setLit(await phone.scanner.switchLight());
+        }}
+      />
+    </div>
+  );
+}
