@@ -1,0 +1,121 @@
+import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
+import { distanceAndAngle } from '#core/geometry.ts';
+import type { Server } from '#platform/server/server.ts';
+import { callAs, readAs, testServer } from '#platform/server/testing.ts';
+import '../all.server.ts';
+import { gameOfTeam } from '../places/copy-model.ts';
+import { Groups, Teams, Tracks } from '../registry.ts';
+import { people } from '../testing/people.ts';
+import { makeWorld } from '../testing/world.server.ts';
+import { TestGame } from './engine/test-game.ts';
+import {
+  moveLocation,
+  placeRandomEvents,
+  placeUserLatLngEvent,
+  removeMapOverlay,
+  trackUser,
+} from './map-operations.ts';
+import { createTeam } from './team-operations.ts';
+import type { Team } from './teams.ts';
+
+const { player, host } = people;
+const { group } = new TestGame({
+  chest: { settings: { eventPlacement: 'random_login', eventPlacementDistanceMin: 100, eventPlacementDistance: 100 } },
+  tower: { settings: { eventPlacement: 'user', blankEventUponPlacement: 'built' } },
+  built: { kind: 'blank', actions: [['changeproperty', { operator: 'sum', value: 1 }, 'points']] },
+});
+
+let server: Server;
+beforeAll(async () => {
+  server = await testServer();
+  await makeWorld(server);
+});
+afterAll(() => server.close());
+beforeEach(() =>
+  server.transaction(async () => {
+    await Groups.update('groupA', draft => void Object.assign(draft, { game: group.game, events: [] }));
+    await Teams.updateMany({ groupId: 'groupA' }, draft => void Object.assign(draft, gameOfTeam(group)));
+  }),
+);
+
+const teamOf = (id: string) => server.run(() => Teams.findOne(id)) as Promise<Team>;
+const at = (latitude: number, longitude = 5) => ({ coords: { latitude, longitude, accuracy: 8, speed: null } });
+const placeOf = async (trigger: string, teamId = 'teamA') =>
+  (await teamOf(teamId)).events.find(({ _id }) => _id === trigger)?.latlng;
+/** In the unit of all distances of a game, of which 1000 are a mile. */
+const reach = async (latitude: number, teamId = 'teamA') => {
+  const { lat, lng } = (await placeOf('chest', teamId)) ?? { lat: 0, lng: 0 };
+  return Number(distanceAndAngle(latitude, 5, lat, lng).distance) / 1.609;
+};
+
+test('a team’s first position places what the game hides near it, and the newest position is kept', async () => {
+  expect(await callAs(server, player, trackUser, at(52), 'teamA')).toBe(1);
+  expect(await reach(52)).toBeCloseTo(100, -1);
+  const hidden = await placeOf('chest');
+  await Promise.all([52.1, 52.2].map(latitude => callAs(server, player, trackUser, at(latitude), 'teamA')));
+  expect(await placeOf('chest')).toEqual(hidden);
+  const tracks = await server.run(() => Tracks.find({}));
+  expect(tracks).toMatchObject([
+    { team: 'teamA', groupId: 'groupA', userId: player, _groupId: ['acme', 'TrovelRoot'] },
+  ]);
+  expect(tracks[0]?.coords).toEqual(at(52.2).coords);
+
+  await callAs(server, host, placeRandomEvents, 'teamA', null, true, 'team');
+  expect(await reach(52.2)).toBeCloseTo(100, -1);
+  await expect(callAs(server, host, placeRandomEvents, 'teamA2', null, true, 'team')).rejects.toMatchObject({
+    code: 404,
+  });
+});
+
+test('a game leader hides it for all at once, also for teams to come', async () => {
+  await callAs(server, host, placeRandomEvents, 'groupA', at(50), true, 'group');
+  const hidden = await placeOf('chest');
+  const late = await callAs(server, player, createTeam, 'groupA', { teamName: 'Late' }, null, 'en');
+  await callAs(server, player, trackUser, at(40), late);
+  expect([await placeOf('chest', 'teamA2'), await placeOf('chest', late)]).toEqual([hidden, hidden]);
+  expect(await reach(50)).toBeCloseTo(100, -1);
+});
+
+test('players get positions only where somebody may see the others', async () => {
+  await callAs(server, player, trackUser, at(52), 'teamA');
+  const seen = async (who: string) => (await readAs(server, who, 'Tracks', 'groupA')).Tracks?.length;
+  expect([await seen(host), await seen(player)]).toEqual([2, undefined]);
+  await server.run(() =>
+    Teams.update('teamA2', team => void Object.assign(team, { othersVisible: { visible: true } })),
+  );
+  expect([await seen(player), await seen(people.neighbour)]).toEqual([2, undefined]);
+});
+
+test('a trigger that a team was given is on everybody’s map after a double tap: once', async () => {
+  const tower = (await teamOf('teamA')).events.find(({ _id }) => _id === 'tower');
+  const waiting = ['first', 'second'].map(placementId => ({ ...tower, placementId }));
+  await server.run(() => Teams.update('teamA', team => void Object.assign(team, { placeableEvents: waiting })));
+  const tap = () => callAs(server, player, placeUserLatLngEvent, 'teamA', 'tower', 'first', { lat: 1, lng: 2 });
+  await Promise.all([tap(), tap()]);
+  const team = await teamOf('teamA');
+  expect(team.placeableEvents).toMatchObject([{ placementId: 'second' }]);
+  expect(team.properties.find(({ _id }) => _id === 'points')?.value).toBe(1);
+  expect(team.eventSteps).toMatchObject([{ eventId: 'built', placementId: 'first' }]);
+  const placed = (await server.run(() => Groups.findOne('groupA')))?.events;
+  expect(placed).toMatchObject([{ _id: 'tower', placementId: 'first', latlng: { lat: 1, lng: 2 } }]);
+});
+
+test('a game leader moves a trigger for one team, or for all and those to come', async () => {
+  const here = { lat: 3, lng: 4 };
+  expect(await callAs(server, host, moveLocation, 'groupA', 'teamA', 'tower', here)).toBe(1);
+  expect([await placeOf('tower'), await placeOf('tower', 'teamA2')]).toEqual([here, undefined]);
+  expect(await callAs(server, host, moveLocation, 'groupA', 'strangeA', 'tower', here)).toBe(0);
+  expect(await callAs(server, host, moveLocation, 'groupA', null, 'tower', here)).toBe(1);
+  const { game } = (await server.run(() => Groups.findOne('groupA'))) ?? group;
+  expect([await placeOf('tower', 'teamA2'), game.events.find(({ _id }) => _id === 'tower')?.latlng]).toEqual([
+    here,
+    here,
+  ]);
+});
+
+test('a closed overlay is gone', async () => {
+  await server.run(() => Teams.update('teamA', team => void Object.assign(team, { mapOverlay: { visible: true } })));
+  expect(await callAs(server, player, removeMapOverlay, 'teamA')).toBe(1);
+  expect(await teamOf('teamA')).not.toHaveProperty('mapOverlay');
+  expect(await callAs(server, player, removeMapOverlay, 'gone')).toBe(0);
+});

@@ -1,0 +1,156 @@
+import { afterAll, beforeAll, describe, expect, test, vi } from 'vitest';
+import type { Server } from '#platform/server/server.ts';
+import { callAs, testServer } from '#platform/server/testing.ts';
+import { stores } from '#tests/support/stores.ts';
+import '../all.server.ts';
+import { dayOf, daySeconds } from '../places/game-day.ts';
+import type { Group } from '../places/groups.ts';
+import { AccessCodes, Devices, Groups, Teams } from '../registry.ts';
+import { people } from '../testing/people.ts';
+import { makeWorld } from '../testing/world.server.ts';
+import { findAllSupportDevices, logoutDevice, setDeviceLanguage, switchMain } from './device-operations.ts';
+import { TestGame } from './engine/test-game.ts';
+import {
+  checkTeamNameAvailable,
+  createBatchTeams,
+  createTeam,
+  setFieldForTeam,
+  validateTeamCode,
+} from './team-operations.ts';
+import type { Team } from './teams.ts';
+
+const { player, host, neighbour } = people;
+
+describe.each(stores)('on $store', ({ open }) => {
+  let server: Server;
+  beforeAll(async () => {
+    server = await testServer({ driver: await open() });
+    await makeWorld(server);
+    const { group } = new TestGame({
+      welcome: { kind: 'login', actions: [['changeproperty', { operator: 'sum', value: 5 }, 'points']] },
+    });
+    await change({ game: group.game, activated: false });
+  });
+  afterAll(() => server.close());
+
+  const change = (news: Partial<Group>, groupId = 'groupA') =>
+    server.run(() => Groups.update(groupId, group => void Object.assign(group, news)));
+  const teamOf = (id: string) => server.run(() => Teams.findOne(id)) as Promise<Team>;
+  const namesIn = async (groupId: string) =>
+    (await server.run(() => Teams.find({ groupId }))).map(({ teamName }) => teamName);
+  const make = (teamName: string, more: Record<string, unknown> = {}, who: string = player, groupId = 'groupA') =>
+    callAs(server, who, createTeam, groupId, { teamName, teamPIN: '0471', fields: [], ...more }, null, 'en', 14 * 60);
+
+  test('a new team has a game of its own, and the first one opens the group on the day of its players', async () => {
+    await change({ groupValidity: 'onetime_until' });
+    const teamId = await make(' Foxes ', { teamPlayerCount: '4', consentGiven: true });
+    expect(await teamOf(teamId)).toMatchObject({
+      groupId: 'groupA',
+      teamName: 'Foxes',
+      teamPIN: '0471',
+      teamPlayerCount: '4',
+      teamLanguage: 'en',
+      fields: {},
+      properties: [{ _id: 'points' }],
+      events: [{ _id: 'welcome' }],
+      randomLoginEventsPlaced: false,
+    });
+    const group = await server.run(() => Groups.findOne('groupA'));
+    expect(group).toMatchObject({ activated: true, groupGameDate: dayOf(Date.now() + 14 * 3_600_000) + daySeconds });
+    await vi.waitFor(async () => expect((await teamOf(teamId)).properties[0]?.value).toBe(5), 5000);
+  });
+
+  test('two phones that make the last team at once, or two of one name, get one', async () => {
+    await change({ enforceTeamCount: true, groupTeamCount: (await namesIn('groupA')).length + 1 });
+    const outcomes = async (...names: string[]) =>
+      (await Promise.allSettled(names.map(name => make(name)))).map(made =>
+        made.status === 'fulfilled' ? 'made' : made.reason.code,
+      );
+    expect((await outcomes('Owls', 'Bears')).sort()).toEqual([304, 'made']);
+    await change({ enforceTeamCount: false });
+    expect((await outcomes('Otters', 'OTTERS ')).sort()).toEqual([303, 'made']);
+    await make('Otters', {}, neighbour, 'otherA');
+    expect(await callAs(server, player, checkTeamNameAvailable, 'groupA', ' otters')).toMatchObject({
+      available: false,
+    });
+  });
+
+  test('a locked group gets its teams from its game leader, up to a name that is taken', async () => {
+    const batch = (count: string, prefix: string) =>
+      callAs(server, host, createBatchTeams, 'groupA', prefix, count, '3', '', true, true);
+    await expect(batch('2', 'Crew')).rejects.toMatchObject({ code: 403 });
+    await make('crew2');
+    await change({ locked: true });
+    await expect(make('Late')).rejects.toMatchObject({ code: 302 });
+    await expect(batch('31', 'Crew')).rejects.toMatchObject({ code: 403 });
+    await expect(batch('3', 'Crew')).rejects.toMatchObject({ code: 303 });
+    expect((await namesIn('groupA')).filter(name => /crew/i.test(name)).sort()).toEqual(['Crew1', 'crew2']);
+    const crew = await server.run(() => Teams.findOne({ teamName: 'Crew1' }));
+    expect(crew).toMatchObject({ teamPIN: expect.stringMatching(/^\d{4}$/), teamPlayerCount: '3' });
+    expect(await server.run(() => AccessCodes.findOne({ teamId: crew?._id ?? '' }))).toMatchObject({
+      accessCode: crew?.teamAccessCode,
+      groupId: 'groupA',
+    });
+    await change({ locked: false });
+  });
+
+  test('one phone leads a team at a time, and the lead goes from hand to hand', async () => {
+    await change({ groupMainMode: true });
+    const phone = (deviceId: string) => ({ deviceId, playerName: deviceId.toUpperCase() });
+    const teamId = await make('Crows', { currentMain: phone('a') });
+    const join = (deviceId: string) =>
+      callAs(server, player, validateTeamCode, 'groupA', teamId, '0471', phone(deviceId), true);
+    const followers = async (deviceId: string) =>
+      (await callAs(server, player, findAllSupportDevices, teamId, deviceId)).map(device => device.deviceId);
+    /** By the team and by the phones: both have to agree. */
+    const leader = async () => {
+      const leading = await server.run(() => Devices.find({ teamId, main: true }));
+      return [(await teamOf(teamId)).currentMain?.deviceId, ...leading.map(({ deviceId }) => deviceId)];
+    };
+    await join('b');
+    await join('b');
+    expect([await leader(), await followers('a'), await followers('b')]).toEqual([['a', 'a'], ['b'], []]);
+
+    await callAs(server, player, switchMain, teamId, 'a', phone('stranger'));
+    await callAs(server, host, switchMain, teamId, 'outdated', phone('b'));
+    expect(await leader()).toEqual(['a', 'a']);
+    await callAs(server, player, switchMain, teamId, 'a', phone('b'));
+    expect([await leader(), await followers('b')]).toEqual([['b', 'b'], ['a']]);
+
+    await callAs(server, player, logoutDevice, teamId, 'b');
+    expect(await leader()).toEqual([undefined]);
+    await join('c');
+    expect([await leader(), await followers('c')]).toEqual([['c', 'c'], ['a']]);
+
+    await server.run(() => Devices.insert({ deviceId: 'c', teamId: 'teamB', groupId: 'groupB', created: 1 }));
+    await callAs(server, player, setDeviceLanguage, 'c', 'nl');
+    const languages = (await server.run(() => Devices.find({ deviceId: 'c' }, { sort: { created: 1 } }))).map(
+      ({ deviceLanguage }) => deviceLanguage,
+    );
+    expect(languages).toEqual([undefined, 'nl']);
+  });
+
+  test('whoever tries PINs is slowed down, for one team after the other', async () => {
+    const guess = (code: string | null, teamId = 'teamA', isPIN = true) =>
+      callAs(server, player, validateTeamCode, 'groupA', teamId, code, null, isPIN);
+    expect([await guess('1234'), await guess('1234', 'teamA', false), await guess(null)]).toEqual([true, false, false]);
+    for (let i = 0; i < 19; i++) expect(await guess(`000${i}`)).toBe(false);
+    await expect(guess('1234')).rejects.toMatchObject({ code: 429 });
+    expect(await guess('1234', 'teamA2')).toBe(true);
+  });
+
+  test('a team adds the address that it had not told', async () => {
+    await callAs(server, player, setFieldForTeam, 'teamA', 'phone', '+31 6 1234');
+    await expect(
+      callAs(server, player, setFieldForTeam, 'teamA', 'email', 'a@b.example, c@d.example'),
+    ).rejects.toMatchObject({
+      code: 422,
+    });
+    expect((await teamOf('teamA')).fields).toEqual({
+      email: 'a@team.example',
+      hasEmail: true,
+      phone: '+31 6 1234',
+      hasPhone: true,
+    });
+  });
+});
