@@ -1,6 +1,7 @@
 import { afterAll, beforeAll, describe, expect, test, vi } from 'vitest';
 import type { Server } from '#platform/server/server.ts';
 import { callAs, testServer } from '#platform/server/testing.ts';
+import { Users } from '#platform/shared/users.ts';
 import { stores } from '#tests/support/stores.ts';
 import '../all.server.ts';
 import { dayOf, daySeconds } from '../places/game-day.ts';
@@ -19,7 +20,7 @@ import {
 } from './team-operations.ts';
 import type { Team } from './teams.ts';
 
-const { player, host, neighbour } = people;
+const { player, host, leader, neighbour } = people;
 
 describe.each(stores)('on $store', ({ open }) => {
   let server: Server;
@@ -76,8 +77,8 @@ describe.each(stores)('on $store', ({ open }) => {
   });
 
   test('a locked group gets its teams from its game leader, up to a name that is taken', async () => {
-    const batch = (count: string, prefix: string) =>
-      callAs(server, host, createBatchTeams, 'groupA', prefix, count, '3', '', true, true);
+    const batch = (count: string, prefix: string, who: string = host) =>
+      callAs(server, who, createBatchTeams, 'groupA', prefix, count, '3', '', true, true);
     await expect(batch('2', 'Crew')).rejects.toMatchObject({ code: 403 });
     await make('crew2');
     await change({ locked: true });
@@ -91,6 +92,10 @@ describe.each(stores)('on $store', ({ open }) => {
       accessCode: crew?.teamAccessCode,
       groupId: 'groupA',
     });
+
+    await expect(batch('1', 'Band', leader)).rejects.toMatchObject({ code: 403 });
+    await server.run(() => Users.update(leader, user => void Object.assign(user, { createdBy: 'adminA' })));
+    await batch('1', 'Band', leader);
     await change({ locked: false });
   });
 
@@ -103,24 +108,24 @@ describe.each(stores)('on $store', ({ open }) => {
     const followers = async (deviceId: string) =>
       (await callAs(server, player, findAllSupportDevices, teamId, deviceId)).map(device => device.deviceId);
     /** By the team and by the phones: both have to agree. */
-    const leader = async () => {
-      const leading = await server.run(() => Devices.find({ teamId, main: true }));
-      return [(await teamOf(teamId)).currentMain?.deviceId, ...leading.map(({ deviceId }) => deviceId)];
+    const leading = async () => {
+      const phones = await server.run(() => Devices.find({ teamId, main: true }));
+      return [(await teamOf(teamId)).currentMain?.deviceId, ...phones.map(({ deviceId }) => deviceId)];
     };
     await join('b');
     await join('b');
-    expect([await leader(), await followers('a'), await followers('b')]).toEqual([['a', 'a'], ['b'], []]);
+    expect([await leading(), await followers('a'), await followers('b')]).toEqual([['a', 'a'], ['b'], []]);
 
     await callAs(server, player, switchMain, teamId, 'a', phone('stranger'));
     await callAs(server, host, switchMain, teamId, 'outdated', phone('b'));
-    expect(await leader()).toEqual(['a', 'a']);
+    expect(await leading()).toEqual(['a', 'a']);
     await callAs(server, player, switchMain, teamId, 'a', phone('b'));
-    expect([await leader(), await followers('b')]).toEqual([['b', 'b'], ['a']]);
+    expect([await leading(), await followers('b')]).toEqual([['b', 'b'], ['a']]);
 
     await callAs(server, player, logoutDevice, teamId, 'b');
-    expect(await leader()).toEqual([undefined]);
+    expect(await leading()).toEqual([undefined]);
     await join('c');
-    expect([await leader(), await followers('c')]).toEqual([['c', 'c'], ['a']]);
+    expect([await leading(), await followers('c')]).toEqual([['c', 'c'], ['a']]);
 
     await server.run(() => Devices.insert({ deviceId: 'c', teamId: 'teamB', groupId: 'groupB', created: 1 }));
     await callAs(server, player, setDeviceLanguage, 'c', 'nl');

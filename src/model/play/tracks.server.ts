@@ -73,9 +73,10 @@ function ownReports(): Reports {
 }
 
 /** The careful way: with all checks, and what else a team's first position sets going. Gives the id of the track. */
-async function storeChecked({ userId, ...call }: Call, teamId: string, report: Report): Promise<string> {
+async function storeChecked(call: Call, teamId: string, report: Report): Promise<string> {
+  const { userId } = call;
   const refusal = [403, 'Track - Unauthorized'] as const;
-  const team = await holdTeam({ userId, ...call }, teamId, ['group'], ...refusal);
+  const team = await holdTeam(call, teamId, ['group'], ...refusal);
   refuseUnless(!!team && !!userId, ...refusal);
   if (!team.randomLoginEventsPlaced) await placeAroundTeam(team, report.coords);
   const which = { team: teamId, groupId: team.groupId, userId };

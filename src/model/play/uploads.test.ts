@@ -1,0 +1,38 @@
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { silenceLog } from '#platform/server/log.ts';
+import type { Server } from '#platform/server/server.ts';
+import { callAs, testServer } from '#platform/server/testing.ts';
+import { requestUpload } from '#platform/shared/uploads.ts';
+import '../all.server.ts';
+import { Uploads } from '../registry.ts';
+import { people } from '../testing/people.ts';
+import { makeWorld } from '../testing/world.server.ts';
+import { fileInfoAt } from './file-info.ts';
+import { insertUpload } from './upload-operations.ts';
+
+let server: Server;
+beforeAll(async () => {
+  server = await testServer();
+  await makeWorld(server);
+});
+afterAll(() => server.close());
+
+test('a photo is registered where it lies, whatever address a phone names, and an empty one is noted', async () => {
+  const file = { id: 'sending', name: 'fox.jpg', type: 'image/jpeg', size: 9 };
+  const { address } = await callAs(server, people.player, requestUpload, 'uploadPhoto', file, { groupId: 'groupA' });
+  const sent = fileInfoAt(address, 'user-generated/photos/');
+  expect(sent.path).toMatch(/^user-generated\/photos\/groupA\/fox-\w+\.jpg$/);
+
+  const lines = vi.spyOn(console, 'log').mockReturnValue();
+  silenceLog(false);
+  const forged = { ...sent, url: 'https://elsewhere.example/fox.jpg', baseUrl: 'https://elsewhere.example/' };
+  const { _id, image } = await callAs(server, people.leader, insertUpload, forged, 'groupA', 'teamA');
+  expect(image).toEqual(sent);
+  const upload = await server.run(() => Uploads.findOne(_id));
+  expect(upload).toMatchObject({ fileInfo: sent, teamId: 'teamA', _groupId: ['acme', 'TrovelRoot'] });
+  const noted = JSON.stringify({ fileInfo: sent, groupId: 'groupA', teamId: 'teamA' });
+  const line = `Registered invalid upload for user - 0 bytes result ${noted}`;
+  await vi.waitFor(() => expect(lines).toHaveBeenCalledWith(expect.stringContaining(line)));
+  silenceLog();
+  lines.mockRestore();
+});
