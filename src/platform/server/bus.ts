@@ -3,6 +3,7 @@ import { read, write } from '#platform/shared/wire.ts';
 import { logFault } from './log.ts';
 import type { Connection, Driver, Statement } from './store/driver.ts';
 
+export type News = readonly [kind: string, payload: unknown];
 type Listener = (payload: never) => unknown;
 
 /** A notice of the database carries less than 8000 bytes; longer news stand in a table for a minute. */
@@ -28,14 +29,14 @@ export class Bus {
     this.#listeners.set(kind, listener);
   }
 
-  async tell(connection: Connection, kind: string, payload: unknown): Promise<void> {
-    for (const { sql, values } of this.statements(kind, payload)) await connection.query(sql, values);
+  async tell(connection: Connection, ...news: News): Promise<void> {
+    for (const { sql, values } of this.statements([news])) await connection.query(sql, values);
   }
 
   /** What has to run in a transaction so that its commit tells the news. */
-  statements(kind: string, payload: unknown): Statement[] {
-    if (this.driver.embedded) return [];
-    const body = write([kind, payload]);
+  statements(news: readonly News[]): Statement[] {
+    if (this.driver.embedded || !news.length) return [];
+    const body = write(news);
     const notify = (text: string) => ({ sql: `SELECT pg_notify('news', $1)`, values: [`${this.#instance} ${text}`] });
     if (Buffer.byteLength(body) <= longest) return [notify(body)];
     const id = randomId();
@@ -56,8 +57,7 @@ export class Bus {
         if (!row) return;
         body = row.body as string;
       }
-      const [kind, payload] = read(body) as [string, never];
-      await this.#listeners.get(kind)?.(payload);
+      for (const [kind, payload] of read(body) as News[]) await this.#listeners.get(kind)?.(payload as never);
     } catch (error) {
       logFault('News from another instance could not be used', error);
     }

@@ -9,7 +9,7 @@ import type { PrivateSettings, PublicSettings } from '#platform/shared/settings.
 import { type User, Users } from '#platform/shared/users.ts';
 import { Accounts } from './accounts/accounts.ts';
 import { callerAddress, isPublicAddress } from './addresses.ts';
-import { Bus } from './bus.ts';
+import { Bus, type News } from './bus.ts';
 import { Connection } from './connection.ts';
 import { LiveEngine } from './live/engine.ts';
 import { logFault } from './log.ts';
@@ -132,7 +132,8 @@ export class Server {
       try {
         result = await this.run(work, { ...binding, unit } as Binding);
         if (unit.begun) {
-          const statements = [...unit.last, ...this.#noticesOf(unit), ...(last ? [last(result as never)] : [])];
+          const news = this.bus.statements([...noticesOf(unit), ...unit.news]);
+          const statements = [...news, ...(last ? [last(result as never)] : [])];
           await unit.commit(() => this.store.remember(unit.changes.values()), statements);
         }
       } catch (error) {
@@ -157,17 +158,6 @@ export class Server {
     } finally {
       this.live.release(source);
     }
-  }
-
-  /** What tells the other instances of a unit's changes when it commits. */
-  #noticesOf(unit: Unit): Statement[] {
-    const notices = [...unit.changes.values()].map(
-      ({ collection, id, version, document }): Notice => [collection.name, id, version, document === undefined],
-    );
-    const parts = Array.from({ length: Math.ceil(notices.length / noticeSize) }, (_, i) =>
-      notices.slice(i * noticeSize, (i + 1) * noticeSize),
-    );
-    return parts.flatMap(part => this.bus.statements('changes', part));
   }
 
   async #committed(unit: Unit): Promise<void> {
@@ -222,6 +212,17 @@ export class Server {
       for (const connection of this.connections) connection.check();
     }, 30_000).unref();
   }
+}
+
+/** What tells the other instances of a unit's changes. */
+function noticesOf(unit: Unit): News[] {
+  const notices = [...unit.changes.values()].map(
+    ({ collection, id, version, document }): Notice => [collection.name, id, version, document === undefined],
+  );
+  return Array.from({ length: Math.ceil(notices.length / noticeSize) }, (_, i) => [
+    'changes',
+    notices.slice(i * noticeSize, (i + 1) * noticeSize),
+  ]);
 }
 
 type Notice = [collection: string, id: string, version: number, gone: boolean];

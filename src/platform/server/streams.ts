@@ -23,7 +23,7 @@ export function stream(name: string, mayListen: MayListen) {
       }
       unit.afterCommit.push(() => server.streams.deliver(told));
       await unit.writing();
-      unit.last.push(...server.bus.statements('event', told));
+      unit.news.push(['event', told]);
     },
   };
 }

@@ -58,10 +58,10 @@ function signOut(server: Server, login: string): void {
 }
 
 // Whoever is connected by a login that ends is signed out at once, on every instance.
-Logins.afterRemove(async ({ _id }) => {
+Logins.afterRemove(({ _id }) => {
   const { server, unit } = serverRunning();
   afterCommit(() => signOut(server, _id));
-  if (unit) await server.bus.tell(await unit.writing(), 'login ended', _id);
+  unit?.news.push(['login ended', _id]);
 });
 
 serverPart({

@@ -1,5 +1,6 @@
 import type { CollectionInfo } from '#platform/shared/collection.ts';
 import type { Document } from '#platform/shared/documents.ts';
+import type { News } from '../bus.ts';
 import type { Connection, Driver, OpenTransaction, Statement } from './driver.ts';
 
 /** A document's state after a change: `document` is absent when it was removed. */
@@ -17,8 +18,8 @@ export interface Changed {
  */
 export class Unit {
   readonly changes = new Map<string, Changed>();
-  /** What is sent together with the commit: nobody waits for it. */
-  readonly last: Statement[] = [];
+  /** What other instances hear with the commit. */
+  readonly news: News[] = [];
   readonly afterCommit: (() => unknown)[] = [];
   readonly #locks = new Set<string>();
   #transaction?: Promise<OpenTransaction>;
