@@ -2,6 +2,7 @@ import { Users } from '#platform/shared/users.ts';
 import { withRootPartition } from './partitions.ts';
 import {
   AccessCodes,
+  Alerts,
   Answers,
   ARItems,
   BillingTags,
@@ -73,6 +74,10 @@ Groups.beforeRemove(async ({ _id: groupId }) => {
   await Users.remove({ groupId });
   await AccessCodes.remove({ groupId });
   await Teams.remove({ groupId });
+  // Where people were and what they wrote has no place without them.
+  await Tracks.remove({ groupId });
+  await Alerts.remove({ groupId });
+  await Messages.remove({ or: [{ 'from.groupId': groupId }, { 'to.groupId': groupId }] });
 });
 
 // An action that joins a chain is the next one of the action before it.

@@ -12,6 +12,7 @@ import {
   GameTypeEventActions,
   GroupStats,
   Groups,
+  Messages,
   Teams,
 } from './registry.ts';
 import { makeWorld } from './testing/world.server.ts';
@@ -90,7 +91,15 @@ test('a removed Location takes its groups along, with their accounts, codes and 
       await Users.count({ groupId: { in: ['groupA', 'otherA', 'groupB', 'otherB'] } }),
     ];
     const before = await count();
+    const said = (groupId: string) => ({
+      type: 'TeamToHost',
+      message: 'Hi',
+      from: { groupId, teamId: 'x' },
+      to: 'host',
+    });
+    for (const groupId of ['groupA', 'groupB']) await Messages.insert(said(groupId) as never);
     await Games.remove('locationA');
+    expect(await Messages.find({}, { fields: ['from'] })).toMatchObject([{ from: { groupId: 'groupB' } }]);
     expect(await count()).toEqual(before.map(number => number / 2));
     expect(await Groups.findOne('groupB')).toBeDefined();
   }));
