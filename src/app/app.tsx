@@ -13,6 +13,9 @@ import { PlayerFrame } from './player-frame.tsx';
 
 const RootView = lazy(async () => ({ default: (await loadPatiently(() => import('./root-view.tsx'))).RootView }));
 const PlayFrame = lazy(async () => ({ default: (await loadPatiently(() => import('./play-frame.tsx'))).PlayFrame }));
+const OfficeFrame = lazy(async () => ({
+  default: (await loadPatiently(() => import('./office-frame.tsx'))).OfficeFrame,
+}));
 
 /** The play pages have a banner of their own. */
 const EntryFrame = ({ children }: { children: ReactNode }) => (
@@ -22,7 +25,7 @@ const EntryFrame = ({ children }: { children: ReactNode }) => (
   </PlayerFrame>
 );
 
-const frames = { player: EntryFrame, play: PlayFrame, others: RootView };
+const frames = { player: EntryFrame, play: PlayFrame, office: OfficeFrame, others: RootView };
 
 const Loaded = ({ children }: { children: ReactNode }) => <Suspense fallback={<CentredLoading />}>{children}</Suspense>;
 

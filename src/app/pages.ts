@@ -11,17 +11,27 @@ export interface PageEntry {
   /** Texts beside those for players. */
   texts?: readonly TextPack[];
   /**
-   * "player": the newer player interface. "play": its pages within a game, over the map. All others stand in the root
-   * view, with the data of their reader's role.
+   * "player": the newer player interface. "play": its pages within a game, over the map. "office": the back office,
+   * under its menu. All but players' pages stand in the root view, with the data of their reader's role.
    */
-  frame?: 'player' | 'play';
+  frame?: 'player' | 'play' | 'office';
 }
 
 /** The page of each route; one without a row shows that there is nothing yet. */
 export const pages: Partial<Record<RouteName, PageEntry>> = {
   home: { load: () => import('./home.tsx') },
   login: { load: () => import('#player/login/login-page.tsx'), frame: 'player' },
+  disclaimer_new: { load: () => import('#player/onboarding/disclaimer-page.tsx'), frame: 'player' },
+  onboarding_new: { load: () => import('#player/onboarding/onboarding-page.tsx'), frame: 'player' },
   'play.home_new': { frame: 'play' },
+  'play.assignments_new': { load: () => import('#player/assignments/assignment-list.tsx'), frame: 'play' },
+  'play.assignments_new.item_new': { load: () => import('#player/assignments/assignment-page.tsx'), frame: 'play' },
+  'play.camera_select_new': { load: () => import('#player/assignments/camera-sheet.tsx'), frame: 'play' },
   'play.properties_new': { load: () => import('#player/scores/property-page.tsx'), frame: 'play' },
+  'play.qr_scanner_new': { load: () => import('#player/triggers/qr-event-scan.tsx'), frame: 'play' },
+  'play.ranking_new': { load: () => import('#player/scores/ranking-page.tsx'), frame: 'play' },
+  'play.timers_new': { load: () => import('#player/timers/timer-page.tsx'), frame: 'play' },
+  'play.triggers': { load: () => import('#player/triggers/trigger-page.tsx'), frame: 'play' },
+  adminUpdates: { load: () => import('#admin/updates/admin-updates.tsx'), frame: 'office' },
   adminLogin: { load: () => import('#account/admin-login.tsx') },
 };

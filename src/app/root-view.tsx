@@ -1,6 +1,6 @@
 import '#ui/template-styles.ts';
 import { observer } from 'mobx-react-lite';
-import { type ReactNode, useEffect, useState } from 'react';
+import { type ComponentType, Fragment, type ReactNode, useEffect, useState } from 'react';
 import { applyText } from '#core/colour-classes.ts';
 import { globals } from '#core/globals.ts';
 import { i18n } from '#core/i18n/i18n.ts';
@@ -46,11 +46,24 @@ const UpdateRequired = observer(() => {
   );
 });
 
+interface RootViewProps {
+  /** Stands around the pages from the moment that their reader is known, and stays while they change. */
+  layout?: ComponentType<{ children: ReactNode }>;
+  children: ReactNode;
+}
+
 /** Frames every page outside the newer player interface, and holds the data on which the pages of a role rely. */
-export const RootView = observer(({ children }: { children: ReactNode }) => {
+export const RootView = observer(({ layout, children }: RootViewProps) => {
   const client = pageClient();
   const [updateRequired, setUpdateRequired] = useState(false);
   const isReady = useSubscriptions(presentSubscriptions());
+  // Data that change under an open page, by a filter for example, don't take the page away.
+  const [shown, setShown] = useState<{ userId: string | null; path: string }>();
+  const { userId } = client;
+  const { path } = currentPage();
+  const isSameReader = shown?.userId === userId;
+  const isSamePage = isSameReader && shown.path === path;
+  if (isReady && !isSamePage) setShown({ userId, path });
   const isResuming = client.userId !== null && !client.user && client.loggingIn;
 
   useEffect(() => watchForUpdate(client, setUpdateRequired), [client]);
@@ -61,12 +74,13 @@ export const RootView = observer(({ children }: { children: ReactNode }) => {
   }, [isReady]);
 
   if (updateRequired) return <UpdateRequired />;
-  if (!isReady || isResuming) return <CentredLoading />;
+  if (isResuming || !(isReady || (layout ? isSameReader : isSamePage))) return <CentredLoading />;
   const isForbidden = globals.ADMIN_PAGES.includes(currentPage().name) && !isAdmin();
+  const Layout = layout ?? Fragment;
   return (
     <>
       <ConnectionError />
-      {isForbidden ? <AccessDenied /> : children}
+      {isForbidden ? <AccessDenied /> : <Layout>{isReady || isSamePage ? children : <CentredLoading />}</Layout>}
       <AdminNotifications />
     </>
   );

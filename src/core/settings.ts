@@ -92,6 +92,8 @@ declare module '#platform/shared/settings.ts' {
     SHOW_API_SETTINGS?: boolean;
     /** The Location overview may list all Locations, however many there are. */
     ADMIN_SHOW_ALL_LOCATIONS?: boolean;
+    /** Where the maker's web site explains the back office: in Dutch, and for everybody else. */
+    TUTORIALS_URL?: { nl?: string; en?: string };
     /** New game types open their push page in its advanced mode. */
     defaultAdvancedPush?: boolean;
     /** More lines in the server's log. */

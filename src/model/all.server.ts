@@ -1,6 +1,7 @@
 // All that the server adds to the data model: hooks, bodies of operations, publications, jobs and downloads.
 import './hooks.server.ts';
 import './content/action-speech.server.ts';
+import './content/button-symbols.server.ts';
 import './content/copying.server.ts';
 import './content/email-senders.server.ts';
 import './content/export.server.ts';
@@ -17,6 +18,7 @@ import './office/billing-tags.server.ts';
 import './office/credits.server.ts';
 import './office/icons.server.ts';
 import './office/own-account.server.ts';
+import './office/release-notes.server.ts';
 import './office/settings.server.ts';
 import './office/statistics.server.ts';
 import './office/themes.server.ts';

@@ -9,6 +9,7 @@ export default {
   getSettingsForUserGroup: { args: ['acme'], refused: {} },
   getPublicSettingsKey: { args: [{ key: 'app', group: 'acme' }], refused: {} },
   getCompanyInfo: { args: [], refused: {} },
+  getReleaseUpdates: { args: ['en'], refused: {} },
   hasAcceptedDataProcessingAgreement: { args: [], refused: {} },
   getAdminSecondaryEmails: {
     args: ['adminA'],

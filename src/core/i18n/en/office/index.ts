@@ -6,6 +6,7 @@ import { groups } from './groups.ts';
 import { media } from './media.ts';
 import { properties } from './properties.ts';
 import { push } from './push.ts';
+import { shell } from './shell.ts';
 import { themes } from './themes.ts';
 import { triggers } from './triggers.ts';
 
@@ -18,6 +19,7 @@ export const texts = {
   ...media,
   ...properties,
   ...push,
+  ...shell,
   ...themes,
   ...triggers,
 };

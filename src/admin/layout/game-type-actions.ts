@@ -1,0 +1,67 @@
+import { i18n } from '#core/i18n/i18n.ts';
+import { duplicateGameType, importGameType } from '#model/content/copying-operations.ts';
+import { TrovelRoot } from '#model/partitions.ts';
+import { clientState, pageClient } from '#platform/client/page.ts';
+import { Failure } from '#platform/shared/failures.ts';
+import { selectedAdminGroup } from '#ui/client-state.ts';
+import { ask, tell, tellFailure } from '#ui/kit/dialogs.tsx';
+import { isRoot } from '#ui/rights.ts';
+
+const language = () => i18n.getLanguage() ?? 'en';
+
+/** The customer into whose space the staff copy; nothing when they look at their own. */
+function chosenPartition(): string | undefined {
+  const chosen = clientState.get(selectedAdminGroup);
+  return chosen === TrovelRoot ? undefined : chosen;
+}
+
+export async function duplicate(gameTypeId: string): Promise<void> {
+  const buttons = { confirm: i18n.__('admin_duplicate_button'), cancel: i18n.__('admin_cancel_button') };
+  const isWanted = await ask({
+    title: i18n.__('admin_duplicate_confirmation_caption'),
+    text: i18n.__('admin_duplicate_confirmation_text', { what: i18n.__('admin_duplicate_what_application') }),
+    ...buttons,
+  });
+  if (!isWanted) return;
+  try {
+    if (!isRoot()) {
+      await duplicateGameType(gameTypeId, language());
+      return;
+    }
+    const withLocations = await ask({
+      title: 'ROOT ADMIN ONLY - Include games?',
+      text: 'Do you want to include rolled out locations (Games) in your duplication action?',
+      ...buttons,
+    });
+    await duplicateGameType(gameTypeId, language(), chosenPartition(), false, withLocations);
+  } catch (error) {
+    await tellFailure(error);
+  }
+}
+
+export async function exportToFile(gameTypeId: string): Promise<void> {
+  const isWanted = await ask({
+    title: i18n.__('admin_export_confirmation_caption'),
+    text: i18n.__('admin_export_confirmation_text', { what: i18n.__('admin_export_what_application') }),
+    confirm: i18n.__('admin_export_button'),
+    cancel: i18n.__('admin_cancel_button'),
+  });
+  if (isWanted) location.assign(`/admin/export/${gameTypeId}/${pageClient().userId}`);
+}
+
+export async function importFromFile(file: File | null): Promise<void> {
+  if (!file) return;
+  if (file.type !== 'application/json') {
+    return tell({ kind: 'error', title: 'Wrong file', text: 'Select a valid JSON file' });
+  }
+  try {
+    await importGameType(await file.text());
+    await tell({ kind: 'success', title: 'Succesfully imported' });
+  } catch (error) {
+    await tell({
+      kind: 'error',
+      title: 'Error importing',
+      text: error instanceof Failure ? error.reason : String(error),
+    });
+  }
+}

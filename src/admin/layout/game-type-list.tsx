@@ -1,0 +1,63 @@
+import { Anchor, FileButton, UnstyledButton } from '@mantine/core';
+import Copy from 'lucide-react/icons/copy';
+import Download from 'lucide-react/icons/download';
+import Plus from 'lucide-react/icons/plus';
+import Upload from 'lucide-react/icons/upload';
+import { observer } from 'mobx-react-lite';
+import { sortedByText } from '#admin/ui/sorted-by-text.ts';
+import { i18n } from '#core/i18n/i18n.ts';
+import { pathTo } from '#core/navigation.ts';
+import { GameTypes } from '#model/content/game-types.ts';
+import { Icons } from '#model/office/icons.ts';
+import { fieldTranslateByPriority } from '#ui/field-texts.ts';
+import { SignButton } from '#ui/kit/sign-button.tsx';
+import { isRoot, userHasWritePermission } from '#ui/rights.ts';
+import { duplicate, exportToFile, importFromFile } from './game-type-actions.ts';
+import { MenuEntry } from './menu-entry.tsx';
+
+/** The game types of the customer that is being looked at. */
+export const GameTypeList = observer(() => {
+  const gameTypes = sortedByText(GameTypes.live.find(), type => fieldTranslateByPriority(type, 'gameTypeName'));
+  return (
+    <>
+      <div className="office-menu-actions">
+        <Anchor href={pathTo('gametype.create')}>
+          <Plus size={16} aria-hidden /> {i18n.__('admin_nav_applications_new')}
+        </Anchor>
+        {isRoot() && (
+          <FileButton onChange={importFromFile} accept="application/json" resetRef={undefined}>
+            {({ onClick }) => (
+              <UnstyledButton onClick={onClick}>
+                <Upload size={16} aria-hidden /> {i18n.__('admin_nav_applications_import')}
+              </UnstyledButton>
+            )}
+          </FileButton>
+        )}
+      </div>
+      <ul>
+        {gameTypes.map(type => (
+          <MenuEntry
+            key={type._id}
+            href={pathTo('gametype.edit', { _id: type._id })}
+            picture={Icons.live.findOne(type.genericProperties.gameTypeIconId ?? '')?.url ?? ''}
+            name={fieldTranslateByPriority(type, 'gameTypeName')}
+            isLocked={!userHasWritePermission(type)}
+          >
+            {isRoot() && (
+              <SignButton
+                label={i18n.__('admin_nav_applications_export')}
+                sign={Download}
+                onClick={() => exportToFile(type._id)}
+              />
+            )}
+            <SignButton
+              label={i18n.__('admin_nav_applications_duplicate')}
+              sign={Copy}
+              onClick={() => duplicate(type._id)}
+            />
+          </MenuEntry>
+        ))}
+      </ul>
+    </>
+  );
+});

@@ -1,0 +1,27 @@
+import { Group } from '@mantine/core';
+import Lock from 'lucide-react/icons/lock';
+import type { ReactNode } from 'react';
+
+interface MenuEntryProps {
+  href: string;
+  picture?: string;
+  name: string;
+  /** Belongs to somebody else: it can be looked at and copied. */
+  isLocked?: boolean;
+  /** Buttons for what can be done with it. */
+  children?: ReactNode;
+}
+
+/** A game type or theme in the menu. */
+export const MenuEntry = ({ href, picture, name, isLocked, children }: MenuEntryProps) => (
+  <li className="office-entry">
+    <a href={href}>
+      {picture !== undefined && <img src={picture || undefined} alt="" width="24" height="24" />}
+      <span>{name}</span>
+      {isLocked && <Lock size={14} aria-hidden />}
+    </a>
+    <Group gap={0} wrap="nowrap">
+      {children}
+    </Group>
+  </li>
+);

@@ -1,0 +1,55 @@
+import { Anchor, UnstyledButton } from '@mantine/core';
+import Copy from 'lucide-react/icons/copy';
+import Plus from 'lucide-react/icons/plus';
+import TriangleAlert from 'lucide-react/icons/triangle-alert';
+import { observer } from 'mobx-react-lite';
+import { sortedByText } from '#admin/ui/sorted-by-text.ts';
+import { i18n } from '#core/i18n/i18n.ts';
+import { pathTo } from '#core/navigation.ts';
+import { TrovelUtils } from '#core/trovel-utils.ts';
+import { duplicateTheme } from '#model/office/theme-operations.ts';
+import { Themes } from '#model/office/themes.ts';
+import { clientState } from '#platform/client/page.ts';
+import { ask, tellFailure } from '#ui/kit/dialogs.tsx';
+import { SignButton } from '#ui/kit/sign-button.tsx';
+import { userHasWritePermission } from '#ui/rights.ts';
+import { MenuEntry } from './menu-entry.tsx';
+import { themesRevealClosed } from './old-themes-notice.tsx';
+
+async function duplicate(themeId: string): Promise<void> {
+  const isWanted = await ask({
+    title: i18n.__('admin_duplicate_confirmation_caption'),
+    text: i18n.__('admin_duplicate_confirmation_text', { what: i18n.__('admin_duplicate_what_theme') }),
+    confirm: i18n.__('admin_duplicate_button'),
+    cancel: i18n.__('admin_cancel_button'),
+  });
+  if (isWanted) await duplicateTheme(themeId, i18n.getLanguage() ?? 'en').catch(tellFailure);
+}
+
+/** The themes of the customer that is being looked at. */
+export const ThemeList = observer(() => (
+  <>
+    <div className="office-menu-actions">
+      <Anchor href={pathTo('theme.create')}>
+        <Plus size={16} aria-hidden /> {i18n.__('admin_nav_themes_new')}
+      </Anchor>
+      {TrovelUtils.getOldThemes().length > 0 && (
+        <UnstyledButton className="themesMigrate" onClick={() => clientState.set(themesRevealClosed, false)}>
+          <TriangleAlert size={16} aria-hidden /> {i18n.__('admin_nav_themes_migrate')}
+        </UnstyledButton>
+      )}
+    </div>
+    <ul>
+      {sortedByText(Themes.live.find(), ({ name }) => name ?? '').map(theme => (
+        <MenuEntry
+          key={theme._id}
+          href={pathTo('theme.edit', { _id: theme._id })}
+          name={theme.name ?? ''}
+          isLocked={!userHasWritePermission(theme)}
+        >
+          <SignButton label={i18n.__('admin_nav_themes_duplicate')} sign={Copy} onClick={() => duplicate(theme._id)} />
+        </MenuEntry>
+      ))}
+    </ul>
+  </>
+));

@@ -1,0 +1,59 @@
+import './language-picker.css';
+import { globals } from '#core/globals.ts';
+
+interface LanguageProps {
+  slug: string;
+  flagIcon?: string;
+  active?: boolean;
+  /** Lacks texts or media. */
+  empty?: boolean;
+  onClick(): void;
+}
+
+/** Languages call themselves by their own name. */
+function nameOf(slug: string): string {
+  const tag = { cn: 'zh', gr: 'el', me: 'sr-ME', cz: 'cs' }[slug] ?? slug;
+  return new Intl.DisplayNames([tag], { type: 'language' }).of(tag) ?? slug;
+}
+
+const Language = ({ slug, flagIcon, active = false, empty = false, onClick }: LanguageProps) => (
+  <li className={[active && 'active', empty && 'empty'].filter(Boolean).join(' ') || undefined}>
+    <button type="button" aria-pressed={active} title={nameOf(slug)} onClick={onClick}>
+      <img src={flagIcon} alt={nameOf(slug)} width="24" height="24" />
+    </button>
+  </li>
+);
+
+interface LanguagePickerProps {
+  languages: readonly string[] | undefined;
+  /** One code, or several. */
+  selected: string | readonly string[];
+  onChange(language: string): void;
+  /** Chosen flags answer to a click only while more than these are chosen; without it never. */
+  min?: number;
+  /** Languages that still lack texts or media. */
+  empty?: readonly string[];
+  rightAlign?: boolean;
+}
+
+/** A row of flags: to choose languages, or the one whose texts are being edited. */
+export function LanguagePicker({ languages = [], selected, onChange, min, empty, rightAlign }: LanguagePickerProps) {
+  const chosen = typeof selected === 'string' ? [selected] : selected;
+  const click = (language: string) => {
+    if (!chosen.includes(language) || (min && chosen.length > min)) onChange(language);
+  };
+  return (
+    <ul className={rightAlign ? 'language-picker right' : 'language-picker'}>
+      {languages.map(language => (
+        <Language
+          key={language}
+          slug={language}
+          flagIcon={globals.LANGUAGE_FLAG_ICONS[language]}
+          active={chosen.includes(language)}
+          empty={empty?.includes(language)}
+          onClick={() => click(language)}
+        />
+      ))}
+    </ul>
+  );
+}

@@ -1,0 +1,17 @@
+import { TrovelRoot } from '#model/partitions.ts';
+import { hasRole, hasRoleAnywhere, type User, Users } from '#platform/shared/users.ts';
+
+/** What an account is called in lists. */
+export const nameOf = ({ username, emails }: User): string => username ?? emails?.[0]?.address ?? '';
+
+const byName = (a: User, b: User) => (a.username ?? '').localeCompare(b.username ?? '');
+
+/** The operator's staff first, the others by name. */
+const inOrder = (users: readonly User[]) =>
+  [...users].sort((a, b) => Number(b.group === TrovelRoot) - Number(a.group === TrovelRoot) || byName(a, b));
+
+/** The accounts that work in the back office or lead games. */
+export const adminsAndHosts = (): User[] =>
+  inOrder(Users.live.find().filter(user => hasRole(user, 'admin', 'root') || hasRoleAnywhere(user, 'gameleader')));
+
+export const admins = (): User[] => adminsAndHosts().filter(user => hasRole(user, 'admin', 'root'));

@@ -1,0 +1,38 @@
+import type { shell as keys } from '#core/i18n/en/office/shell.ts';
+
+export const shell: Record<keyof typeof keys, string> = {
+  admin_email_warning: 'Achtung',
+  admin_export_button: 'Exportieren',
+  admin_export_confirmation_caption: 'In eine Datei exportieren?',
+  admin_export_confirmation_text: 'Sie erhalten eine Datei mit __what__ und allem, was dazugehört.',
+  admin_export_what_application: 'diesem Spieltyp',
+  admin_nav_account: 'Einstellungen und mehr',
+  admin_nav_applications: 'Spieltypen',
+  admin_nav_applications_duplicate: 'Kopie anlegen',
+  admin_nav_applications_export: 'In eine Datei exportieren',
+  admin_nav_applications_import: 'Aus einer Datei importieren',
+  admin_nav_applications_new: 'Neuer Spieltyp',
+  admin_nav_ar: 'AR-Tracker',
+  admin_nav_bookings: 'Buchungsplattform',
+  admin_nav_credits: 'Credits',
+  admin_nav_customer: 'Kunde',
+  admin_nav_home: 'Standorte',
+  admin_nav_logout: 'Abmelden',
+  admin_nav_menu: 'Menü',
+  admin_nav_read_only: 'Gehört jemand anderem',
+  admin_nav_settings: 'Einstellungen',
+  admin_nav_themes: 'Themen',
+  admin_nav_themes_duplicate: 'Kopie anlegen',
+  admin_nav_themes_migrate: 'Ältere Themen',
+  admin_nav_themes_new: 'Neues Thema',
+  admin_nav_tutorials: 'Anleitungen',
+  admin_nav_updates: 'Neuigkeiten',
+  admin_processing_agreement_alert_link: 'Lesen und annehmen',
+  admin_processing_agreement_alert_text:
+    'Der Vertrag zur Auftragsverarbeitung muss noch von Ihnen unterschrieben werden.',
+  old_theme_warning_date: 'Die ältere Oberfläche wird abgeschaltet. Bitte stellen Sie Ihre Themen vorher um.',
+  old_theme_warning_list: 'Diese Themen brauchen Sie noch:',
+  old_theme_warning_new_explanation:
+    'Die neuere Spieloberfläche ist schneller und draußen besser lesbar. Öffnen Sie ein Thema und wählen Sie die neuere Oberfläche, um es umzustellen.',
+  old_theme_warning_subheader: 'Einige Ihrer Spiele verwenden noch die ältere Spieloberfläche.',
+};

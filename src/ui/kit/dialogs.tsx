@@ -1,0 +1,107 @@
+import { Button, Group, Modal, Text, ThemeIcon } from '@mantine/core';
+import CircleAlert from 'lucide-react/icons/circle-alert';
+import CircleCheck from 'lucide-react/icons/circle-check';
+import Info from 'lucide-react/icons/info';
+import TriangleAlert from 'lucide-react/icons/triangle-alert';
+import { observable, runInAction } from 'mobx';
+import { observer } from 'mobx-react-lite';
+import type { ReactNode } from 'react';
+import { i18n } from '#core/i18n/i18n.ts';
+import { Failure } from '#platform/shared/failures.ts';
+import { randomId } from '#platform/shared/ids.ts';
+
+const kinds = {
+  info: { color: 'accent', Sign: Info },
+  success: { color: 'accent', Sign: CircleCheck },
+  warning: { color: 'red', Sign: TriangleAlert },
+  error: { color: 'red', Sign: CircleAlert },
+};
+
+interface Message {
+  title: string;
+  text?: ReactNode;
+  /** "warning" before something that can't be undone. */
+  kind?: keyof typeof kinds;
+}
+
+interface Question extends Message {
+  confirm: string;
+  cancel: string;
+}
+
+interface Dialog extends Message {
+  id: string;
+  confirm: string;
+  cancel?: string;
+  answer(isConfirmed: boolean): void;
+}
+
+/** The oldest is the one that shows. */
+const waiting = observable.array<Dialog>([], { deep: false });
+
+const show = (dialog: Omit<Dialog, 'id' | 'answer'>) =>
+  new Promise<boolean>(resolve => {
+    const id = randomId();
+    const answer = (isConfirmed: boolean) => {
+      runInAction(() => waiting.replace(waiting.filter(other => other.id !== id)));
+      resolve(isConfirmed);
+    };
+    runInAction(() => waiting.push({ ...dialog, id, answer }));
+  });
+
+/** Asks before something that matters happens. Only the confirming button means yes. */
+export const ask = (question: Question): Promise<boolean> => show(question);
+
+/** Tells something that has to be read. Ends when the dialog is closed. */
+export const tell = async (message: Message): Promise<void> => {
+  await show({ ...message, confirm: i18n.__('close') });
+};
+
+/** Tells why something failed, in the server's own words. */
+export const tellFailure = (error: unknown): Promise<void> =>
+  tell({
+    kind: 'error',
+    title: i18n.__('page_failed_caption'),
+    text: error instanceof Failure ? error.message : String(error instanceof Error ? error.message : error),
+  });
+
+const Shown = ({ dialog }: { dialog: Dialog }) => {
+  const { kind = 'info', title, text, confirm, cancel, answer } = dialog;
+  const { color, Sign } = kinds[kind];
+  return (
+    <Modal
+      opened
+      onClose={() => answer(false)}
+      withCloseButton={false}
+      title={
+        <Group gap="sm" wrap="nowrap" align="start">
+          <ThemeIcon color={color} variant="light" radius="xl" size="lg">
+            <Sign size={20} aria-hidden />
+          </ThemeIcon>
+          <Text component="span" fw={650} fz="lg" mt={2}>
+            {title}
+          </Text>
+        </Group>
+      }
+    >
+      {text && (
+        <Text component="div" pl={46} style={{ overflowWrap: 'anywhere' }}>
+          {text}
+        </Text>
+      )}
+      <Group justify="flex-end" mt="lg">
+        {cancel && (
+          <Button variant="default" onClick={() => answer(false)} data-autofocus>
+            {cancel}
+          </Button>
+        )}
+        <Button color={cancel ? color : undefined} onClick={() => answer(true)} data-autofocus={!cancel || undefined}>
+          {confirm}
+        </Button>
+      </Group>
+    </Modal>
+  );
+};
+
+/** The host of all dialogs above. */
+export const Dialogs = observer(() => waiting[0] && <Shown key={waiting[0].id} dialog={waiting[0]} />);

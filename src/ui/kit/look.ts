@@ -1,0 +1,70 @@
+import {
+  ActionIcon,
+  Button,
+  createTheme,
+  Drawer,
+  type MantineColorsTuple,
+  Modal,
+  NativeSelect,
+  Paper,
+  Popover,
+  Tooltip,
+} from '@mantine/core';
+
+/** The one accent colour, from the faintest ground to the darkest text. */
+const accent: MantineColorsTuple = [
+  '#edf6f4',
+  '#d6eae6',
+  '#aed5cd',
+  '#82beb3',
+  '#59a699',
+  '#378e80',
+  '#1c7769',
+  '#0b6b5e',
+  '#00594e',
+  '#00423a',
+];
+
+/** Greys with a breath of the accent. */
+const gray: MantineColorsTuple = [
+  '#f7f9f8',
+  '#eff2f1',
+  '#e3e8e6',
+  '#d3dad8',
+  '#bac4c1',
+  '#93a09c',
+  '#66746f',
+  '#47534f',
+  '#2d3835',
+  '#16211f',
+];
+
+/** How the back office and the game leader's console look. */
+export const look = createTheme({
+  colors: { accent, gray },
+  primaryColor: 'accent',
+  primaryShade: 7,
+  black: '#16211f',
+  defaultRadius: 'md',
+  cursorType: 'pointer',
+  respectReducedMotion: true,
+  fontFamily: 'system-ui, -apple-system, "Segoe UI", Roboto, sans-serif',
+  headings: {
+    fontWeight: '650',
+    sizes: {
+      h1: { fontSize: '1.5rem', lineHeight: '1.25' },
+      h2: { fontSize: '1.125rem', lineHeight: '1.35' },
+      h3: { fontSize: '1rem', lineHeight: '1.4' },
+    },
+  },
+  components: {
+    ActionIcon: ActionIcon.extend({ defaultProps: { variant: 'subtle', color: 'gray', size: 'lg' } }),
+    Button: Button.extend({ styles: { label: { whiteSpace: 'normal' } } }),
+    Drawer: Drawer.extend({ defaultProps: { overlayProps: { backgroundOpacity: 0.4 } } }),
+    Modal: Modal.extend({ defaultProps: { centered: true, overlayProps: { backgroundOpacity: 0.4 } } }),
+    NativeSelect: NativeSelect.extend({ defaultProps: { rightSectionPointerEvents: 'none' } }),
+    Paper: Paper.extend({ defaultProps: { withBorder: true } }),
+    Popover: Popover.extend({ defaultProps: { shadow: 'md' } }),
+    Tooltip: Tooltip.extend({ defaultProps: { openDelay: 300 } }),
+  },
+});

@@ -1,0 +1,18 @@
+import { ActionIcon, type ActionIconProps, Tooltip } from '@mantine/core';
+import type { LucideIcon } from 'lucide-react';
+
+interface SignButtonProps extends ActionIconProps {
+  /** Says in words what the sign does. */
+  label: string;
+  sign: LucideIcon;
+  onClick(): void;
+}
+
+/** A button that shows only a sign. */
+export const SignButton = ({ label, sign: Sign, ...button }: SignButtonProps) => (
+  <Tooltip label={label}>
+    <ActionIcon aria-label={label} {...button}>
+      <Sign size={18} aria-hidden />
+    </ActionIcon>
+  </Tooltip>
+);
