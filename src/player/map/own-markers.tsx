@@ -28,7 +28,7 @@ export const PositionMarker = observer(({ state, teamName, playerIcon, testMode,
     <MapMarker
       at={currentLocation}
       label={teamName}
-      className="positionMarker"
+      className={`positionMarker ${testMode ? 'isMovable' : ''}`}
       onDragStart={state.startTestDragging}
       onDrop={testMode ? ({ lat, lng }) => tracker.handle({ latitude: lat, longitude: lng, accuracy: 1 }) : undefined}
     >

@@ -60,11 +60,15 @@ export function MapMarker(props: MapMarkerProps) {
   }, [marker, renderer, content, hasPopup]);
 
   useEffect(() => {
-    element.setAttribute('aria-label', label ?? '');
+    element.ariaLabel = label ?? '';
     element.ariaHidden = label ? null : 'true';
     element.role = hasPopup ? 'button' : 'img';
-    element.classList.add(...className.split(' ').filter(Boolean));
-  }, [element, label, hasPopup, className]);
+  }, [element, label, hasPopup]);
+  useEffect(() => {
+    const names = className.split(' ').filter(Boolean);
+    element.classList.add(...names);
+    return () => element.classList.remove(...names);
+  }, [element, className]);
 
   return (
     <>

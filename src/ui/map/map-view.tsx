@@ -56,7 +56,7 @@ export function MapView({ center, zoom, styles, accessToken, isDark = false, chi
         center,
         zoom,
         style: plainStyle(look),
-        attributionControl: { compact: true },
+        attributionControl: { compact: false },
       });
       map = made;
       provideSquares(made);

@@ -1,0 +1,64 @@
+import { expect, test, vi } from 'vitest';
+import { wayTo } from './compass.ts';
+import { MapState } from './map-state.ts';
+import { nextPins } from './team-pins.ts';
+
+const here = { lat: 52, lng: 5 };
+
+test('the position button leads back to the team, and there to the other view', () => {
+  const state = new MapState({ mapOrientation: 'compass' });
+  const resetCenter = vi.fn();
+  state.attach({ resetCenter } as never);
+  const taps = [state.lookAround, state.tapPositionButton, state.tapPositionButton, state.tapPositionButton];
+  const seen = taps.map(tap => {
+    tap();
+    return [state.positionTracking, state.mapCloseUp];
+  });
+  expect(seen).toEqual([
+    [false, true],
+    [true, true],
+    [true, false],
+    [true, true],
+  ]);
+  expect(resetCenter).toHaveBeenCalledOnce();
+  state.startTestDragging();
+  expect([state.testDragging, state.mapCloseUp]).toEqual([true, false]);
+});
+
+test('the trembling of a hand turns nothing', () => {
+  const state = new MapState(null);
+  const bearings = [0.6, 9.4, 10.4, 10.6, 359, 1].map(heading => {
+    state.point(heading);
+    return state.bearing;
+  });
+  expect(bearings).toEqual([undefined, 9, 9, 11, 359, 1]);
+});
+
+test.each<[string, Parameters<typeof wayTo>, ReturnType<typeof wayTo>]>([
+  // The arrow by itself points to the upper right.
+  ['north', [{ latLng: { lat: 52.001, lng: 5 } }, here], { distance: '111', turn: 315 }],
+  [
+    'north, for a phone that points east',
+    [{ latLng: { lat: 52.001, lng: 5 } }, here, 90],
+    { distance: '111', turn: 225 },
+  ],
+  ['south', [{ latLng: { lat: 51.999, lng: 5 } }, here], { distance: '111', turn: 135 }],
+  ['nowhere, from a place that is not known', [{ latLng: here }, undefined], undefined],
+])('the compass points %s', (_, args, way) => {
+  expect(wayTo(...args)).toEqual(way);
+});
+
+test('other teams stay where they were last heard of, until they hide or nobody may be seen', () => {
+  const team = (_id: string, latitude: number, invisible = false) => ({
+    _id,
+    teamName: _id,
+    invisible,
+    lastTrack: { coords: { latitude, longitude: 5 } },
+  });
+  let pins = nextPins({}, [team('a', 52), team('b', 52), team('c', 52, true)]);
+  expect(Object.keys(pins)).toEqual(['a', 'b']);
+  pins = nextPins(pins, [team('a', 53)]);
+  expect([pins.a?.at.lat, pins.b?.at.lat]).toEqual([53, 52]);
+  expect(Object.keys(nextPins(pins, [team('a', 53, true)]))).toEqual(['b']);
+  expect(nextPins(pins, [])).toEqual({});
+});
