@@ -4,6 +4,7 @@ import type { ReactNode } from 'react';
 
 interface MenuEntryProps {
   href: string;
+  /** Empty: none, where others have one. */
   picture?: string;
   name: string;
   /** Belongs to somebody else: it can be looked at and copied. */
@@ -16,7 +17,7 @@ interface MenuEntryProps {
 export const MenuEntry = ({ href, picture, name, isLocked, children }: MenuEntryProps) => (
   <li className="office-entry">
     <a href={href}>
-      {picture !== undefined && <img src={picture || undefined} alt="" width="24" height="24" />}
+      {picture ? <img src={picture} alt="" /> : picture === '' && <i />}
       <span>{name}</span>
       {isLocked && <Lock size={14} aria-hidden />}
     </a>

@@ -41,3 +41,6 @@ export const Page = ({ title, note, back, actions, width = 'columns', children }
     {children}
   </main>
 );
+
+/** Cards side by side, as many as there is room for. */
+export const Columns = ({ children }: { children: ReactNode }) => <div className="office-columns">{children}</div>;

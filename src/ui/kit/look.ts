@@ -39,9 +39,23 @@ const gray: MantineColorsTuple = [
   '#16211f',
 ];
 
+/** Dark enough to be read on white. */
+const red: MantineColorsTuple = [
+  '#fdf1f0',
+  '#fadfdd',
+  '#f2bab6',
+  '#e9918b',
+  '#df6a62',
+  '#d1473e',
+  '#bf2f26',
+  '#a9251d',
+  '#8c1d16',
+  '#6d1510',
+];
+
 /** How the back office and the game leader's console look. */
 export const look = createTheme({
-  colors: { accent, gray },
+  colors: { accent, gray, red },
   primaryColor: 'accent',
   primaryShade: 7,
   black: '#16211f',

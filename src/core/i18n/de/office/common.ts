@@ -1,6 +1,7 @@
 import type { common as keys } from '#core/i18n/en/office/common.ts';
 
 export const common: Record<keyof typeof keys, string> = {
+  add: 'Hinzufügen',
   admin_cancel_button: 'Abbrechen',
   admin_change_saved: 'Gespeichert',
   admin_delete_button: 'Löschen',

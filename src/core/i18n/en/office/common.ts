@@ -1,4 +1,5 @@
 export const common = {
+  add: 'Add',
   admin_cancel_button: 'Cancel',
   admin_change_saved: 'Saved',
   admin_delete_button: 'Delete',

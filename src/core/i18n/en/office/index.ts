@@ -6,6 +6,7 @@ import { groups } from './groups.ts';
 import { media } from './media.ts';
 import { properties } from './properties.ts';
 import { push } from './push.ts';
+import { settings } from './settings.ts';
 import { shell } from './shell.ts';
 import { themes } from './themes.ts';
 import { triggers } from './triggers.ts';
@@ -19,6 +20,7 @@ export const texts = {
   ...media,
   ...properties,
   ...push,
+  ...settings,
   ...shell,
   ...themes,
   ...triggers,

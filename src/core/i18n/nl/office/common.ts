@@ -1,6 +1,7 @@
 import type { common as keys } from '#core/i18n/en/office/common.ts';
 
 export const common: Record<keyof typeof keys, string> = {
+  add: 'Toevoegen',
   admin_cancel_button: 'Annuleren',
   admin_change_saved: 'Opgeslagen',
   admin_delete_button: 'Verwijderen',

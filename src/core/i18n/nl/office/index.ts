@@ -7,6 +7,7 @@ import { groups } from './groups.ts';
 import { media } from './media.ts';
 import { properties } from './properties.ts';
 import { push } from './push.ts';
+import { settings } from './settings.ts';
 import { shell } from './shell.ts';
 import { themes } from './themes.ts';
 import { triggers } from './triggers.ts';
@@ -20,6 +21,7 @@ export const texts: Record<keyof typeof keys, string> = {
   ...media,
   ...properties,
   ...push,
+  ...settings,
   ...shell,
   ...themes,
   ...triggers,

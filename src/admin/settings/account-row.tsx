@@ -1,0 +1,112 @@
+import { Group, Select, Text } from '@mantine/core';
+import Banknote from 'lucide-react/icons/banknote';
+import Trash from 'lucide-react/icons/trash-2';
+import UserRoundCog from 'lucide-react/icons/user-star';
+import Users from 'lucide-react/icons/users';
+import { observer } from 'mobx-react-lite';
+import { admins, nameOf } from '#admin/ui/office-users.ts';
+import { i18n } from '#core/i18n/i18n.ts';
+import {
+  removeUserAccount,
+  setHostCreatedBy,
+  toggleUserCredits,
+  toggleUserRole,
+} from '#model/office/account-operations.ts';
+import { pageClient } from '#platform/client/page.ts';
+import { hasRole, type User } from '#platform/shared/users.ts';
+import { ask, tellFailure } from '#ui/kit/dialogs.tsx';
+import { SignButton } from '#ui/kit/sign-button.tsx';
+import { isRoot } from '#ui/rights.ts';
+
+const isSelf = ({ _id }: User) => _id === pageClient().userId;
+
+const isSure = (text: string) =>
+  ask({
+    kind: 'warning',
+    title: i18n.__('admin_settings_users_error_title'),
+    text,
+    confirm: i18n.__('admin_delete_button'),
+    cancel: i18n.__('admin_cancel_button'),
+  });
+
+async function toggleAdmin(user: User): Promise<void> {
+  const losesOwn = isSelf(user) && hasRole(user, 'admin');
+  if (losesOwn && !(await isSure(i18n.__('admin_settings_users_self_remove_error_text')))) return;
+  await toggleUserRole(user._id, 'admin');
+}
+
+async function remove({ _id }: User): Promise<void> {
+  if (await isSure(i18n.__('admin_settings_users_remove_error_text'))) await removeUserAccount(_id);
+}
+
+interface SwitchProps {
+  label: string;
+  sign: typeof Users;
+  isOn: boolean;
+  change(): Promise<void>;
+}
+
+const Switch = ({ isOn, change, ...button }: SwitchProps) => (
+  <SignButton
+    {...button}
+    variant={isOn ? 'light' : 'subtle'}
+    color={isOn ? 'accent' : 'gray.5'}
+    aria-pressed={isOn}
+    onClick={() => void change().catch(tellFailure)}
+  />
+);
+
+/** The admin for whom somebody leads games. */
+const Owner = observer(({ user }: { user: User }) => (
+  <Select
+    size="xs"
+    aria-label={i18n.__('admin_settings_users_owner')}
+    placeholder="None"
+    searchable
+    allowDeselect={false}
+    data={admins().map(admin => ({ value: admin._id, label: nameOf(admin) }))}
+    value={user.createdBy ?? null}
+    onChange={adminId => adminId && void setHostCreatedBy(user._id, adminId).catch(tellFailure)}
+  />
+));
+
+/** An account; the operator's staff also see and change what it may do. */
+export const AccountRow = observer(({ user }: { user: User }) => (
+  <li>
+    <Text span truncate flex="1 1 7rem">
+      {user.username}
+    </Text>
+    {isRoot() && (
+      <>
+        {hasRole(user, 'gameleader') && <Owner user={user} />}
+        <Group gap={2} wrap="nowrap">
+          <Switch
+            label={i18n.__('admin_settings_users_gameleader')}
+            sign={UserRoundCog}
+            isOn={hasRole(user, 'gameleader')}
+            change={() => toggleUserRole(user._id, 'gameleader')}
+          />
+          <Switch
+            label={i18n.__('admin_settings_users_admin')}
+            sign={Users}
+            isOn={hasRole(user, 'admin')}
+            change={() => toggleAdmin(user)}
+          />
+          <Switch
+            label={i18n.__('admin_settings_users_credits')}
+            sign={Banknote}
+            isOn={!!user.useCredits}
+            change={() => toggleUserCredits(user._id)}
+          />
+        </Group>
+      </>
+    )}
+    {!isSelf(user) && (
+      <SignButton
+        label={`${i18n.__('admin_delete_button')}: ${nameOf(user)}`}
+        sign={Trash}
+        onClick={() => void remove(user).catch(tellFailure)}
+      />
+    )}
+  </li>
+));

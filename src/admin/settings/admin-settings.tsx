@@ -1,0 +1,17 @@
+import { observer } from 'mobx-react-lite';
+import { Columns, Page } from '#admin/ui/page.tsx';
+import { i18n } from '#core/i18n/i18n.ts';
+import { pathTo } from '#core/navigation.ts';
+import { Accounts } from './accounts.tsx';
+import { OwnSettings } from './own-settings.tsx';
+
+export default observer(function AdminSettings() {
+  return (
+    <Page title={i18n.__('admin_settings_caption')} back={pathTo('adminMain')}>
+      <Columns>
+        <OwnSettings />
+        <Accounts />
+      </Columns>
+    </Page>
+  );
+});

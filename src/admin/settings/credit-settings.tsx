@@ -1,0 +1,58 @@
+import { Button, Group, NumberInput, Text } from '@mantine/core';
+import { observer } from 'mobx-react-lite';
+import { useState } from 'react';
+import { globals } from '#core/globals.ts';
+import { i18n } from '#core/i18n/i18n.ts';
+import { pathTo } from '#core/navigation.ts';
+import { setCreditsWarningThreshold } from '#model/office/settings-operations.ts';
+import { clientState } from '#platform/client/page.ts';
+import type { User } from '#platform/shared/users.ts';
+import { userSettings } from '#ui/client-state.ts';
+import { useWork } from '#ui/kit/work.ts';
+import { showNotice } from '#ui/notices.ts';
+
+/** The balance, and the one below which the customer is warned. */
+export const CreditSettings = observer(({ user }: { user: User }) => {
+  const settings = clientState.get(userSettings);
+  const [typed, setTyped] = useState<string | number>(settings?.CREDITS_THRESHOLD ?? globals.DEFAULT_CREDIT_THRESHOLD);
+  const { isBusy, run } = useWork();
+
+  const save = async () => {
+    const threshold = Math.round(Number(typed) || 0);
+    await setCreditsWarningThreshold(user._id, threshold);
+    setTyped(threshold);
+    if (settings) clientState.set(userSettings, { ...settings, CREDITS_THRESHOLD: threshold });
+    showNotice({ kind: 'success', message: i18n.__('admin_change_saved'), options: {} });
+  };
+
+  return (
+    <>
+      <Group justify="space-between">
+        <div>
+          <Text fw={500} fz="sm">
+            Credits
+          </Text>
+          <Text>
+            {i18n.__('admin_credits_current_amount')}: <strong>{user.credits ?? 0}</strong>
+          </Text>
+        </div>
+        <Button component="a" href={pathTo('adminCredits')} variant="light">
+          {i18n.__('admin_settings_credits_manage')}
+        </Button>
+      </Group>
+      <Group
+        align="end"
+        component="form"
+        onSubmit={event => {
+          event.preventDefault();
+          void run(save);
+        }}
+      >
+        <NumberInput flex={1} label={i18n.__('admin_credits_warning_label')} value={typed} onChange={setTyped} />
+        <Button type="submit" variant="default" loading={isBusy}>
+          {i18n.__('admin_save_button')}
+        </Button>
+      </Group>
+    </>
+  );
+});

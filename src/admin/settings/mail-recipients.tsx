@@ -1,0 +1,68 @@
+import { Button, Group, Input, Text, TextInput } from '@mantine/core';
+import Trash from 'lucide-react/icons/trash-2';
+import { observer } from 'mobx-react-lite';
+import { type FormEvent, useCallback, useEffect, useState } from 'react';
+import { i18n } from '#core/i18n/i18n.ts';
+import {
+  addAdminSecondaryEmail,
+  getAdminSecondaryEmails,
+  removeAdminSecondaryEmail,
+} from '#model/office/settings-operations.ts';
+import type { User } from '#platform/shared/users.ts';
+import { SignButton } from '#ui/kit/sign-button.tsx';
+import { useWork } from '#ui/kit/work.ts';
+
+/** Who gets the mails that the system writes to the customer. */
+export const MailRecipients = observer(({ user: { _id: userId, emails } }: { user: User }) => {
+  const [others, setOthers] = useState<string[]>([]);
+  const [typed, setTyped] = useState('');
+  const { isBusy, run } = useWork();
+
+  const fetchOthers = useCallback(() => getAdminSecondaryEmails(userId).then(setOthers, console.warn), [userId]);
+  useEffect(() => void fetchOthers(), [fetchOthers]);
+
+  const change = (work: () => Promise<unknown>) =>
+    run(async () => {
+      await work();
+      setTyped('');
+      await fetchOthers();
+    });
+  const add = (event: FormEvent) => {
+    event.preventDefault();
+    void change(() => addAdminSecondaryEmail(userId, typed));
+  };
+
+  return (
+    <Input.Wrapper label="Send E-mails to:" labelElement="div">
+      <ul className="office-lines">
+        {emails?.[0] && <li>{emails[0].address} (admin)</li>}
+        {others.map(address => (
+          <li key={address}>
+            <Text span truncate>
+              {address}
+            </Text>
+            <SignButton
+              label={`${i18n.__('admin_delete_button')}: ${address}`}
+              sign={Trash}
+              onClick={() => change(() => removeAdminSecondaryEmail(userId, address))}
+            />
+          </li>
+        ))}
+      </ul>
+      <Group component="form" gap="xs" onSubmit={add}>
+        <TextInput
+          flex={1}
+          inputMode="email"
+          autoComplete="off"
+          aria-label={i18n.__('admin_credits_email')}
+          placeholder={i18n.__('admin_credits_email')}
+          value={typed}
+          onChange={({ currentTarget }) => setTyped(currentTarget.value)}
+        />
+        <Button type="submit" variant="default" loading={isBusy}>
+          {i18n.__('add')}
+        </Button>
+      </Group>
+    </Input.Wrapper>
+  );
+});
