@@ -36,22 +36,18 @@ const PositionError = observer(({ state }: { state: MapState }) => {
 
 /** What the player waits for: the map, then the position. */
 export const MapNotice = observer(({ state, settings }: { state: MapState; settings: MapSettings }) => {
-  const { userDevice } = usePlay();
+  const { theme, userDevice } = usePlay();
   const { camera, locationFindingError, hideGeolocationError, currentLocation } = state;
   const { playerMode, isInstant } = settings;
-  const isWaiting = !camera || (playerMode && !currentLocation);
-  if (!isWaiting) return null;
-  if (locationFindingError && isInstant) return null;
-  if (locationFindingError && !currentLocation && !hideGeolocationError) return <PositionError state={state} />;
+  if (!camera) return <Loader caption={i18n.__('player_map_loading')} />;
+  if (!playerMode || currentLocation || (locationFindingError && isInstant)) return null;
+  if (locationFindingError && !hideGeolocationError) return <PositionError state={state} />;
+  const caption = i18n.__(userDevice.main ? 'player_map_position_finding' : 'player_map_position_finding_main_device');
+  if (!locationFindingError) return <Loader caption={caption} />;
+  // Who plays on without a position needs the map.
   return (
-    <Loader
-      caption={i18n.__(
-        !camera
-          ? 'player_map_loading'
-          : userDevice.main
-            ? 'player_map_position_finding'
-            : 'player_map_position_finding_main_device',
-      )}
-    />
+    <p className="mapWaiting" role="status" style={themeProvider.spinner(theme)}>
+      {caption}
+    </p>
   );
 });

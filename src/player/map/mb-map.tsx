@@ -72,7 +72,7 @@ function useRouteInView(colour: string | undefined): void {
 /** All that lies on the ground. */
 const Drawing = observer(({ state, settings, hide, demo }: MbMapProps) => {
   const { team, theme, userDevice, mainTrack, otherTeams } = usePlay();
-  const { playerMode, testMode, playerIcon, route, teamRoute } = settings;
+  const { playerMode, route, teamRoute } = settings;
   const { map } = useMap();
   const { polyColor, polyOpacity, url } = mapStyleFor(theme, publicSettings().CUSTOM_MAPS);
   const triggers = useLasting(mapTriggersOf(team), isSameDrawing);
@@ -113,13 +113,7 @@ const Drawing = observer(({ state, settings, hide, demo }: MbMapProps) => {
       {playerMode && (
         <>
           <HeadingMarker state={state} />
-          <PositionMarker
-            state={state}
-            teamName={team.teamName}
-            playerIcon={playerIcon}
-            testMode={testMode}
-            tracker={tracker}
-          />
+          <PositionMarker state={state} settings={settings} teamName={team.teamName} tracker={tracker} />
         </>
       )}
       {placeable && <PlaceableMarker key={placeable._id} trigger={placeable} state={state} />}

@@ -2,7 +2,7 @@ import './markers.css';
 import { observer } from 'mobx-react-lite';
 import { useState } from 'react';
 import { MapMarker } from '#ui/map/map-marker.tsx';
-import type { PlayerIcon } from './map-settings.ts';
+import type { MapSettings } from './map-settings.ts';
 import type { MapState } from './map-state.ts';
 import type { Tracker } from './tracker.ts';
 
@@ -10,23 +10,23 @@ const positionPicture = '/images/position.png';
 
 interface PositionMarkerProps {
   state: MapState;
+  settings: MapSettings;
   teamName: string;
-  playerIcon?: PlayerIcon;
-  /** Testers may put the team where they want it. */
-  testMode: boolean;
   tracker: Tracker;
 }
 
 /** Where the team is. */
-export const PositionMarker = observer(({ state, teamName, playerIcon, testMode, tracker }: PositionMarkerProps) => {
+export const PositionMarker = observer(({ state, settings, teamName, tracker }: PositionMarkerProps) => {
+  const { playerIcon, testMode, center } = settings;
   const [failed, setFailed] = useState<string>();
-  const { currentLocation } = state;
-  if (!currentLocation) return null;
+  // Testers can begin without a position of their own: they put the marker where they want it.
+  const place = state.currentLocation ?? (testMode ? center : undefined);
+  if (!place) return null;
   const icon = playerIcon && playerIcon.url !== failed ? playerIcon : undefined;
   const size = playerIcon ? playerIcon.size : 22;
   return (
     <MapMarker
-      at={currentLocation}
+      at={place}
       label={teamName}
       className={`positionMarker ${testMode ? 'isMovable' : ''}`}
       onDragStart={state.startTestDragging}
