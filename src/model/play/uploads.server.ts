@@ -8,10 +8,11 @@ import { refuseUnless, requireGroup } from '../access.ts';
 import type { FileInfo } from '../content/media.ts';
 import { fileInfoAt } from './file-info.ts';
 import { uploadPhoto, uploadVideo } from './upload-directives.ts';
+import { uploadKinds } from './upload-kinds.ts';
 import { storedFile } from './upload-operations.ts';
 
-const photos = 'user-generated/photos/';
-const videos = 'user-generated/videos/';
+const { subDirectory: photos } = uploadKinds.photo;
+const { subDirectory: videos } = uploadKinds.video;
 
 /** Files of one group lie together, so that nobody can register those of another as their own. */
 const into =

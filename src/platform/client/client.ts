@@ -73,6 +73,14 @@ export class Client {
     return this.#call(operation as unknown as Operation, args) as Promise<R>;
   }
 
+  /**
+   * A call with an id of the caller's own, for what has to outlive the page: made again within a day, by the same user,
+   * it changes nothing more and gives the first answer.
+   */
+  callOnce<Args extends unknown[], R>(id: string, operation: Operation<Args, R>, ...args: Args): Promise<R> {
+    return this.#call(operation as unknown as Operation, args, { id, again: true }) as Promise<R>;
+  }
+
   callByName(name: string, ...args: unknown[]): Promise<unknown> {
     return this.#call(operationNamed(name) ?? { operationName: name, options: {} }, args);
   }
@@ -169,10 +177,14 @@ export class Client {
   async #call(
     operation: Pick<Operation, 'operationName' | 'options'> & Partial<Operation>,
     args: unknown[],
+    identity: { id: string; again?: true } = { id: randomId() },
   ): Promise<unknown> {
-    const id = randomId();
+    const { id } = identity;
     const { operationName, options, provisional, schemas } = operation;
-    const answered = this.#requests.make({ kind: 'call', id, operation: operationName, args }, options.sendOnce);
+    const answered = this.#requests.make(
+      { kind: 'call', ...identity, operation: operationName, args },
+      options.sendOnce,
+    );
     if (provisional && schemas) {
       runProvisionally(this.#replica, {
         id,

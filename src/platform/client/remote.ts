@@ -5,6 +5,8 @@ import { pageClient } from './page.ts';
 interface RemoteOptions extends Pick<OperationOptions, 'sendOnce'> {
   /** Another client than the page's. */
   client?: Client;
+  /** For a call that may be made again after a reload and counts once: see `callOnce` of the client. */
+  callId?: string;
 }
 
 /**
@@ -14,8 +16,10 @@ interface RemoteOptions extends Pick<OperationOptions, 'sendOnce'> {
  *     const getTheme = remote<typeof import('#model/office/theme-operations.ts').getTheme>('getTheme');
  */
 export const remote =
-  <Op extends Operation<never, unknown>>(name: string, { client, ...options }: RemoteOptions = {}) =>
+  <Op extends Operation<never, unknown>>(name: string, { client, callId, ...options }: RemoteOptions = {}) =>
   (...args: Parameters<Op>): ReturnType<Op> => {
-    const operation = operationNamed(name) ?? { operationName: name, options };
-    return (client ?? pageClient()).call(operation as Operation<unknown[]>, ...args) as ReturnType<Op>;
+    const operation = (operationNamed(name) ?? { operationName: name, options }) as Operation<unknown[]>;
+    const through = client ?? pageClient();
+    const answer = callId ? through.callOnce(callId, operation, ...args) : through.call(operation, ...args);
+    return answer as ReturnType<Op>;
   };

@@ -1,17 +1,25 @@
 import { observable, runInAction } from 'mobx';
 import type { z } from 'zod';
 import { Failure } from '#platform/shared/failures.ts';
+import { checkFile, type FileLimits } from '#platform/shared/file-limits.ts';
 import { randomId } from '#platform/shared/ids.ts';
-import { checkFile, requestUpload, type UploadDirective } from '#platform/shared/uploads.ts';
+import type { requestUpload } from '#platform/shared/uploads.ts';
 import { read, write } from '#platform/shared/wire.ts';
 import type { Client } from './client.ts';
 import { pageClient } from './page.ts';
 import { putFile } from './put-file.ts';
+import { remote } from './remote.ts';
 
 /** Seconds before each further try of a file that didn't arrive. */
 const waits = [1, 2, 4, 8, 15, 30, 30];
 
 const aborted = () => new Failure('Aborted', 'The upload was cancelled');
+
+/** An upload directive, or its name and limits alone for pages that have to load quickly. */
+interface Directive<S> extends FileLimits {
+  readonly name: string;
+  readonly meta?: S;
+}
 
 /** Sends files by one directive, with what is said about them fixed when it is made. */
 export class Upload<S extends z.ZodType> {
@@ -20,7 +28,7 @@ export class Upload<S extends z.ZodType> {
   readonly #running = new Set<AbortController>();
 
   constructor(
-    readonly directive: UploadDirective<S>,
+    readonly directive: Directive<S>,
     meta: z.input<S>,
     readonly client: Client = pageClient(),
   ) {
@@ -34,7 +42,7 @@ export class Upload<S extends z.ZodType> {
 
   /** Gives the address of the stored file. A bad line is tried again and again for some minutes. */
   async send(file: File, onProgress?: (sent: number) => void): Promise<string> {
-    checkFile(this.directive as unknown as UploadDirective, file);
+    checkFile(this.directive, file);
     const running = new AbortController();
     this.#running.add(running);
     const tell = (sent: number) => {
@@ -58,10 +66,11 @@ export class Upload<S extends z.ZodType> {
   }
 
   async #send(file: File, tell: (sent: number) => void, signal: AbortSignal): Promise<string> {
+    const ask = remote<typeof requestUpload>('requestUpload', { client: this.client });
     const described = { id: randomId(), name: file.name, type: file.type, size: file.size };
     for (let tries = 0; ; tries++) {
       // Without a connection this call waits, so that the file starts when there is one.
-      const ticket = await this.client.call(requestUpload, this.directive.name, described, this.#meta);
+      const ticket = await ask(this.directive.name, described, this.#meta);
       signal.throwIfAborted();
       const url = new URL(ticket.url, this.client.options.url).href;
       const status = await putFile(url, ticket.headers, file, tell, signal);

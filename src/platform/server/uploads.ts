@@ -1,7 +1,8 @@
 import { Failure } from '#platform/shared/failures.ts';
+import { checkFile } from '#platform/shared/file-limits.ts';
 import { derivedId } from '#platform/shared/ids.ts';
 import { parseArguments } from '#platform/shared/operation.ts';
-import { checkFile, directiveNamed, requestUpload, type UploadFile } from '#platform/shared/uploads.ts';
+import { directiveNamed, requestUpload, type UploadFile } from '#platform/shared/uploads.ts';
 import { isKey } from './storage/file-storage.ts';
 import { safeEnding } from './storage/file-types.ts';
 import { fileAddress, storage } from './storage/storage.ts';

@@ -1,6 +1,6 @@
 import { z } from 'zod';
 import { text } from './arguments.ts';
-import { Failure } from './failures.ts';
+import type { FileLimits } from './file-limits.ts';
 import { isId } from './ids.ts';
 import { answers, type Call, serverOperation } from './operation.ts';
 
@@ -23,10 +23,7 @@ export interface UploadTicket {
   address: string;
 }
 
-interface Limits<S extends z.ZodType> {
-  /** Any type, when absent. */
-  types?: readonly string[];
-  maxBytes: number;
+interface Limits<S extends z.ZodType> extends FileLimits {
   /** What the client says about the file, beside the file itself. */
   meta: S;
 }
@@ -58,13 +55,6 @@ export function uploadDirective<S extends z.ZodType>(name: string, limits: Limit
 }
 
 export const directiveNamed = (name: string): UploadDirective | undefined => directives.get(name);
-
-/** Refuses a file that the directive doesn't take. */
-export function checkFile({ types, maxBytes }: UploadDirective, { type, size }: { type: string; size: number }): void {
-  if (types && !types.includes(type)) throw new Failure(415, 'Files of this type are not taken');
-  if (size > maxBytes) throw new Failure(413, 'The file is too large');
-  if (size === 0) throw new Failure(400, 'The file is empty');
-}
 
 export const requestUpload = serverOperation(
   'requestUpload',
