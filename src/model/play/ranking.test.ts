@@ -19,6 +19,14 @@ test.each<[name: string, teams: PropertyCopy[][], places: string, how?: Ranking]
     ],
     '1:a 2:b',
   ],
+  [
+    '11 and 1 are not 1 and 11',
+    [
+      [score(11), counter(1)],
+      [score(1), counter(11)],
+    ],
+    '1:a 2:b',
+  ],
   ['debts rank below nothing', [[score(-2)], [score(0)], [score(5)]], '1:c 2:b 3:a'],
   ['true ranks above false', [[score(false)], [score(true)]], '1:b 2:a'],
   ['numbers rank where nothing is marked', [[counter(1)], [counter(2)]], '1:b 2:a', [true]],

@@ -1,4 +1,5 @@
 import { sortArrayByProps } from '#core/values.ts';
+import { isSame } from '#platform/shared/changes.ts';
 import type { PropertyCopy } from '../content/properties.ts';
 import { type Team, Teams } from './teams.ts';
 
@@ -9,13 +10,14 @@ export interface HighscoreEntry {
   teamPlayerCount?: Team['teamPlayerCount'];
   /** Those that count, the most important first; then the others, where all were asked for. */
   properties: PropertyCopy[];
-  /** All values of the team: teams that are equal in them share a place. */
+  /** All values of the team, in one text. */
   sortKey: string;
-  /** From 1; the place after a shared one is left out. */
+  /** From 1. Teams that are equal in all their values share a place, and the one after it is left out. */
   position: number;
 }
 
-type RankedTeam = Pick<Team, '_id' | 'teamName' | 'teamPlayerCount' | 'properties'>;
+/** A team that is still on its way to a phone comes without properties. */
+type RankedTeam = Pick<Team, '_id' | 'teamName' | 'teamPlayerCount'> & Partial<Pick<Team, 'properties'>>;
 
 const bySeq = (a: PropertyCopy, b: PropertyCopy) => (a.seq ?? 0) - (b.seq ?? 0);
 const isScore = ({ propertyType, propertyAppliesTo }: PropertyCopy) =>
@@ -34,17 +36,19 @@ export const HighScoreHelpers = {
     const isChosen = ({ _id, propertyShowHighscore }: PropertyCopy) =>
       propsList ? propsList.includes(_id) : propertyShowHighscore === true;
     const lines = teams.map(team => {
-      const all = [...team.properties].sort(bySeq);
+      const all = [...(team.properties ?? [])].sort(bySeq);
       const chosen = all.filter(isChosen);
       const properties = chosen.length || !allprops ? chosen : all.filter(isScore);
       const others = all.filter(one => allprops && !one.propertyShowHighscore && !properties.includes(one));
-      return { team, properties, others, sortKey: all.map(({ value }) => String(value ?? '')).join('') };
+      return { team, properties, others, values: all.map(({ value }) => String(value ?? '')) };
     });
     let position = 1;
-    return sortArrayByProps(lines).map(({ team, properties, others, sortKey }, i, sorted) => {
-      if (sortKey !== sorted[i - 1]?.sortKey) position = i + 1;
+    return sortArrayByProps(lines).map(({ team, properties, others, values }, i, sorted) => {
+      // One by one: 11 and 1 are not 1 and 11.
+      if (!isSame(values, sorted[i - 1]?.values)) position = i + 1;
       const { _id: teamId, teamName, teamPlayerCount } = team;
-      return { teamId, teamName, teamPlayerCount, properties: [...properties, ...others], sortKey, position };
+      const shown = [...properties, ...others];
+      return { teamId, teamName, teamPlayerCount, properties: shown, sortKey: values.join(''), position };
     });
   },
 };
