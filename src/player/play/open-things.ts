@@ -13,7 +13,8 @@ export const openInboxItems = ({ eventSteps = [] }: Pick<Team, 'eventSteps'>, un
 /** Triggers that players start by a button, as far as the team sees them. */
 export const buttonTriggers = ({ events }: Events) =>
   events.filter(
-    ({ eventType, hidden, genericProperties }) => eventType === 'user' && genericProperties.eventVisible && !hidden,
+    ({ eventType, hidden, genericProperties }) =>
+      eventType === 'user' && genericProperties.eventVisible === true && !hidden,
   );
 
 export const hasCodesToScan = ({ events }: Events): boolean => events.some(({ eventType }) => eventType === 'qrcode');

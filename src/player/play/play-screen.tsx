@@ -6,6 +6,9 @@ import { currentPage, goTo } from '#core/navigation.ts';
 import { phone } from '#platform/client/phone/phone.ts';
 import { ConnectionError } from '#ui/connection-error.tsx';
 import { GameMap } from '../map/game-map.tsx';
+import { Properties } from '../scores/properties.tsx';
+import { hasMapTimer } from '../timers/running-timers.ts';
+import { TimerContainer } from '../timers/timer-container.tsx';
 import { RoundButton } from '../ui/button.tsx';
 import { Notifications } from '../ui/notifications.tsx';
 import { loadFonts } from '../ui/web-fonts.ts';
@@ -37,11 +40,13 @@ export const PlayScreen = observer(({ children }: { children: ReactNode }) => {
       <div className="onMap" inert={!isMapInSight()}>
         <GameMap ref={map} hide={!isMapInSight()} />
         <LogoBox />
+        <Properties />
         <Controls />
         {group.groupMainMode && <SupportInfo main={userDevice.main ?? false} />}
       </div>
-      <ContentBox placement="upper" page={children} isSmall={!hasRanking}>
+      <ContentBox placement="upper" page={children} isSmall={!hasRanking && !hasMapTimer(team)}>
         {hasRanking && <RoundButton icon="medal" label="Ranking" onClick={() => goTo('play.ranking_new', { _id })} />}
+        <TimerContainer />
       </ContentBox>
       {isChoosingCamera && (
         <button

@@ -1,10 +1,10 @@
 import './property-page.css';
 import { observer } from 'mobx-react-lite';
 import { i18n } from '#core/i18n/i18n.ts';
-import { Icons } from '#model/office/icons.ts';
 import { usePlay } from '../play/play.ts';
 import { Card } from '../ui/card.tsx';
 import { Page } from '../ui/page.tsx';
+import { iconOf } from './property-icons.ts';
 import { PropertyValue } from './property-value.tsx';
 import { shownProperties } from './shown-properties.ts';
 
@@ -15,11 +15,11 @@ export default observer(function PropertyPage() {
     <Page>
       <Card className="propertyList">
         <ul>
-          {shownProperties(group, team).map(({ _id, value, propertyName, genericProperties }) => (
-            <li key={_id}>
-              <img src={Icons.live.findOne(genericProperties.propertyIconId)?.url} alt="" />
-              <PropertyValue value={value} />
-              <span>{propertyName[i18n.getLanguage() ?? '']}</span>
+          {shownProperties(group, team).map(property => (
+            <li key={property._id}>
+              <img src={iconOf(property)} alt="" />
+              <PropertyValue value={property.value} />
+              <span>{property.propertyName[i18n.getLanguage() ?? '']}</span>
             </li>
           ))}
         </ul>

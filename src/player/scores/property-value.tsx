@@ -1,9 +1,13 @@
 import type { PropertyValue as Value } from '#model/content/properties.ts';
 import { Icon } from '#ui/icon.tsx';
 
+/** The value where there is room for text alone. */
+export const textOfValue = (value: Value | undefined): string =>
+  typeof value === 'boolean' ? (value ? '✓' : '✗') : String(value ?? '');
+
 /** A score or a text as it stands, a flag as a sign. */
 export const PropertyValue = ({ value }: { value: Value | undefined }) => (
   <span className="propertyValue">
-    {typeof value === 'boolean' ? <Icon name={value ? 'check' : 'close'} label={value ? '✓' : '✗'} /> : value}
+    {typeof value === 'boolean' ? <Icon name={value ? 'check' : 'close'} label={textOfValue(value)} /> : value}
   </span>
 );

@@ -13,3 +13,6 @@ export const shownProperties = (
   ...inOrder(game.properties.filter(({ propertyAppliesTo }) => propertyAppliesTo === 'game')),
   ...inOrder(properties),
 ];
+
+/** How many bubbles the column over the map has room for, in a window of this height in pixels. */
+export const bubblesThatFit = (windowHeight: number): number => Math.max(0, Math.floor((windowHeight - 280) / 48));

@@ -16,6 +16,8 @@ interface Look {
   /** In hundredths of the clock's width: half of it fills the whole disc. */
   stroke: number;
   disc?: NewThemeColour;
+  /** The width of texts that are too long for their size. */
+  textRoom?: number;
 }
 
 const thinRing = { textSizes: ['20px', '20px', '17px'], stroke: 10 } as const;
@@ -38,6 +40,7 @@ const looks: Record<ClockKind | 'page', Look> = {
     textSizes: ['30pt', '28pt', '24pt'],
     stroke: 10,
     disc: 'secondaryButton',
+    textRoom: 74,
   },
   page: { ...thinRing, arc: 'background', track: 'mapButton', text: 'assignmentBoxText' },
 };
@@ -79,6 +82,8 @@ export function TimerClock({ value, duration, text, type, theme }: TimerClockPro
         y="50"
         textAnchor="middle"
         dominantBaseline="central"
+        textLength={text.length > 2 ? look.textRoom : undefined}
+        lengthAdjust="spacingAndGlyphs"
         fill={themeColour(theme, look.text)}
         style={{
           fontFamily: themeFont(theme, 'textFont'),

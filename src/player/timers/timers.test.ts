@@ -1,6 +1,8 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import type { TriggerCopy } from '#model/content/triggers.ts';
 import type { StepTimer } from '#model/play/steps.ts';
 import { type Countdown, tick, untouched } from './countdown.ts';
+import { activeTimers, calcShortestTimer, hasMapTimer } from './running-timers.ts';
 import { clockText, timeRemaining } from './step-timer.ts';
 
 const now = Date.UTC(2027, 0, 1);
@@ -67,4 +69,29 @@ test('a countdown shows nothing at first, then whole seconds, and ends once, at 
 test('a ring grows with the time that has passed where that is wanted', () => {
   const target = { endTimeUTC: now + 45_000, duration: 60 };
   expect([false, true].map(reverse => tick(untouched, { ...target, reverse }).value)).toEqual([45, 15]);
+});
+
+type Timers = Record<string, { left: number; isSeen?: boolean; isOnPage?: boolean }>;
+
+test.each<[string, Timers, onMap: number | undefined, onPage: string]>([
+  ['that is over gives way', { over: { left: 0 }, runs: { left: 300 } }, 300, 'runs'],
+  ['that ends first wins', { late: { left: 120 }, soon: { left: 60 }, last: { left: 300 } }, 60, 'soon late last'],
+  ['that is over leaves an empty clock', { over: { left: -5 } }, 0, ''],
+  ['that was started unseen may be on the page', { unseen: { left: 9, isSeen: false } }, undefined, 'unseen'],
+  ['of a hidden trigger may be on the map', { hidden: { left: 9, isOnPage: false } }, 9, ''],
+])('a timer %s', (_, timers, onMap, onPage) => {
+  const entries = Object.entries(timers);
+  const team = {
+    events: entries.map(
+      ([_id, { isOnPage = true }]) => ({ _id, genericProperties: { eventVisible: isOnPage } }) as TriggerCopy,
+    ),
+    eventSteps: entries.map(([eventId, { left, isSeen = true }]) => ({
+      eventId,
+      step: 0,
+      timer: { ...running(now + left * 1000), visible: isSeen } as StepTimer,
+    })),
+  };
+  expect(calcShortestTimer(team, now)?.remainingSeconds).toBe(onMap);
+  expect(hasMapTimer(team)).toBe(onMap !== undefined);
+  expect(activeTimers(team, now).map(({ key }) => key)).toEqual(onPage ? onPage.split(' ') : []);
 });

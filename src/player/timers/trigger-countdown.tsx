@@ -5,19 +5,13 @@ import { type ClockKind, TimerClock } from './timer-clock.tsx';
 
 interface TriggerCountdownProps extends CountdownTarget {
   theme: PlayerTheme;
-  /** Called once, when the countdown ends. */
-  timerEndCallback?(): void;
 }
 
 /** Ticks by itself until a trigger becomes active or inactive. */
-function TriggerCountdown({ type, theme, timerEndCallback, ...target }: TriggerCountdownProps & { type: ClockKind }) {
+function TriggerCountdown({ type, theme, ...target }: TriggerCountdownProps & { type: ClockKind }) {
   const [countdown, setCountdown] = useState(untouched);
   const { text, value, hasEnded } = countdown;
-  const tickOnce = useEffectEvent(() => {
-    const next = tick(countdown, target);
-    setCountdown(next);
-    if (next.hasEnded) timerEndCallback?.();
-  });
+  const tickOnce = useEffectEvent(() => setCountdown(tick(countdown, target)));
   useEffect(() => {
     if (hasEnded) return;
     const ticking = setInterval(() => tickOnce(), 1000);

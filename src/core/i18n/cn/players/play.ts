@@ -58,6 +58,7 @@ export const play: Record<keyof typeof keys, string> = {
   player_messages_empty_message: '还没有消息。',
   player_open_compass: '打开指南针',
   player_page_settings_caption: '设置',
+  player_properties_all: '所有数值',
   player_qr_scanner_cancel: '取消',
   player_qr_scanner_choice: '你想做什么？',
   player_qr_scanner_error: '无法打开扫码。请允许本应用使用相机后重试。',

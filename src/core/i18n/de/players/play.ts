@@ -62,6 +62,7 @@ export const play: Record<keyof typeof keys, string> = {
   player_messages_empty_message: 'Noch keine Nachrichten.',
   player_open_compass: 'Kompass öffnen',
   player_page_settings_caption: 'Einstellungen',
+  player_properties_all: 'Alle Werte',
   player_qr_scanner_cancel: 'Abbrechen',
   player_qr_scanner_choice: 'Was möchtest du tun?',
   player_qr_scanner_error:

@@ -59,6 +59,7 @@ export const play = {
   player_messages_empty_message: 'No messages yet.',
   player_open_compass: 'Open compass',
   player_page_settings_caption: 'Settings',
+  player_properties_all: 'All values',
   player_qr_scanner_cancel: 'Cancel',
   player_qr_scanner_choice: 'What would you like to do?',
   player_qr_scanner_error: 'The scanner didn’t open. Allow this app to use your camera and try again.',

@@ -62,6 +62,7 @@ export const play: Record<keyof typeof keys, string> = {
   player_messages_empty_message: 'Todavía no hay mensajes.',
   player_open_compass: 'Abrir brújula',
   player_page_settings_caption: 'Ajustes',
+  player_properties_all: 'Todos los valores',
   player_qr_scanner_cancel: 'Cancelar',
   player_qr_scanner_choice: '¿Qué quieres hacer?',
   player_qr_scanner_error:

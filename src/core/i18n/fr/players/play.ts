@@ -64,6 +64,7 @@ export const play: Record<keyof typeof keys, string> = {
   player_messages_empty_message: 'Pas encore de messages.',
   player_open_compass: 'Ouvrir la boussole',
   player_page_settings_caption: 'Réglages',
+  player_properties_all: 'Toutes les valeurs',
   player_qr_scanner_cancel: 'Annuler',
   player_qr_scanner_choice: 'Que voulez-vous faire ?',
   player_qr_scanner_error:

@@ -62,6 +62,7 @@ export const play: Record<keyof typeof keys, string> = {
   player_messages_empty_message: 'Ancora nessun messaggio.',
   player_open_compass: 'Apri bussola',
   player_page_settings_caption: 'Impostazioni',
+  player_properties_all: 'Tutti i valori',
   player_qr_scanner_cancel: 'Annulla',
   player_qr_scanner_choice: 'Che cosa vuoi fare?',
   player_qr_scanner_error: 'Lo scanner non si è aperto. Consenti a questa app di usare la fotocamera e riprova.',

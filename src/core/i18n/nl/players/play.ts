@@ -62,6 +62,7 @@ export const play: Record<keyof typeof keys, string> = {
   player_messages_empty_message: 'Nog geen berichten.',
   player_open_compass: 'Kompas openen',
   player_page_settings_caption: 'Instellingen',
+  player_properties_all: 'Alle waarden',
   player_qr_scanner_cancel: 'Annuleren',
   player_qr_scanner_choice: 'Wat wil je doen?',
   player_qr_scanner_error: 'De scanner ging niet open. Geef deze app toegang tot je camera en probeer het nog eens.',

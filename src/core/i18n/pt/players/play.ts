@@ -62,6 +62,7 @@ export const play: Record<keyof typeof keys, string> = {
   player_messages_empty_message: 'Ainda não há mensagens.',
   player_open_compass: 'Abrir bússola',
   player_page_settings_caption: 'Definições',
+  player_properties_all: 'Todos os valores',
   player_qr_scanner_cancel: 'Cancelar',
   player_qr_scanner_choice: 'O que queres fazer?',
   player_qr_scanner_error: 'O leitor não abriu. Permite que esta aplicação use a câmara e tenta outra vez.',

@@ -1,0 +1,45 @@
+import './own-ranking.css';
+import { observer } from 'mobx-react-lite';
+import { i18n } from '#core/i18n/i18n.ts';
+import type { Icon } from '#model/office/icons.ts';
+import type { HighscoreEntry } from '#model/play/ranking.ts';
+import { Card } from '../ui/card.tsx';
+import { iconOf } from './property-icons.ts';
+import { PropertyValue } from './property-value.tsx';
+
+const suffixes: Record<number, string> = { 1: 'st', 2: 'nd', 3: 'rd' };
+
+interface OwnRankingProps {
+  teamScore: HighscoreEntry | undefined;
+  className?: string;
+  /** In place of those of the database. */
+  passedIcons?: readonly Icon[];
+}
+
+/** The place of the own team, with the values that have a picture. */
+export const OwnRanking = observer(({ teamScore, className = '', passedIcons }: OwnRankingProps) => {
+  if (!teamScore) return null;
+  const { position, properties } = teamScore;
+  return (
+    <Card className={`ownRanking ${className}`}>
+      <strong className="place">
+        {position}
+        <sup>{suffixes[position] ?? 'th'}</sup>
+      </strong>
+      <ul>
+        {properties.map(property => {
+          const url = iconOf(property, passedIcons);
+          return (
+            url && (
+              <li key={property._id}>
+                <img src={url} alt="" />
+                <span>{property.propertyName[i18n.getLanguage() ?? '']}</span>
+                <PropertyValue value={property.value} />
+              </li>
+            )
+          );
+        })}
+      </ul>
+    </Card>
+  );
+});

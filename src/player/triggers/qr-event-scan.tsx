@@ -1,0 +1,37 @@
+import { observer } from 'mobx-react-lite';
+import { globals } from '#core/globals.ts';
+import { i18n } from '#core/i18n/i18n.ts';
+import { goTo } from '#core/navigation.ts';
+import { noticeLater } from '#core/notices.ts';
+import { fire } from '../map/operations.ts';
+import { usePlay } from '../play/play.ts';
+import ScanView from '../ui/scan-view.tsx';
+import { findScannedTrigger } from './scanned-trigger.ts';
+
+/** Reads one code and fires the trigger that it names. Every phone of a team may do that. */
+export default observer(function QREventScan() {
+  const { group, team, theme } = usePlay();
+
+  const warn = (key: 'player_qr_scanner_error' | 'player_menu_qr_code_non_existing') => {
+    const message = i18n.__(key);
+    noticeLater(message, globals.ALERT_INTERVAL, 'error', { theme, type: 'error', message });
+  };
+  const leave = () => {
+    const { gameTypeHideCamera } = group.game.genericProperties;
+    goTo(gameTypeHideCamera ? 'play.home_new' : 'play.camera_select_new', { _id: group._id });
+  };
+
+  return (
+    <ScanView
+      cancel={i18n.__('player_qr_scanner_cancel')}
+      onCancel={leave}
+      onFailure={() => warn('player_qr_scanner_error')}
+      onScanned={text => {
+        leave();
+        const trigger = findScannedTrigger(team.events, text);
+        if (trigger) fire(team, trigger._id);
+        else warn('player_menu_qr_code_non_existing');
+      }}
+    />
+  );
+});
