@@ -6,25 +6,8 @@ import { phone } from '#platform/client/phone/phone.ts';
 import { useSubscriptions } from '#platform/client/react.ts';
 import { Upload } from '#platform/client/uploads.ts';
 import { Counters, rise } from '../support/counting.ts';
+import { showToCamera } from '../support/shown-code.ts';
 import { testVideos } from './test-videos.ts';
-
-/** A camera before which somebody holds a code. */
-function showToCamera(text: string): void {
-  const canvas = Object.assign(document.createElement('canvas'), { width: 640, height: 480 });
-  const context = canvas.getContext('2d') as CanvasRenderingContext2D;
-  const rows = encodeQR(text, 'raw');
-  setInterval(() => {
-    context.fillStyle = '#fff';
-    context.fillRect(0, 0, 640, 480);
-    context.fillStyle = '#000';
-    rows.forEach((row, y) => {
-      row.forEach((isDark, x) => {
-        if (isDark) context.fillRect(180 + x * 8, 100 + y * 8, 8, 8);
-      });
-    });
-  }, 50);
-  navigator.mediaDevices.getUserMedia = async () => canvas.captureStream();
-}
 
 const client = createPageClient();
 
@@ -43,7 +26,7 @@ createRoot(document.body.appendChild(document.createElement('main'))).render(<Co
 Object.assign(globalThis, {
   phone,
   async scan(text: string) {
-    showToCamera(text);
+    showToCamera(encodeQR(text, 'raw'));
     await phone.scanner.open();
     const found = await phone.scanner.scan();
     await phone.scanner.close();

@@ -1,0 +1,58 @@
+import encodeQR from 'qr';
+import { beforeAll, expect, test } from 'vitest';
+import '#model/all.server.ts';
+import { handleEventTriggered } from '#model/play/trigger-entry.ts';
+import { Teams } from '#model/registry.ts';
+import '#platform/server/client-files.ts';
+import type { Server } from '#platform/server/server.ts';
+import { callAs, testServer } from '#platform/server/testing.ts';
+import { exampleTeams } from './support/example-teams.ts';
+import { showToCamera } from './support/shown-code.ts';
+import { openTeamPhone } from './support/team-phone.ts';
+
+const teamId = 'alpha';
+
+let server: Server;
+let phone: { userId: string; groupId: string; teamId: string };
+beforeAll(async () => {
+  server = await testServer();
+  phone = { ...(await exampleTeams(server, 'Alpha', 'Beta')), teamId };
+  return () => server.close();
+});
+
+test('a team presses a button, watches its timer, scans a code, and sees its score and place at every step', async () => {
+  const page = await openTeamPhone(server, phone);
+  const { userId, groupId } = phone;
+  const map = `${server.url}/play/${groupId}`;
+  const button = (name: string | RegExp) => page.getByRole('button', { name });
+
+  await button('Points 0').waitFor();
+  await button(/^Triggers/).tap();
+  await button('Ask for a hint').tap();
+  await button('Yes, start').tap();
+  await page.waitForURL('**/assignments/exampleHint?*');
+
+  await page.goto(map);
+  await button('Points -2').waitFor();
+  await button('Ranking').tap();
+  await page.getByText('2nd').waitFor();
+  await server.transaction(() =>
+    Teams.update('beta', ({ properties: [score] }) => {
+      if (score) score.value = -10;
+    }),
+  );
+  await page.getByText('1st').waitFor();
+  expect(await page.locator('tbody tr').allInnerTexts()).toEqual(['1\tAlpha\t-2', '2\tBeta\t-10']);
+
+  await callAs(server, userId, handleEventTriggered, groupId, teamId, 'exampleKettle', null, 2, true);
+  await button('Back').tap();
+  await button(/^Timers 01:5/).tap();
+  await page.getByRole('heading', { name: 'The kettle' }).waitFor();
+
+  await page.addInitScript(showToCamera, encodeQR(JSON.stringify({ eventId: 'exampleDoor' }), 'raw'));
+  await page.goto(`${map}/qr-scanner`);
+  await page.waitForURL('**/assignments/exampleInside?*');
+  await page.goto(map);
+  await button('Points 18').waitFor();
+  expect(await button(/^Timers/).count()).toBe(0);
+});
