@@ -1,5 +1,5 @@
 import { plugins } from './app-plugins.ts';
-import type { Camera } from './types.ts';
+import type { Camera, PendingResult } from './types.ts';
 
 // The camera plugin's numbers for a file address, JPEG, still pictures, and where they come from.
 const fileAddress = 1;
@@ -20,6 +20,11 @@ const pictureSettings = {
 };
 
 export function appCamera(isIphone: () => boolean): Camera {
+  let pending: PendingResult | undefined;
+  // It comes as soon as the app runs again, long before the screen that can use it.
+  document.addEventListener('resume', event => {
+    pending = (event as Event & { pendingResult?: PendingResult }).pendingResult ?? pending;
+  });
   return {
     takePicture: from =>
       new Promise((taken, failed) => {
@@ -50,6 +55,11 @@ export function appCamera(isIphone: () => boolean): Camera {
     cleanUp() {
       const ignore = () => {};
       plugins().navigator.camera?.cleanup(ignore, ignore);
+    },
+    takePendingResult() {
+      const taken = pending;
+      pending = undefined;
+      return taken;
     },
   };
 }

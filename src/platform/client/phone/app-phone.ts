@@ -2,7 +2,7 @@ import { appCamera } from './app-camera.ts';
 import { plugins } from './app-plugins.ts';
 import { appScanner } from './app-scanner.ts';
 import { browserPhone, openWindow } from './browser-phone.ts';
-import type { PendingResult, Phone, Stop } from './types.ts';
+import type { Phone, Stop } from './types.ts';
 
 function listen(event: string, listener: (event: Event) => void): Stop {
   document.addEventListener(event, listener);
@@ -49,8 +49,7 @@ export function appPhone(): Phone {
       },
     },
     watchPosition: web.watchPosition,
-    onResume: listener =>
-      listen('resume', event => listener((event as Event & { pendingResult?: PendingResult }).pendingResult)),
+    onResume: listener => listen('resume', () => listener()),
     onBack,
     vibrate: milliseconds => void navigator.vibrate?.(milliseconds),
     keepAwake() {

@@ -62,13 +62,16 @@ test('the last listener alone hears the back button', () => {
 });
 
 test('the app tells what the camera gave while it was ended', () => {
-  const listener = vi.fn();
-  const stop = phone.onResume(listener);
   const pending = { pluginServiceName: 'Camera', pluginStatus: 'OK', result: 'file:///x.jpg' } as const;
+  script.comeBack(pending);
+  const taken: unknown[] = [];
+  const take = () => taken.push(phone.camera?.takePendingResult());
+  take();
+  const stop = phone.onResume(take);
   script.comeBack(pending);
   stop();
   script.comeBack();
-  expect(listener.mock.calls).toEqual([[pending]]);
+  expect(taken).toEqual([pending, pending]);
 });
 
 test.each([

@@ -30,6 +30,8 @@ export interface Camera {
   openFile(address: string): Promise<File>;
   /** Removes the pictures that the camera has left behind. */
   cleanUp(): void;
+  /** What came while this app was ended, once. Ask when a page starts and when the app comes back. */
+  takePendingResult(): PendingResult | undefined;
 }
 
 /** What a camera app gave while the phone had ended this app to save memory. */
@@ -54,7 +56,7 @@ export interface Phone {
   /** `failed` is also told when no position has come in time; the watch goes on. */
   watchPosition(found: (position: Position) => void, failed: () => void, timeoutMs: number): Stop;
   /** The app comes back from the background. */
-  onResume(listener: (pending?: PendingResult) => void): Stop;
+  onResume(listener: () => void): Stop;
   /** The listener that came last hears the phone's back button, alone; without any the button does its usual work. */
   onBack(listener: () => void): Stop;
   vibrate(milliseconds: number): void;
