@@ -32,6 +32,7 @@ export const pages: Partial<Record<RouteName, PageEntry>> = {
   'play.ranking_new': { load: () => import('#player/scores/ranking-page.tsx'), frame: 'play' },
   'play.timers_new': { load: () => import('#player/timers/timer-page.tsx'), frame: 'play' },
   'play.triggers': { load: () => import('#player/triggers/trigger-page.tsx'), frame: 'play' },
+  adminMain: { load: () => import('#admin/home/admin-main.tsx'), frame: 'office' },
   adminSettings: { load: () => import('#admin/settings/admin-settings.tsx'), frame: 'office' },
   adminUpdates: { load: () => import('#admin/updates/admin-updates.tsx'), frame: 'office' },
   adminLogin: { load: () => import('#account/admin-login.tsx') },

@@ -1,4 +1,5 @@
 import { observer } from 'mobx-react-lite';
+import { Lines } from '#admin/ui/lines.tsx';
 import { adminsAndHosts } from '#admin/ui/office-users.ts';
 import { Section } from '#admin/ui/section.tsx';
 import { i18n } from '#core/i18n/i18n.ts';
@@ -9,10 +10,10 @@ import { CreateAccount } from './create-account.tsx';
 export const Accounts = observer(() => (
   <Section title={i18n.__('admin_settings_users_caption')}>
     <CreateAccount />
-    <ul className="office-lines">
+    <Lines>
       {adminsAndHosts().map(user => (
         <AccountRow key={user._id} user={user} />
       ))}
-    </ul>
+    </Lines>
   </Section>
 ));

@@ -67,7 +67,12 @@ export const CreateAccount = observer(() => {
   const [isOpen, setOpen] = useState(false);
   if (isOpen) return <AccountForm onDone={() => setOpen(false)} />;
   return (
-    <Button leftSection={<Plus size={16} aria-hidden />} variant="light" style={{ alignSelf: 'start' }} onClick={() => setOpen(true)}>
+    <Button
+      leftSection={<Plus size={16} aria-hidden />}
+      variant="light"
+      style={{ alignSelf: 'start' }}
+      onClick={() => setOpen(true)}
+    >
       {isRoot()
         ? i18n.__('admin_settings_users_create_user_button')
         : i18n.__('admin_settings_users_create_gameleader_button')}

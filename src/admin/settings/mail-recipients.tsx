@@ -2,6 +2,7 @@ import { Button, Group, Input, Text, TextInput } from '@mantine/core';
 import Trash from 'lucide-react/icons/trash-2';
 import { observer } from 'mobx-react-lite';
 import { type FormEvent, useCallback, useEffect, useState } from 'react';
+import { Lines } from '#admin/ui/lines.tsx';
 import { i18n } from '#core/i18n/i18n.ts';
 import {
   addAdminSecondaryEmail,
@@ -34,7 +35,7 @@ export const MailRecipients = observer(({ user: { _id: userId, emails } }: { use
 
   return (
     <Input.Wrapper label="Send E-mails to:" labelElement="div">
-      <ul className="office-lines">
+      <Lines>
         {emails?.[0] && <li>{emails[0].address} (admin)</li>}
         {others.map(address => (
           <li key={address}>
@@ -48,7 +49,7 @@ export const MailRecipients = observer(({ user: { _id: userId, emails } }: { use
             />
           </li>
         ))}
-      </ul>
+      </Lines>
       <Group component="form" gap="xs" onSubmit={add}>
         <TextInput
           flex={1}

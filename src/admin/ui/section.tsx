@@ -3,19 +3,21 @@ import { type ReactNode, useId } from 'react';
 
 interface SectionProps {
   title: ReactNode;
+  /** 1 on a page without a head of its own. */
+  level?: 1 | 2;
   note?: ReactNode;
   actions?: ReactNode;
   children: ReactNode;
 }
 
 /** A card with what belongs together: some fields of a form, or a list. */
-export function Section({ title, note, actions, children }: SectionProps) {
+export function Section({ title, level = 2, note, actions, children }: SectionProps) {
   const id = useId();
   return (
     <Paper component="section" p="lg" aria-labelledby={id}>
       <Group justify="space-between" align="start" mb="md">
         <div>
-          <Title order={2} id={id}>
+          <Title order={level} size="h2" id={id}>
             {title}
           </Title>
           {note && (

@@ -3,6 +3,7 @@ import { common } from './common.ts';
 import { credits } from './credits.ts';
 import { gameTypes } from './game-types.ts';
 import { groups } from './groups.ts';
+import { locations } from './locations.ts';
 import { media } from './media.ts';
 import { properties } from './properties.ts';
 import { push } from './push.ts';
@@ -17,6 +18,7 @@ export const texts = {
   ...credits,
   ...gameTypes,
   ...groups,
+  ...locations,
   ...media,
   ...properties,
   ...push,

@@ -4,6 +4,7 @@ import { common } from './common.ts';
 import { credits } from './credits.ts';
 import { gameTypes } from './game-types.ts';
 import { groups } from './groups.ts';
+import { locations } from './locations.ts';
 import { media } from './media.ts';
 import { properties } from './properties.ts';
 import { push } from './push.ts';
@@ -18,6 +19,7 @@ export const texts: Record<keyof typeof keys, string> = {
   ...credits,
   ...gameTypes,
   ...groups,
+  ...locations,
   ...media,
   ...properties,
   ...push,
