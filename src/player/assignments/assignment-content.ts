@@ -1,0 +1,64 @@
+import { actionTypeToCaption } from '#core/action-captions.ts';
+import { mediaObjTranslate } from '#core/languages.ts';
+import type { FileInfo, Media, MediaValue, SoundConfig, Video } from '#model/content/media.ts';
+import type { UserAction } from '#model/play/steps.ts';
+
+const isPaged = ({ actionType }: Pick<UserAction, 'actionType'>) => actionType === 'sendassignmentmessage';
+const isMessage = ({ actionType }: Pick<UserAction, 'actionType'>) =>
+  actionType === 'sendmessage' || actionType === 'sendassignmentmessage';
+
+const hasContent = (value: object | '' | null | undefined) => !!value && Object.keys(value).length > 0;
+
+export interface AssignmentContent {
+  title: string;
+  text?: string;
+  linkText?: string;
+  linkUrl?: string;
+  video?: Video;
+  /** Addresses, in their order. */
+  images: string[];
+  /** There is something to see above the text, in this language or in another one. */
+  hasPicture: boolean;
+  sound?: { url: string; config?: SoundConfig };
+  hasAr: boolean;
+}
+
+/** What an assignment shows in one language. Of a message with pages it is one of them. */
+export function contentOf(action: UserAction, pageIndex: number, language: string): AssignmentContent {
+  const page = isPaged(action) ? action.pages?.[pageIndex] : undefined;
+  const texts = isPaged(action) ? page : action;
+  const question = isPaged(action) ? undefined : action.question?.[language];
+  const media: Media & { soundConfig?: SoundConfig } = page ?? action;
+  const sound = mediaObjTranslate(media.sound, language);
+  const ar = mediaObjTranslate(texts?.ar || undefined, language);
+  return {
+    title: texts?.title?.[language] || actionTypeToCaption(action.actionType) || '',
+    text: (!isMessage(action) && question) || texts?.message?.[language],
+    linkText: texts?.linkText?.[language],
+    linkUrl: texts?.linkUrl?.[language],
+    video: hasContent(media.video) ? mediaObjTranslate(media.video, language) : undefined,
+    images: hasContent(media.video) ? [] : imagesOf(media, language),
+    hasPicture: [media.image, media.images, media.video].some(hasContent),
+    sound: sound?.url ? { url: sound.url, config: media.soundConfig } : undefined,
+    hasAr: !!ar?.augmentationType && !!ar.augmentationUrl,
+  };
+}
+
+function imagesOf({ image, images }: Pick<Media, 'image' | 'images'>, language: string): string[] {
+  const chosen: readonly MediaValue<FileInfo>[] = hasContent(images)
+    ? (mediaObjTranslate(images, language) ?? [])
+    : image
+      ? [image]
+      : [];
+  return chosen.flatMap(one => mediaObjTranslate(one, language)?.url ?? []);
+}
+
+/** How the list tells an assignment from the others. */
+export function summaryOf(action: UserAction, language: string): { title: string; text: string } {
+  const first = isPaged(action) ? action.pages?.[0] : undefined;
+  const question = isMessage(action) ? undefined : action.question?.[language];
+  return {
+    title: first?.title?.[language] || action.title?.[language] || actionTypeToCaption(action.actionType) || '',
+    text: question || first?.message?.[language] || action.message?.[language] || '',
+  };
+}

@@ -1,0 +1,81 @@
+import './assignment-list.css';
+import { observer } from 'mobx-react-lite';
+import { i18n } from '#core/i18n/i18n.ts';
+import { parseMarkdown } from '#core/inline-marks.ts';
+import { goTo } from '#core/navigation.ts';
+import { themeProvider } from '#core/styles/theme-provider.ts';
+import { trimString } from '#core/texts.ts';
+import { writeTriggerKey } from '#model/play/trigger-key.ts';
+import { Icon } from '#ui/icon.tsx';
+import { usePlay } from '../play/play.ts';
+import { Page } from '../ui/page.tsx';
+import { useNow } from '../ui/use-now.ts';
+import { useWording } from '../ui/wording.ts';
+import { summaryOf } from './assignment-content.ts';
+import { isOpen, statusLabel } from './assignment-status.ts';
+import { NavigationSlider } from './inbox-switch.tsx';
+import { type Assignment, nameOf, openAssignments } from './open-assignments.ts';
+
+const longestSummary = 100;
+
+function AssignmentItem({ assignment, now }: { assignment: Assignment; now: number }) {
+  const { group, theme } = usePlay();
+  const { userAction } = assignment;
+  const { title, text } = summaryOf(userAction, i18n.getLanguage() ?? '');
+  const label = statusLabel(userAction, now);
+  const isSticky = userAction.status === 'sticky';
+  const open = () =>
+    goTo(
+      'play.assignments_new.item_new',
+      { _id: group._id, _eventId: writeTriggerKey(assignment) },
+      { skipAnimation: true, ...(isSticky && { sticky: true }) },
+    );
+  return (
+    <button
+      type="button"
+      className="assignmentItem"
+      style={themeProvider.assignmentItem(theme)}
+      disabled={!isOpen(userAction, now)}
+      onClick={open}
+    >
+      <strong style={themeProvider.assignmentHeader(theme)}>{title}</strong>
+      {text && <span className="summary">{parseMarkdown(trimString(text, longestSummary))}</span>}
+      {label && (
+        <span
+          className={`statusLabel ${userAction.status}`}
+          style={userAction.status === 'declined' ? undefined : themeProvider.assignmentDetailLabel(theme)}
+        >
+          {label}
+        </span>
+      )}
+      {isOpen(userAction, now) && !isSticky && (
+        <span className="open" style={themeProvider.assignmentDetailButton(theme)}>
+          <Icon name="next" size={22} />
+        </span>
+      )}
+    </button>
+  );
+}
+
+/** All that the team has to do, newest first. */
+export default observer(function AssignmentsPage() {
+  const { team, theme } = usePlay();
+  const now = useNow();
+  const wording = useWording();
+  const assignments = openAssignments(team);
+  return (
+    <Page head={<NavigationSlider side="right" />}>
+      {assignments.length > 0 ? (
+        <ul className="assignmentList">
+          {assignments.map(assignment => (
+            <li key={`${assignment.userAction.status === 'sticky'} ${nameOf(team._id, assignment)}`}>
+              <AssignmentItem assignment={assignment} now={now} />
+            </li>
+          ))}
+        </ul>
+      ) : (
+        <p style={themeProvider.generalText(theme)}>{wording('new_player_inbox_assignments_empty')}</p>
+      )}
+    </Page>
+  );
+});

@@ -1,0 +1,51 @@
+import { observer } from 'mobx-react-lite';
+import { useEffect, useRef } from 'react';
+import { i18n } from '#core/i18n/i18n.ts';
+import { currentPage, goTo } from '#core/navigation.ts';
+import type { StepEntry } from '#model/play/steps.ts';
+import { clientState } from '#platform/client/page.ts';
+import { usePlay } from '../play/play.ts';
+import { Button } from '../ui/button.tsx';
+import { Page } from '../ui/page.tsx';
+import { Assignment } from './assignment.tsx';
+import { isSending } from './kept-work.ts';
+import { findStep, isAssignment, nameOf } from './open-assignments.ts';
+
+/**
+ * The step that the route names. While an answer is on its way it stays as it was: what the answer brings shows with
+ * the reply, which may lead elsewhere.
+ */
+function useStep(): StepEntry | undefined {
+  const { team } = usePlay();
+  const { params, query } = currentPage();
+  const key = `${params._eventId} ${query.sticky}`;
+  const found = findStep(team, params._eventId ?? '', Boolean(query.sticky));
+  const shown = useRef({ key, step: found });
+  const { step } = shown.current;
+  const isAnswered = isAssignment(step) && clientState.get(isSending(nameOf(team._id, step)));
+  if (!isAnswered || shown.current.key !== key) shown.current = { key, step: found };
+  return shown.current.step;
+}
+
+/** The assignment that the address names. */
+export default observer(function AssignmentContainer() {
+  const { group, userDevice } = usePlay();
+  const step = useStep();
+  const toMap = () => goTo('play.home_new', { _id: group._id });
+
+  // A support device follows its team: when the main device has done the last assignment, there is nothing left here.
+  const before = useRef(step);
+  useEffect(() => {
+    if (!userDevice.main && before.current?.actionId && step && !step.actionId) toMap();
+    before.current = step;
+  });
+
+  if (isAssignment(step)) return <Assignment assignment={step} />;
+  return (
+    <Page>
+      <Button className="noAssignment" onClick={toMap}>
+        {i18n.__('player_menu_backtomap_linktext')}
+      </Button>
+    </Page>
+  );
+});

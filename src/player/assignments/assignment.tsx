@@ -1,0 +1,108 @@
+import './assignment.css';
+import { observer } from 'mobx-react-lite';
+import { useEffect, useRef } from 'react';
+import { openableAddress } from '#core/addresses.ts';
+import { i18n } from '#core/i18n/i18n.ts';
+import { parseMarkdown } from '#core/inline-marks.ts';
+import { goBack } from '#core/navigation.ts';
+import { themeProvider } from '#core/styles/theme-provider.ts';
+import { clientState } from '#platform/client/page.ts';
+import { phone } from '#platform/client/phone/phone.ts';
+import { Icon } from '#ui/icon.tsx';
+import { usePlay } from '../play/play.ts';
+import { Button } from '../ui/button.tsx';
+import { Card } from '../ui/card.tsx';
+import { SoundPlayer } from '../ui/sound-player.tsx';
+import { useNow } from '../ui/use-now.ts';
+import { AnswerForm, canBeAnswered } from './answer-form.tsx';
+import { submitEvent } from './answering.ts';
+import { type AssignmentContent, contentOf } from './assignment-content.ts';
+import { isCovered, isWaiting } from './assignment-status.ts';
+import { Countdown } from './countdown.tsx';
+import { draftAnswer, isSending as isSendingAnswer } from './kept-work.ts';
+import { MediaArea } from './media-area.tsx';
+import { type Assignment as Asked, nameOf } from './open-assignments.ts';
+import { usePaging } from './paging.ts';
+import { Overlay } from './status-overlay.tsx';
+import { limitOf, useTimeLimit } from './time-limit.ts';
+
+/** An assignment as its author made it, with the form to answer it. */
+export const Assignment = observer(({ assignment }: { assignment: Asked }) => {
+  const play = usePlay();
+  const { team, theme, userDevice } = play;
+  const { userAction } = assignment;
+  const name = nameOf(team._id, assignment);
+  const now = useNow(isWaiting(userAction, Date.now()));
+  const start = useTimeLimit(assignment);
+  const paging = usePaging(name, userAction.pages?.length ?? 0);
+  const { currentPage, pages } = paging;
+  const content = contentOf(userAction, currentPage, i18n.getLanguage() ?? '');
+
+  const top = useRef<HTMLElement>(null);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each page begins at its top.
+  useEffect(() => {
+    top.current?.scrollIntoView();
+  }, [name, currentPage]);
+
+  const isExpired = userAction.status === 'expired';
+  const isSticky = userAction.status === 'sticky';
+  const isSending = clientState.get(isSendingAnswer(name));
+  const covered = isCovered(userAction, userDevice.main ?? false, now);
+  // Nobody is held where there is nothing to answer, or no longer.
+  const isClosable = !userAction.nonClosable || isExpired || !canBeAnswered(userAction);
+  const closeLook = content.hasPicture ? themeProvider.backButtonEmphasize(theme) : themeProvider.backButton(theme);
+  return (
+    <article ref={top} className={`assignment ${covered ? 'isCovered' : ''}`}>
+      {isClosable && (
+        <button type="button" className="closeAssignment" style={closeLook} onClick={goBack}>
+          <Icon name="close" size={26} label={i18n.__('close')} />
+        </button>
+      )}
+      {covered && <Overlay userAction={userAction} now={now} />}
+      <div className="content" inert={covered}>
+        <MediaArea {...content} />
+        <Card className="details">
+          <h1 style={themeProvider.assignmentHeader(theme)}>{content.title}</h1>
+          {!isExpired && limitOf(assignment) > 0 && <Countdown key={name} limit={limitOf(assignment)} start={start} />}
+          {content.text && <p>{parseMarkdown(content.text)}</p>}
+          <Extras {...content} />
+          {pages > 1 && (
+            <p className="pageCounter">
+              {i18n.__('player_assignments_pages', { current: currentPage + 1, total: pages })}
+            </p>
+          )}
+          {content.sound && <SoundPlayer streamUrl={content.sound.url} config={content.sound.config} />}
+        </Card>
+        <AnswerForm
+          userAction={userAction}
+          disabled={isSending || (!userDevice.main && !isSticky)}
+          isSending={isSending}
+          draft={draftAnswer(name)}
+          continueText={
+            isSticky
+              ? i18n.__('player_menu_backtomap_linktext')
+              : userAction.continueText?.[i18n.getLanguage() ?? ''] || undefined
+          }
+          paging={paging}
+          submitEvent={data => void submitEvent(play, assignment, data)}
+        />
+      </div>
+    </article>
+  );
+});
+
+/** What leads on from the text. */
+function Extras({ linkText, linkUrl, hasAr }: AssignmentContent) {
+  const address = openableAddress(linkUrl);
+  return (
+    <>
+      {linkText && address && (
+        <Button kind="link" onClick={() => phone.openOutside(address)}>
+          <span>{linkText}</span>
+          <Icon name="outside" />
+        </Button>
+      )}
+      {hasAr && <p className="notSupported">{i18n.__('player_assignments_ar_not_supported')}</p>}
+    </>
+  );
+}

@@ -1,0 +1,68 @@
+import { i18n } from '#core/i18n/i18n.ts';
+import { parseMarkdown } from '#core/inline-marks.ts';
+import { Button } from '../ui/button.tsx';
+import type { AnswerFormProps } from './answer-form.tsx';
+import { useQuickAnswer } from './quick-answer.ts';
+
+interface ChoiceProps {
+  label?: string;
+  letter?: string;
+  disabled: boolean;
+  /** Gets the label as the player reads it. */
+  onChoose(shown: string): void;
+}
+
+const Choice = ({ label, letter, disabled, onChoose }: ChoiceProps) => (
+  <Button
+    className="choice"
+    data-letter={letter}
+    disabled={disabled}
+    onClick={({ currentTarget }) => onChoose(currentTarget.textContent.trim())}
+  >
+    <span>{parseMarkdown(label)}</span>
+  </Button>
+);
+
+const letters = ['A', 'B', 'C', 'D'] as const;
+
+/** A question with up to four answers to choose from. */
+export function MCQuestion({ disabled, userAction, submitEvent }: AnswerFormProps) {
+  const sendAnswer = useQuickAnswer(submitEvent, answer => ({
+    text: i18n.__('player_assignments_quick_answer_body', { answer }),
+    confirm: i18n.__('player_assignments_quick_answer_confirm'),
+  }));
+  const choices = letters.map(letter => ({ letter, label: userAction[`answer${letter}`]?.[i18n.getLanguage() ?? ''] }));
+  return choices
+    .filter(({ letter, label }) => label || letter === 'A' || letter === 'B')
+    .map(({ letter, label }) => (
+      <Choice
+        key={letter}
+        letter={letter}
+        label={label}
+        disabled={disabled}
+        onChoose={shown => sendAnswer({ answer: letter }, `${letter} ${shown}`)}
+      />
+    ));
+}
+
+/** A choice that decides where the game goes on. */
+export function ChoicePickerQuestion({ disabled, userAction, submitEvent }: AnswerFormProps) {
+  const sendAnswer = useQuickAnswer(submitEvent, answer => ({
+    text: i18n.__('player_assignments_quick_choice_body', { answer }),
+    confirm: i18n.__('player_assignments_quick_choice_confirm'),
+  }));
+  return (userAction.options ?? []).map(({ key, targetEventId }, i) => {
+    const label = key?.[i18n.getLanguage() ?? ''];
+    return (
+      label && (
+        <Choice
+          // biome-ignore lint/suspicious/noArrayIndexKey: two options may lead to the same trigger.
+          key={i}
+          label={label}
+          disabled={disabled}
+          onChoose={answer => sendAnswer({ answer, targetEventId }, answer)}
+        />
+      )
+    );
+  });
+}

@@ -1,0 +1,18 @@
+import { themeProvider } from '#core/styles/theme-provider.ts';
+import { clockText } from '../timers/step-timer.ts';
+import { TimerClock } from '../timers/timer-clock.tsx';
+import { useTheme } from '../ui/theme.ts';
+import { useNow } from '../ui/use-now.ts';
+import { secondsLeft } from './time-limit.ts';
+
+/** How long the team still has. It stays in sight while the assignment is read and answered. */
+export function Countdown({ limit, start }: { limit: number; start: number | undefined }) {
+  const theme = useTheme();
+  const left = secondsLeft(limit, start, useNow());
+  if (left === undefined) return null;
+  return (
+    <div className="answerClock" style={themeProvider.assignmentItem(theme)}>
+      <TimerClock value={left} duration={limit} text={clockText(left * 1000)} theme={theme} />
+    </div>
+  );
+}

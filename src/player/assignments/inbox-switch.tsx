@@ -1,0 +1,47 @@
+import './inbox-switch.css';
+import { observer } from 'mobx-react-lite';
+import { i18n } from '#core/i18n/i18n.ts';
+import { goTo } from '#core/navigation.ts';
+import { themeProvider } from '#core/styles/theme-provider.ts';
+import { MessageCount } from '#model/play/messages.ts';
+import { openInboxItems } from '../play/open-things.ts';
+import { usePlay } from '../play/play.ts';
+
+/** Leads between the chat and the assignments. `side`: "left" on the chat page, "right" on that of the assignments. */
+export const NavigationSlider = observer(({ side }: { side: 'left' | 'right' }) => {
+  const { group, team, theme } = usePlay();
+  const { gameTypeSwitchInbox, gameTypeChatButton, gameTypeAssignmentButton } = group.game.genericProperties;
+  const language = i18n.getLanguage() ?? '';
+  const tabs = [
+    {
+      page: 'play.inbox_new',
+      isOpen: side === 'left',
+      activeLook: themeProvider.inboxSliderLeftActive,
+      caption: gameTypeChatButton?.[language] || i18n.__('new_player_inbox_navigation_chat'),
+      count: MessageCount.live.findOne(team._id)?.count ?? 0,
+    },
+    {
+      page: 'play.assignments_new',
+      isOpen: side === 'right',
+      activeLook: themeProvider.inboxSliderRightActive,
+      caption: gameTypeAssignmentButton?.[language] || i18n.__('new_player_inbox_navigation_assignments'),
+      count: openInboxItems(team),
+    },
+  ] as const;
+  return (
+    <nav className="inboxSwitch" style={themeProvider.inboxSlider(theme)}>
+      {(gameTypeSwitchInbox ? [...tabs].reverse() : tabs).map(({ page, isOpen, activeLook, caption, count }) => (
+        <button
+          key={page}
+          type="button"
+          aria-current={isOpen ? 'page' : undefined}
+          style={isOpen ? activeLook(theme) : themeProvider.inboxSlider(theme)}
+          onClick={() => goTo(page, { _id: group._id })}
+        >
+          <span>{caption}</span>
+          {count > 0 && <span className="count">{count}</span>}
+        </button>
+      ))}
+    </nav>
+  );
+});

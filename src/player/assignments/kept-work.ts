@@ -1,0 +1,14 @@
+import { stateKey } from '#platform/client/state.ts';
+
+// What players have done for an assignment and the server doesn't know yet, by the assignment's name. It outlives
+// reloads: phones are locked, lose their connection, or end the page to save memory.
+
+/** The answer as far as it is written. */
+export const draftAnswer = (assignment: string) => stateKey(`answer ${assignment}`, { keep: 'login', initial: '' });
+
+/** When the time limit began, in seconds of this phone's clock. */
+export const limitStart = (assignment: string, attempt = 1) =>
+  stateKey<number>(`limit ${assignment} ${attempt}`, { keep: 'login' });
+
+/** An answer is on its way. */
+export const isSending = (assignment: string) => stateKey(`sending ${assignment}`, { initial: false });

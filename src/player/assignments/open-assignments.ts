@@ -1,0 +1,34 @@
+import type { StepEntry, UserAction } from '#model/play/steps.ts';
+import type { Team } from '#model/play/teams.ts';
+import { readTriggerKey, writeTriggerKey } from '#model/play/trigger-key.ts';
+
+/** What a team owes at a trigger. */
+export type Assignment = StepEntry & { userAction: UserAction };
+
+export const isAssignment = (entry: StepEntry | undefined): entry is Assignment => !!entry?.userAction;
+
+type Steps = Pick<Team, 'eventSteps' | 'stickySteps' | 'reviewSteps'>;
+
+/** The step that the address of an assignment names. */
+export function findStep(
+  { eventSteps, stickySteps, reviewSteps }: Steps,
+  key: string,
+  isSticky: boolean,
+): StepEntry | undefined {
+  const { eventId, placementId } = readTriggerKey(key);
+  const isReview = eventId.includes('_');
+  const steps = isSticky ? stickySteps : isReview ? reviewSteps : eventSteps;
+  return steps?.find(step => step.eventId === eventId && (step.placementId || undefined) === placementId);
+}
+
+/** What the team still sees of its assignments, newest first. */
+export const openAssignments = ({ eventSteps = [], stickySteps = [], reviewSteps = [] }: Steps): Assignment[] =>
+  [...eventSteps, ...stickySteps, ...reviewSteps]
+    .filter(isAssignment)
+    .filter(({ userAction }) => userAction.status !== 'expired')
+    .reverse()
+    .sort((a, b) => b.userAction.timestamp - a.userAction.timestamp);
+
+/** Tells an assignment from all others, also from the same one when its trigger fires again. */
+export const nameOf = (teamId: string, assignment: Assignment): string =>
+  [teamId, writeTriggerKey(assignment), assignment.userAction._id, assignment.userAction.timestamp].join(' ');

@@ -1,0 +1,64 @@
+import { observer } from 'mobx-react-lite';
+import type { FormEvent } from 'react';
+import { i18n } from '#core/i18n/i18n.ts';
+import { noticeLater } from '#core/notices.ts';
+import { themeProvider } from '#core/styles/theme-provider.ts';
+import { clientState } from '#platform/client/page.ts';
+import { Button } from '../ui/button.tsx';
+import { PinField } from '../ui/pin-field.tsx';
+import { useTheme } from '../ui/theme.ts';
+import type { AnswerFormProps } from './answer-form.tsx';
+
+/** A question that players answer in their own words, or in boxes when its answer is a short code. */
+export const OpenQuestion = observer(({ disabled, userAction, draft, submitEvent }: AnswerFormProps) => {
+  const theme = useTheme();
+  const answer = clientState.get(draft);
+  const change = (text: string) => clientState.set(draft, text || undefined);
+  const { codeInput, multiline, answerDetails } = userAction;
+  const { answerLength = 0, numeric = false } = (codeInput && answerDetails?.[i18n.getLanguage() ?? '']) || {};
+
+  const sendAnswer = (event: FormEvent) => {
+    event.preventDefault();
+    const text = answer.trim();
+    if (text) return submitEvent({ answer: text });
+    const message = i18n.__('player_assignments_answer_empty_error');
+    noticeLater(message, 0, 'error', { theme, type: 'error', message });
+  };
+
+  const caption = i18n.__('player_assignments_answer_input_caption');
+  const field = {
+    className: 'answerField',
+    style: themeProvider.inputField(theme),
+    'aria-label': caption,
+    placeholder: caption,
+    disabled,
+    value: answer,
+  };
+  return (
+    <form className="openQuestion" onSubmit={sendAnswer}>
+      {answerLength ? (
+        <PinField
+          key={draft.name}
+          label={caption}
+          length={answerLength}
+          kind={numeric ? 'digits' : 'any'}
+          initial={answer}
+          disabled={disabled}
+          onChange={change}
+        />
+      ) : multiline ? (
+        <textarea {...field} rows={4} onChange={event => change(event.currentTarget.value)} />
+      ) : (
+        <input
+          {...field}
+          autoComplete="off"
+          enterKeyHint="send"
+          onChange={event => change(event.currentTarget.value)}
+        />
+      )}
+      <Button type="submit" disabled={disabled || (answerLength > 0 && answer.length !== answerLength)}>
+        {i18n.__('player_assignments_send_answer_buttontext')}
+      </Button>
+    </form>
+  );
+});

@@ -1,0 +1,33 @@
+import './status-overlay.css';
+import { i18n } from '#core/i18n/i18n.ts';
+import { goTo } from '#core/navigation.ts';
+import { themeProvider } from '#core/styles/theme-provider.ts';
+import type { UserAction } from '#model/play/steps.ts';
+import { Icon } from '#ui/icon.tsx';
+import { usePlay } from '../play/play.ts';
+import { Button } from '../ui/button.tsx';
+import { Card } from '../ui/card.tsx';
+import { coverText } from './assignment-status.ts';
+
+/** Lies over an assignment that this phone can't answer for now, and says why. */
+export function Overlay({ userAction, now }: { userAction: UserAction; now: number }) {
+  const { group, theme, userDevice } = usePlay();
+  const text = coverText(userAction, now);
+  return (
+    <div className="statusOverlay">
+      <div className="inSight">
+        {text && (
+          <Card className="reason" role="status" style={themeProvider.assignmentHeader(theme)}>
+            {userAction.status === 'expired' && <Icon name="clock" size={64} />}
+            {text}
+          </Card>
+        )}
+        {!userDevice.main && (
+          <Button onClick={() => goTo('play.home_new', { _id: group._id })}>
+            {i18n.__('player_menu_backtomap_linktext')}
+          </Button>
+        )}
+      </div>
+    </div>
+  );
+}

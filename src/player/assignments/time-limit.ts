@@ -1,0 +1,48 @@
+import { useEffect } from 'react';
+import type { startEventStepTimerForTeam as StartLimit } from '#model/play/trigger-entry.ts';
+import { clientState } from '#platform/client/page.ts';
+import { remote } from '#platform/client/remote.ts';
+import { usePlay } from '../play/play.ts';
+import { isOpen } from './assignment-status.ts';
+import { limitStart } from './kept-work.ts';
+import { type Assignment, nameOf } from './open-assignments.ts';
+
+const startEventStepTimerForTeam = remote<typeof StartLimit>('startEventStepTimerForTeam');
+
+/** Seconds; 0 without a limit. */
+export const limitOf = ({ userAction }: Assignment): number => Number(userAction.timeoutLimit) || 0;
+
+/** What is left of a limit, in whole seconds; nothing in its first one, and nothing when it is over. */
+export function secondsLeft(limit: number, start: number | undefined, now: number): number | undefined {
+  const elapsed = start ? Math.floor(now / 1000) - start : 0;
+  return elapsed > 0 && elapsed <= limit ? limit - elapsed : undefined;
+}
+
+/**
+ * Starts the time limit of an assignment when the team's main device shows it first, and gives the start. Phone and
+ * server may be apart for a while: until the server has it, this phone keeps it.
+ */
+export function useTimeLimit(assignment: Assignment): number | undefined {
+  const { team, userDevice } = usePlay();
+  const { eventId, placementId, isReview, userAction } = assignment;
+  const kept = limitStart(nameOf(team._id, assignment), userAction.try);
+  const isDue =
+    userDevice.main &&
+    limitOf(assignment) > 0 &&
+    !userAction.timeoutStart &&
+    userAction.status !== 'sticky' &&
+    isOpen(userAction, Date.now());
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the name stands for the assignment.
+  useEffect(() => {
+    if (!isDue) return;
+    const start = clientState.get(kept) ?? Math.floor(Date.now() / 1000);
+    clientState.set(kept, start);
+    startEventStepTimerForTeam(team._id, eventId, placementId, start, isReview).then(
+      () => clientState.set(kept, undefined),
+      error => console.warn(error),
+    );
+  }, [isDue, kept.name]);
+
+  return userAction.timeoutStart || clientState.get(kept);
+}

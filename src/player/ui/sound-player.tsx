@@ -1,0 +1,80 @@
+import './sound-player.css';
+import { useEffect, useRef, useState } from 'react';
+import { i18n } from '#core/i18n/i18n.ts';
+import { themeColour } from '#core/styles/theme-values.ts';
+import { Icon } from '#ui/icon.tsx';
+import { clockText } from '../timers/step-timer.ts';
+import { useTheme } from './theme.ts';
+
+interface SoundPlayerProps {
+  streamUrl: string;
+  /** Without `controls` it is heard and not seen. */
+  config?: { autoPlay?: boolean; loop?: boolean; controls?: boolean };
+}
+
+/** Plays one sound. Only another address brings another sound: one that plays goes on while its page changes. */
+export const SoundPlayer = (props: SoundPlayerProps) => <Player key={props.streamUrl} {...props} />;
+
+function Player({ streamUrl, config = { controls: true } }: SoundPlayerProps) {
+  const theme = useTheme();
+  const [{ autoPlay = false, loop = false, controls = false }] = useState(config);
+  const sound = useRef<HTMLAudioElement>(null);
+  const [isPlaying, setPlaying] = useState(false);
+  const [{ seconds, length }, setPlace] = useState({ seconds: 0, length: 0 });
+  const tellPlace = () => {
+    const { currentTime = 0, duration = 0 } = sound.current ?? {};
+    setPlace({ seconds: currentTime, length: Number.isFinite(duration) ? duration : 0 });
+  };
+  // A sound that the phone has already tells its length before anybody listens.
+  useEffect(tellPlace, []);
+
+  // Without a connection there is nothing to hear; the button stays for another try.
+  const play = () => sound.current?.play().catch(error => console.warn(error));
+  return (
+    <div
+      className="soundPlayer"
+      hidden={!controls}
+      style={{
+        backgroundColor: themeColour(theme, 'soundPlayerBackground'),
+        color: themeColour(theme, 'soundPlayerText'),
+      }}
+    >
+      {/* biome-ignore lint/a11y/useMediaCaption: authors write what matters into the text beside it. */}
+      <audio
+        ref={sound}
+        src={streamUrl}
+        autoPlay={autoPlay}
+        loop={loop}
+        preload="metadata"
+        onPlay={() => setPlaying(true)}
+        onPause={() => setPlaying(false)}
+        onTimeUpdate={tellPlace}
+        onDurationChange={tellPlace}
+      />
+      <span>{clockText(seconds * 1000)}</span>
+      <input
+        type="range"
+        aria-label={i18n.__('player_sound_position')}
+        style={{ accentColor: themeColour(theme, 'soundPlayerProgress') }}
+        max={length}
+        step="any"
+        value={seconds}
+        onChange={({ currentTarget }) => {
+          if (sound.current) sound.current.currentTime = Number(currentTarget.value);
+        }}
+      />
+      <span>{clockText(length * 1000)}</span>
+      <button
+        type="button"
+        style={{ color: themeColour(theme, 'soundPlayerButton') }}
+        onClick={() => (isPlaying ? sound.current?.pause() : play())}
+      >
+        <Icon
+          name={isPlaying ? 'pause' : 'play'}
+          size={60}
+          label={i18n.__(isPlaying ? 'player_sound_pause' : 'player_sound_play')}
+        />
+      </button>
+    </div>
+  );
+}

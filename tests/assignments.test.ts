@@ -1,0 +1,116 @@
+import type { Page } from 'playwright-core';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import '#model/all.server.ts';
+import '#platform/server/client-files.ts';
+import { gameOfTeam } from '#model/places/copy-model.ts';
+import { TestGame } from '#model/play/engine/test-game.ts';
+import { handleEventTriggered } from '#model/play/trigger-entry.ts';
+import { Answers, Groups, Teams } from '#model/registry.ts';
+import { makeWorld } from '#model/testing/world.server.ts';
+import type { Server } from '#platform/server/server.ts';
+import { callAs, testServer } from '#platform/server/testing.ts';
+import { openTeamPhone } from './support/team-phone.ts';
+
+const player = { userId: 'playerA', groupId: 'groupA', teamId: 'teamA' };
+const retry = { retryAllowed: true, retryLimit: 'unlimited' } as const;
+
+const { group } = new TestGame({
+  wall: {
+    actions: [
+      ['askopenquestion', { title: { en: 'Wall' }, answer: { en: 'red' }, timeoutLimit: 60, ...retry }],
+      [
+        'askopenquestion',
+        {
+          title: { en: 'Lock' },
+          openDirect: true,
+          codeInput: true,
+          answer: { en: '47' },
+          answerDetails: { en: { answerLength: 2, numeric: true } },
+        },
+      ],
+    ],
+  },
+  bomb: {
+    actions: [['askmcquestion', { title: { en: 'Bomb' }, answerA: { en: 'Cut' }, timeoutLimit: 3, nonClosable: true }]],
+  },
+  fork: {
+    actions: [
+      ['askmcquestion', { title: { en: 'Fork' }, answerB: { en: 'The *left* way' }, answerCorrect: { en: 'B' } }],
+    ],
+  },
+});
+
+let server: Server;
+beforeAll(async () => {
+  server = await testServer();
+  await makeWorld(server);
+  await server.transaction(async () => {
+    await Groups.update('groupA', draft => void Object.assign(draft, { game: group.game }));
+    await Teams.update('teamA', draft => void Object.assign(draft, gameOfTeam(group)));
+  });
+});
+afterAll(() => server.close());
+
+const fire = (key: string) => callAs(server, player.userId, handleEventTriggered, player.groupId, player.teamId, key);
+const given = async () =>
+  (await server.run(() => Answers.find({ teamId: 'teamA' }, { sort: { createdAt: 1 } }))).map(({ answer }) => answer);
+const item = (page: Page, title: string) => page.getByRole('listitem').getByText(title);
+const isOnMap = (page: Page) => page.waitForURL(`**/play/${player.groupId}`);
+const clock = async (page: Page) => Number((await page.getByRole('timer').textContent())?.replace('00:', ''));
+
+test('a typed answer and its time outlast a reload and a lost connection, and the answer counts once', async () => {
+  await fire('wall');
+  const page = await openTeamPhone(server, player, '/assignments/', { expectedErrors: /WebSocket/ });
+  await item(page, 'Wall').tap();
+  await page.getByText('00:59').waitFor();
+
+  const field = page.getByRole('textbox', { name: 'Your answer' });
+  await field.fill('gre');
+  await page.waitForTimeout(2000);
+  await page.reload();
+  await expect.poll(() => field.inputValue()).toBe('gre');
+  expect(await clock(page)).toBeLessThan(58);
+
+  await field.fill('green');
+  await page.context().setOffline(true);
+  await page.getByRole('button', { name: 'Send answer' }).tap();
+  await expect.poll(() => field.isDisabled()).toBe(true);
+  expect([await field.inputValue(), await given()]).toEqual(['green', []]);
+  await page.context().setOffline(false);
+  await expect.poll(() => field.inputValue()).toBe('');
+  expect(await given()).toEqual(['green']);
+
+  // The right one leads on to the next question, which has opened by itself.
+  await field.fill(' red ');
+  await page.keyboard.press('Enter');
+  await page.getByRole('heading', { name: 'Lock' }).waitFor();
+  await page.getByRole('textbox', { name: 'Your answer 1' }).focus();
+  await page.keyboard.type('4x7');
+  await page.keyboard.press('Enter');
+  await isOnMap(page);
+  expect(await given()).toEqual(['green', 'red', '47']);
+});
+
+test('when the time is up a player can leave, and finds the assignment gone', async () => {
+  await fire('bomb');
+  const page = await openTeamPhone(server, player, '/assignments/');
+  await item(page, 'Bomb').tap();
+  const close = page.getByRole('button', { name: 'Close' });
+  await page.getByRole('button', { name: 'Cut' }).waitFor();
+  expect(await close.count()).toBe(0);
+  await page.getByText('Time’s up').waitFor();
+  await close.tap();
+  await page.getByText('No open assignments right now.').waitFor();
+});
+
+test('a choice that comes sooner than anybody reads is confirmed first', async () => {
+  await fire('fork');
+  const page = await openTeamPhone(server, player, '/assignments/fork');
+  await page.getByText('left').tap();
+  await page.getByText('You picked B The left way. Is that your answer?').waitFor();
+  await page.getByRole('button', { name: 'Cancel' }).tap();
+  await page.getByText('left').tap();
+  await page.getByRole('button', { name: 'Yes, send it' }).tap();
+  await isOnMap(page);
+  expect((await given()).at(-1)).toBe('B');
+});
