@@ -15,30 +15,38 @@ interface Wanted {
 export function showStyle(map: MapLibreMap, { addresses, accessToken, plain, onReconnect }: Wanted): () => void {
   const reachable = addresses.filter(address => isReachable(address, accessToken));
   let attempt = 0;
-  let isBest = false;
+  /** What replaces the best style is never replaced itself. */
+  let best: MapStyle | undefined;
+  let isSetting = false;
 
   async function load(from: number): Promise<void> {
     const mine = ++attempt;
-    for (const address of reachable.slice(from)) {
+    best = undefined;
+    for (const [i, address] of reachable.entries()) {
+      if (i < from) continue;
       const style = await fetchStyle(webAddress(address, accessToken)).catch(error => {
         console.warn(`The map style ${address} can't be loaded.`, error);
       });
       if (mine !== attempt) return;
-      if (!style) continue;
-      isBest = address === reachable[0];
-      map.setStyle(style);
-      return;
+      if (style) return set(style, i === 0);
     }
-    isBest = !reachable.length;
-    map.setStyle(plain);
+    set(plain, !reachable.length);
+  }
+
+  function set(style: MapStyle, isBest: boolean): void {
+    if (isBest) best = style;
+    isSetting = true;
+    map.setStyle(style);
+    isSetting = false;
   }
 
   const failed = map.on('error', event => {
     console.warn(event.error);
-    // A tile that is missing spoils no map. What replaces the best style is never replaced itself.
-    if (isBest && !('tile' in event)) void load(1);
+    // A style that is refused or lacks its data shows nothing. A tile, a sign or a letter that is missing spoils no map.
+    const source = 'sourceId' in event && !('tile' in event) ? String(event.sourceId) : '';
+    if (best && (isSetting || source in best.sources)) void load(1);
   });
-  const stopListening = onReconnect(() => !isBest && void load(0));
+  const stopListening = onReconnect(() => !best && void load(0));
   void load(0);
   return () => {
     attempt++;

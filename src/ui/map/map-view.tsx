@@ -3,6 +3,7 @@ import type { Position } from '#core/geometry.ts';
 import { pageClient } from '#platform/client/page.ts';
 import { loadPatiently } from '../load-patiently.ts';
 import { showStyle } from './map-style.ts';
+import { webAddress } from './mapbox-addresses.ts';
 import { plainStyle, provideSquares } from './plain-style.ts';
 
 type Renderer = typeof import('./renderer.ts');
@@ -74,6 +75,7 @@ export function MapView({ center, zoom, styles, accessToken, isDark = false, chi
   const addresses = styles.join('\n');
   useEffect(() => {
     if (!drawn) return;
+    drawn.map.setTransformRequest(url => ({ url: webAddress(url, accessToken) }));
     const onReconnect = (listener: () => void) => pageClient().onReconnect(listener);
     const wanted = { addresses: addresses.split('\n').filter(Boolean), accessToken, plain: plainStyle(look) };
     return showStyle(drawn.map, { ...wanted, onReconnect });

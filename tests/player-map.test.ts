@@ -1,0 +1,45 @@
+import { beforeAll, expect, test, vi } from 'vitest';
+import '#model/all.server.ts';
+import { placeOf } from '#model/example/example-game.ts';
+import { Teams, Tracks } from '#model/registry.ts';
+import '#platform/server/client-files.ts';
+import type { Server } from '#platform/server/server.ts';
+import { testServer } from '#platform/server/testing.ts';
+import { exampleTeams } from './support/example-teams.ts';
+import { openTeamPhone } from './support/team-phone.ts';
+
+const teamId = 'alpha';
+const tree = placeOf('exampleTree') ?? { lat: 0, lng: 0 };
+const northOfTree = (metres: number) => ({ latitude: tree.lat + metres / 111_195, longitude: tree.lng, accuracy: 10 });
+
+let server: Server;
+beforeAll(async () => {
+  server = await testServer();
+  return () => server.close();
+});
+
+const reached = async () =>
+  (await server.run(() => Teams.findOne(teamId)))?.eventSteps?.map(({ eventId }) => eventId) ?? [];
+const lastLatitude = async () => (await server.run(() => Tracks.findOne({ team: teamId })))?.coords.latitude;
+
+test('a team walks into a trigger on the map, and reads of it before', async () => {
+  const phone = { ...(await exampleTeams(server, 'Alpha')), teamId };
+  const page = await openTeamPhone(server, phone, '', { geolocation: northOfTree(200) });
+  const marker = page.getByRole('button', { name: 'The old tree' });
+  await marker.tap();
+  await page.getByText('The gardener carved a question here.').waitFor();
+  await page.getByRole('button', { name: 'Start', exact: true }).waitFor();
+
+  // Phones tell their place again and again; the server hears of it once a second.
+  const walk = (metres: number, until: () => Promise<void>) => {
+    let accuracy = 5;
+    const tellPlace = async () => {
+      await page.context().setGeolocation({ ...northOfTree(metres), accuracy: ++accuracy });
+      await until();
+    };
+    return vi.waitFor(tellPlace, { timeout: 5000, interval: 300 });
+  };
+  await walk(24, async () => expect(await lastLatitude()).toBe(northOfTree(24).latitude));
+  expect(await reached()).toEqual([]);
+  await walk(20, async () => expect(await reached()).toEqual(['exampleTree']));
+});
