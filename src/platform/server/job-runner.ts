@@ -18,14 +18,18 @@ interface Claimed extends JobRun {
 
 /** Looking this often mends whatever was missed: a lost notice, a clock that was set, an instance that died. */
 const longestSleep = 10_000;
-/** Who has taken a job renews this at every look; others take the job when nobody does. */
-const lease = `now() + interval '30 seconds'`;
+/**
+ * Who has taken a job renews this at every look; others take the job when nobody does. Two that carry out the same
+ * transaction do no harm, so after a crash a game's timers needn't wait as long as a mail that may be on its way.
+ */
+const leaseFor = (outside: boolean) => `now() + interval '${outside ? 30 : 3} seconds'`;
 
 const secondsToWait = (attempt: number) => Math.min(2 ** attempt, 3600) * (1 + Math.random() / 10);
 
 /** Takes due jobs of some kinds and carries them out. It sleeps until the next one, however many there are. */
 export class JobRunner {
   readonly #running = new Map<string, Promise<void>>();
+  readonly #lease: string;
   #next = Number.POSITIVE_INFINITY;
   #timer?: NodeJS.Timeout;
   #looking = Promise.resolve();
@@ -35,7 +39,9 @@ export class JobRunner {
   constructor(
     readonly server: Server,
     readonly options: { outside: boolean; atOnce: number },
-  ) {}
+  ) {
+    this.#lease = leaseFor(options.outside);
+  }
 
   /** Whether other instances may sleep past this time. */
   isNews(due: number): boolean {
@@ -92,14 +98,17 @@ export class JobRunner {
 
   async #renew(): Promise<void> {
     if (!this.#running.size) return;
-    await this.server.driver.query(`UPDATE jobs SET leased = ${lease} WHERE run = ANY($1)`, [
-      [...this.#running.keys()],
-    ]);
+    // A job that has begun to end holds its row, and nobody can take it: waiting for it would hold up all others.
+    await this.server.driver.query(
+      `UPDATE jobs SET leased = ${this.#lease} WHERE name IN (
+         SELECT name FROM jobs WHERE due <= $1 AND run = ANY($2) FOR UPDATE SKIP LOCKED)`,
+      [Date.now(), [...this.#running.keys()]],
+    );
   }
 
   async #claim(room: number): Promise<Claimed[]> {
     const rows = await this.server.driver.query(
-      `UPDATE jobs SET leased = ${lease} WHERE name IN (
+      `UPDATE jobs SET leased = ${this.#lease} WHERE name IN (
          SELECT name FROM jobs WHERE due <= $1 AND kind = ANY($2) AND (leased IS NULL OR leased < now())
          ORDER BY due LIMIT $3 FOR UPDATE SKIP LOCKED)
        RETURNING name, kind, due, data, partition, run, tries`,
@@ -116,10 +125,14 @@ export class JobRunner {
     }));
   }
 
+  /** The next one that waits, or that may be left behind by whoever took it. */
   async #nextDue(): Promise<number> {
     const [row] = await this.server.driver.query(
-      'SELECT due FROM jobs WHERE kind = ANY($1) AND leased IS NULL ORDER BY due LIMIT 1',
-      [this.#kinds],
+      `SELECT least(
+         (SELECT due FROM jobs WHERE kind = ANY($1) AND leased IS NULL ORDER BY due LIMIT 1),
+         (SELECT $2 + ceil(extract(epoch FROM min(leased) - now()) * 1000)::bigint
+          FROM jobs WHERE kind = ANY($1) AND due <= $2 AND leased IS NOT NULL)) AS due`,
+      [this.#kinds, Date.now()],
     );
     return (row?.due as number | undefined) ?? Number.POSITIVE_INFINITY;
   }

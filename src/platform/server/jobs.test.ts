@@ -43,6 +43,11 @@ const outside = job<number>(
   },
   { outside: true },
 );
+const slow = job<number>('test slow', async milliseconds => {
+  ran.push('begun');
+  await sleep(milliseconds);
+  ran.push('slow');
+});
 const locking = job<string>('test locking', name => void ran.push(name), { lock: name => name });
 repeatingJob('test repeating', every(1), () => void ran.push('again'));
 
@@ -147,6 +152,16 @@ test('a restart loses no job', async () => {
   await next.close();
 });
 
+test.skipIf(!postgresProgram)('a long job keeps no other waiting where transactions run side by side', async () => {
+  const server = await testServer({ driver: await openPostgres(await freshDatabase()) });
+  await server.run(() => slow.soon(1000));
+  await until(() => expect(noted()).toEqual(['begun']));
+  await server.run(() => note.schedule('n', new Date(), 0));
+  await until(() => expect(noted()).toHaveLength(3));
+  expect(noted()[2]).toBe('slow');
+  await server.close();
+});
+
 describe.skipIf(!postgresProgram)('two instances on one database', () => {
   test('share their jobs: each runs once, also when the one that has it ends', async () => {
     const url = await freshDatabase();
@@ -167,6 +182,23 @@ describe.skipIf(!postgresProgram)('two instances on one database', () => {
     await one.run(() => note.schedule('left behind', soon(300), 1));
     await one.close();
     await until(() => expect(noted()).toEqual([['left behind', 1, null, 1]]));
+    await other.close();
+  });
+
+  test('take over soon what one had taken when it lost the database', async () => {
+    const url = await freshDatabase();
+    const driver = await openPostgres(url);
+    const one = await testServer({ driver });
+    const lost = vi.fn().mockRejectedValue(new Error('The line is dead'));
+    driver.begin = () => {
+      driver.query = lost;
+      return lost();
+    };
+    await one.run(() => note.schedule('taken', new Date(), 1));
+    await until(() => expect(lost).toHaveBeenCalled());
+    const other = await testServer({ driver: await openPostgres(url) });
+    await vi.waitFor(() => expect(noted()).toEqual([['taken', 1, null, 1]]), 5000);
+    await one.close();
     await other.close();
   });
 });
