@@ -76,7 +76,12 @@ test('a typed answer and its time outlast a reload and a lost connection, and th
   await page.getByRole('button', { name: 'Send answer' }).tap();
   await expect.poll(() => field.isDisabled()).toBe(true);
   expect([await field.inputValue(), await given()]).toEqual(['green', []]);
+  // The phone ends the page while it waits.
+  const address = page.url();
+  await page.goto('about:blank');
   await page.context().setOffline(false);
+  await page.goto(address);
+  await expect.poll(given).toEqual(['green']);
   await expect.poll(() => field.inputValue()).toBe('');
   expect(await given()).toEqual(['green']);
 

@@ -25,7 +25,7 @@ export async function openTeamPhone(
   };
   // Later loads find what the page itself has kept.
   await page.addInitScript(stored => {
-    if (!localStorage.login) Object.assign(localStorage, stored);
+    if (location.protocol.startsWith('http') && !localStorage.login) Object.assign(localStorage, stored);
   }, kept);
   await page.goto(`${server.url}/play/${groupId}${path}`);
   return page;

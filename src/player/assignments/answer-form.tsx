@@ -4,14 +4,17 @@ import type { ActionKind } from '#model/content/actions.ts';
 import type { AnswerData, UserAction } from '#model/play/steps.ts';
 import type { StateKey } from '#platform/client/state.ts';
 import { ChoicePickerQuestion, MCQuestion } from './choice-forms.tsx';
+import { PhotoQuestion, VideoQuestion } from './media-forms.tsx';
 import { PagedMessage, ReadConfirm } from './message-forms.tsx';
+import type { Assignment } from './open-assignments.ts';
 import { OpenQuestion } from './open-question.tsx';
 import type { Paging } from './paging.ts';
+import { TeamPicker } from './team-picker.tsx';
 
 export interface AnswerFormProps {
+  assignment: Assignment;
   /** This phone may not answer, or waits for the reply to an answer. */
   disabled: boolean;
-  userAction: UserAction;
   /** Where the answer is kept until it has arrived. */
   draft: StateKey<string>;
   /** The confirming button's text, where the assignment has its own. */
@@ -25,6 +28,10 @@ const forms: Partial<Record<ActionKind, ComponentType<AnswerFormProps>>> = {
   askmcquestion: MCQuestion,
   choicepicker: ChoicePickerQuestion,
   askopenquestion: OpenQuestion,
+  askphoto: PhotoQuestion,
+  askvideo: VideoQuestion,
+  fireblank: TeamPicker,
+  takeproperty: TeamPicker,
   sendmessage: ReadConfirm,
   sendassignmentmessage: PagedMessage,
 };
@@ -33,10 +40,11 @@ export const canBeAnswered = ({ actionType, pages }: UserAction): boolean =>
   actionType in forms && !(actionType === 'sendassignmentmessage' && !pages?.length);
 
 export function AnswerForm({ isSending, ...props }: AnswerFormProps & { isSending: boolean }) {
-  const Form = canBeAnswered(props.userAction) && forms[props.userAction.actionType];
+  const { userAction } = props.assignment;
+  const Form = canBeAnswered(userAction) && forms[userAction.actionType];
   if (!Form) return null;
   return (
-    <div className={`answerForm ${props.userAction.actionType}`} aria-busy={isSending}>
+    <div className={`answerForm ${userAction.actionType}`} aria-busy={isSending}>
       <Form {...props} />
     </div>
   );

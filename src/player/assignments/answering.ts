@@ -1,45 +1,55 @@
 import { globals } from '#core/globals.ts';
 import { currentPage, goTo } from '#core/navigation.ts';
 import type { AnswerData, Outcome } from '#model/play/steps.ts';
+import type { Team } from '#model/play/teams.ts';
 import type { handleEventTriggered as HandleEventTriggered } from '#model/play/trigger-entry.ts';
 import { writeTriggerKey } from '#model/play/trigger-key.ts';
 import { clientState } from '#platform/client/page.ts';
 import { remote } from '#platform/client/remote.ts';
+import { randomId } from '#platform/shared/ids.ts';
 import type { Play } from '../play/play.ts';
-import { draftAnswer, isSending } from './kept-work.ts';
+import { draftAnswer, sentAnswer } from './kept-work.ts';
 import { type Assignment, nameOf } from './open-assignments.ts';
-
-const handleEventTriggered = remote<typeof HandleEventTriggered>('handleEventTriggered');
 
 /** The team goes on here: it may try again at once, or the next assignment has opened by itself. */
 export const staysOpen = ({ code, break: isOver, openDirect }: Partial<Outcome>): boolean =>
   Boolean(openDirect || (code === globals.WRONG_ANSWER && !isOver));
 
-/** Sends an answer for the team and leads back to the map when there is nothing more to do here. */
-export async function submitEvent(
-  { team, userDevice }: Pick<Play, 'team' | 'userDevice'>,
-  assignment: Assignment,
-  data: AnswerData,
-): Promise<void> {
-  const { userAction, isReview } = assignment;
-  const toMap = () => goTo('play.home_new', { _id: team.groupId });
-  if (userAction.status === 'sticky') return toMap();
-  if (!userDevice.main) return;
+const toMap = ({ groupId }: Team) => goTo('play.home_new', { _id: groupId });
 
-  const name = nameOf(team._id, assignment);
-  const key = writeTriggerKey(assignment);
+/** Answers an assignment for the team, and leads back to the map when there is nothing more to do here. */
+export function submitEvent({ team, userDevice }: Play, assignment: Assignment, data: AnswerData): void {
+  const { _id: actionId, status } = assignment.userAction;
+  if (status === 'sticky') return toMap(team);
+  if (!userDevice.main) return;
   // Another phone of the team may be faster: this answer is for this question alone.
-  const answer = { ...data, actionId: userAction._id };
-  clientState.set(isSending(name), true);
+  const sent = { callId: randomId(), data: { ...data, actionId } };
+  clientState.set(sentAnswer(nameOf(team._id, assignment)), sent);
+  void deliverAnswer(team, assignment);
+}
+
+/** The calls of this page. Those of an earlier one have to be made again. */
+const underWay = new Set<string>();
+
+/** Sends the answer that waits for its reply, unless this page does so already. */
+export async function deliverAnswer(team: Team, assignment: Assignment): Promise<void> {
+  const name = nameOf(team._id, assignment);
+  const { callId, data } = clientState.get(sentAnswer(name)) ?? {};
+  if (!callId || underWay.has(callId)) return;
+  underWay.add(callId);
+  const key = writeTriggerKey(assignment);
   try {
-    const reply = await handleEventTriggered(team.groupId, team._id, key, answer, undefined, undefined, isReview);
+    const handleEventTriggered = remote<typeof HandleEventTriggered>('handleEventTriggered', { callId });
+    const { groupId, _id } = team;
+    const reply = await handleEventTriggered(groupId, _id, key, data, undefined, undefined, assignment.isReview);
     if (!reply) return;
     if (reply.result.code !== globals.WAIT_FOR_RETRY_TIMEOUT) clientState.set(draftAnswer(name), undefined);
     // Whoever has moved on meanwhile stays there.
-    if (currentPage().params._eventId === key && !staysOpen(reply.result)) toMap();
+    if (currentPage().params._eventId === key && !staysOpen(reply.result)) toMap(team);
   } catch (error) {
     console.warn(error);
   } finally {
-    clientState.set(isSending(name), undefined);
+    underWay.delete(callId);
+    clientState.set(sentAnswer(name), undefined);
   }
 }

@@ -8,7 +8,7 @@ import { usePlay } from '../play/play.ts';
 import { Button } from '../ui/button.tsx';
 import { Page } from '../ui/page.tsx';
 import { Assignment } from './assignment.tsx';
-import { isSending } from './kept-work.ts';
+import { sentAnswer } from './kept-work.ts';
 import { findStep, isAssignment, nameOf } from './open-assignments.ts';
 
 /**
@@ -22,7 +22,7 @@ function useStep(): StepEntry | undefined {
   const found = findStep(team, params._eventId ?? '', Boolean(query.sticky));
   const shown = useRef({ key, step: found });
   const { step } = shown.current;
-  const isAnswered = isAssignment(step) && clientState.get(isSending(nameOf(team._id, step)));
+  const isAnswered = isAssignment(step) && clientState.get(sentAnswer(nameOf(team._id, step)));
   if (!isAnswered || shown.current.key !== key) shown.current = { key, step: found };
   return shown.current.step;
 }

@@ -15,11 +15,11 @@ import { Card } from '../ui/card.tsx';
 import { SoundPlayer } from '../ui/sound-player.tsx';
 import { useNow } from '../ui/use-now.ts';
 import { AnswerForm, canBeAnswered } from './answer-form.tsx';
-import { submitEvent } from './answering.ts';
+import { deliverAnswer, submitEvent } from './answering.ts';
 import { type AssignmentContent, contentOf } from './assignment-content.ts';
 import { isCovered, isWaiting } from './assignment-status.ts';
 import { Countdown } from './countdown.tsx';
-import { draftAnswer, isSending as isSendingAnswer } from './kept-work.ts';
+import { draftAnswer, sentAnswer } from './kept-work.ts';
 import { MediaArea } from './media-area.tsx';
 import { type Assignment as Asked, nameOf } from './open-assignments.ts';
 import { usePaging } from './paging.ts';
@@ -44,9 +44,12 @@ export const Assignment = observer(({ assignment }: { assignment: Asked }) => {
     top.current?.scrollIntoView();
   }, [name, currentPage]);
 
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the name stands for the assignment.
+  useEffect(() => void deliverAnswer(team, assignment), [name]);
+
   const isExpired = userAction.status === 'expired';
   const isSticky = userAction.status === 'sticky';
-  const isSending = clientState.get(isSendingAnswer(name));
+  const isSending = clientState.get(sentAnswer(name)) !== undefined;
   const covered = isCovered(userAction, userDevice.main ?? false, now);
   // Nobody is held where there is nothing to answer, or no longer.
   const isClosable = !userAction.nonClosable || isExpired || !canBeAnswered(userAction);
@@ -74,7 +77,7 @@ export const Assignment = observer(({ assignment }: { assignment: Asked }) => {
           {content.sound && <SoundPlayer streamUrl={content.sound.url} config={content.sound.config} />}
         </Card>
         <AnswerForm
-          userAction={userAction}
+          assignment={assignment}
           disabled={isSending || (!userDevice.main && !isSticky)}
           isSending={isSending}
           draft={draftAnswer(name)}
@@ -84,7 +87,7 @@ export const Assignment = observer(({ assignment }: { assignment: Asked }) => {
               : userAction.continueText?.[i18n.getLanguage() ?? ''] || undefined
           }
           paging={paging}
-          submitEvent={data => void submitEvent(play, assignment, data)}
+          submitEvent={data => submitEvent(play, assignment, data)}
         />
       </div>
     </article>

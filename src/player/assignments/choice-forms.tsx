@@ -26,7 +26,7 @@ const Choice = ({ label, letter, disabled, onChoose }: ChoiceProps) => (
 const letters = ['A', 'B', 'C', 'D'] as const;
 
 /** A question with up to four answers to choose from. */
-export function MCQuestion({ disabled, userAction, submitEvent }: AnswerFormProps) {
+export function MCQuestion({ assignment: { userAction }, disabled, submitEvent }: AnswerFormProps) {
   const sendAnswer = useQuickAnswer(submitEvent, answer => ({
     text: i18n.__('player_assignments_quick_answer_body', { answer }),
     confirm: i18n.__('player_assignments_quick_answer_confirm'),
@@ -46,7 +46,7 @@ export function MCQuestion({ disabled, userAction, submitEvent }: AnswerFormProp
 }
 
 /** A choice that decides where the game goes on. */
-export function ChoicePickerQuestion({ disabled, userAction, submitEvent }: AnswerFormProps) {
+export function ChoicePickerQuestion({ assignment: { userAction }, disabled, submitEvent }: AnswerFormProps) {
   const sendAnswer = useQuickAnswer(submitEvent, answer => ({
     text: i18n.__('player_assignments_quick_choice_body', { answer }),
     confirm: i18n.__('player_assignments_quick_choice_confirm'),

@@ -1,3 +1,4 @@
+import type { AnswerData } from '#model/play/steps.ts';
 import { stateKey } from '#platform/client/state.ts';
 
 // What players have done for an assignment and the server doesn't know yet, by the assignment's name. It outlives
@@ -6,9 +7,10 @@ import { stateKey } from '#platform/client/state.ts';
 /** The answer as far as it is written. */
 export const draftAnswer = (assignment: string) => stateKey(`answer ${assignment}`, { keep: 'login', initial: '' });
 
+/** The answer that is on its way. Sent again under its id, it counts once. */
+export const sentAnswer = (assignment: string) =>
+  stateKey<{ callId: string; data: AnswerData }>(`sent ${assignment}`, { keep: 'login' });
+
 /** When the time limit began, in seconds of this phone's clock. */
 export const limitStart = (assignment: string, attempt = 1) =>
   stateKey<number>(`limit ${assignment} ${attempt}`, { keep: 'login' });
-
-/** An answer is on its way. */
-export const isSending = (assignment: string) => stateKey(`sending ${assignment}`, { initial: false });

@@ -10,11 +10,11 @@ import { useTheme } from '../ui/theme.ts';
 import type { AnswerFormProps } from './answer-form.tsx';
 
 /** A question that players answer in their own words, or in boxes when its answer is a short code. */
-export const OpenQuestion = observer(({ disabled, userAction, draft, submitEvent }: AnswerFormProps) => {
+export const OpenQuestion = observer(({ assignment, disabled, draft, submitEvent }: AnswerFormProps) => {
   const theme = useTheme();
   const answer = clientState.get(draft);
   const change = (text: string) => clientState.set(draft, text || undefined);
-  const { codeInput, multiline, answerDetails } = userAction;
+  const { codeInput, multiline, answerDetails } = assignment.userAction;
   const { answerLength = 0, numeric = false } = (codeInput && answerDetails?.[i18n.getLanguage() ?? '']) || {};
 
   const sendAnswer = (event: FormEvent) => {

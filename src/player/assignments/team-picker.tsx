@@ -1,0 +1,62 @@
+import './team-picker.css';
+import { observer } from 'mobx-react-lite';
+import { i18n } from '#core/i18n/i18n.ts';
+import { goTo } from '#core/navigation.ts';
+import { themeProvider } from '#core/styles/theme-provider.ts';
+import { HighScoreHelpers } from '#model/play/ranking.ts';
+import { useSubscriptions } from '#platform/client/react.ts';
+import { Icon } from '#ui/icon.tsx';
+import { usePlay } from '../play/play.ts';
+import { OwnRanking } from '../scores/own-ranking.tsx';
+import { PropertyValue } from '../scores/property-value.tsx';
+import { Button } from '../ui/button.tsx';
+import { Loader } from '../ui/loader.tsx';
+import type { AnswerFormProps } from './answer-form.tsx';
+
+/** An answer that names another team of the game. Where the assignment is about a property, it tells who has how much. */
+export const TeamPicker = observer(({ assignment, disabled, submitEvent }: AnswerFormProps) => {
+  const { group, team, theme } = usePlay();
+  const isReady = useSubscriptions([['TeamsList', false]]);
+  if (!isReady) return <Loader />;
+  const { extraInfo, nonClosable } = assignment.userAction;
+  const ranking = HighScoreHelpers.prepareData(undefined, false, extraInfo ? [extraInfo.property] : []);
+  const ownScore = ranking.find(({ teamId }) => teamId === team._id);
+  return (
+    <>
+      {nonClosable && ranking.length <= 1 && (
+        <button
+          type="button"
+          className="closeAssignment"
+          style={themeProvider.backButtonEmphasize(theme)}
+          onClick={() => goTo('play.home_new', { _id: group._id })}
+        >
+          <Icon name="close" size={26} label={i18n.__('close')} />
+        </button>
+      )}
+      {ownScore?.properties.length ? <OwnRanking teamScore={ownScore} className="extendedWidth" /> : null}
+      <ul className="teamPicker">
+        {ranking.map(({ teamId, teamName, properties: [property] }) => {
+          const isOwn = teamId === team._id;
+          return (
+            <li key={teamId}>
+              <Button
+                className={isOwn ? 'own' : ''}
+                style={isOwn ? themeProvider.assignmentItem(theme) : undefined}
+                aria-disabled={isOwn}
+                disabled={disabled}
+                onClick={() => isOwn || submitEvent({ teamId })}
+              >
+                <span>{teamName}</span>
+                {property && (
+                  <span style={themeProvider.propertyValue(theme)} className="propertyValue">
+                    <PropertyValue value={property.value} />
+                  </span>
+                )}
+              </Button>
+            </li>
+          );
+        })}
+      </ul>
+    </>
+  );
+});
