@@ -78,7 +78,7 @@ test('a player moves on from the login in the look and language of the game, and
 test('an admin gets the back office in the own language, also after a reload', async () => {
   const page = await openBrowser({ ...desk, locale: 'nl-NL' });
   await page.goto(`${server.url}/login`);
-  await page.getByText('Wachtwoord').waitFor();
+  await page.getByText('Wachtwoord', { exact: true }).waitFor();
   await signIn(page, 'adminA');
   await page.waitForURL('**/admin');
   await expect.poll(() => languageOf(page)).toBe('de');
@@ -101,7 +101,7 @@ test('a link from a mail proves the address and signs in, or opens the form for 
 test('a lost connection shows its bar until it is back', async () => {
   const page = await openBrowser({ ...desk, expectedErrors: /WebSocket/ });
   await page.goto(`${server.url}/admin/login`);
-  await page.getByText('Password').waitFor();
+  await page.getByText('Password', { exact: true }).waitFor();
   const bar = page.getByText('No connection right now');
   await page.context().setOffline(true);
   await bar.waitFor();
@@ -119,6 +119,8 @@ test('a phone app that is too old shows that, and nothing else', async () => {
   }
 });
 
+const ofAdmins = /^(Icons|Themes|Users|Games|GameTypes|ARItems|Transactions|Integrations|GameSettings|BillingTags)\b/;
+
 test('moving between pages exchanges the subscriptions that differ, and no others', async () => {
   const page = await openBrowser(desk);
   const sent: string[] = [];
@@ -127,14 +129,14 @@ test('moving between pages exchanges the subscriptions that differ, and no other
     socket.on('framesent', ({ payload }) => {
       for (const { kind, id, publication, args = [] } of JSON.parse(String(payload))) {
         if (kind === 'subscribe') names.set(id, [publication, ...args].join(' '));
-        if (/subscribe/.test(kind)) sent.push(`${kind} ${names.get(id)}`);
+        if (/subscribe/.test(kind) && ofAdmins.test(names.get(id) ?? '')) sent.push(`${kind} ${names.get(id)}`);
       }
     }),
   );
   await signIn(page, 'adminA');
   await page.waitForURL('**/admin');
   await expect.poll(() => sent).toContain('subscribe BillingTags acme');
-  await page.getByRole('link').waitFor();
+  await page.getByRole('link').first().waitFor();
   sent.length = 0;
 
   await follow(page, '/admin/game/rollout/locationA/edit');

@@ -39,7 +39,9 @@ function makeRoomForKeyboard(): void {
 
 /** Links in mails lead to the start page, with what they are about behind the "#". */
 async function followHash(): Promise<void> {
-  if (location.hash) await (await import('./account-links.ts')).followAccountLink();
+  // Kept here: the login that a page resumes may lead elsewhere at once.
+  const { hash } = location;
+  if (hash) await (await import('./account-links.ts')).followAccountLink(hash);
 }
 
 export async function start(): Promise<void> {
@@ -48,6 +50,8 @@ export async function start(): Promise<void> {
   chooseLanguage(client);
   bindSurroundings(client);
   startRouter();
+  void followHash();
+  window.addEventListener('hashchange', followHash);
   followLogins(client);
   void phone.ready.then(makeRoomForKeyboard);
 
@@ -65,7 +69,5 @@ export async function start(): Promise<void> {
   configureGlobals(settings);
   chooseLanguage(client);
   if (settings.customApp) localStorage.setItem('customApp', settings.customApp);
-  void followHash();
-  window.addEventListener('hashchange', followHash);
   root.render(<App />);
 }

@@ -8,6 +8,7 @@ import type { getTheme } from '#model/office/theme-operations.ts';
 import { Themes } from '#model/office/themes.ts';
 import { TrovelRoot } from '#model/partitions.ts';
 import type { getGroupForHost, getGroupForUser, getUserRoles } from '#model/places/own-place.ts';
+import type { validateActiveTeam } from '#model/play/team-operations.ts';
 import { Teams } from '#model/play/teams.ts';
 import type { Client } from '#platform/client/client.ts';
 import { pageRouter } from '#platform/client/page.ts';
@@ -18,7 +19,6 @@ import { showNotice } from '#ui/notices.ts';
 
 /** Gives the utility objects the running client, its replica and its operations. */
 export function bindSurroundings(client: Client): void {
-  const call = (name: string, ...args: unknown[]) => client.callByName(name, ...args) as Promise<never>;
   const operations: Surroundings['operations'] = {
     async getUserRoles() {
       const answer = await remote<typeof getUserRoles>('getUserRoles', { client })(true);
@@ -27,7 +27,7 @@ export function bindSurroundings(client: Client): void {
     getGroupForUser: remote<typeof getGroupForUser>('getGroupForUser', { client }),
     getGroupForHost: remote<typeof getGroupForHost>('getGroupForHost', { client }),
     getTheme: remote<typeof getTheme>('getTheme', { client }),
-    validateActiveTeam: (teamId, groupId) => call('validateActiveTeam', teamId, groupId),
+    validateActiveTeam: remote<typeof validateActiveTeam>('validateActiveTeam', { client }),
     getPublicSettingsKey: remote<typeof getPublicSettingsKey>('getPublicSettingsKey', { client }),
     checkIconAlreadyPresent: remote<typeof checkIconAlreadyPresent>('checkIconAlreadyPresent', { client }),
   };

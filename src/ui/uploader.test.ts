@@ -22,7 +22,7 @@ const answer = async (name: string, args: unknown[]) => {
 vi.stubGlobal('FileReader', class {});
 vi.mock('#core/navigation.ts', () => ({ currentPage: () => page, goTo: (...to: unknown[]) => visited.push(to) }));
 vi.mock('#platform/client/page.ts', () => ({
-  pageClient: () => ({ user, callByName: (name: string, ...args: unknown[]) => answer(name, args) }),
+  pageClient: () => ({ user }),
   clientState: { get: () => 'fox' },
 }));
 vi.mock('#platform/client/uploads.ts', () => ({

@@ -8,6 +8,7 @@ import { createMessage } from '#model/play/message-operations.ts';
 import { Teams } from '#model/play/teams.ts';
 import { handleEventTriggered, type TriggerCallResult } from '#model/play/trigger-entry.ts';
 import { uploadPhoto, uploadVideo } from '#model/play/upload-directives.ts';
+import { insertUpload } from '#model/play/upload-operations.ts';
 import { clientState, pageClient } from '#platform/client/page.ts';
 import { Upload } from '#platform/client/uploads.ts';
 import { Failure } from '#platform/shared/failures.ts';
@@ -52,9 +53,6 @@ const captureErrors = {
 } as const satisfies Record<string, TextKey>;
 
 const isCancelled = (error: unknown) => error instanceof Failure && error.code === 'Aborted';
-
-const insertUpload = (file: FileInfo, groupId: string, teamId: string | undefined) =>
-  pageClient().callByName('insertUpload', file, groupId, teamId) as Promise<{ _id: string; image: FileInfo }>;
 
 /** A player's answer leads back to the map, unless it opened something or the player has moved on meanwhile. */
 function leaveAnswered(triggerKey: string, answer: TriggerCallResult | null): void {
