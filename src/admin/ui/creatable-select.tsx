@@ -1,0 +1,38 @@
+import { Group, Select, type SelectProps } from '@mantine/core';
+import Plus from 'lucide-react/icons/plus';
+import { useState } from 'react';
+import type { Option } from './multi-select.tsx';
+
+interface CreatableSelectProps
+  extends Pick<SelectProps, 'label' | 'description' | 'placeholder' | 'name' | 'error' | 'disabled' | 'clearable'> {
+  options: readonly Option[];
+  /** The value of an option, or the text of a new one. */
+  value: string | undefined;
+  onChange(value: string | undefined): void;
+}
+
+/** A list to pick one entry from, or to type a new one. */
+export function CreatableSelect({ options, value, onChange, ...field }: CreatableSelectProps) {
+  const [typed, setTyped] = useState('');
+  const isNew = (text: string | undefined) =>
+    !!text && !options.some(option => option.value === text || option.label.toLowerCase() === text.toLowerCase());
+  const added = [...new Set([value, typed.trim()])].filter(text => text !== undefined && isNew(text));
+  return (
+    <Select
+      {...field}
+      data={[...options, ...added.map(text => ({ value: text ?? '', label: text ?? '' }))]}
+      searchable
+      allowDeselect={false}
+      searchValue={typed}
+      onSearchChange={setTyped}
+      renderOption={({ option }) => (
+        <Group gap={6}>
+          {isNew(option.value) && <Plus size={16} aria-hidden />}
+          {option.label}
+        </Group>
+      )}
+      value={value ?? null}
+      onChange={chosen => onChange(chosen ?? undefined)}
+    />
+  );
+}

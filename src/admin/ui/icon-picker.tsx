@@ -1,0 +1,93 @@
+import './icon-picker.css';
+import { FileInput, Group } from '@mantine/core';
+import Trash from 'lucide-react/icons/trash-2';
+import { observer } from 'mobx-react-lite';
+import { type ReactNode, useEffect, useState } from 'react';
+import { i18n } from '#core/i18n/i18n.ts';
+import { SignButton } from '#ui/kit/sign-button.tsx';
+import { scaledPicture } from '#ui/scaled-picture.ts';
+
+/** An icon at its size on the map, as far as there is room. */
+export const IconPreview = ({ url, size }: { url: string; size?: number | null }) => (
+  <img className="icon-preview" src={url} width={size || undefined} alt="" />
+);
+
+/** The address of a chosen file, for as long as it shows. */
+function useAddress(file: File | null): string | undefined {
+  const [address, setAddress] = useState<string>();
+  useEffect(() => {
+    if (!file) return;
+    const made = URL.createObjectURL(file);
+    setAddress(made);
+    return () => {
+      setAddress(undefined);
+      URL.revokeObjectURL(made);
+    };
+  }, [file]);
+  return address;
+}
+
+interface IconPickerProps {
+  /** Of the file input. */
+  inputId: string;
+  label: string;
+  /** Can be replaced, never removed. */
+  required: boolean;
+  readOnly?: boolean;
+  /** The stored icon; without an id a picture that stands for none. */
+  existingIcon?: { id?: string; url: string };
+  /** Pixels on the players' map. */
+  size?: number | null;
+  maxSizeW?: number;
+  maxSizeH?: number;
+  /** What the form has to say about it. */
+  error?: ReactNode;
+  /** Gets the chosen picture, scaled down, to be sent when the form is saved; or the wish to have none. */
+  onChange(icon: File | 'REMOVE'): void;
+}
+
+export const IconPicker = observer((props: IconPickerProps) => {
+  const { inputId, label, required, readOnly, existingIcon, size, maxSizeW = 150, maxSizeH = 150, onChange } = props;
+  const [chosen, setChosen] = useState<File | null>(null);
+  const [isUnreadable, setUnreadable] = useState(false);
+  const url = useAddress(chosen) ?? existingIcon?.url;
+
+  const choose = async (file: File | null) => {
+    const icon = file && (await scaledPicture(file, maxSizeW, maxSizeH).catch(() => undefined));
+    setUnreadable(icon === undefined);
+    if (icon === undefined) return;
+    setChosen(icon);
+    onChange(icon ?? 'REMOVE');
+  };
+
+  return (
+    <Group align="end" gap="xs" wrap="nowrap">
+      <FileInput
+        flex={1}
+        miw={0}
+        label={label}
+        placeholder={i18n.__('admin_image_select_help')}
+        accept=".png, .jpg"
+        name="icon"
+        fileInputProps={{ id: inputId }}
+        withAsterisk={required && !existingIcon}
+        disabled={readOnly}
+        clearable
+        clearButtonProps={{ 'aria-label': i18n.__('admin_cancel_button') }}
+        leftSection={url && <IconPreview url={url} size={size} />}
+        leftSectionWidth={42}
+        error={isUnreadable ? i18n.__('admin_image_unreadable') : props.error}
+        value={chosen}
+        onChange={choose}
+      />
+      {!required && existingIcon?.id && !readOnly && (
+        <SignButton
+          label={`${i18n.__('admin_delete_button')}: ${label}`}
+          sign={Trash}
+          color="red"
+          onClick={() => choose(null)}
+        />
+      )}
+    </Group>
+  );
+});
