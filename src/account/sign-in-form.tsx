@@ -1,59 +1,66 @@
-import '#core/styles/primary-button.css';
-import './sign-in-form.css';
+import { Alert, Anchor, Button, PasswordInput, Stack, TextInput } from '@mantine/core';
 import { observer } from 'mobx-react-lite';
 import { type FormEvent, useState } from 'react';
 import { i18n } from '#core/i18n/i18n.ts';
 import { redirectLoggedInUser } from '#core/login-redirect.ts';
-import { themeProvider } from '#core/styles/theme-provider.ts';
+import { pathTo } from '#core/navigation.ts';
 import { pageClient } from '#platform/client/page.ts';
 
-/** Signs anybody in by a user name or e-mail address. What follows a login moves people on from here. */
+// What follows every login leaves people at this door: it sends them on itself.
+const moveOn = () => redirectLoggedInUser('old');
+
+/** Signs anybody in by a user name or e-mail address. */
 export const SignInForm = observer(() => {
   const client = pageClient();
   const [message, setMessage] = useState('');
-  const [isSending, setSending] = useState(false);
+  const [isBusy, setBusy] = useState(false);
 
   const signIn = async (event: FormEvent<HTMLFormElement>) => {
     event.preventDefault();
     const values = new FormData(event.currentTarget);
     setMessage('');
-    setSending(true);
+    setBusy(true);
     try {
       await client.loginWithPassword(String(values.get('username')), String(values.get('password')));
+      await moveOn();
     } catch {
       setMessage(i18n.__('login_credentials_error'));
     }
-    setSending(false);
+    setBusy(false);
   };
 
-  if (client.user?.roles?.length) {
-    return (
-      <button
-        type="button"
-        className="primaryButton"
-        style={themeProvider.primaryButton(null)}
-        onClick={() => redirectLoggedInUser('new')}
-      >
-        {i18n.__('login_continue')}
-      </button>
-    );
-  }
+  if (client.user?.roles?.length && !isBusy) return <Button onClick={moveOn}>{i18n.__('login_continue')}</Button>;
   return (
-    <form className="sign-in-form" onSubmit={signIn}>
-      <label>
-        {i18n.__('login_username_email')}
-        <input name="username" autoComplete="username" autoCapitalize="none" spellCheck={false} required />
-      </label>
-      <label>
-        {i18n.__('login_password')}
-        <input name="password" type="password" autoComplete="current-password" required />
-      </label>
-      <p role="alert" style={message ? themeProvider.errorMessage(null) : undefined}>
-        {message}
-      </p>
-      <button type="submit" className="primaryButton" style={themeProvider.primaryButton(null)} disabled={isSending}>
-        {i18n.__('login_sign_in')}
-      </button>
+    <form onSubmit={signIn}>
+      <Stack>
+        <TextInput
+          name="username"
+          label={i18n.__('login_username_email')}
+          autoComplete="username"
+          autoCapitalize="none"
+          spellCheck={false}
+          required
+          withAsterisk={false}
+        />
+        <PasswordInput
+          name="password"
+          label={i18n.__('login_password')}
+          autoComplete="current-password"
+          required
+          withAsterisk={false}
+        />
+        {message && (
+          <Alert color="red" role="alert">
+            {message}
+          </Alert>
+        )}
+        <Button type="submit" loading={isBusy}>
+          {i18n.__('login_sign_in')}
+        </Button>
+        <Anchor href={pathTo('PasswordReset')} ta="center">
+          {i18n.__('login_forgot_password')}
+        </Anchor>
+      </Stack>
     </form>
   );
 });

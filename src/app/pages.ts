@@ -35,5 +35,9 @@ export const pages: Partial<Record<RouteName, PageEntry>> = {
   adminMain: { load: () => import('#admin/home/admin-main.tsx'), frame: 'office' },
   adminSettings: { load: () => import('#admin/settings/admin-settings.tsx'), frame: 'office' },
   adminUpdates: { load: () => import('#admin/updates/admin-updates.tsx'), frame: 'office' },
+  AccountStatus: { load: () => import('#account/account-status.tsx') },
+  PasswordReset: { load: () => import('#account/password-reset.tsx') },
+  PasswordResetWithToken: { load: () => import('#account/password-reset.tsx') },
+  ProcessingAgreement: { load: () => import('#account/processing-agreement.tsx'), texts: ['office'] },
   adminLogin: { load: () => import('#account/admin-login.tsx') },
 };

@@ -1,4 +1,5 @@
 import { actions } from './actions.ts';
+import { agreement } from './agreement.ts';
 import { common } from './common.ts';
 import { credits } from './credits.ts';
 import { gameTypes } from './game-types.ts';
@@ -14,6 +15,7 @@ import { triggers } from './triggers.ts';
 
 export const texts = {
   ...actions,
+  ...agreement,
   ...common,
   ...credits,
   ...gameTypes,

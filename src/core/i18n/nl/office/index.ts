@@ -1,5 +1,6 @@
 import type { texts as keys } from '#core/i18n/en/office/index.ts';
 import { actions } from './actions.ts';
+import { agreement } from './agreement.ts';
 import { common } from './common.ts';
 import { credits } from './credits.ts';
 import { gameTypes } from './game-types.ts';
@@ -15,6 +16,7 @@ import { triggers } from './triggers.ts';
 
 export const texts: Record<keyof typeof keys, string> = {
   ...actions,
+  ...agreement,
   ...common,
   ...credits,
   ...gameTypes,

@@ -1,0 +1,18 @@
+import './account-page.css';
+import { Paper, Stack } from '@mantine/core';
+import type { ReactNode } from 'react';
+import { Kit } from '#ui/kit/kit.tsx';
+import { FormLayout } from '#ui/layouts.tsx';
+
+/** A page that is one form around an account. */
+export const AccountPage = ({ children }: { children: ReactNode }) => (
+  <Kit>
+    <div className="account-page">
+      <FormLayout>
+        <Paper p="lg">
+          <Stack>{children}</Stack>
+        </Paper>
+      </FormLayout>
+    </div>
+  </Kit>
+);

@@ -1,0 +1,89 @@
+import { Text } from '@mantine/core';
+import { observer } from 'mobx-react-lite';
+import { useEffect, useState } from 'react';
+import { i18n } from '#core/i18n/i18n.ts';
+import { goTo } from '#core/navigation.ts';
+import { passwordUpdated, verifyUserEmail } from '#model/office/account-operations.ts';
+import { statusOf } from '#model/office/account-status.ts';
+import { pageClient } from '#platform/client/page.ts';
+import { changePassword } from '#platform/shared/accounts.ts';
+import { Failure } from '#platform/shared/failures.ts';
+import { tell } from '#ui/kit/dialogs.tsx';
+import { useWork } from '#ui/kit/work.ts';
+import { CentredLoading } from '#ui/layouts.tsx';
+import { AccountPage } from './account-page.tsx';
+import { EmailForm } from './email-form.tsx';
+import { PasswordForm } from './password-form.tsx';
+
+const VerifyEmail = ({ address }: { address: string }) => {
+  const { isBusy, run } = useWork();
+  const [isSent, setSent] = useState(false);
+  // The account's own address stays what it is; another one takes its place.
+  const send = async (typed: string) => {
+    if (await run(() => verifyUserEmail(typed === address ? null : typed))) setSent(true);
+  };
+  return (
+    <>
+      <Text>{i18n.__('verify_email_paragraph')}</Text>
+      <EmailForm
+        address={address}
+        send={send}
+        isBusy={isBusy}
+        isSent={isSent}
+        texts={{
+          send: i18n.__('verify_email_button'),
+          sent: i18n.__('verify_check_email_inbox_button'),
+          afterwards: i18n.__('verify_check_email_inbox_paragraph'),
+        }}
+      />
+    </>
+  );
+};
+
+const refuse = (text: string) => tell({ kind: 'error', title: 'Error', text });
+
+const ChangePassword = () => {
+  const { isBusy, run } = useWork();
+
+  const change = async (oldPassword: string, newPassword: string) => {
+    try {
+      await changePassword(oldPassword, newPassword);
+    } catch (error) {
+      if (!(error instanceof Failure && /incorrect/i.test(error.reason))) throw error;
+      void refuse(i18n.__('admin_account_status_password_change_incorrect_error'));
+      return;
+    }
+    await passwordUpdated();
+    void tell({ kind: 'success', title: i18n.__('admin_account_status_password_changed_confirmation') });
+    goTo('adminMain');
+  };
+
+  const save = (newPassword: string, oldPassword: string) =>
+    newPassword === oldPassword
+      ? refuse(i18n.__('admin_account_status_passwords_equal_error'))
+      : run(() => change(oldPassword, newPassword));
+
+  return (
+    <>
+      <Text>{i18n.__('admin_account_status_password_change_paragraph')}</Text>
+      <PasswordForm withOld isBusy={isBusy} save={save} />
+    </>
+  );
+};
+
+/** What the account needs before the back office opens. It moves on by itself when nothing is left to do. */
+export default observer(function AccountStatus() {
+  const { user } = pageClient();
+  const status = user && statusOf(user);
+  const isDone = !!status && !status.isEmailUnverified && !status.isPasswordExpired;
+  useEffect(() => {
+    if (isDone) goTo('adminMain');
+  }, [isDone]);
+
+  if (!status || isDone) return <CentredLoading />;
+  return (
+    <AccountPage>
+      {status.isEmailUnverified ? <VerifyEmail address={user.emails?.[0]?.address ?? ''} /> : <ChangePassword />}
+    </AccountPage>
+  );
+});

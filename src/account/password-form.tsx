@@ -1,0 +1,71 @@
+import { Anchor, Button, PasswordInput, Stack } from '@mantine/core';
+import { isNotEmpty, matches, matchesField, useForm } from '@mantine/form';
+import { i18n } from '#core/i18n/i18n.ts';
+import { pathTo } from '#core/navigation.ts';
+import { patterns } from '#core/patterns.ts';
+import { focusFirstError } from '#ui/kit/first-error.ts';
+
+interface PasswordFormProps {
+  /** Asks for the present password too. */
+  withOld?: boolean;
+  isBusy: boolean;
+  /** Gets both without the blanks around them. */
+  save(newPassword: string, oldPassword: string): Promise<unknown>;
+}
+
+/** Chooses a new password. */
+export function PasswordForm({ withOld = false, isBusy, save }: PasswordFormProps) {
+  const form = useForm({
+    mode: 'uncontrolled',
+    initialValues: { oldPassword: '', newPassword: '', newPasswordRepeat: '' },
+    validate: {
+      oldPassword: withOld ? isNotEmpty() : () => null,
+      newPassword: matches(patterns.trovelPassword, i18n.__('admin_settings_users_create_password_error')),
+      newPasswordRepeat: matchesField('newPassword', i18n.__('admin_settings_users_create_password_repeat_error')),
+    },
+  });
+  const placeholder = i18n.__('admin_settings_users_create_password_placeholder');
+  const caption = i18n.__('admin_account_status_newpassword_caption');
+  return (
+    <form
+      onSubmit={form.onSubmit(
+        ({ oldPassword, newPasswordRepeat }) => save(newPasswordRepeat.trim(), oldPassword.trim()),
+        focusFirstError(form),
+      )}
+    >
+      <Stack gap="sm">
+        {withOld && (
+          <PasswordInput
+            key={form.key('oldPassword')}
+            {...form.getInputProps('oldPassword')}
+            autoComplete="current-password"
+            label={i18n.__('admin_account_status_oldpassword_caption')}
+            placeholder={i18n.__('admin_account_status_oldpassword_placeholder')}
+            description={
+              <Anchor href={pathTo('PasswordReset')} fz="inherit">
+                Forgot password?
+              </Anchor>
+            }
+          />
+        )}
+        <PasswordInput
+          key={form.key('newPassword')}
+          {...form.getInputProps('newPassword')}
+          autoComplete="new-password"
+          label={caption}
+          placeholder={placeholder}
+        />
+        <PasswordInput
+          key={form.key('newPasswordRepeat')}
+          {...form.getInputProps('newPasswordRepeat')}
+          autoComplete="new-password"
+          label={`${caption} ${i18n.__('admin_account_status_repeat_caption')}`}
+          placeholder={placeholder}
+        />
+        <Button type="submit" mt="xs" loading={isBusy}>
+          {i18n.__('admin_account_status_password_change_button')}
+        </Button>
+      </Stack>
+    </form>
+  );
+}

@@ -1,0 +1,76 @@
+import { Anchor } from '@mantine/core';
+import { observer } from 'mobx-react-lite';
+import { useState } from 'react';
+import { i18n } from '#core/i18n/i18n.ts';
+import { currentPage, goTo, pathTo } from '#core/navigation.ts';
+import { passwordUpdated } from '#model/office/account-operations.ts';
+import { pageClient } from '#platform/client/page.ts';
+import { requestPasswordReset } from '#platform/shared/accounts.ts';
+import { tell } from '#ui/kit/dialogs.tsx';
+import { AccountPage } from './account-page.tsx';
+import { EmailForm } from './email-form.tsx';
+import { PasswordForm } from './password-form.tsx';
+
+const RequestLink = observer(() => {
+  const [isBusy, setBusy] = useState(false);
+  const [isSent, setSent] = useState(false);
+  const own = pageClient().user?.emails?.[0]?.address;
+
+  // Whether an address has an account is nobody's business: a refusal shows nothing.
+  const send = async (address: string) => {
+    setBusy(true);
+    await requestPasswordReset(address).then(() => setSent(true), console.warn);
+    setBusy(false);
+  };
+
+  return (
+    <EmailForm
+      key={own}
+      address={own ?? ''}
+      isFixed={!!own}
+      send={send}
+      isBusy={isBusy}
+      isSent={isSent}
+      texts={{
+        send: i18n.__('admin_account_password_reset_send'),
+        sent: i18n.__('admin_account_status_verify_check_email_inbox_button'),
+        afterwards: i18n.__('admin_account_password_reset_check_email_inbox_paragraph'),
+      }}
+    />
+  );
+});
+
+const SetPassword = ({ token }: { token: string }) => {
+  const [isBusy, setBusy] = useState(false);
+
+  const save = async (password: string) => {
+    setBusy(true);
+    try {
+      // Signs the person in.
+      await pageClient().login('resetPassword', { token, password });
+      await passwordUpdated();
+    } catch (error) {
+      console.warn(error);
+      goTo('PasswordReset');
+      return tell({ kind: 'error', title: 'Please try again' });
+    }
+    setBusy(false);
+    await tell({ kind: 'success', title: i18n.__('admin_account_status_password_changed_confirmation') });
+    goTo('home');
+  };
+
+  return <PasswordForm isBusy={isBusy} save={save} />;
+};
+
+/** Sends a link to those who forgot their password, and takes the new one from those who followed it. */
+export default observer(function PasswordReset() {
+  const { token } = currentPage().params;
+  return (
+    <AccountPage>
+      {token ? <SetPassword token={token} /> : <RequestLink />}
+      <Anchor href={pathTo('home')} ta="center">
+        {i18n.__('back_linktext')}
+      </Anchor>
+    </AccountPage>
+  );
+});
