@@ -14,3 +14,6 @@ export const atEventIds = stateKey<readonly string[]>('atEventIds');
 
 /** The last position that the server has taken from this phone. */
 export const lastKnownLocation = stateKey<PositionReport>('lastKnownLocation');
+
+/** This phone can't hand over its videos: its players answer with photos. */
+export const noVideo = stateKey<boolean>('noVideo', { keep: 'login' });

@@ -12,6 +12,7 @@ import { TimerContainer } from '../timers/timer-container.tsx';
 import { RoundButton } from '../ui/button.tsx';
 import { Notifications } from '../ui/notifications.tsx';
 import { loadFonts } from '../ui/web-fonts.ts';
+import { ProgressBox } from '../uploads/progress-box.tsx';
 import { announceAlerts, type MapScreen } from './alerts.ts';
 import { ContentBox, isMapInSight } from './content-box.tsx';
 import { Controls, InboxButton } from './controls.tsx';
@@ -60,6 +61,7 @@ export const PlayScreen = observer(({ children }: { children: ReactNode }) => {
         <InboxButton />
       </ContentBox>
       <ConnectionError />
+      <ProgressBox />
       <Notifications />
     </div>
   );

@@ -7,7 +7,7 @@ import { useTheme } from './theme.ts';
 
 type NativeButton = ButtonHTMLAttributes<HTMLButtonElement>;
 
-interface ButtonProps extends NativeButton {
+export interface ButtonProps extends NativeButton {
   /** How much it matters among the buttons of its page. */
   kind?: 'primary' | 'secondary' | 'tertiary' | 'link';
   icon?: IconName;

@@ -1,0 +1,33 @@
+import './file-button.css';
+import { Button, type ButtonProps } from './button.tsx';
+
+interface FileButtonProps extends Omit<ButtonProps, 'children' | 'onClick'> {
+  label: string;
+  /** Of the browser's input. */
+  name: string;
+  /** Types of files. */
+  accept: string;
+  onChoose(file: File): void;
+}
+
+/** A button that lets its player choose a file of the phone. */
+export const FileButton = ({ label, name, accept, disabled, onChoose, ...button }: FileButtonProps) => (
+  <span className="fileButton">
+    <Button {...button} disabled={disabled} tabIndex={-1} aria-hidden="true">
+      {label}
+    </Button>
+    <input
+      type="file"
+      aria-label={label}
+      name={name}
+      accept={accept}
+      disabled={disabled}
+      onChange={({ currentTarget }) => {
+        const [file] = currentTarget.files ?? [];
+        // The same one may be chosen again.
+        currentTarget.value = '';
+        if (file) onChoose(file);
+      }}
+    />
+  </span>
+);

@@ -1,0 +1,45 @@
+import { currentPage, goTo } from '#core/navigation.ts';
+import type { FileInfo } from '#model/content/media.ts';
+import type { createMessage } from '#model/play/message-operations.ts';
+import type { handleEventTriggered, TriggerCallResult } from '#model/play/trigger-entry.ts';
+import type { insertUpload } from '#model/play/upload-operations.ts';
+import { remote } from '#platform/client/remote.ts';
+import type { Sending } from './sending.ts';
+
+/** The team goes back to the map, unless the answer opened something or its player has moved on meanwhile. */
+function leaveAnswered(triggerKey: string, answer: TriggerCallResult | null): void {
+  const { name, params } = currentPage();
+  const isThere = name === 'play.assignments_new.item_new' && params._eventId === triggerKey;
+  if (answer && !answer.result.openDirect && isThere) goTo('play.home_new', { _id: params._id ?? '' });
+}
+
+/**
+ * Registers a stored photo or video for its teams, and gives it to whom it is meant for. Whatever of it the server has
+ * done before a reload counts once. Ask `before` each call: what is cancelled there was not sent.
+ */
+export async function handOver(
+  { id, type, groupId, teamIds, isHost, question, stored }: Sending & { stored: FileInfo },
+  before: () => Promise<void>,
+): Promise<void> {
+  for (const teamId of teamIds) {
+    const callId = (step: string) => ({ callId: `${id} ${step} ${teamId}` });
+    await before();
+    const register = remote<typeof insertUpload>('insertUpload', callId('register'));
+    const { _id, image } = await register(stored, groupId, teamId);
+
+    if (question) {
+      const { eventId, actionId, isReview } = question;
+      const data = { actionId, ...(type === 'photo' ? { photoId: _id } : { videoId: _id }) };
+      await before();
+      const answer = remote<typeof handleEventTriggered>('handleEventTriggered', callId('answer'));
+      leaveAnswered(eventId, await answer(groupId, teamId, eventId, data, undefined, undefined, isReview));
+    } else if (type === 'photo') {
+      const message = { message: '🖼', image };
+      const team = { teamId, groupId };
+      await before();
+      const write = remote<typeof createMessage>('createMessage', callId('write'));
+      if (isHost) await write(message, 'host', team, 'HostToTeam');
+      else await write(message, team, 'host', 'TeamToHost');
+    }
+  }
+}

@@ -1,0 +1,75 @@
+import { phone } from '#platform/client/phone/phone.ts';
+import { tell } from './notices.ts';
+import { readFile } from './read-file.ts';
+import { fileName, type Question, questionAt } from './sending.ts';
+import { uploader } from './uploader.ts';
+
+// Phones may end the app while their camera is open. These names, in the page's storage, tell what the picture is for.
+const uploadPending = 'uploadPending';
+const photoEventId = 'photoEventId';
+
+function forgetPending(): void {
+  localStorage.removeItem(photoEventId);
+  localStorage.removeItem(uploadPending);
+}
+
+/** How phones name a refused permission. */
+const isForbidden = (failure: string) => failure === '20';
+
+export const PhotoCapture = {
+  /** Sends a photo by the phone's own camera or gallery, and gives whether it arrived. */
+  async takePhoto(from: 'camera' | 'gallery', question?: Question): Promise<boolean> {
+    const { camera } = phone;
+    if (!camera) {
+      tell('player_assignments_photo_capture_browser_error');
+      return false;
+    }
+    localStorage.setItem(uploadPending, 'true');
+    if (question) localStorage.setItem(photoEventId, question.eventId);
+    else localStorage.removeItem(photoEventId);
+    let address: string;
+    try {
+      address = await camera.takePicture(from);
+    } catch (failure) {
+      return PhotoCapture.errorCallback(failure);
+    }
+    return PhotoCapture.successCallback(address, question);
+  },
+
+  /** Sends the picture that the camera has left at this address. */
+  async successCallback(address: string, question?: Question): Promise<boolean> {
+    // Phones forget it when their camera opens.
+    phone.keepAwake();
+    forgetPending();
+    try {
+      const file = await phone.camera?.openFile(address);
+      if (!file?.size) throw new Error('There is no picture.');
+      // Some phones still write it.
+      const bytes = await readFile(file, { after: 1000 });
+      if (phone.system === 'iOS') phone.camera?.cleanUp();
+      return uploader.startPhotoUpload(new File([bytes], fileName('photo', '.jpg'), { type: file.type }), question);
+    } catch (error) {
+      console.warn(error);
+      tell('player_assignments_photo_capture_error');
+      return false;
+    }
+  },
+
+  /** Tells why there is no picture. */
+  errorCallback(failure: unknown): false {
+    forgetPending();
+    const text = String(failure);
+    const isCancelled = text.includes('cancelled') || text.includes('no image selected');
+    if (isForbidden(text)) tell('player_assignments_photo_capture_permission_error');
+    else tell(isCancelled ? 'player_assignments_photo_capture_error' : 'player_assignments_photo_capture_cancelled');
+    return false;
+  },
+
+  /** What the camera gave while the app was ended, with the assignment that it is for; nothing when nobody waits. */
+  takePending() {
+    const pending = phone.camera?.takePendingResult();
+    if (!localStorage.getItem(uploadPending) || pending?.pluginServiceName !== 'Camera') return undefined;
+    const triggerKey = localStorage.getItem(photoEventId);
+    return { ...pending, question: triggerKey ? questionAt(triggerKey) : undefined };
+  },
+};

@@ -1,0 +1,86 @@
+import './progress-box.css';
+import { observer } from 'mobx-react-lite';
+import { useEffect } from 'react';
+import { i18n } from '#core/i18n/i18n.ts';
+import type { TextKey } from '#core/i18n/keys.ts';
+import { currentPage, goTo } from '#core/navigation.ts';
+import { themeProvider } from '#core/styles/theme-provider.ts';
+import { phone } from '#platform/client/phone/phone.ts';
+import { Icon } from '#ui/icon.tsx';
+import { Button } from '../ui/button.tsx';
+import { ask } from '../ui/dialogs.tsx';
+import { useTheme } from '../ui/theme.ts';
+import { PhotoCapture } from './photo-capture.ts';
+import { type ProcessingUpload, uploader } from './uploader.ts';
+
+const captions = {
+  photo: {
+    uploading: 'player_assignments_photo_uploading_caption',
+    waiting: 'player_assignments_photo_capture_error',
+  },
+  video: {
+    uploading: 'player_assignments_video_uploading_caption',
+    waiting: 'player_assignments_video_capture_error',
+  },
+} as const satisfies Record<ProcessingUpload['type'], Record<string, TextKey>>;
+
+function captionOf({ type, processing, uploading }: ProcessingUpload): string {
+  if (processing) return i18n.__('player_assignments_video_processing_caption');
+  return i18n.__(captions[type][uploading ? 'uploading' : 'waiting']);
+}
+
+async function cancel(): Promise<void> {
+  const isSure = await ask({
+    title: i18n.__('player_assignments_quick_answer_cancel'),
+    text: i18n.__('player_assignments_photo_capture_cancel_description'),
+    confirm: i18n.__('player_assignments_photo_capture_cancel_confirm'),
+    cancel: i18n.__('player_assignments_photo_capture_cancel_decline'),
+  });
+  if (isSure) uploader.cancelUpload();
+}
+
+/** The phone has ended the app while its camera was open: the picture goes where it was meant to go. */
+function takeUpPending(): void {
+  const pending = PhotoCapture.takePending();
+  if (!pending) return;
+  const { question, pluginStatus, result } = pending;
+  const { _id = '' } = currentPage().params;
+  if (question) {
+    goTo('play.assignments_new.item_new', { _id, _eventId: question.eventId }, { skipAnimation: true });
+  }
+  if (pluginStatus === 'OK') void PhotoCapture.successCallback(String(result), question);
+  else PhotoCapture.errorCallback(result);
+}
+
+/** How far the photo or video is that is on its way, above every page of the game. */
+export const ProgressBox = observer(() => {
+  const theme = useTheme();
+  useEffect(() => {
+    void uploader.resume();
+    takeUpPending();
+    return phone.onResume(takeUpPending);
+  }, []);
+
+  const { processingUpload } = uploader;
+  if (!processingUpload) return null;
+  const { progress, processing, uploading } = processingUpload;
+  const percentage = Math.round(progress * 100);
+  const caption = captionOf(processingUpload);
+  return (
+    <div className="progressBox" style={themeProvider.spinner(theme)}>
+      <button type="button" className="cancel" onClick={cancel}>
+        <Icon name="close" size={20} label={i18n.__('player_assignments_quick_answer_cancel')} />
+      </button>
+      <p role="status">{caption}</p>
+      {processing || uploading ? (
+        <div className="bar" role="progressbar" aria-label={caption} aria-valuenow={percentage}>
+          <div style={{ ...themeProvider.background(theme), width: `${percentage}%` }} />
+        </div>
+      ) : (
+        <Button icon="refresh" onClick={() => uploader.tryAgain()}>
+          {i18n.__('page_retry_linktext')}
+        </Button>
+      )}
+    </div>
+  );
+});
