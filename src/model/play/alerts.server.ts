@@ -14,7 +14,7 @@ const players = ['group', 'gameleader'] as const;
 /** Phones hear of the teams of their own group. */
 const alerts = stream('Alerts', async (user, teamId) => {
   const team = await Teams.findOne(teamId);
-  return reaches(user, team && (await Groups.findOne(team.groupId)), ...players);
+  return reaches(user, team && (await Groups.findOne(team.groupId)), 'group');
 });
 
 /** Tells a team's phones something. What opens at once is also kept, for those that are away. */
