@@ -12,7 +12,7 @@ import { Page } from '../ui/page.tsx';
 import { useNow } from '../ui/use-now.ts';
 import { useWording } from '../ui/wording.ts';
 import { summaryOf } from './assignment-content.ts';
-import { isOpen, statusLabel } from './assignment-status.ts';
+import { isOpen, isWaiting, statusLabel } from './assignment-status.ts';
 import { NavigationSlider } from './inbox-switch.tsx';
 import { type Assignment, nameOf, openAssignments } from './open-assignments.ts';
 
@@ -60,15 +60,15 @@ function AssignmentItem({ assignment, now }: { assignment: Assignment; now: numb
 /** All that the team has to do, newest first. */
 export default observer(function AssignmentsPage() {
   const { team, theme } = usePlay();
-  const now = useNow();
   const wording = useWording();
   const assignments = openAssignments(team);
+  const now = useNow(assignments.some(({ userAction }) => isWaiting(userAction, Date.now())));
   return (
     <Page head={<NavigationSlider side="right" />}>
       {assignments.length > 0 ? (
         <ul className="assignmentList">
           {assignments.map(assignment => (
-            <li key={`${assignment.userAction.status === 'sticky'} ${nameOf(team._id, assignment)}`}>
+            <li key={nameOf(team._id, assignment)}>
               <AssignmentItem assignment={assignment} now={now} />
             </li>
           ))}

@@ -30,5 +30,8 @@ export const openAssignments = ({ eventSteps = [], stickySteps = [], reviewSteps
     .sort((a, b) => b.userAction.timestamp - a.userAction.timestamp);
 
 /** Tells an assignment from all others, also from the same one when its trigger fires again. */
-export const nameOf = (teamId: string, assignment: Assignment): string =>
-  [teamId, writeTriggerKey(assignment), assignment.userAction._id, assignment.userAction.timestamp].join(' ');
+export function nameOf(teamId: string, assignment: Assignment): string {
+  const { _id, timestamp, status } = assignment.userAction;
+  // A message to read again is another one than the message that the team has confirmed.
+  return [teamId, writeTriggerKey(assignment), _id, timestamp, status === 'sticky' && status].filter(Boolean).join(' ');
+}
