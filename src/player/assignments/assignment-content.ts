@@ -9,37 +9,22 @@ const isMessage = ({ actionType }: Pick<UserAction, 'actionType'>) =>
 
 const hasContent = (value: object | '' | null | undefined) => !!value && Object.keys(value).length > 0;
 
-export interface AssignmentContent {
-  title: string;
-  text?: string;
-  linkText?: string;
-  linkUrl?: string;
+/** What there is to see and to hear beside a text, in one language. */
+export interface ShownMedia {
+  /** In place of all pictures, also where this language has none of it. */
   video?: Video;
   /** Addresses, in their order. */
   images: string[];
-  /** There is something to see above the text, in this language or in another one. */
-  hasPicture: boolean;
-  sound?: { url: string; config?: SoundConfig };
+  soundUrl?: string;
   hasAr: boolean;
 }
 
-/** What an assignment shows in one language. Of a message with pages it is one of them. */
-export function contentOf(action: UserAction, pageIndex: number, language: string): AssignmentContent {
-  const page = isPaged(action) ? action.pages?.[pageIndex] : undefined;
-  const texts = isPaged(action) ? page : action;
-  const question = isPaged(action) ? undefined : action.question?.[language];
-  const media: Media & { soundConfig?: SoundConfig } = page ?? action;
-  const sound = mediaObjTranslate(media.sound, language);
-  const ar = mediaObjTranslate(texts?.ar || undefined, language);
+export function shownMedia(media: Omit<Media, 'arButton' | 'vrButton'>, language: string): ShownMedia {
+  const ar = mediaObjTranslate(media.ar || undefined, language);
   return {
-    title: texts?.title?.[language] || actionTypeToCaption(action.actionType) || '',
-    text: (!isMessage(action) && question) || texts?.message?.[language],
-    linkText: texts?.linkText?.[language],
-    linkUrl: texts?.linkUrl?.[language],
     video: hasContent(media.video) ? mediaObjTranslate(media.video, language) : undefined,
     images: hasContent(media.video) ? [] : imagesOf(media, language),
-    hasPicture: [media.image, media.images, media.video].some(hasContent),
-    sound: sound?.url ? { url: sound.url, config: media.soundConfig } : undefined,
+    soundUrl: mediaObjTranslate(media.sound, language)?.url,
     hasAr: !!ar?.augmentationType && !!ar.augmentationUrl,
   };
 }
@@ -51,6 +36,33 @@ function imagesOf({ image, images }: Pick<Media, 'image' | 'images'>, language: 
       ? [image]
       : [];
   return chosen.flatMap(one => mediaObjTranslate(one, language)?.url ?? []);
+}
+
+export interface AssignmentContent extends ShownMedia {
+  title: string;
+  text?: string;
+  linkText?: string;
+  linkUrl?: string;
+  /** There is something to see above the text, in this language or in another one. */
+  hasPicture: boolean;
+  soundConfig?: SoundConfig;
+}
+
+/** What an assignment shows in one language. Of a message with pages it is one of them. */
+export function contentOf(action: UserAction, pageIndex: number, language: string): AssignmentContent {
+  const page = isPaged(action) ? action.pages?.[pageIndex] : undefined;
+  const texts = isPaged(action) ? page : action;
+  const question = isPaged(action) ? undefined : action.question?.[language];
+  const media: Media & { soundConfig?: SoundConfig } = page ?? action;
+  return {
+    ...shownMedia({ ...media, ar: texts?.ar }, language),
+    title: texts?.title?.[language] || actionTypeToCaption(action.actionType) || '',
+    text: (!isMessage(action) && question) || texts?.message?.[language],
+    linkText: texts?.linkText?.[language],
+    linkUrl: texts?.linkUrl?.[language],
+    hasPicture: [media.image, media.images, media.video].some(hasContent),
+    soundConfig: media.soundConfig,
+  };
 }
 
 /** How the list tells an assignment from the others. */

@@ -74,7 +74,7 @@ export const Assignment = observer(({ assignment }: { assignment: Asked }) => {
               {i18n.__('player_assignments_pages', { current: currentPage + 1, total: pages })}
             </p>
           )}
-          {content.sound && <SoundPlayer streamUrl={content.sound.url} config={content.sound.config} />}
+          {content.soundUrl && <SoundPlayer streamUrl={content.soundUrl} config={content.soundConfig} />}
         </Card>
         <AnswerForm
           assignment={assignment}
