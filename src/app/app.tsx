@@ -16,6 +16,9 @@ const PlayFrame = lazy(async () => ({ default: (await loadPatiently(() => import
 const OfficeFrame = lazy(async () => ({
   default: (await loadPatiently(() => import('./office-frame.tsx'))).OfficeFrame,
 }));
+const ConsoleFrame = lazy(async () => ({
+  default: (await loadPatiently(() => import('./console-frame.tsx'))).ConsoleFrame,
+}));
 
 /** The play pages have a banner of their own. */
 const EntryFrame = ({ children }: { children: ReactNode }) => (
@@ -25,7 +28,7 @@ const EntryFrame = ({ children }: { children: ReactNode }) => (
   </PlayerFrame>
 );
 
-const frames = { player: EntryFrame, play: PlayFrame, office: OfficeFrame, others: RootView };
+const frames = { player: EntryFrame, play: PlayFrame, office: OfficeFrame, console: ConsoleFrame, others: RootView };
 
 const Loaded = ({ children }: { children: ReactNode }) => <Suspense fallback={<CentredLoading />}>{children}</Suspense>;
 

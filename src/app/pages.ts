@@ -12,9 +12,10 @@ export interface PageEntry {
   texts?: readonly TextPack[];
   /**
    * "player": the newer player interface. "play": its pages within a game, over the map. "office": the back office,
-   * under its menu. All but players' pages stand in the root view, with the data of their reader's role.
+   * under its menu. "console": the game leaders' pages. All but players' pages stand in the root view, with the data of
+   * their reader's role.
    */
-  frame?: 'player' | 'play' | 'office';
+  frame?: 'player' | 'play' | 'office' | 'console';
 }
 
 /** The page of each route; one without a row shows that there is nothing yet. */
@@ -32,6 +33,7 @@ export const pages: Partial<Record<RouteName, PageEntry>> = {
   'play.ranking_new': { load: () => import('#player/scores/ranking-page.tsx'), frame: 'play' },
   'play.timers_new': { load: () => import('#player/timers/timer-page.tsx'), frame: 'play' },
   'play.triggers': { load: () => import('#player/triggers/trigger-page.tsx'), frame: 'play' },
+  gameleaderGroupSelection: { load: () => import('#gameleader/groups/group-selection.tsx'), frame: 'console' },
   adminMain: { load: () => import('#admin/home/admin-main.tsx'), frame: 'office' },
   adminSettings: { load: () => import('#admin/settings/admin-settings.tsx'), frame: 'office' },
   adminUpdates: { load: () => import('#admin/updates/admin-updates.tsx'), frame: 'office' },

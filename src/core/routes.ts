@@ -46,6 +46,7 @@ export const routes = {
   gameleaderChecks: '/gameleader/:_id/checks',
   gameleaderChecksDetails: '/gameleader/:_id/checks/:_team/:_event',
   gameleaderEventsOverview: '/gameleader/:_id/triggers',
+  gameleaderLiveLog: '/gameleader/:_id/log',
   gameleaderMessagesOverview: '/gameleader/:_id/messages',
   gameleaderMessagesToTeam: '/gameleader/:_id/messages/:_team',
   gameleaderScoresOverview: '/gameleader/:_id/scores',

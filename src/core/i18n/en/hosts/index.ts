@@ -1,3 +1,4 @@
 import { gameleader } from './gameleader.ts';
+import { menu } from './menu.ts';
 
-export const texts = { ...gameleader };
+export const texts = { ...menu, ...gameleader };

@@ -1,0 +1,28 @@
+import type { menu as keys } from '#core/i18n/en/hosts/menu.ts';
+
+export const menu: Record<keyof typeof keys, string> = {
+  gameleader_group_missing_caption: '找不到这场游戏',
+  gameleader_group_missing_text: '它可能已结束，或由其他游戏主持人负责。',
+  gameleader_groupselection_caption: '你的游戏',
+  gameleader_groupselection_empty: '这段时间没有游戏',
+  gameleader_groupselection_period: '时间段',
+  gameleader_groupselection_period_month: '一个月',
+  gameleader_groupselection_period_today_tomorrow: '今天和明天',
+  gameleader_groupselection_period_week: '一周',
+  gameleader_groupselection_period_year: '一年',
+  gameleader_groupselection_showmore: '显示更多',
+  gameleader_logout_confirm_text: '游戏会继续进行。再次进入需要你的代码或账户。',
+  gameleader_menu_caption: '游戏主持人',
+  gameleader_menu_checks_linktext: '待审核',
+  gameleader_menu_groupselection_linktext: '所有游戏',
+  gameleader_menu_info_linktext: '信息',
+  gameleader_menu_livelog_linktext: '实时日志',
+  gameleader_menu_logout_linktext: '退出登录',
+  gameleader_menu_map_linktext: '地图',
+  gameleader_menu_messages_linktext: '消息',
+  gameleader_menu_more_linktext: '更多',
+  gameleader_menu_scores_linktext: '得分',
+  gameleader_menu_settings_linktext: '设置',
+  gameleader_menu_stats_linktext: '统计',
+  gameleader_menu_triggers_linktext: '触发',
+};

@@ -1,0 +1,28 @@
+import type { menu as keys } from '#core/i18n/en/hosts/menu.ts';
+
+export const menu: Record<keyof typeof keys, string> = {
+  gameleader_group_missing_caption: 'Este juego no está aquí',
+  gameleader_group_missing_text: 'Quizá haya terminado o lo lleven otros directores de juego.',
+  gameleader_groupselection_caption: 'Tus juegos',
+  gameleader_groupselection_empty: 'No hay juegos en este periodo',
+  gameleader_groupselection_period: 'Periodo',
+  gameleader_groupselection_period_month: 'Un mes',
+  gameleader_groupselection_period_today_tomorrow: 'Hoy y mañana',
+  gameleader_groupselection_period_week: 'Una semana',
+  gameleader_groupselection_period_year: 'Un año',
+  gameleader_groupselection_showmore: 'Mostrar más',
+  gameleader_logout_confirm_text: 'El juego sigue sin ti. Para volver necesitas tu código o tu cuenta.',
+  gameleader_menu_caption: 'Director de juego',
+  gameleader_menu_checks_linktext: 'Revisar',
+  gameleader_menu_groupselection_linktext: 'Todos los juegos',
+  gameleader_menu_info_linktext: 'Info',
+  gameleader_menu_livelog_linktext: 'Registro',
+  gameleader_menu_logout_linktext: 'Salir',
+  gameleader_menu_map_linktext: 'Mapa',
+  gameleader_menu_messages_linktext: 'Mensajes',
+  gameleader_menu_more_linktext: 'Más',
+  gameleader_menu_scores_linktext: 'Puntos',
+  gameleader_menu_settings_linktext: 'Ajustes',
+  gameleader_menu_stats_linktext: 'Estadísticas',
+  gameleader_menu_triggers_linktext: 'Eventos',
+};

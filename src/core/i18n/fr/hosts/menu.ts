@@ -1,0 +1,28 @@
+import type { menu as keys } from '#core/i18n/en/hosts/menu.ts';
+
+export const menu: Record<keyof typeof keys, string> = {
+  gameleader_group_missing_caption: 'Ce jeu n’est pas ici',
+  gameleader_group_missing_text: 'Il est peut-être terminé, ou d’autres animateurs s’en occupent.',
+  gameleader_groupselection_caption: 'Vos jeux',
+  gameleader_groupselection_empty: 'Aucun jeu pendant cette période',
+  gameleader_groupselection_period: 'Période',
+  gameleader_groupselection_period_month: 'Un mois',
+  gameleader_groupselection_period_today_tomorrow: 'Aujourd’hui et demain',
+  gameleader_groupselection_period_week: 'Une semaine',
+  gameleader_groupselection_period_year: 'Un an',
+  gameleader_groupselection_showmore: 'Afficher plus',
+  gameleader_logout_confirm_text: 'Le jeu continue sans vous. Pour revenir, il vous faut votre code ou votre compte.',
+  gameleader_menu_caption: 'Animateur',
+  gameleader_menu_checks_linktext: 'À vérifier',
+  gameleader_menu_groupselection_linktext: 'Tous les jeux',
+  gameleader_menu_info_linktext: 'Infos',
+  gameleader_menu_livelog_linktext: 'Journal',
+  gameleader_menu_logout_linktext: 'Déconnexion',
+  gameleader_menu_map_linktext: 'Carte',
+  gameleader_menu_messages_linktext: 'Messages',
+  gameleader_menu_more_linktext: 'Plus',
+  gameleader_menu_scores_linktext: 'Scores',
+  gameleader_menu_settings_linktext: 'Réglages',
+  gameleader_menu_stats_linktext: 'Statistiques',
+  gameleader_menu_triggers_linktext: 'Actions',
+};

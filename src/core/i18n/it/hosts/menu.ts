@@ -1,0 +1,28 @@
+import type { menu as keys } from '#core/i18n/en/hosts/menu.ts';
+
+export const menu: Record<keyof typeof keys, string> = {
+  gameleader_group_missing_caption: 'Questo gioco non è qui',
+  gameleader_group_missing_text: 'Forse è finito, o se ne occupano altri game leader.',
+  gameleader_groupselection_caption: 'I tuoi giochi',
+  gameleader_groupselection_empty: 'Nessun gioco in questo periodo',
+  gameleader_groupselection_period: 'Periodo',
+  gameleader_groupselection_period_month: 'Un mese',
+  gameleader_groupselection_period_today_tomorrow: 'Oggi e domani',
+  gameleader_groupselection_period_week: 'Una settimana',
+  gameleader_groupselection_period_year: 'Un anno',
+  gameleader_groupselection_showmore: 'Mostra altri',
+  gameleader_logout_confirm_text: 'Il gioco continua senza di te. Per tornare ti serve il tuo codice o il tuo account.',
+  gameleader_menu_caption: 'Game leader',
+  gameleader_menu_checks_linktext: 'Verifiche',
+  gameleader_menu_groupselection_linktext: 'Tutti i giochi',
+  gameleader_menu_info_linktext: 'Info',
+  gameleader_menu_livelog_linktext: 'Registro',
+  gameleader_menu_logout_linktext: 'Esci',
+  gameleader_menu_map_linktext: 'Mappa',
+  gameleader_menu_messages_linktext: 'Messaggi',
+  gameleader_menu_more_linktext: 'Altro',
+  gameleader_menu_scores_linktext: 'Punteggi',
+  gameleader_menu_settings_linktext: 'Impostazioni',
+  gameleader_menu_stats_linktext: 'Statistiche',
+  gameleader_menu_triggers_linktext: 'Trigger',
+};

@@ -1,0 +1,28 @@
+import type { menu as keys } from '#core/i18n/en/hosts/menu.ts';
+
+export const menu: Record<keyof typeof keys, string> = {
+  gameleader_group_missing_caption: 'Este jogo não está aqui',
+  gameleader_group_missing_text: 'Talvez já tenha terminado, ou outros líderes de jogo cuidem dele.',
+  gameleader_groupselection_caption: 'Os seus jogos',
+  gameleader_groupselection_empty: 'Nenhum jogo neste período',
+  gameleader_groupselection_period: 'Período',
+  gameleader_groupselection_period_month: 'Um mês',
+  gameleader_groupselection_period_today_tomorrow: 'Hoje e amanhã',
+  gameleader_groupselection_period_week: 'Uma semana',
+  gameleader_groupselection_period_year: 'Um ano',
+  gameleader_groupselection_showmore: 'Mostrar mais',
+  gameleader_logout_confirm_text: 'O jogo continua sem si. Para voltar, precisa do seu código ou da sua conta.',
+  gameleader_menu_caption: 'Líder de jogo',
+  gameleader_menu_checks_linktext: 'Verificar',
+  gameleader_menu_groupselection_linktext: 'Todos os jogos',
+  gameleader_menu_info_linktext: 'Info',
+  gameleader_menu_livelog_linktext: 'Registo',
+  gameleader_menu_logout_linktext: 'Sair',
+  gameleader_menu_map_linktext: 'Mapa',
+  gameleader_menu_messages_linktext: 'Mensagens',
+  gameleader_menu_more_linktext: 'Mais',
+  gameleader_menu_scores_linktext: 'Pontos',
+  gameleader_menu_settings_linktext: 'Definições',
+  gameleader_menu_stats_linktext: 'Estatísticas',
+  gameleader_menu_triggers_linktext: 'Gatilhos',
+};

@@ -1,0 +1,27 @@
+import type { StepEntry, UserAction } from '#model/play/steps.ts';
+import type { Team } from '#model/play/teams.ts';
+
+/** An answer that waits for the game leader's verdict. */
+export interface OpenCheck extends StepEntry {
+  userAction: UserAction;
+  teamId: string;
+  teamName: string;
+  /** It comes from the team's reviews. */
+  review?: true;
+}
+
+type CheckedTeam = Pick<Team, '_id' | 'teamName' | 'eventSteps' | 'reviewSteps'>;
+
+const isOpen = (entry: StepEntry): entry is StepEntry & { userAction: UserAction } =>
+  !!entry.userAction?.actionType && entry.userAction.status === 'pending';
+
+const askedAt = ({ userAction }: OpenCheck) => userAction.timestamp ?? Number.POSITIVE_INFINITY;
+
+/** Every answer of the teams that waits for a verdict, the oldest first. */
+export function openValidations(teams: readonly CheckedTeam[]): OpenCheck[] {
+  const open = teams.flatMap(({ _id: teamId, teamName, eventSteps = [], reviewSteps = [] }) => [
+    ...eventSteps.filter(isOpen).map(entry => ({ ...entry, teamId, teamName })),
+    ...reviewSteps.filter(isOpen).map(entry => ({ ...entry, teamId, teamName, review: true as const })),
+  ]);
+  return open.sort((a, b) => (askedAt(a) === askedAt(b) ? 0 : askedAt(a) - askedAt(b)));
+}

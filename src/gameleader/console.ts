@@ -1,0 +1,101 @@
+import { makeAutoObservable } from 'mobx';
+import { createContext, useContext } from 'react';
+import { FALLBACK_THEME } from '#core/fallback-theme.ts';
+import type { ThemeFields } from '#core/theme.ts';
+import { type Group, Groups } from '#model/places/groups.ts';
+import { MessageCount } from '#model/play/messages.ts';
+import { type Team, Teams } from '#model/play/teams.ts';
+import { theme } from '#ui/current-theme.ts';
+import { type UploadNotice, type UploadState, uploader, uploadHost } from '#ui/uploader.ts';
+import { type OpenCheck, openValidations } from './checks/open-validations.ts';
+
+const millisecondsToRead = 3500;
+
+/**
+ * What the pages of one group's console work with. All of it is observed: a page that is an `observer` shows again when
+ * something changes that it read, and only then.
+ */
+export class Console {
+  /** About the last upload, for a moment. */
+  notice?: UploadNotice = undefined;
+  readonly #uploads = uploadHost(notice => this.showUploadNotification(notice));
+  /** Sends photos and videos; the frame shows how far they are. */
+  readonly uploader = uploader(this.#uploads);
+  #lastGroup?: Group;
+
+  constructor(readonly groupId: string) {
+    makeAutoObservable(this, { uploader: false });
+  }
+
+  get foundGroup(): Group | undefined {
+    return Groups.live.findOne(this.groupId);
+  }
+
+  /** A group that goes while its page is on the screen must not break the page. */
+  get group(): Group {
+    this.#lastGroup = this.foundGroup ?? this.#lastGroup;
+    if (!this.#lastGroup) throw new Error('The pages of the console show when their group is here.');
+    return this.#lastGroup;
+  }
+
+  /** The eldest first. They carry what every page needs; a page that shows more of them subscribes to it. */
+  get teams(): readonly Team[] {
+    return Teams.live.find({ groupId: this.groupId }, { sort: { created: 1 } });
+  }
+
+  /** The group's own look; what it lacks is that of the fallback theme. */
+  get theme(): ThemeFields {
+    return { ...FALLBACK_THEME, ...theme() };
+  }
+
+  /** The answers that wait for a verdict, the oldest first. */
+  get openValidations(): readonly OpenCheck[] {
+    return openValidations(this.teams);
+  }
+
+  /** How many messages of the teams nobody has read. */
+  get unreadMessages(): number {
+    return MessageCount.live.findOne(`host-${this.groupId}`)?.count ?? 0;
+  }
+
+  /** All that waits for the game leader. */
+  get openActions(): number {
+    return this.openValidations.length + this.unreadMessages;
+  }
+
+  get uploading(): UploadState | undefined {
+    return this.#uploads.processingUpload;
+  }
+
+  /** In percent. */
+  get uploadProgress(): number {
+    const { processingUpload: upload, processingVideoProgress } = this.#uploads;
+    if (!upload?.uploading) return processingVideoProgress;
+    const { photoUploader, videoUploader } = this.uploader;
+    const { progress } = upload.type === 'photo' ? photoUploader : videoUploader;
+    return Math.round((progress ?? 0) * 100);
+  }
+
+  cancelUpload(): void {
+    const { photoUploader, videoUploader, videoFileReader } = this.uploader;
+    if (this.uploading?.uploading) {
+      videoUploader.abort();
+      photoUploader.abort();
+    } else if (this.uploading?.processing) {
+      videoFileReader.abort();
+    }
+  }
+
+  showUploadNotification(notice: UploadNotice | undefined): void {
+    this.notice = notice;
+    if (notice) setTimeout(() => this.showUploadNotification(undefined), millisecondsToRead);
+  }
+}
+
+export const ConsoleContext = createContext<Console | undefined>(undefined);
+
+export function useConsole(): Console {
+  const console = useContext(ConsoleContext);
+  if (!console) throw new Error('This component belongs on a page of the console.');
+  return console;
+}

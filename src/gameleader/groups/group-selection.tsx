@@ -1,0 +1,101 @@
+import './group-selection.css';
+import { ActionIcon, Badge, Button, NativeSelect } from '@mantine/core';
+import LogOut from 'lucide-react/icons/log-out';
+import Users from 'lucide-react/icons/users';
+import { observer } from 'mobx-react-lite';
+import { FALLBACK_THEME } from '#core/fallback-theme.ts';
+import { i18n } from '#core/i18n/i18n.ts';
+import { translatePrioritized } from '#core/languages.ts';
+import { pathTo } from '#core/navigation.ts';
+import { trimString } from '#core/texts.ts';
+import { Icons } from '#model/office/icons.ts';
+import { type Group, Groups } from '#model/places/groups.ts';
+import { clientState } from '#platform/client/page.ts';
+import { groupsLimit, maxDays } from '#ui/client-state.ts';
+import { theme } from '#ui/current-theme.ts';
+import { CommonLayout } from '#ui/layouts.tsx';
+import { logOut } from '../layout/log-out.ts';
+import { inColours } from '../ui/colours.ts';
+import { gameDate } from './game-date.ts';
+
+/** In days. */
+const periods = [
+  [1, 'gameleader_groupselection_period_today_tomorrow'],
+  [6, 'gameleader_groupselection_period_week'],
+  [30, 'gameleader_groupselection_period_month'],
+  [365, 'gameleader_groupselection_period_year'],
+] as const;
+
+const moreAtOnce = 1000;
+
+function choosePeriod(days: number): void {
+  clientState.set(maxDays, days);
+  clientState.set(groupsLimit, undefined);
+}
+
+const GroupRow = observer(({ group: { _id, groupName, groupGameDate, game } }: { group: Group }) => {
+  const icon = Icons.live.findOne(game?.genericProperties?.gameTypeIconId);
+  return (
+    <li>
+      <a href={pathTo('gameleaderDashboard', { _id })}>
+        {icon ? <img src={icon.url} alt="" /> : <i />}
+        <span>
+          {translatePrioritized(game?.gameName)} | {trimString(groupName, 20)}
+        </span>
+        <Badge size="lg" variant="light" radius="sm">
+          {gameDate(groupGameDate)}
+        </Badge>
+      </a>
+    </li>
+  );
+});
+
+/** The games among which a game leader chooses the one to run. */
+export default observer(function GroupSelection() {
+  const groups = Groups.live.find({}, { sort: { groupGameDate: 1, groupName: 1 } });
+  const limit = clientState.get(groupsLimit);
+  const look = { ...FALLBACK_THEME, ...theme() };
+  return (
+    <CommonLayout>
+      <header className={`groups-bar ${inColours(look, 'topBar', 'textTopBar')}`}>
+        <Users size={26} aria-hidden />
+        <h1>{i18n.__('gameleader_groupselection_caption')}</h1>
+        <ActionIcon
+          id="gameleader-logout"
+          size={48}
+          c="inherit"
+          aria-label={i18n.__('gameleader_menu_logout_linktext')}
+          onClick={logOut}
+        >
+          <LogOut size={24} aria-hidden />
+        </ActionIcon>
+      </header>
+      <main className={`groups ${inColours(look, 'background', 'text')}`}>
+        <NativeSelect
+          id="maxDays"
+          size="md"
+          label={i18n.__('gameleader_groupselection_period')}
+          value={clientState.get(maxDays)}
+          onChange={({ currentTarget }) => choosePeriod(Number(currentTarget.value))}
+          data={periods.map(([days, caption]) => ({ value: String(days), label: i18n.__(caption) }))}
+        />
+        {groups.length === 0 && <p>{i18n.__('gameleader_groupselection_empty')}</p>}
+        <ul title="Group list" className={inColours(look, 'itemBackground', 'textItem')}>
+          {groups.map(group => (
+            <GroupRow key={group._id} group={group} />
+          ))}
+        </ul>
+        {groups.length >= limit && (
+          <Button
+            className="loadMore"
+            variant="default"
+            size="lg"
+            onClick={() => clientState.set(groupsLimit, limit + moreAtOnce)}
+          >
+            {i18n.__('gameleader_groupselection_showmore')}
+          </Button>
+        )}
+      </main>
+    </CommonLayout>
+  );
+});

@@ -1,0 +1,114 @@
+import './console-menu.css';
+import { Drawer } from '@mantine/core';
+import { useMediaQuery } from '@mantine/hooks';
+import type { LucideIcon } from 'lucide-react';
+import Ellipsis from 'lucide-react/icons/ellipsis';
+import LayoutList from 'lucide-react/icons/layout-list';
+import LogOut from 'lucide-react/icons/log-out';
+import { observer } from 'mobx-react-lite';
+import { type ReactNode, useEffect, useState } from 'react';
+import { applyText } from '#core/colour-classes.ts';
+import { i18n } from '#core/i18n/i18n.ts';
+import { currentPage, pathTo } from '#core/navigation.ts';
+import { isUnscopedGameleader } from '#ui/rights.ts';
+import type { Console } from '../console.ts';
+import { inColours } from '../ui/colours.ts';
+import { type ConsolePage, consolePages } from './console-pages.ts';
+import { logOut } from './log-out.ts';
+
+interface EntryProps {
+  console: Console;
+  sign: LucideIcon;
+  caption: string;
+  count?: number;
+}
+
+const Face = observer(({ console: { theme }, sign: Sign, caption, count = 0 }: EntryProps) => (
+  <>
+    <span className={`console-sign ${applyText(theme.menuIcons)}`}>
+      <Sign size={24} aria-hidden />
+      {count > 0 && <b className={`console-count ${theme.menuBadge} white-text`}>{count}</b>}
+    </span>
+    <span className="console-caption">{caption}</span>
+  </>
+));
+
+const PageLink = observer(({ console, page }: { console: Console; page: ConsolePage }) => {
+  const { route, caption, sign, count } = page;
+  const isOpen = currentPage().name === route || currentPage().params.backRoute === route;
+  return (
+    <a
+      href={pathTo(route, { _id: console.groupId })}
+      className={isOpen ? console.theme.menuHover : undefined}
+      aria-current={isOpen ? 'page' : undefined}
+    >
+      <Face console={console} sign={sign} caption={i18n.__(caption)} count={count?.(console)} />
+    </a>
+  );
+});
+
+/** What leads out of the group. */
+const WaysOut = observer(({ console }: { console: Console }) => (
+  <>
+    {isUnscopedGameleader() && (
+      <a href={pathTo('gameleaderGroupSelection')}>
+        <Face console={console} sign={LayoutList} caption={i18n.__('gameleader_menu_groupselection_linktext')} />
+      </a>
+    )}
+    <button type="button" onClick={logOut}>
+      <Face console={console} sign={LogOut} caption={i18n.__('gameleader_menu_logout_linktext')} />
+    </button>
+  </>
+));
+
+/** On a phone the rest of the menu comes up from below. */
+const More = observer(({ console, children }: { console: Console; children: ReactNode }) => {
+  const [isOpen, setOpen] = useState(false);
+  const { path } = currentPage();
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another page closes it.
+  useEffect(() => setOpen(false), [path]);
+  const caption = i18n.__('gameleader_menu_more_linktext');
+  return (
+    <>
+      <button type="button" onClick={() => setOpen(true)} aria-haspopup="dialog">
+        <Face console={console} sign={Ellipsis} caption={caption} />
+      </button>
+      <Drawer
+        opened={isOpen}
+        onClose={() => setOpen(false)}
+        position="bottom"
+        size="auto"
+        title={caption}
+        closeButtonProps={{ 'aria-label': i18n.__('close') }}
+      >
+        <nav className={`console-more ${inColours(console.theme, 'menuBackground', 'textMenu')}`} aria-label={caption}>
+          {children}
+        </nav>
+      </Drawer>
+    </>
+  );
+});
+
+const atHand = 4;
+
+/** The ways to all pages of the group: at the thumb on a phone, beside the page where there is room. */
+export const ConsoleMenu = observer(({ console }: { console: Console }) => {
+  const isWide = useMediaQuery('(min-width: 48em)', false, { getInitialValueInEffect: false });
+  const links = consolePages.map(page => <PageLink key={page.route} console={console} page={page} />);
+  return (
+    <nav
+      className={`console-menu ${inColours(console.theme, 'menuBackground', 'textMenu')}`}
+      aria-label={i18n.__('gameleader_menu_caption')}
+    >
+      {isWide ? links : links.slice(0, atHand)}
+      {isWide ? (
+        <WaysOut console={console} />
+      ) : (
+        <More console={console}>
+          {links.slice(atHand)}
+          <WaysOut console={console} />
+        </More>
+      )}
+    </nav>
+  );
+});

@@ -1,0 +1,33 @@
+import { autorun } from 'mobx';
+import { globals } from '#core/globals.ts';
+import { i18n } from '#core/i18n/i18n.ts';
+import { intersectionObjects } from '#core/values.ts';
+import { clientState } from '#platform/client/page.ts';
+import { phone, type Stop } from '#platform/client/phone/phone.ts';
+import { stateKey } from '#platform/client/state.ts';
+import type { Console } from '../console.ts';
+
+/** The console speaks the most preferred language of its group, whatever else would choose one; without any, English. */
+export const speakGroupLanguage = (console: Console): Stop =>
+  autorun(() => {
+    const { groupLanguages } = console.foundGroup ?? {};
+    if (groupLanguages) i18n.setLanguage(intersectionObjects(globals.AVAILABLE_LANGUAGES, groupLanguages)[0]);
+  });
+
+/** How much waited for the game leader when this was last looked at. */
+const gameleaderOpen = stateKey<number>('gameleaderOpen');
+
+/** Sounds, and shakes the phone, whenever more waits for the game leader than before. */
+export function announceOpenActions(console: Console): Stop {
+  const sound = new Audio('/sounds/notification.mp3');
+  return autorun(() => {
+    const { openActions } = console;
+    const known = clientState.get(gameleaderOpen);
+    if (known !== undefined && known < openActions) {
+      // Browsers stay silent until somebody has touched the page.
+      void sound.play().catch(() => {});
+      phone.vibrate(200);
+    }
+    clientState.set(gameleaderOpen, openActions);
+  });
+}

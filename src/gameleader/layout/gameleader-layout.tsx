@@ -1,0 +1,62 @@
+import './gameleader-layout.css';
+import ArrowLeft from 'lucide-react/icons/arrow-left';
+import { observer } from 'mobx-react-lite';
+import { type ReactNode, useEffect, useMemo } from 'react';
+import { applyText } from '#core/colour-classes.ts';
+import { i18n } from '#core/i18n/i18n.ts';
+import { currentPage, pathTo } from '#core/navigation.ts';
+import { pageClient } from '#platform/client/page.ts';
+import { hasRoleFor } from '#platform/shared/users.ts';
+import { AccessDenied } from '#ui/access-denied.tsx';
+import { connectionError } from '#ui/connection-error.tsx';
+import { Console, ConsoleContext } from '../console.ts';
+import { inColours } from '../ui/colours.ts';
+import { ConsoleMenu } from './console-menu.tsx';
+import { consolePages } from './console-pages.ts';
+import { speakGroupLanguage } from './follow-group.ts';
+import { UploadBanner } from './upload-banner.tsx';
+
+const Bar = observer(({ console }: { console: Console }) => {
+  const { name, params } = currentPage();
+  const page = consolePages.find(({ route, untitled }) => route === name && !untitled);
+  const back = params.backRoute as 'gameleaderChecks' | undefined;
+  return (
+    <header className={`console-bar ${inColours(console.theme, 'topBar', 'textTopBar')}`}>
+      {back && (
+        <div className="backbutton">
+          <a className="back" href={pathTo(back, { _id: console.groupId })} aria-label={i18n.__('back_linktext')}>
+            <ArrowLeft size={26} aria-hidden />
+          </a>
+        </div>
+      )}
+      <h1>{page && i18n.__(page.caption)}</h1>
+      <span>{console.foundGroup?.groupName}</span>
+    </header>
+  );
+});
+
+/** Stands around every page of one group: its name, the ways to all pages, and what is being sent. */
+const GroupFrame = observer(({ groupId, children }: { groupId: string; children: ReactNode }) => {
+  const console = useMemo(() => new Console(groupId), [groupId]);
+  useEffect(() => speakGroupLanguage(console), [console]);
+  const ground = currentPage().name === 'gameleaderDashboard' ? 'white' : console.theme.background;
+  return (
+    <ConsoleContext value={console}>
+      <div className={connectionError() ? 'console blurred' : 'console'}>
+        <Bar console={console} />
+        <main className={`${ground} ${applyText(console.theme.text)}`}>
+          <UploadBanner console={console} />
+          {children}
+        </main>
+        <ConsoleMenu console={console} />
+      </div>
+    </ConsoleContext>
+  );
+});
+
+/** The frame of the console. The list of groups stands in it alone: it belongs to none. */
+export const GameleaderLayout = observer(({ children }: { children: ReactNode }) => {
+  const { _id: groupId } = currentPage().params;
+  if (!hasRoleFor(pageClient().user, 'gameleader', groupId)) return <AccessDenied />;
+  return groupId ? <GroupFrame groupId={groupId}>{children}</GroupFrame> : children;
+});

@@ -1,0 +1,15 @@
+import { i18n } from '#core/i18n/i18n.ts';
+import { goTo } from '#core/navigation.ts';
+import { ask } from '#ui/kit/dialogs.tsx';
+
+/** Leaves for good, once it is sure that nobody touched the button by mistake. */
+export async function logOut(): Promise<void> {
+  const isSure = await ask({
+    kind: 'warning',
+    title: i18n.__('player_logout_confirm_caption'),
+    text: i18n.__('gameleader_logout_confirm_text'),
+    cancel: i18n.__('player_logout_confirm_cancel'),
+    confirm: i18n.__('player_logout_confirm_button'),
+  });
+  if (isSure) goTo('logout');
+}
