@@ -48,6 +48,8 @@ declare module '#platform/shared/settings.ts' {
     /** Store addresses of the phone app. */
     appStore?: { google?: string; apple?: string };
     companyName?: string;
+    /** Where people ask about their data. */
+    PRIVACY_EMAIL?: string;
     /** Build number of the running app. */
     build?: number;
     /** A second server that answers slow questions of the back office. */

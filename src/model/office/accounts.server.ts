@@ -24,6 +24,7 @@ import {
   verifyUserEmail,
 } from './account-operations.ts';
 import { statusOf } from './account-status.ts';
+import { isStrongPassword } from './registration.ts';
 import { changeSettings } from './settings.server.ts';
 
 interface NewCustomer {
@@ -69,13 +70,11 @@ function asTaken(error: unknown): never {
   throw error;
 }
 
-const isStrong = (password: string) =>
-  password.length >= 8 && [/\d/, /[a-z]/, /[A-Z]/].every(kind => kind.test(password));
-
 // Whoever tries many addresses wants to know which ones have an account.
 registerUser.serve(({ server }, { email, password, firstName, lastName, username, companyName }) =>
   limitGuesses('address', { from: server?.address ?? '' }, async () => {
-    const isWhole = !!firstName && !!lastName && !!username && matchesPattern('email', email) && isStrong(password);
+    const isWhole =
+      !!firstName && !!lastName && !!username && matchesPattern('email', email) && isStrongPassword(password);
     refuseUnless(isWhole, 302, 'Some fields are missing or not valid');
     const name = { firstName, lastName };
     await createCustomer({ username, email, password, name, companyName }).catch(asTaken);
