@@ -5,6 +5,7 @@ import { gameCount, selectedAdminGroup, userSettings } from '#ui/client-state.ts
 import { followLogins } from './login-hooks.ts';
 
 vi.mock('#core/login-redirect.ts', () => ({ redirectLoggedInUser: async () => {} }));
+vi.mock('#core/navigation.ts', () => ({ currentPage: () => ({}) }));
 
 const settings: Record<string, unknown> = {
   acme: { public: { available_languages: ['nl', 'fr'], features: ['tts'] } },

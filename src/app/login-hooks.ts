@@ -1,11 +1,18 @@
 import { setPlayerLanguages } from '#core/globals.ts';
 import { redirectLoggedInUser } from '#core/login-redirect.ts';
+import { currentPage } from '#core/navigation.ts';
 import type { getSettingsForUserGroup } from '#model/office/settings-operations.ts';
 import type { gameCount as countLocations } from '#model/places/location-operations.ts';
 import type { Client } from '#platform/client/client.ts';
 import { remote } from '#platform/client/remote.ts';
 import { hasRole } from '#platform/shared/users.ts';
 import { featureFlags, gameCount, groupsLimit, selectedAdminGroup, userSettings } from '#ui/client-state.ts';
+
+/** A link with a code leads into its game, not into the one that this phone plays still: the login page sees to that. */
+function isOpenedWithCode(): boolean {
+  const { name, query } = currentPage();
+  return name === 'login' && !!(query.qac || query.lobby);
+}
 
 /** What follows each login, also one that a new page resumes. */
 export function followLogins(client: Client): void {
@@ -42,7 +49,7 @@ export function followLogins(client: Client): void {
   client.onLogout(forgetCustomer);
   client.onLogin(() => {
     void inTheBackground(keepCount);
-    void redirectLoggedInUser('new');
+    if (!isOpenedWithCode()) void redirectLoggedInUser('new');
     void inTheBackground(fetchSettings);
   });
 }

@@ -71,16 +71,11 @@ async function findStartPage(which: Interface): Promise<Page | undefined> {
   return startPage({ roles, hostGroupId, player: group ? await stateIn[which](group) : undefined });
 }
 
-let searches = 0;
-
 /** Sends a person who has just logged in to the page of the role. Whoever can't be placed stays. */
 export async function redirectLoggedInUser(which: Interface): Promise<void> {
   if (which === 'new') void setDefaultLanguage();
-  const search = ++searches;
   try {
-    const page = await findStartPage(which);
-    // Somebody else may have signed in meanwhile, by a link with a new code.
-    if (search === searches) open(page);
+    open(await findStartPage(which));
   } catch (reason) {
     console.warn('No start page after the login:', reason);
   }

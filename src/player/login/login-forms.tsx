@@ -14,7 +14,7 @@ export interface LoginForm {
   message: string;
   processing: boolean;
   /** Waits for a login, and shows what came of it. */
-  follow(login: Promise<string | undefined>): void;
+  follow(login: Promise<string | undefined>): unknown;
 }
 
 const texts = (event: FormEvent<HTMLFormElement>) => {

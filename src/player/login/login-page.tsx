@@ -5,14 +5,14 @@ import { i18n } from '#core/i18n/i18n.ts';
 import { redirectLoggedInUser } from '#core/login-redirect.ts';
 import { currentPage } from '#core/navigation.ts';
 import { themeProvider } from '#core/styles/theme-provider.ts';
-import { pageClient } from '#platform/client/page.ts';
+import { pageClient, pageRouter } from '#platform/client/page.ts';
 import { phone } from '#platform/client/phone/phone.ts';
 import { publicSettings } from '#platform/shared/settings.ts';
 import { loadPatiently } from '#ui/load-patiently.ts';
 import { OneSignalInit } from '#ui/push-registration.ts';
 import { Button } from '../ui/button.tsx';
 import { Loader } from '../ui/loader.tsx';
-import { useShortMessage } from '../ui/message-line.tsx';
+import { MessageLine, useShortMessage } from '../ui/message-line.tsx';
 import { openServerPage } from '../ui/server-page.ts';
 import { ThemeContext } from '../ui/theme.ts';
 import { Trail } from '../ui/trail.tsx';
@@ -20,7 +20,7 @@ import { editionLook } from './edition-look.ts';
 import { chooseEntryLanguage } from './entry-language.ts';
 import { LobbyEntrance } from './lobby-entrance.tsx';
 import { hasLobbyLocation, noticesId, useEditionKey } from './login-edition.ts';
-import { AccessCodeForm, type LoginForm, PasswordForm } from './login-forms.tsx';
+import { AccessCodeForm, PasswordForm } from './login-forms.tsx';
 import { loginToLobby, loginWithAccessCode, loginWithScan } from './ways-in.ts';
 
 const ScanView = lazy(() => loadPatiently(() => import('../ui/scan-view.tsx')));
@@ -30,14 +30,19 @@ const tellingTap = 5;
 const millisecondsToMoveOn = 2000;
 
 /** People who are signed in are sent on by themselves; who is still here after a while may ask for it. */
-const MovingOn = observer(() => {
+const MovingOn = observer(({ message }: { message: string }) => {
   const [isWaiting, setWaiting] = useState(true);
   useEffect(() => {
     const timer = setTimeout(() => setWaiting(false), millisecondsToMoveOn);
     return () => clearTimeout(timer);
   }, []);
   if (isWaiting) return <Loader />;
-  return <Button onClick={() => redirectLoggedInUser('new')}>{i18n.__('login_continue')}</Button>;
+  return (
+    <div className="loginForm">
+      <MessageLine>{message}</MessageLine>
+      <Button onClick={() => redirectLoggedInUser('new')}>{i18n.__('login_continue')}</Button>
+    </div>
+  );
 });
 
 /** The players' door: by a code, by the name of an account, or by what a link or a QR code brings along. */
@@ -51,22 +56,28 @@ export default observer(function Login() {
   const [opening, setOpening] = useState(false);
   const [qrOpen, setQrOpen] = useState(false);
 
-  const follow: LoginForm['follow'] = async login => {
+  const follow = async (login: Promise<string | undefined>): Promise<boolean> => {
     setProcessing(true);
     const refusal = await login;
     setProcessing(false);
     setOpening(false);
     if (refusal) show(refusal);
+    return !refusal;
+  };
+  /** Other logins lead on by themselves; as long as the address holds a code, none does. */
+  const followLink = async (login: Promise<string | undefined>) => {
+    if (await follow(login)) void redirectLoggedInUser('new');
+    else pageRouter().replace('login');
   };
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: the address counts once, when somebody opens it.
   useEffect(() => {
     chooseEntryLanguage();
     const { lobby, qac } = currentPage().query;
-    if (lobby) follow(loginToLobby(lobby));
+    if (lobby) void followLink(loginToLobby(lobby));
     if (!qac) return;
     setOpening(true);
-    follow(loginWithAccessCode(qac));
+    void followLink(loginWithAccessCode(qac));
   }, []);
 
   const logoClicked = () => {
@@ -76,7 +87,7 @@ export default observer(function Login() {
 
   const form = { message, processing, follow };
   const enter = () => {
-    if (pageClient().user?.roles?.length) return <MovingOn />;
+    if (pageClient().user?.roles?.length) return <MovingOn message={message} />;
     if (isTypingCode) {
       return <AccessCodeForm {...form} onChange={() => show('')} onRegularLogin={() => setTypingCode(false)} />;
     }

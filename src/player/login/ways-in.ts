@@ -1,6 +1,5 @@
 import { i18n } from '#core/i18n/i18n.ts';
 import { readLoginCode } from '#core/login-code.ts';
-import { currentPage, goTo } from '#core/navigation.ts';
 import type {
   createEasyAccessToken as CreateEasyAccessToken,
   createGroupToken as CreateGroupToken,
@@ -35,8 +34,6 @@ function keepCode({ accessCode: code, team }: Opened): void {
 }
 
 async function enter(token: string, refusal: string, opened: Opened = {}): Promise<Refusal> {
-  // The login that this phone still had may have led on to its game meanwhile: from there nobody is sent on.
-  if (currentPage().name !== 'login') goTo('login');
   if (await wasRefused(pageClient().loginWithToken(token))) return refusal;
   // Not before: what is kept belongs to whoever is signed in.
   keepCode(opened);

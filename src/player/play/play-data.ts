@@ -1,9 +1,7 @@
 import { makeAutoObservable } from 'mobx';
-import { FALLBACK_THEME } from '#core/fallback-theme.ts';
 import { retrieveCorrectLogoUrl } from '#core/icons.ts';
 import { currentPage } from '#core/navigation.ts';
 import type { PlayerTheme } from '#core/styles/theme-values.ts';
-import { Themes } from '#model/office/themes.ts';
 import { type Group, Groups } from '#model/places/groups.ts';
 import { type Device, Devices } from '#model/play/devices.ts';
 import { type Message, Messages } from '#model/play/messages.ts';
@@ -13,6 +11,7 @@ import { clientState } from '#platform/client/page.ts';
 import type { Wanted } from '#platform/client/subscriptions.ts';
 import { activeTeam } from '#ui/client-state.ts';
 import { ownDeviceId } from '../device.ts';
+import { gameTheme } from '../game-theme.ts';
 import type { OtherTeam, Play, UserDevice } from './play.ts';
 
 /** A record that goes while its page is on the screen must not break the page: the last one stays in its place. */
@@ -80,10 +79,7 @@ export class PlayData implements Play {
   }
 
   get theme(): PlayerTheme {
-    const theme =
-      Themes.live.findOne(this.group.game.genericProperties.gameTypeTheme) ??
-      Themes.live.findOne({ name: { contains: 'Default' } }, { sort: { createdAt: 1 } });
-    return theme ? { _id: theme._id, ...theme.newTheme } : FALLBACK_THEME.newTheme;
+    return gameTheme(this.group);
   }
 
   get userDevice(): UserDevice {

@@ -1,0 +1,59 @@
+import { observer } from 'mobx-react-lite';
+import { useState } from 'react';
+import { i18n } from '#core/i18n/i18n.ts';
+import { isEmailAddress, isPhoneNumber, mayBePhoneNumber } from './contact-rules.ts';
+import type { NewTeam } from './onboarding.ts';
+import { Question } from './question.tsx';
+
+interface ContactPage {
+  individual: boolean;
+  team: NewTeam;
+}
+
+interface EmailProps extends ContactPage {
+  /** What the address will be used for. */
+  showEndGameText?: string;
+  setEmail(address: string): void;
+}
+
+export const Email = observer(({ individual, team, showEndGameText, setEmail }: EmailProps) => {
+  const [address, setAddress] = useState(team.fields.email ?? '');
+  const [isRefused, setRefused] = useState(false);
+  return (
+    <Question
+      question={i18n.__(
+        individual ? 'new_player_onboarding_player_email_individual' : 'new_player_onboarding_player_email_team',
+      )}
+      note={showEndGameText}
+      error={isRefused && i18n.__('new_player_onboarding_player_email_invalid')}
+      type="email"
+      autoComplete="email"
+      confirm={address && i18n.__('continue')}
+      value={address}
+      onChange={setAddress}
+      onConfirm={() => (isEmailAddress(address) ? setEmail(address) : setRefused(true))}
+    />
+  );
+});
+
+/** With fewer characters nobody needs a button yet. */
+const almostComplete = 8;
+
+export const Phone = observer(({ individual, team, setPhone }: ContactPage & { setPhone(number: string): void }) => {
+  const [number, setNumber] = useState(team.fields.phone ?? '');
+  const [isRefused, setRefused] = useState(false);
+  return (
+    <Question
+      question={i18n.__(
+        individual ? 'new_player_onboarding_player_phone_individual' : 'new_player_onboarding_player_phone_team',
+      )}
+      error={isRefused && i18n.__('new_player_onboarding_player_phone_invalid')}
+      type="tel"
+      autoComplete="tel"
+      confirm={number.length > almostComplete && i18n.__('continue')}
+      value={number}
+      onChange={typed => mayBePhoneNumber(typed) && setNumber(typed)}
+      onConfirm={() => (isPhoneNumber(number) ? setPhone(number) : setRefused(true))}
+    />
+  );
+});

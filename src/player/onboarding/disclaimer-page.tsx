@@ -1,0 +1,85 @@
+import './disclaimer-page.css';
+import { observer } from 'mobx-react-lite';
+import { useState } from 'react';
+import { i18n } from '#core/i18n/i18n.ts';
+import { goTo } from '#core/navigation.ts';
+import { themeProvider } from '#core/styles/theme-provider.ts';
+import type { Group } from '#model/places/groups.ts';
+import { clientState } from '#platform/client/page.ts';
+import { randomId } from '#platform/shared/ids.ts';
+import { activeTeam, disclaimerAccepted } from '#ui/client-state.ts';
+import { Icon } from '#ui/icon.tsx';
+import { Button } from '../ui/button.tsx';
+import { LanguagePicker } from '../ui/language-picker.tsx';
+import { Logout } from '../ui/logout.tsx';
+import { useTheme } from '../ui/theme.ts';
+import { Trail } from '../ui/trail.tsx';
+import { EntryLogo } from './entry-logo.tsx';
+import { GroupEntry } from './group-entry.tsx';
+import { makeTeam, tellFailure } from './new-teams.ts';
+
+const randomPIN = () =>
+  String(crypto.getRandomValues(new Uint32Array(1))[0])
+    .padStart(4, '0')
+    .slice(-4);
+
+/** Some groups ask nothing: whoever comes plays at once, alone. */
+const playerAlone = () => ({
+  teamName: randomId(),
+  teamPlayerCount: 1,
+  teamPIN: randomPIN(),
+  consentGiven: true,
+  fields: [] as [],
+});
+
+const Disclaimer = observer(({ group, logoUrls }: { group: Group; logoUrls: readonly string[] }) => {
+  const theme = useTheme();
+  const language = i18n.getLanguage() ?? '';
+  const [processing, setProcessing] = useState(false);
+  const { gameName, genericProperties } = group.game;
+
+  const acceptDisclaimer = async () => {
+    if (!group.groupIsInstant) {
+      clientState.set(disclaimerAccepted, true);
+      return goTo('onboarding_new');
+    }
+    setProcessing(true);
+    try {
+      clientState.set(activeTeam, await makeTeam(group, playerAlone()));
+      goTo('play.home_new', { _id: group._id });
+    } catch (failure) {
+      tellFailure(failure);
+    }
+    setProcessing(false);
+  };
+
+  return (
+    <div className={`disclaimer ${genericProperties.gameTypeNoGps ? 'noGps' : ''}`}>
+      <Trail />
+      <Logout style={themeProvider.generalText(theme)} />
+      <EntryLogo urls={logoUrls} />
+      <h1 style={themeProvider.heading(theme)}>{gameName[language]}</h1>
+      {!genericProperties.gameTypeNoGps && (
+        <section className="safety">
+          <span style={themeProvider.compassArrow(theme)}>
+            <Icon name="alert" size={44} />
+          </span>
+          <h2 style={themeProvider.heading(theme)}>{i18n.__('disclaimer_title')}</h2>
+          <p style={themeProvider.subtitle(theme)}>{i18n.__('disclaimer_text')}</p>
+        </section>
+      )}
+      <section className={`actionBox ${group.groupIsInstant ? 'instant' : ''}`}>
+        <p>
+          {i18n.__('player_settings_language')}: {i18n.__('language')}
+        </p>
+        <LanguagePicker languages={group.groupLanguages} selected={[language]} onChange={i18n.setLanguage} />
+        <Button disabled={processing} onClick={acceptDisclaimer}>
+          {i18n.__('continue')}
+        </Button>
+      </section>
+    </div>
+  );
+});
+
+/** What players agree to before they go outside, and the language in which they play. */
+export default () => <GroupEntry>{(group, logoUrls) => <Disclaimer group={group} logoUrls={logoUrls} />}</GroupEntry>;

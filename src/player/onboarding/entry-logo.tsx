@@ -1,0 +1,17 @@
+import { useState } from 'react';
+
+/** The game's logo, large. Where the group has one too, a tap shows the other. */
+export function EntryLogo({ urls }: { urls: readonly string[] }) {
+  const [index, setIndex] = useState(0);
+  const url = urls[index] ?? urls[0];
+  if (!url) return null;
+  return (
+    <button
+      type="button"
+      className="entryLogo"
+      aria-label="Logo"
+      style={{ backgroundImage: `url(${JSON.stringify(url)})` }}
+      onClick={() => setIndex(index < urls.length - 1 ? index + 1 : 0)}
+    />
+  );
+}

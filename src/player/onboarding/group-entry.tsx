@@ -1,0 +1,44 @@
+import './group-entry.css';
+import { observer } from 'mobx-react-lite';
+import { type ReactNode, useEffect } from 'react';
+import { retrieveCorrectLogoUrl } from '#core/icons.ts';
+import { setDefaultLanguage } from '#core/interface-language.ts';
+import { goTo } from '#core/navigation.ts';
+import { themeProvider } from '#core/styles/theme-provider.ts';
+import type { Group } from '#model/places/groups.ts';
+import { pageClient } from '#platform/client/page.ts';
+import { useSubscriptions } from '#platform/client/react.ts';
+import { ownGroup } from '#ui/current-theme.ts';
+import { gameTheme } from '../game-theme.ts';
+import { Loader } from '../ui/loader.tsx';
+import { ThemeContext } from '../ui/theme.ts';
+import { loadFonts } from '../ui/web-fonts.ts';
+
+interface GroupEntryProps {
+  children(group: Group, logoUrls: readonly string[]): ReactNode;
+}
+
+/** The pages between a group's login and its game: they show when the group is here, in the look of the game. */
+export const GroupEntry = observer(({ children }: GroupEntryProps) => {
+  const isReady = useSubscriptions([['Groups'], ['TeamsList', true], ['Icons'], ['Themes']]);
+  const group = ownGroup();
+  const theme = isReady && group ? gameTheme(group) : undefined;
+  const isSignedOut = isReady && !pageClient().userId;
+
+  useEffect(() => {
+    if (isSignedOut) goTo('login');
+    else if (group?.archived) goTo('logout');
+    else if (group) void setDefaultLanguage(group);
+  }, [isSignedOut, group]);
+  const { headerFont, textFont } = theme ?? {};
+  useEffect(() => loadFonts({ headerFont, textFont }), [headerFont, textFont]);
+
+  if (!group || !theme) return <Loader />;
+  return (
+    <ThemeContext value={theme}>
+      <main className="groupEntry" style={themeProvider.background(theme)}>
+        {children(group, [retrieveCorrectLogoUrl(group)].flat().filter(Boolean))}
+      </main>
+    </ThemeContext>
+  );
+});

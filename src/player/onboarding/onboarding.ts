@@ -1,0 +1,148 @@
+import { makeAutoObservable, runInAction } from 'mobx';
+import { goTo } from '#core/navigation.ts';
+import { type ContactField, type Group, Groups } from '#model/places/groups.ts';
+import type { DeviceRecord } from '#model/play/devices.ts';
+import type { setFieldForTeam as SetFieldForTeam } from '#model/play/team-operations.ts';
+import { type Team, type TeamContact, Teams } from '#model/play/teams.ts';
+import { clientState } from '#platform/client/page.ts';
+import { remote } from '#platform/client/remote.ts';
+import { accessCode, accessTeam, activeTeam } from '#ui/client-state.ts';
+import { introduceDevice, lastPlayerName, ownDeviceId } from '../device.ts';
+import { makeTeam, tellFailure } from './new-teams.ts';
+import { existingTeamPages, newTeamPages, type PageName, toldBy } from './page-lists.ts';
+
+const setFieldForTeam = remote<typeof SetFieldForTeam>('setFieldForTeam');
+
+/** What a new team has told so far, as it was typed. */
+export interface NewTeam {
+  teamName: string;
+  teamPlayerCount?: string;
+  teamPIN?: string;
+  fields: TeamContact;
+}
+
+/** Of a team that came with its code nothing but the id is known. */
+export type ChosenTeam = Pick<Team, '_id'> & Partial<Team>;
+
+/** The way of a phone into a team: a new one, or one that plays already. */
+export class Onboarding {
+  newTeam: NewTeam = { teamName: '', fields: {} };
+  deviceInfo: DeviceRecord = { playerName: lastPlayerName(), deviceId: ownDeviceId() ?? '' };
+  /** The team that this phone wants to join. */
+  existingTeam?: ChosenTeam = undefined;
+  /** The code of that team, with which its players signed in. */
+  accessCode?: string = undefined;
+  pages: readonly PageName[] = ['intro'];
+  currentPage = 0;
+  processing = false;
+  /** What the team to join had not told yet. It goes out when the PIN was right. */
+  #missing: Partial<Record<ContactField, string>> = {};
+
+  constructor(readonly opened: Group) {
+    makeAutoObservable(this, { opened: false }, { autoBind: true });
+  }
+
+  get group(): Group {
+    return Groups.live.findOne(this.opened._id) ?? this.opened;
+  }
+
+  get teams(): readonly Team[] {
+    return Teams.live.find({ groupId: this.opened._id }, { sort: { teamName: 1 } });
+  }
+
+  get groupFull(): boolean {
+    const { enforceTeamCount, groupTeamCount = Number.POSITIVE_INFINITY } = this.group;
+    return !!enforceTeamCount && groupTeamCount <= this.teams.length;
+  }
+
+  get pageName(): PageName | undefined {
+    return this.pages[this.currentPage];
+  }
+
+  setPagesNew(): void {
+    this.existingTeam = undefined;
+    this.pages = newTeamPages(this.group);
+    this.currentPage = 1;
+  }
+
+  /** With a team's code nobody chooses: the players are sent to that team. */
+  setPagesExisting(teamId?: string, code?: string): void {
+    const isGiven = !!teamId && !!code;
+    this.existingTeam = isGiven ? { _id: teamId } : undefined;
+    this.accessCode = isGiven ? code : undefined;
+    this.#missing = {};
+    const team = this.teams.find(({ _id }) => _id === teamId);
+    this.pages = existingTeamPages(this.group, team, isGiven);
+    this.currentPage = 1;
+  }
+
+  setExistingTeam(team: Team): void {
+    this.existingTeam = team;
+    this.#missing = {};
+    this.pages = existingTeamPages(this.group, team);
+    this.nextPage();
+  }
+
+  /** Takes an answer into the new team's record. */
+  fill(answer: Partial<NewTeam>): void {
+    Object.assign(this.newTeam, answer);
+    this.nextPage();
+  }
+
+  setField(field: ContactField, value: string): void {
+    if (this.existingTeam) this.#missing[field] = value;
+    else this.newTeam.fields = { ...this.newTeam.fields, [field]: value, [toldBy[field]]: true };
+    this.nextPage();
+  }
+
+  setDeviceInfo(playerName: string): void {
+    this.deviceInfo = introduceDevice(playerName);
+    this.nextPage();
+  }
+
+  nextPage(): void {
+    this.currentPage++;
+  }
+
+  previousPage(): void {
+    this.currentPage--;
+  }
+
+  goToPage(name: PageName): void {
+    this.currentPage = this.pages.indexOf(name);
+  }
+
+  async createTeam(): Promise<void> {
+    const { groupMainMode, lobbyGroup } = this.group;
+    this.processing = true;
+    try {
+      const teamId = await makeTeam(this.group, {
+        ...this.newTeam,
+        ...(groupMainMode && { currentMain: this.deviceInfo }),
+      });
+      clientState.set(activeTeam, teamId);
+      if (lobbyGroup) this.nextPage();
+      else this.play();
+    } catch (failure) {
+      tellFailure(failure);
+    }
+    runInAction(() => {
+      this.processing = false;
+    });
+  }
+
+  /** The phone has proved that it belongs to the team. */
+  join(teamId: string): void {
+    for (const [field, value] of Object.entries(this.#missing)) {
+      setFieldForTeam(teamId, field as ContactField, value).catch(tellFailure);
+    }
+    clientState.set(accessCode, undefined);
+    clientState.set(accessTeam, undefined);
+    clientState.set(activeTeam, teamId);
+    this.play();
+  }
+
+  play(): void {
+    goTo('play.home_new', { _id: this.opened._id });
+  }
+}

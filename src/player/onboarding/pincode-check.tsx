@@ -1,0 +1,84 @@
+import { observer } from 'mobx-react-lite';
+import { useEffect, useState } from 'react';
+import { i18n } from '#core/i18n/i18n.ts';
+import type { DeviceRecord } from '#model/play/devices.ts';
+import type { validateTeamCode as ValidateTeamCode } from '#model/play/team-operations.ts';
+import { remote } from '#platform/client/remote.ts';
+import { Loader } from '../ui/loader.tsx';
+import { PinField } from '../ui/pin-field.tsx';
+import { ErrorMessage } from '../ui/text-field.tsx';
+import type { ChosenTeam } from './onboarding.ts';
+
+const validateTeamCode = remote<typeof ValidateTeamCode>('validateTeamCode');
+
+interface PincodeCheckProps {
+  individual: boolean;
+  deviceInfo: DeviceRecord;
+  mainMode: boolean;
+  team: ChosenTeam;
+  /** With it the team opens by itself; the PIN still does when it doesn't. */
+  accessCode?: string;
+  groupId: string;
+  groupFull: boolean;
+  newTeam(): void;
+  onJoin(teamId: string): void;
+}
+
+/** The phone shows that it belongs to the team, by the team's PIN or its access code. */
+export const PincodeCheck = observer(
+  ({ individual, team, accessCode, groupFull, newTeam, ...rest }: PincodeCheckProps) => {
+    const { deviceInfo, mainMode, groupId, onJoin } = rest;
+    const [isWrong, setWrong] = useState(false);
+    const [isChecking, setChecking] = useState(false);
+    const [tries, setTries] = useState(0);
+    const { _id: teamId, teamName = '' } = team;
+
+    const check = async (code: string, isPIN: boolean) => {
+      const deviceLanguage = isPIN ? i18n.getLanguage() : undefined;
+      const device = mainMode ? { ...deviceInfo, ...(deviceLanguage && { deviceLanguage }) } : null;
+      setChecking(true);
+      const isRight = await validateTeamCode(groupId, teamId, code, device, isPIN).catch(() => false);
+      setChecking(false);
+      if (isRight) return onJoin(teamId);
+      setWrong(true);
+      if (isPIN) setTries(tries + 1);
+    };
+
+    // biome-ignore lint/correctness/useExhaustiveDependencies: the code counts once, when the player arrives with it.
+    useEffect(() => {
+      if (accessCode && teamId) void check(accessCode, false);
+    }, []);
+
+    return (
+      <div className="question">
+        <p>
+          {teamName ? `${i18n.__('new_player_onboarding_pin_check')} ${teamName}.` : i18n.__('teamcreate_pin_caption')}
+        </p>
+        <PinField
+          // A new field is an empty one.
+          key={tries}
+          label={i18n.__('teamcreate_pin_caption')}
+          length={4}
+          autoFocus
+          isWrong={isWrong}
+          onChange={() => setWrong(false)}
+          onFilled={pin => void check(pin, true)}
+        />
+        {isWrong && !groupFull && (
+          <ErrorMessage>
+            {i18n.__('new_player_onboarding_pin_check_help', { team: teamName })}
+            <br />
+            <button type="button" className="textLink" onClick={newTeam}>
+              {i18n.__(
+                individual
+                  ? 'new_player_onboarding_intro_button_new_individual'
+                  : 'new_player_onboarding_intro_button_new_team',
+              )}
+            </button>
+          </ErrorMessage>
+        )}
+        {isChecking && <Loader />}
+      </div>
+    );
+  },
+);

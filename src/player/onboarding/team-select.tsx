@@ -1,0 +1,105 @@
+import { observer } from 'mobx-react-lite';
+import { type ReactNode, useState } from 'react';
+import { i18n } from '#core/i18n/i18n.ts';
+import { themeProvider } from '#core/styles/theme-provider.ts';
+import type { Team } from '#model/play/teams.ts';
+import { Icon } from '#ui/icon.tsx';
+import { Button } from '../ui/button.tsx';
+import { SearchSelect } from '../ui/search-select.tsx';
+import { useTheme } from '../ui/theme.ts';
+import { useWording } from '../ui/wording.ts';
+
+/** From so many teams on nobody wants to scroll. */
+const tooManyToList = 11;
+
+const byName = (a: Team, b: Team) => {
+  const [first, second] = [a.teamName.toLowerCase(), b.teamName.toLowerCase()];
+  return first < second ? -1 : Number(first > second);
+};
+
+interface TeamSearchProps {
+  caption: string;
+  teams: readonly Team[];
+  loginCallback(team: Team): void;
+  noResultsNode: ReactNode;
+}
+
+function TeamSearch({ caption, teams, loginCallback, noResultsNode }: TeamSearchProps) {
+  // The list must not move under the finger: teams that come later aren't in it.
+  const [options] = useState(() => teams.map(({ _id, teamName }) => ({ value: _id, label: teamName })));
+  const [chosen, setChosen] = useState<string>();
+  const team = teams.find(({ _id }) => _id === chosen);
+  return (
+    <>
+      <SearchSelect
+        label={caption}
+        placeholder={i18n.__('new_player_onboarding_search')}
+        options={options}
+        noResults={noResultsNode}
+        autoFocus
+        onChoose={setChosen}
+      />
+      {team && <Button onClick={() => loginCallback(team)}>Login {team.teamName}</Button>}
+    </>
+  );
+}
+
+interface TeamSelectProps {
+  individual: boolean;
+  teams: readonly Team[];
+  setTeam(team: Team): void;
+  newTeam(): void;
+}
+
+/** Which of the group's teams the player belongs to. */
+export const TeamSelect = observer(({ individual, teams, setTeam, newTeam }: TeamSelectProps) => {
+  const theme = useTheme();
+  const word = useWording();
+
+  if (teams.length >= tooManyToList) {
+    const newTeamText = individual
+      ? word('new_player_onboarding_intro_button_new_individual')
+      : word('new_player_onboarding_intro_button_new_team');
+    return (
+      <div className="question">
+        <TeamSearch
+          caption={i18n.__(
+            individual ? 'new_player_onboarding_search_individual' : 'new_player_onboarding_search_team',
+          )}
+          teams={teams}
+          loginCallback={setTeam}
+          noResultsNode={
+            <p>
+              {i18n.__('new_player_onboarding_search_notfound')}
+              <br />
+              <button type="button" className="textLink" onClick={newTeam}>
+                {newTeamText}
+              </button>
+            </p>
+          }
+        />
+      </div>
+    );
+  }
+  return (
+    <div className="question">
+      <p>
+        {individual
+          ? word('new_player_onboarding_teamselect_caption_individual')
+          : word('new_player_onboarding_teamselect_caption')}
+      </p>
+      <ul className="teams">
+        {[...teams].sort(byName).map(team => (
+          <li key={team._id}>
+            <button type="button" style={themeProvider.teamItem(theme)} onClick={() => setTeam(team)}>
+              {team.teamName}
+              <span style={themeProvider.teamSelect(theme)}>
+                <Icon name="next" />
+              </span>
+            </button>
+          </li>
+        ))}
+      </ul>
+    </div>
+  );
+});

@@ -1,0 +1,187 @@
+import type { Page } from 'playwright-core';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import '#model/all.server.ts';
+import '#platform/server/client-files.ts';
+import { AccessCodes, Games, Groups, Teams } from '#model/registry.ts';
+import { makeWorld } from '#model/testing/world.server.ts';
+import { scriptApp } from '#platform/client/phone/scripted-app.ts';
+import type { Server } from '#platform/server/server.ts';
+import { testServer } from '#platform/server/testing.ts';
+import { Users } from '#platform/shared/users.ts';
+import { openBrowser } from './support/browser.ts';
+
+let server: Server;
+beforeAll(async () => {
+  server = await testServer({ settings: { public: { lobbyData: { locations: [{ id: 'locationB' }] } } } });
+  await makeWorld(server);
+  await server.transaction(async () => {
+    for (const [userId, groupId, accessCode] of [
+      ['playerA', 'groupA', 'AB23CD'],
+      ['playerB', 'groupB', 'EF45GH'],
+    ] as const) {
+      await Users.update(userId, user => {
+        user.username = groupId;
+      });
+      await Groups.update(groupId, group => {
+        group.groupFields = ['email'];
+        group.groupMainMode = groupId === 'groupA';
+        group.game.genericProperties.gameTypeTheme = `theme${groupId.at(-1)}`;
+      });
+      await AccessCodes.insert({ accessCode, groupId, groupName: groupId });
+    }
+    await AccessCodes.insert({ accessCode: 'TEAM22', groupId: 'groupB', groupName: 'groupB', teamId: 'teamB2' });
+    await Teams.update('teamB2', team => {
+      team.teamAccessCode = 'TEAM22';
+    });
+    await Games.update('locationB', location => {
+      location.lobbySupport = true;
+      location.genericProperties.gameTypeTheme = 'themeB';
+    });
+  });
+});
+afterAll(() => server.close());
+
+const press = (page: Page, name: string | RegExp) => page.getByRole('button', { name }).click();
+
+async function answer(page: Page, question: string, text: string): Promise<void> {
+  await page.getByLabel(question).fill(text);
+  await page.keyboard.press('Enter');
+}
+
+const teamNamed = (teamName: string) => server.run(() => Teams.findOne({ teamName }));
+
+test('a code in small letters opens the game; one phone makes a team, another joins it by its PIN', async () => {
+  const first = await openBrowser();
+  await first.goto(`${server.url}/login`);
+  await press(first, 'Sign in with a user name');
+  await press(first, 'Sign in with a code');
+  await first.getByLabel('Enter your code of 6 characters 1').waitFor();
+  await first.keyboard.type('ab23cx');
+  await first.getByText('We don’t know this code.').waitFor();
+  await first.keyboard.type('d');
+  await first.getByText('Stay safe').waitFor();
+  await press(first, 'Continue');
+  await press(first, 'New team');
+  await answer(first, 'What’s your team called?', 'teama');
+  await answer(first, 'What’s your name?', 'Ann');
+  await answer(first, 'How many of you are playing?', '2.5');
+  await answer(first, 'How many of you are playing?', '3');
+  await answer(first, 'At which email address can we reach your team?', 'ann@team.example');
+  await first.getByLabel('PIN 1').waitFor();
+  await first.keyboard.type('0042');
+  await first.getByLabel('I agree to the').check();
+  await press(first, 'Continue');
+  await first.getByRole('dialog').getByText('There’s already a team with this name.').waitFor();
+  await press(first, 'Close');
+
+  await press(first, 'Team name: teama');
+  await answer(first, 'What’s your team called?', 'Alpha');
+  for (const given of ['Continue as Ann', 'We’re playing with 3', 'Continue', 'Continue with PIN 0042']) {
+    await press(first, given);
+  }
+  await first.getByLabel('I agree to the').check();
+  await press(first, 'Continue');
+  await first.waitForURL('**/play/groupA');
+  expect(await teamNamed('Alpha')).toMatchObject({
+    teamPIN: '0042',
+    teamPlayerCount: '3',
+    fields: { email: 'ann@team.example', hasEmail: true },
+    currentMain: { playerName: 'Ann', deviceName: 'browser' },
+  });
+
+  await server.transaction(() =>
+    Teams.update({ teamName: 'Alpha' }, team => {
+      team.fields = {};
+    }),
+  );
+  const second = await openBrowser();
+  await second.goto(`${server.url}/login?qac=ab23cd`);
+  await press(second, 'Continue');
+  await press(second, 'Join a team');
+  await press(second, 'Alpha');
+  await answer(second, 'At which email address can we reach your team?', 'bob@team.example');
+  await answer(second, 'What’s your name?', 'Bob');
+  await second.getByLabel('PIN 1').waitFor();
+  await second.keyboard.type('1111');
+  await second.getByText('That doesn’t fit Alpha.').waitFor();
+  expect(await teamNamed('Alpha')).toMatchObject({ fields: {} });
+  await second.keyboard.type('0042');
+  await second.waitForURL('**/play/groupA');
+  await expect
+    .poll(() => teamNamed('Alpha'))
+    .toMatchObject({
+      fields: { email: 'bob@team.example', hasEmail: true },
+      currentMain: { playerName: 'Ann' },
+    });
+});
+
+test('a phone that still plays elsewhere follows a new code, and one of a team into that team', async () => {
+  const page = await openBrowser();
+  const enter = async (code: string) => {
+    await page.goto(`${server.url}/login?qac=${code}`);
+    await press(page, 'Continue');
+  };
+  await enter('AB23CD');
+  await press(page, 'Join a team');
+  await press(page, 'teamA2');
+  await answer(page, 'What’s your name?', 'Cleo');
+  await page.getByLabel('PIN 1').waitFor();
+  await page.keyboard.type('1234');
+  await page.waitForURL('**/play/groupA');
+
+  await enter('TEAM22');
+  await page.waitForURL('**/play/groupB');
+  await page.goto(`${server.url}/login?qac=TEAM22`);
+  await page.waitForURL('**/play/groupB');
+
+  await enter('AB23CD');
+  await press(page, 'New team');
+});
+
+test('visitors open a game of their own, and friends follow their link', async () => {
+  const host = await openBrowser();
+  await host.goto(`${server.url}/login`);
+  await press(host, 'Start a new game');
+  await press(host, 'Continue');
+  const code = await host.getByText(/^Game code: /).textContent();
+  await press(host, 'Continue');
+  await answer(host, 'What’s your team called?', 'Foxes');
+  await answer(host, 'How many of you are playing?', '1');
+  await host.getByLabel('PIN 1').waitFor();
+  await host.keyboard.type('2468');
+  await host.getByLabel('I agree to the').check();
+  await press(host, 'Continue');
+  await press(host, 'Invite friends');
+  const link = await host.getByRole('dialog').getByText('/login?lobby=').textContent();
+  expect(link).toContain(String(code).replace('Game code: ', ''));
+
+  const friend = await openBrowser();
+  await friend.goto(String(link));
+  await press(friend, 'Continue');
+  await press(friend, 'Back to my team');
+  await friend.getByRole('button', { name: 'Foxes' }).waitFor();
+});
+
+test('in the app a QR code signs in, and a game that asks nothing begins at once', async () => {
+  await server.transaction(() =>
+    Groups.update('groupB', group => {
+      group.groupIsInstant = true;
+    }),
+  );
+  const page = await openBrowser();
+  await page.addInitScript(scriptApp, 'Android' as const);
+  await page.goto(`${server.url}/login`);
+  const show = async (text: string) => {
+    await press(page, 'QR-Login');
+    await page.getByRole('button', { name: 'Light' }).waitFor();
+    await page.evaluate(
+      code => (globalThis as { appScript?: { showCode(text: string): void } }).appScript?.showCode(code),
+      text,
+    );
+  };
+  await show('{"eventId":"triggerA"}');
+  await page.getByText('You can’t sign in with this QR code.').waitFor();
+  await show('{"accessCode":"EF45GH"}');
+  await press(page, 'Continue');
+  await page.waitForURL('**/play/groupB');
+});
