@@ -22,6 +22,7 @@ export interface PageEntry {
 export const pages: Partial<Record<RouteName, PageEntry>> = {
   home: { load: () => import('./home.tsx') },
   login: { load: () => import('#player/login/login-page.tsx'), frame: 'player' },
+  signIn: { load: () => import('#player/login/sign-in-page.tsx'), frame: 'player' },
   register: { load: () => import('#player/login/register-page.tsx'), frame: 'player' },
   disclaimer_new: { load: () => import('#player/onboarding/disclaimer-page.tsx'), frame: 'player' },
   onboarding_new: { load: () => import('#player/onboarding/onboarding-page.tsx'), frame: 'player' },

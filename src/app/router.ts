@@ -13,6 +13,7 @@ function leave(): Target {
 
 function enter({ name, state }: Visit, previous: Visit | undefined): ReturnType<EnterHook> {
   if (name === 'logout') return { redirect: leave() };
+  if (name === 'newerLogin') return { redirect: { name: 'login' } };
   if (name === 'PasswordResetWithToken') {
     return isRecord(state) && typeof state.token === 'string'
       ? { params: { token: state.token } }

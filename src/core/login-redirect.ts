@@ -8,8 +8,8 @@ type Interface = 'new' | 'old';
 
 /** People are sent on from these pages alone: elsewhere they are where they want to be. */
 const entryPages: Record<Interface, string[]> = {
-  new: ['home', 'login', 'register', 'play.disclaimer', 'disclaimer_new'],
-  old: ['home', 'adminLogin', 'login', 'play.disclaimer'],
+  new: ['home', 'signIn', 'login', 'register', 'play.disclaimer', 'disclaimer_new'],
+  old: ['home', 'signIn', 'adminLogin', 'login', 'play.disclaimer'],
 };
 
 async function themeOf(group: PlayersGroup): Promise<PlayerState['theme']> {

@@ -27,7 +27,9 @@ export const routes = {
   'play.settings_new': '/play/:_id/settings',
   results: '/results',
 
-  // Players, in the older interface.
+  // Players, in the older interface. Its door leads to the newer one by an address that apps know.
+  signIn: '/sign-in',
+  newerLogin: '/new/login',
   'play.disclaimer': '/group/disclaimer',
   teamSelection: '/group/team',
   'play.home': '/group/:_id',

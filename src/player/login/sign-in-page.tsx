@@ -1,0 +1,165 @@
+import './login-page.css';
+import { observer } from 'mobx-react-lite';
+import { type FormEvent, lazy, Suspense, useState } from 'react';
+import { i18n } from '#core/i18n/i18n.ts';
+import { readLoginCode } from '#core/login-code.ts';
+import { redirectLoggedInUser } from '#core/login-redirect.ts';
+import { pathTo } from '#core/navigation.ts';
+import { themeProvider } from '#core/styles/theme-provider.ts';
+import { pageClient } from '#platform/client/page.ts';
+import { phone } from '#platform/client/phone/phone.ts';
+import { publicSettings } from '#platform/shared/settings.ts';
+import { loadPatiently } from '#ui/load-patiently.ts';
+import { Button } from '../ui/button.tsx';
+import { ask } from '../ui/dialogs.tsx';
+import { Loader } from '../ui/loader.tsx';
+import { MessageLine, useShortMessage } from '../ui/message-line.tsx';
+import { TextField } from '../ui/text-field.tsx';
+import { ThemeContext } from '../ui/theme.ts';
+import { editionLook } from './edition-look.ts';
+import { demoLogin, useEditionKey } from './login-edition.ts';
+
+const ScanView = lazy(() => loadPatiently(() => import('../ui/scan-view.tsx')));
+
+/** From these taps on the logo tells the build, and offers the newer door. */
+const buildTap = 5;
+const newerDoorTap = 10;
+
+const refusals = {
+  typed: 'Please enter a valid username & password',
+  demo: 'Magic login failed - try again. Or use traditional username and password login.',
+  scanned: 'Invalid QR - please try again or log in the regular way.',
+  camera: 'QR Scan failed - please log in the regular way.',
+  code: 'Please try again or log in the regular way.',
+};
+
+async function offerNewerDoor(): Promise<void> {
+  const isWanted = await ask({
+    title: 'Beta UI',
+    text: 'Are you sure that you want switch to the beta UI?',
+    confirm: 'Yes',
+    cancel: 'No',
+  });
+  if (isWanted) location.assign('/new/login');
+}
+
+const openOutside = (page: 'privacy' | 'cookies') => phone.openOutside(new URL(pathTo(page), location.origin).href);
+
+/** The older interface's door, for every account that has a password. */
+export default observer(function SignIn() {
+  const [taps, setTaps] = useState(0);
+  const [message, show] = useShortMessage();
+  const [demoMessage, showDemo] = useShortMessage();
+  const [processing, setProcessing] = useState(false);
+  const [scanning, setScanning] = useState(false);
+  const { className, theme } = editionLook(useEditionKey(), 'login');
+  const demo = demoLogin();
+
+  const enter = async (username: string, password: string, refuse: () => void) => {
+    if (processing) return;
+    setProcessing(true);
+    await pageClient().loginWithPassword(username, password).catch(refuse);
+    setProcessing(false);
+  };
+
+  const signIn = (event: FormEvent<HTMLFormElement>) => {
+    event.preventDefault();
+    const values = new FormData(event.currentTarget);
+    void enter(String(values.get('username')), String(values.get('password')), () => show(refusals.typed));
+  };
+
+  const scanned = (text: string) => {
+    setScanning(false);
+    const code = readLoginCode(text);
+    if (!code || 'accessCode' in code) return show(refusals.scanned);
+    void enter(code.username, code.password, () => show(refusals.scanned));
+  };
+
+  const tapLogo = () => {
+    setTaps(taps + 1);
+    if (taps + 1 >= newerDoorTap) void offerNewerDoor();
+  };
+
+  const field = { autoComplete: 'off', autoCapitalize: 'none', disabled: processing, onChange: () => show('') };
+  return (
+    <ThemeContext value={theme}>
+      <div className={`loginContainer ${className}`}>
+        <main className={scanning ? 'hidden' : ''} style={themeProvider.background(theme)}>
+          <button type="button" className="logo" onClick={tapLogo}>
+            <img src="/images/logo-trovel.png" alt="Logo" width="112" height="112" />
+          </button>
+          {demo && (
+            <Button
+              id="magicLink"
+              kind="tertiary"
+              disabled={processing}
+              onClick={() => enter(demo.username, demo.password, () => showDemo(refusals.demo))}
+            >
+              {demo.text}
+            </Button>
+          )}
+          <MessageLine>{demoMessage}</MessageLine>
+          {phone.isApp && (
+            <Button id="qrScan" kind="tertiary" icon="scan" onClick={() => setScanning(true)}>
+              Scan QR
+            </Button>
+          )}
+          <MessageLine>{message}</MessageLine>
+          {pageClient().user?.roles?.length ? (
+            <Button icon="next" disabled={processing} onClick={() => redirectLoggedInUser('old')}>
+              {i18n.__('continue')}
+            </Button>
+          ) : (
+            <form className="loginForm" noValidate onSubmit={signIn}>
+              <TextField {...field} label="Username" placeholder="Username" name="username" />
+              <TextField
+                {...field}
+                label={
+                  <>
+                    Password
+                    {!phone.isApp && (
+                      <>
+                        {'\u00a0\u00a0\u00a0'}
+                        <a href={pathTo('PasswordReset')}>Forgot password?</a>
+                      </>
+                    )}
+                  </>
+                }
+                placeholder="Password"
+                name="password"
+                type="password"
+              />
+              <footer>
+                {taps >= buildTap && <span>{publicSettings().build} | </span>}
+                <button type="button" className="textLink" onClick={() => openOutside('privacy')}>
+                  {i18n.__('privacy')}
+                </button>
+                {'\u00a0|\u00a0'}
+                <button type="button" className="textLink" onClick={() => openOutside('cookies')}>
+                  Cookies
+                </button>
+              </footer>
+              <Button type="submit" disabled={processing}>
+                Sign in
+              </Button>
+            </form>
+          )}
+        </main>
+        {scanning && (
+          <Suspense fallback={<Loader />}>
+            <ScanView
+              cancel={i18n.__('login_qr_cancel')}
+              onCancel={() => setScanning(false)}
+              onScanned={scanned}
+              onFailure={at => {
+                setScanning(false);
+                show(refusals[at]);
+              }}
+            />
+          </Suspense>
+        )}
+        {processing && <Loader />}
+      </div>
+    </ThemeContext>
+  );
+});
