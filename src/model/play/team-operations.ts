@@ -16,8 +16,8 @@ const contact = z.object({ email, hasEmail: flag, phone, hasPhone: flag }).parti
 
 const teamRecord = z.object({
   teamName: z.string().trim().min(1).max(100),
-  /** In the form in which its field gives it. */
-  teamPlayerCount: z.union([anyNumber, text(0, 10)]).optional(),
+  /** Whole players, in the form in which their field gives them. */
+  teamPlayerCount: z.union([wholeNumber(1), text(1, 10).regex(/^0*[1-9]\d*$/)]).optional(),
   teamPIN: z.string().refine(pincodeValidator).optional(),
   /** An empty list when the players were asked for nothing. */
   fields: z.union([contact, z.tuple([])]).optional(),

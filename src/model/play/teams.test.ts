@@ -61,6 +61,10 @@ describe.each(stores)('on $store', ({ open }) => {
     await vi.waitFor(async () => expect((await teamOf(teamId)).properties[0]?.value).toBe(5), 5000);
   });
 
+  test.each(['2.5', 2.5, '0', '', 'many'])('no team has %j players', async teamPlayerCount => {
+    await expect(make('Halves', { teamPlayerCount })).rejects.toMatchObject({ code: 400 });
+  });
+
   test('two phones that make the last team at once, or two of one name, get one', async () => {
     await change({ enforceTeamCount: true, groupTeamCount: (await namesIn('groupA')).length + 1 });
     const outcomes = async (...names: string[]) =>
