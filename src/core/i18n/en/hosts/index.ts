@@ -1,4 +1,6 @@
+import { checks } from './checks.ts';
 import { gameleader } from './gameleader.ts';
 import { menu } from './menu.ts';
+import { triggers } from './triggers.ts';
 
-export const texts = { ...menu, ...gameleader };
+export const texts = { ...menu, ...checks, ...triggers, ...gameleader };

@@ -1,0 +1,25 @@
+import type { triggers as keys } from '#core/i18n/en/hosts/triggers.ts';
+
+export const triggers: Record<keyof typeof keys, string> = {
+  gameleader_all_teams_caption: '所有队伍',
+  gameleader_events_confirm_button: '确定',
+  gameleader_events_confirm_cancel_button: '取消',
+  gameleader_events_confirm_description: '为 <strong>__team__</strong> 触发 <strong>__trigger__</strong>？',
+  gameleader_events_confirm_title: '确定吗？',
+  gameleader_events_select_team_message: '请先选择队伍',
+  gameleader_events_timer_confirmation: '已为 __target_team__ 启动计时器',
+  gameleader_events_timer_error: '未能为 __target_team__ 启动计时器',
+  gameleader_events_trigger_confirmation: '已为 __target_team__ 触发',
+  gameleader_events_trigger_error: '未能为 __target_team__ 触发',
+  gameleader_map_fire_event: '触发',
+  gameleader_map_fire_event_context: '无论队伍在哪里，都会立即对 __team__ 生效。',
+  gameleader_random_place_button: '放置',
+  gameleader_random_place_confirm_description: '随机地点将放到 __team__ 的地图上。',
+  gameleader_random_replace_button: '重新放置',
+  gameleader_random_replace_confirm_description: '__team__ 的随机地点将移到新位置。',
+  gameleader_random_replace_description: '随机地点',
+  gameleader_random_replace_error: '无法放置地点',
+  gameleader_random_replace_success: '地点已放置',
+  gameleader_teamselection_caption: '队伍',
+  gameleader_teamselection_none_message: '未选择队伍',
+};

@@ -1,0 +1,25 @@
+import type { triggers as keys } from '#core/i18n/en/hosts/triggers.ts';
+
+export const triggers: Record<keyof typeof keys, string> = {
+  gameleader_all_teams_caption: 'Alle Teams',
+  gameleader_events_confirm_button: 'Ja, los',
+  gameleader_events_confirm_cancel_button: 'Abbrechen',
+  gameleader_events_confirm_description: '<strong>__trigger__</strong> für <strong>__team__</strong> auslösen?',
+  gameleader_events_confirm_title: 'Bist du sicher?',
+  gameleader_events_select_team_message: 'Wähle zuerst ein Team',
+  gameleader_events_timer_confirmation: 'Timer gestartet für __target_team__',
+  gameleader_events_timer_error: 'Der Timer wurde für __target_team__ nicht gestartet',
+  gameleader_events_trigger_confirmation: 'Ausgelöst für __target_team__',
+  gameleader_events_trigger_error: 'Das hat für __target_team__ nicht geklappt',
+  gameleader_map_fire_event: 'Auslösen',
+  gameleader_map_fire_event_context: 'Es geschieht für __team__ sofort, wo auch immer das Team ist.',
+  gameleader_random_place_button: 'Platzieren',
+  gameleader_random_place_confirm_description: 'Die zufälligen Orte kommen auf die Karte von __team__.',
+  gameleader_random_replace_button: 'Neu platzieren',
+  gameleader_random_replace_confirm_description: 'Die zufälligen Orte von __team__ wechseln ihren Platz.',
+  gameleader_random_replace_description: 'Zufällige Orte',
+  gameleader_random_replace_error: 'Die Orte konnten nicht gesetzt werden',
+  gameleader_random_replace_success: 'Die Orte sind gesetzt',
+  gameleader_teamselection_caption: 'Team',
+  gameleader_teamselection_none_message: 'Kein Team',
+};

@@ -1,0 +1,22 @@
+import type { checks as keys } from '#core/i18n/en/hosts/checks.ts';
+
+export const checks: Record<keyof typeof keys, string> = {
+  gameleader_checks_answer: 'Antwoord:',
+  gameleader_checks_correct_buttontext: 'Goedkeuren',
+  gameleader_checks_correctanswer: 'Verwacht:',
+  gameleader_checks_empty_message: 'Niets te controleren. Nieuwe antwoorden verschijnen hier vanzelf.',
+  gameleader_checks_incorrect_buttontext: 'Afkeuren',
+  gameleader_checks_message_caption: 'Bericht',
+  gameleader_checks_message_placeholder: 'Optioneel: een woord aan het team',
+  gameleader_checks_of: 'van',
+  gameleader_checks_photo_caption: 'Foto',
+  gameleader_checks_question: 'Vraag:',
+  gameleader_checks_question_caption: 'Vraag',
+  gameleader_checks_share_buttontext: 'Link kopiëren',
+  gameleader_checks_share_link_copied: 'Link gekopieerd',
+  gameleader_checks_try: 'Poging',
+  gameleader_checks_verdict_error: 'De beoordeling voor __team__ is niet aangekomen: __reason__',
+  gameleader_checks_video_caption: 'Video',
+  gameleader_checks_view_photo_buttontext: 'Foto bekijken',
+  gameleader_checks_view_video_buttontext: 'Video bekijken',
+};

@@ -1,0 +1,13 @@
+import './page-body.css';
+import type { ReactNode } from 'react';
+
+interface PageBodyProps {
+  /** For tables and several columns: as wide as the screen. */
+  wide?: boolean;
+  children: ReactNode;
+}
+
+/** What a page shows, in a column that reads well. A map or a chat that fills the whole page does without. */
+export const PageBody = ({ wide, children }: PageBodyProps) => (
+  <div className={wide ? 'console-body wide' : 'console-body'}>{children}</div>
+);
