@@ -2,6 +2,7 @@ import { createElement } from 'react';
 import { renderToStaticMarkup } from 'react-dom/server';
 import { expect, test } from 'vitest';
 import { inlineMarkup, parseMarkdown } from './inline-marks.ts';
+import { escapeHtml } from './texts.ts';
 
 const cross = "<i class='fi-x icon-red icon-font-16'>";
 
@@ -28,7 +29,11 @@ test.each([
   expect(drawn.replaceAll('&#x27;', "'").replaceAll('<br/>', '<br>')).toBe(`<p>${markup}</p>`);
 });
 
-test('a notice keeps its inline markup and loses the rest', () => {
+test('a notice keeps its inline markup and loses the rest; a name in it stays as it is', () => {
+  const name = escapeHtml('<b>"Tom & Co"</b>');
+  expect(renderToStaticMarkup(inlineMarkup(`<strong>${name}</strong>`))).toBe(
+    '<strong>&lt;b&gt;&quot;Tom &amp; Co&quot;&lt;/b&gt;</strong>',
+  );
   const message =
     '<p onclick="x()">Well <strong onclick="x()">done</strong></p><script>steal()</script><span style="position:fixed">!</span>';
   expect(renderToStaticMarkup(inlineMarkup(message))).toBe(

@@ -13,16 +13,11 @@ const marks: [mark: string, open: string, close: string][] = [
 // The signs for false and true that the engine writes into messages, and a line break: once each.
 const engineTags = ["<i class='fi-x icon-red icon-font-16'>", "<i class='fi-check icon-green icon-font-16'>", '<br>'];
 
-const entities: Record<string, string> = {
-  '&lt;': '<',
-  '&gt;': '>',
-  '&amp;': '&',
-  '&quot;': '"',
-  '&apos;': "'",
-  '&#39;': "'",
-  '&nbsp;': '\u00a0',
-};
-const decoded = (text: string) => text.replace(/&[#\w]+;/g, entity => entities[entity] ?? entity);
+const entities = new Map(Object.entries({ lt: '<', gt: '>', amp: '&', quot: '"', apos: "'", nbsp: '\u00a0' }));
+const decoded = (text: string) =>
+  text.replace(/&(?:#(\d{1,5})|(\w+));/g, (entity, code: string | undefined, name: string) =>
+    code ? String.fromCharCode(Number(code)) : (entities.get(name) ?? entity),
+  );
 const escaped = (text: string) => text.replace(/[&<>]/g, sign => ({ '&': '&amp;', '<': '&lt;' })[sign] ?? '&gt;');
 
 const isAllowed = (name: string): name is Element => ['strong', 'em', 'u', 'span', 'i', 'br'].includes(name);

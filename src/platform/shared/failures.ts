@@ -10,4 +10,8 @@ export class Failure extends Error {
   }
 }
 
+/** Why something failed, for people to read. */
+export const reasonOf = (error: unknown): string =>
+  error instanceof Failure ? error.reason : error instanceof Error ? error.message : String(error);
+
 export const internalFault = () => new Failure(500, 'Internal server error');

@@ -7,7 +7,7 @@ import { observable, runInAction } from 'mobx';
 import { observer } from 'mobx-react-lite';
 import type { ReactNode } from 'react';
 import { i18n } from '#core/i18n/i18n.ts';
-import { Failure } from '#platform/shared/failures.ts';
+import { reasonOf } from '#platform/shared/failures.ts';
 import { randomId } from '#platform/shared/ids.ts';
 
 const kinds = {
@@ -59,11 +59,7 @@ export const tell = async (message: Message): Promise<void> => {
 
 /** Tells why something failed, in the server's own words. */
 export const tellFailure = (error: unknown): Promise<void> =>
-  tell({
-    kind: 'error',
-    title: i18n.__('page_failed_caption'),
-    text: error instanceof Failure ? error.message : String(error instanceof Error ? error.message : error),
-  });
+  tell({ kind: 'error', title: i18n.__('page_failed_caption'), text: reasonOf(error) });
 
 const Shown = ({ dialog }: { dialog: Dialog }) => {
   const { kind = 'info', title, text, confirm, cancel, answer } = dialog;
