@@ -1,3 +1,4 @@
+import { randomId } from '#platform/shared/ids.ts';
 import { getImageSize } from './images.ts';
 import { surroundings } from './surroundings.ts';
 
@@ -15,17 +16,34 @@ export function retrieveCorrectLogoUrl(group: GroupWithIcons | null | undefined)
   return own ? [own, game] : game;
 }
 
-/** Stores a new icon, for the editors of a game type or for a group, and gives its id. */
-export async function storeIcon(file: File, folder: string, gameTypeId?: string): Promise<string> {
+/** Stores a new icon, for the editors of a game type or for a group, and gives its id. A new game type has no folder yet. */
+export async function storeIcon(file: File, folder?: string, gameTypeId?: string): Promise<string> {
   const { uploadIcon, insertIcon } = surroundings();
   const url = await uploadIcon(file, { folder });
   const { size } = await getImageSize(url);
   return insertIcon({ url, size, ...(gameTypeId && { gameTypeIds: [gameTypeId] }) });
 }
 
-/** Gives the id of a game type's icon: of the one that it has under the file's name, else of the file, uploaded. */
-export async function uploadIconIfNecessary(gameTypeId: string, file: File): Promise<string> {
+/** Whether the file holds another picture than the one at this address. One that can't be read counts as the same. */
+async function isOtherPicture(address: string, file: File): Promise<boolean> {
+  const stored = await fetch(address).then(
+    answer => (answer.ok ? answer.arrayBuffer() : undefined),
+    () => undefined,
+  );
+  if (!stored) return false;
+  const [a, b] = [new Uint8Array(stored), new Uint8Array(await file.arrayBuffer())];
+  return a.length !== b.length || a.some((byte, i) => byte !== b[i]);
+}
+
+/**
+ * Gives the id of a game type's icon: of the one that it has under the file's name, else of the file, uploaded. A new
+ * picture under an old name gets a name of its own, so that it shows, and the old one stays where it is in use.
+ */
+export async function uploadIconIfNecessary(gameTypeId: string | undefined, file: File): Promise<string> {
   const { operations } = surroundings();
-  const present = await operations.checkIconAlreadyPresent(gameTypeId, file.name).catch(() => undefined);
-  return present ? present._id : storeIcon(file, gameTypeId, gameTypeId);
+  const present =
+    gameTypeId && (await operations.checkIconAlreadyPresent(gameTypeId, file.name).catch(() => undefined));
+  if (!present) return storeIcon(file, gameTypeId, gameTypeId);
+  if (!(await isOtherPicture(present.url, file))) return present._id;
+  return storeIcon(new File([file], `${randomId(8)}-${file.name}`, { type: file.type }), gameTypeId, gameTypeId);
 }

@@ -56,11 +56,14 @@ export interface Surroundings {
     getTheme(id: string): Promise<Theme | null | undefined>;
     validateActiveTeam(teamId: string, groupId: string): Promise<boolean>;
     getPublicSettingsKey(query: EditionQuery): Promise<unknown>;
-    checkIconAlreadyPresent(gameTypeId: string, fileName: string): Promise<{ _id: string } | false | null | undefined>;
+    checkIconAlreadyPresent(
+      gameTypeId: string,
+      fileName: string,
+    ): Promise<(Icon & { _id: string }) | false | null | undefined>;
   };
 
   /** Stores a picture and gives its public address. */
-  uploadIcon(file: File, context: { folder: string }): Promise<string>;
+  uploadIcon(file: File, context: { folder?: string }): Promise<string>;
   /** Adds an icon's record and gives its id. */
   insertIcon(icon: Icon): Promise<string>;
 }

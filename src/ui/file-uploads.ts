@@ -3,8 +3,8 @@ import { Upload } from '#platform/client/uploads.ts';
 
 /** Sends pictures and routes of the editors to the storage. Each gives the file's public address. */
 export const FileUploads = {
-  /** The folder: a game type's id, "rollout" for Locations, "000_groupIcons" for groups. */
-  uploadIcon: (file: File, context: { folder: string }): Promise<string> => new Upload(uploadIcon, context).send(file),
+  /** The folder: a game type's id, "rollout" for Locations, "000_groupIcons" for groups, none for a new game type. */
+  uploadIcon: (file: File, context: { folder?: string }): Promise<string> => new Upload(uploadIcon, context).send(file),
   uploadGPX: (file: File, context: { gameId?: string; group?: boolean }): Promise<string> =>
     new Upload(uploadGPX, context).send(file),
 };

@@ -7,7 +7,7 @@ interface CreatableSelectProps
   extends Pick<SelectProps, 'label' | 'description' | 'placeholder' | 'name' | 'error' | 'disabled' | 'clearable'> {
   options: readonly Option[];
   /** The value of an option, or the text of a new one. */
-  value: string | undefined;
+  value?: string;
   onChange(value: string | undefined): void;
 }
 

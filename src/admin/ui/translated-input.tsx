@@ -7,7 +7,7 @@ import { editingLang } from '#ui/client-state.ts';
 
 interface TranslatedInputProps
   extends Pick<TextareaProps, 'label' | 'description' | 'placeholder' | 'required' | 'error' | 'disabled'> {
-  value: Texts | undefined;
+  value?: Texts;
   onChange(texts: Texts): void;
   /** More than one line of text. */
   long?: boolean;

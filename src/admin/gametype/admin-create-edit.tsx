@@ -1,0 +1,101 @@
+import { Loader, Tabs } from '@mantine/core';
+import { observer } from 'mobx-react-lite';
+import { useEffect } from 'react';
+import { Columns, Page } from '#admin/ui/page.tsx';
+import { i18n } from '#core/i18n/i18n.ts';
+import { currentPage, goTo, pathTo } from '#core/navigation.ts';
+import { GameTypes } from '#model/content/game-types.ts';
+import { GameTypeEvents } from '#model/content/triggers.ts';
+import { clientState, pageClient } from '#platform/client/page.ts';
+import { useSubscriptions } from '#platform/client/react.ts';
+import { selectedAdminGroup } from '#ui/client-state.ts';
+import { fieldTranslateByPriority } from '#ui/field-texts.ts';
+import { userHasWritePermission } from '#ui/rights.ts';
+import { activeEvent } from './editor-state.ts';
+import { ElementSection } from './element-section.tsx';
+import { parts } from './parts.ts';
+import { PushNotice } from './push-notice.tsx';
+import { SettingsForm } from './settings-form.tsx';
+
+const partsOf = (gameTypeId: string) => {
+  const partition = clientState.get(selectedAdminGroup) || pageClient().user?.group || null;
+  return ['GameTypeProperties', 'GameTypeEvents', 'GameTypeEventActions'].map(
+    name => [name, gameTypeId, partition] as const,
+  );
+};
+
+const Editor = observer(({ gameTypeId }: { gameTypeId: string | undefined }) => {
+  const gameType = GameTypes.live.findOne(gameTypeId);
+  const isMissing = !!gameTypeId && !gameType;
+  useSubscriptions(gameTypeId ? partsOf(gameTypeId) : []);
+  useEffect(() => {
+    if (isMissing) goTo('adminMain');
+  }, [isMissing]);
+  if (isMissing) return <Loader />;
+
+  const isReadOnly = !!gameType && !userHasWritePermission(gameType);
+  const obstacle = (beforeSaving: string) => {
+    if (!gameType) return beforeSaving;
+    return isReadOnly ? i18n.__('admin_nav_read_only') : undefined;
+  };
+  const hasOpenTrigger = !!GameTypeEvents.live.findOne(clientState.get(activeEvent));
+  return (
+    <Page
+      title={gameType ? fieldTranslateByPriority(gameType, 'gameTypeName') : i18n.__('admin_nav_applications_new')}
+      note={isReadOnly && i18n.__('admin_nav_read_only')}
+      back={pathTo('adminMain')}
+    >
+      {gameType && <PushNotice gameType={gameType} />}
+      <Tabs defaultValue="settings">
+        <Tabs.List mb="md">
+          <Tabs.Tab value="settings">{i18n.__('admin_settings_caption')}</Tabs.Tab>
+          <Tabs.Tab value="triggers">{i18n.__('admin_gametype_triggers_and_actions')}</Tabs.Tab>
+          <Tabs.Tab value="properties">{i18n.__('admin_gametype_properties_caption')}</Tabs.Tab>
+        </Tabs.List>
+        <Tabs.Panel value="settings">
+          <SettingsForm gameType={gameType} isReadOnly={isReadOnly} />
+        </Tabs.Panel>
+        <Tabs.Panel value="triggers">
+          <Columns>
+            <ElementSection
+              title={i18n.__('admin_gametype_triggers_caption')}
+              gameType={gameType}
+              List={parts.TriggerList}
+              NewForm={parts.NewTrigger}
+              newLabel={i18n.__('admin_gametype_triggers_caption_new')}
+              obstacle={obstacle(i18n.__('admin_gametype_triggers_error_save'))}
+            />
+            <ElementSection
+              title={i18n.__('admin_gametype_actions_caption')}
+              gameType={gameType}
+              List={parts.ActionList}
+              NewForm={parts.NewAction}
+              newLabel={i18n.__('admin_gametype_actions_caption_new')}
+              obstacle={
+                hasOpenTrigger
+                  ? obstacle(i18n.__('admin_gametype_actions_error_select'))
+                  : i18n.__('admin_gametype_actions_error_select')
+              }
+            />
+          </Columns>
+        </Tabs.Panel>
+        <Tabs.Panel value="properties">
+          <ElementSection
+            title={i18n.__('admin_gametype_properties_caption')}
+            gameType={gameType}
+            List={parts.PropertyList}
+            NewForm={parts.NewProperty}
+            newLabel={i18n.__('admin_gametype_properties_caption_new')}
+            obstacle={obstacle(i18n.__('admin_gametype_properties_error_save'))}
+          />
+        </Tabs.Panel>
+      </Tabs>
+    </Page>
+  );
+});
+
+/** The page on which a game type is made and changed, with all that belongs to it. */
+export default observer(function AdminCreateEdit() {
+  const { _id } = currentPage().params;
+  return <Editor key={_id ?? ''} gameTypeId={_id} />;
+});

@@ -1,0 +1,113 @@
+import { globals } from '#core/globals.ts';
+import type { Texts } from '#core/languages.ts';
+import { intersectionObjects } from '#core/values.ts';
+import type { GameType } from '#model/content/game-types.ts';
+import type { FileInfo } from '#model/content/media.ts';
+import type { LinkEntry } from '#model/content/texts.ts';
+import { publicSettings } from '#platform/shared/settings.ts';
+
+/** Only with the second may teams write to their host. */
+export const messageModes = ['one-way', 'two-way'] as const;
+
+/** What the form of a game type holds. */
+export interface GameTypeValues {
+  gameTypeName: Texts;
+  gameTypeDescription: Texts;
+  gameTypeLinks: Partial<LinkEntry>[];
+  gameTypePublic: boolean;
+  gameTypePublicUsers: string[];
+  gameTypePushToAll: boolean;
+
+  // All others are settings:
+  gameTypeLanguages: string[];
+  gameTypePlayerIconSize: number;
+  gameTypeMessageMode: (typeof messageModes)[number];
+  /** Empty: the standard look. */
+  gameTypeTheme: string;
+  gameTypeChatButton: Texts;
+  gameTypeAssignmentButton: Texts;
+  gameTypeSwitchInbox: boolean;
+  gameTypeHideCamera: boolean;
+  gameTypeNoGps: boolean;
+  gameTypeOverlayImage?: FileInfo;
+  gameTypeSendEndEmail: boolean;
+  /** A tag's id, or the name of a new one. */
+  gameTypeBillingTag?: string;
+}
+
+/** The player languages of a game type, in the order of these. One without any begins with the first. */
+export function languagesOf(gameType: GameType | undefined): string[] {
+  const offered = globals.AVAILABLE_LANGUAGES;
+  const own = intersectionObjects(offered, gameType?.genericProperties.gameTypeLanguages ?? []);
+  return own.length ? own : offered.slice(0, 1);
+}
+
+export function valuesOf(gameType: GameType | undefined): GameTypeValues {
+  const settings = gameType?.genericProperties ?? {};
+  const mode = settings.gameTypeMessageMode?.toLowerCase();
+  return {
+    gameTypeName: gameType?.gameTypeName ?? {},
+    gameTypeDescription: gameType?.gameTypeDescription ?? {},
+    gameTypeLinks: gameType?.gameTypeLinks ?? [],
+    gameTypePublic: gameType?.gameTypePublic ?? false,
+    gameTypePublicUsers: gameType?.gameTypePublicUsers ?? [],
+    gameTypePushToAll: (gameType ? gameType.gameTypePushToAll : publicSettings().defaultAdvancedPush) ?? false,
+    gameTypeLanguages: languagesOf(gameType),
+    gameTypePlayerIconSize: settings.gameTypePlayerIconSize ?? globals.IMG_SIZE_MAX,
+    gameTypeMessageMode: messageModes.find(known => known === mode) ?? messageModes[0],
+    gameTypeTheme: settings.gameTypeTheme ?? '',
+    gameTypeChatButton: settings.gameTypeChatButton ?? {},
+    gameTypeAssignmentButton: settings.gameTypeAssignmentButton ?? {},
+    gameTypeSwitchInbox: settings.gameTypeSwitchInbox ?? false,
+    gameTypeHideCamera: settings.gameTypeHideCamera ?? false,
+    gameTypeNoGps: settings.gameTypeNoGps ?? false,
+    gameTypeOverlayImage: settings.gameTypeOverlayImage,
+    gameTypeSendEndEmail: settings.gameTypeSendEndEmail ?? false,
+    gameTypeBillingTag: settings.gameTypeBillingTag,
+  };
+}
+
+/** The languages in which a text is still missing. */
+export const incompleteLanguages = ({
+  gameTypeLanguages,
+  gameTypeName,
+  gameTypeDescription,
+  gameTypeLinks,
+}: GameTypeValues): string[] =>
+  gameTypeLanguages.filter(
+    language =>
+      !gameTypeName[language] ||
+      !gameTypeDescription[language] ||
+      gameTypeLinks.some(({ url, key }) => !url?.[language] || !key?.[language]),
+  );
+
+const written = (texts: Texts, languages: readonly string[]): Texts =>
+  Object.fromEntries(languages.flatMap(language => (texts[language] ? [[language, texts[language]]] : [])));
+
+/** The ids of the icons, as they are once new ones have been sent. */
+export interface IconIds {
+  gameTypeIconId?: string;
+  gameTypePlayerIconId?: string;
+}
+
+/** What a save sends. */
+export function recordOf(values: GameTypeValues, iconIds: IconIds) {
+  const { gameTypeName, gameTypeDescription, gameTypeLinks, gameTypePushToAll, ...others } = values;
+  const { gameTypePublic, gameTypePublicUsers, ...settings } = others;
+  const { gameTypeLanguages: languages, gameTypeChatButton, gameTypeAssignmentButton } = settings;
+  return {
+    gameTypeName: written(gameTypeName, languages),
+    gameTypeDescription: written(gameTypeDescription, languages),
+    gameTypeLinks,
+    gameTypePushToAll,
+    gameTypePublic,
+    ...(gameTypePublic && gameTypePublicUsers.length && { gameTypePublicUsers }),
+    genericProperties: {
+      ...settings,
+      ...iconIds,
+      gameTypeAccountCreation: 'admin' as const,
+      gameTypeChatButton: written(gameTypeChatButton, languages),
+      gameTypeAssignmentButton: written(gameTypeAssignmentButton, languages),
+    },
+  };
+}

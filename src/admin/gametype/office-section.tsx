@@ -1,0 +1,96 @@
+import { Alert, Button, Modal, Switch } from '@mantine/core';
+import MailCog from 'lucide-react/icons/mail';
+import { observer } from 'mobx-react-lite';
+import { useState } from 'react';
+import { CreatableSelect } from '#admin/ui/creatable-select.tsx';
+import { MultiSelect } from '#admin/ui/multi-select.tsx';
+import { admins, nameOf } from '#admin/ui/office-users.ts';
+import { Section } from '#admin/ui/section.tsx';
+import { i18n } from '#core/i18n/i18n.ts';
+import type { GameType } from '#model/content/game-types.ts';
+import { BillingTags } from '#model/office/billing.ts';
+import { isRoot } from '#ui/rights.ts';
+import { useEmailSenders } from './email-senders.ts';
+import { parts } from './parts.ts';
+import type { GameTypeForm } from './settings-form.tsx';
+
+interface OfficeSectionProps {
+  gameType: GameType | undefined;
+  form: GameTypeForm;
+}
+
+/** What the mail after a game says has a form of its own, for a game type that is stored. */
+const EndEmail = observer(({ gameType, form }: OfficeSectionProps) => {
+  const [isOpen, setOpen] = useState(false);
+  const senders = useEmailSenders();
+  const close = () => setOpen(false);
+  if (!gameType) return <Alert>{i18n.__('admin_gametype_send_score_email_first_save')}</Alert>;
+  const label = i18n.__('admin_gametype_send_score_email_details_button');
+  return (
+    <>
+      <Button
+        variant="light"
+        leftSection={<MailCog size={16} aria-hidden />}
+        style={{ alignSelf: 'start' }}
+        onClick={() => setOpen(true)}
+      >
+        {label}
+      </Button>
+      {parts.EmailDetails && (
+        <Modal
+          opened={isOpen}
+          onClose={close}
+          title={label}
+          size="lg"
+          closeOnClickOutside={false}
+          closeOnEscape={false}
+        >
+          <parts.EmailDetails
+            gameType={gameType}
+            languages={form.values.gameTypeLanguages}
+            senders={senders}
+            close={close}
+          />
+        </Modal>
+      )}
+    </>
+  );
+});
+
+/** What concerns those who run the games. */
+export const OfficeSection = observer(({ gameType, form }: OfficeSectionProps) => (
+  <Section title={i18n.__('admin_gametype_office_caption')}>
+    <Switch
+      label={i18n.__('admin_gametype_send_score_email')}
+      {...form.getInputProps('gameTypeSendEndEmail', { type: 'checkbox' })}
+    />
+    {form.values.gameTypeSendEndEmail && <EndEmail gameType={gameType} form={form} />}
+    <Switch
+      label={i18n.__('admin_gametype_push_to_all')}
+      description={i18n.__('admin_gametype_push_to_all_help')}
+      {...form.getInputProps('gameTypePushToAll', { type: 'checkbox' })}
+    />
+    <CreatableSelect
+      label={i18n.__('admin_billing_tag')}
+      description={i18n.__('admin_billing_tag_help')}
+      name="billingTag"
+      options={BillingTags.live.find({}, { sort: { name: 1 } }).map(({ _id, name }) => ({ value: _id, label: name }))}
+      {...form.getInputProps('gameTypeBillingTag')}
+    />
+    {isRoot() && (
+      <Switch
+        label={i18n.__('admin_gametype_public')}
+        {...form.getInputProps('gameTypePublic', { type: 'checkbox' })}
+      />
+    )}
+    {isRoot() && form.values.gameTypePublic && (
+      <MultiSelect
+        name="users"
+        label={i18n.__('admin_gametype_public_users')}
+        required
+        options={admins().map(admin => ({ value: admin._id, label: nameOf(admin) }))}
+        {...form.getInputProps('gameTypePublicUsers')}
+      />
+    )}
+  </Section>
+));

@@ -1,0 +1,32 @@
+import type { ComponentType } from 'react';
+import type { GameType } from '#model/content/game-types.ts';
+import type { EmailSenders } from './email-senders.ts';
+
+export interface PartProps {
+  gameType: GameType;
+}
+
+export interface DialogProps extends PartProps {
+  /** Ends the dialog in which the form stands. */
+  close(): void;
+}
+
+export interface EmailDetailsProps extends DialogProps {
+  /** Of the game type, in their order. */
+  languages: readonly string[];
+  senders: EmailSenders;
+}
+
+interface Parts {
+  PropertyList?: ComponentType<PartProps>;
+  NewProperty?: ComponentType<DialogProps>;
+  TriggerList?: ComponentType<PartProps>;
+  NewTrigger?: ComponentType<DialogProps>;
+  /** Lists the actions of the trigger that is open. */
+  ActionList?: ComponentType<PartProps>;
+  NewAction?: ComponentType<DialogProps>;
+  EmailDetails?: ComponentType<EmailDetailsProps>;
+}
+
+/** The editors that stand on the page of a game type, each in a place of its own there. */
+export const parts: Parts = {};

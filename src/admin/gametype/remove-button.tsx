@@ -1,0 +1,41 @@
+import { Button } from '@mantine/core';
+import { observer } from 'mobx-react-lite';
+import { useEffect, useState } from 'react';
+import { i18n } from '#core/i18n/i18n.ts';
+import { goTo } from '#core/navigation.ts';
+import { removeGameType } from '#model/content/game-type-operations.ts';
+import { gameCount } from '#model/places/location-operations.ts';
+import { ask, tell } from '#ui/kit/dialogs.tsx';
+
+async function remove(gameTypeId: string, locations: number | undefined): Promise<void> {
+  const isWanted = await ask({
+    kind: 'warning',
+    title: i18n.__('admin_settings_users_error_title'),
+    text: i18n.__('admin_gametype_delete_warning', { count: locations ?? '?' }),
+    confirm: i18n.__('admin_delete_button'),
+    cancel: i18n.__('admin_cancel_button'),
+  });
+  if (!isWanted) return;
+  try {
+    await removeGameType(gameTypeId);
+    void tell({
+      kind: 'success',
+      title: i18n.__('admin_alert_deleted'),
+      text: i18n.__('admin_alert_application_deleted'),
+    });
+  } catch {
+    void tell({ kind: 'error', title: i18n.__('admin_errors_deleting'), text: i18n.__('admin_errors_tryagain') });
+  }
+  goTo('adminMain');
+}
+
+/** Removes a game type; Locations keep their copies of it. */
+export const RemoveButton = observer(({ gameTypeId }: { gameTypeId: string }) => {
+  const [locations, setLocations] = useState<number>();
+  useEffect(() => void gameCount(gameTypeId).then(found => setLocations(found.gameCount), console.warn), [gameTypeId]);
+  return (
+    <Button id="removeGameType" variant="subtle" color="red" onClick={() => void remove(gameTypeId, locations)}>
+      {i18n.__('admin_delete_button')}
+    </Button>
+  );
+});

@@ -1,0 +1,38 @@
+import { uploadIconIfNecessary } from '#core/icons.ts';
+import { addGameType, updateGameType } from '#model/content/game-type-operations.ts';
+import type { GameType } from '#model/content/game-types.ts';
+import { type GameTypeValues, recordOf } from './game-type-values.ts';
+
+/** What was done with an icon in this visit: a new picture chosen, the stored one removed, or nothing. */
+export type IconChoice = File | 'REMOVE' | undefined;
+
+/** Pictures that have been sent: after a refusal the next try needs them again. */
+const sent = new WeakMap<File, string>();
+
+async function iconId(gameTypeId: string | undefined, choice: IconChoice, stored: string | null | undefined) {
+  if (!choice) return stored ?? undefined;
+  if (choice === 'REMOVE') return undefined;
+  const id = sent.get(choice) ?? (await uploadIconIfNecessary(gameTypeId, choice));
+  sent.set(choice, id);
+  return id;
+}
+
+export interface IconChoices {
+  icon?: IconChoice;
+  playerIcon?: IconChoice;
+}
+
+/** Stores what the form holds, the chosen icons first, and gives the game type's id. */
+export async function saveGameType(
+  gameType: GameType | undefined,
+  values: GameTypeValues,
+  { icon, playerIcon }: IconChoices,
+): Promise<string> {
+  const stored = gameType?.genericProperties;
+  const [gameTypeIconId, gameTypePlayerIconId] = await Promise.all([
+    iconId(gameType?._id, icon, stored?.gameTypeIconId),
+    iconId(gameType?._id, playerIcon, stored?.gameTypePlayerIconId),
+  ]);
+  const record = recordOf(values, { gameTypeIconId, gameTypePlayerIconId });
+  return gameType ? updateGameType(gameType._id, record) : addGameType(record);
+}

@@ -1,0 +1,116 @@
+import './settings-form.css';
+import { Button, Fieldset, Group, Stack, Text } from '@mantine/core';
+import { isNotEmpty, type UseFormReturnType, useForm } from '@mantine/form';
+import { observer } from 'mobx-react-lite';
+import { useEffect, useRef, useState } from 'react';
+import { hasWrongLink } from '#admin/ui/application-links-form.tsx';
+import { useStoredValues } from '#admin/ui/follow-stored.ts';
+import { LanguagePicker } from '#admin/ui/language-picker.tsx';
+import { Columns } from '#admin/ui/page.tsx';
+import { i18n } from '#core/i18n/i18n.ts';
+import { goTo } from '#core/navigation.ts';
+import type { GameType } from '#model/content/game-types.ts';
+import { clientState } from '#platform/client/page.ts';
+import { editingLang } from '#ui/client-state.ts';
+import { useWork } from '#ui/kit/work.ts';
+import { showNotice } from '#ui/notices.ts';
+import { type GameTypeValues, incompleteLanguages, valuesOf } from './game-type-values.ts';
+import { LookSection } from './look-section.tsx';
+import { NamesSection } from './names-section.tsx';
+import { OfficeSection } from './office-section.tsx';
+import { PlaySection } from './play-section.tsx';
+import { RemoveButton } from './remove-button.tsx';
+import { type IconChoices, saveGameType } from './save-game-type.ts';
+import { startEditing } from './start-editing.ts';
+
+export type GameTypeForm = UseFormReturnType<GameTypeValues>;
+
+interface SettingsFormProps {
+  gameType: GameType | undefined;
+  isReadOnly: boolean;
+}
+
+/** A game type's own fields. Without a game type it makes one. */
+export const SettingsForm = observer(({ gameType, isReadOnly }: SettingsFormProps) => {
+  const { isBusy, run } = useWork();
+  const [icons, chooseIcons] = useState<IconChoices>({});
+  const element = useRef<HTMLFormElement>(null);
+  const language = clientState.get(editingLang) ?? '';
+  const stored = valuesOf(gameType);
+  const form = useForm<GameTypeValues>({
+    initialValues: stored,
+    validate: {
+      gameTypeName: texts => isNotEmpty(i18n.__('admin_gametype_name_error'))(texts[language]),
+      gameTypeDescription: texts => isNotEmpty(i18n.__('admin_gametype_description_error'))(texts[language]),
+      gameTypeLinks: links => hasWrongLink(links, language),
+    },
+  });
+  const acknowledge = useStoredValues(form, stored, isBusy);
+  const languages = form.values.gameTypeLanguages;
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: once, when the page opens.
+  useEffect(() => startEditing(gameType ? languages : languages.slice(0, 1)), []);
+
+  const changeLanguages = (clicked: string) => {
+    const changed = languages.includes(clicked) ? languages.filter(one => one !== clicked) : [...languages, clicked];
+    form.setFieldValue('gameTypeLanguages', changed);
+    if (!gameType) startEditing(changed.slice(0, 1));
+    else if (!changed.includes(language)) clientState.set(editingLang, changed[0]);
+  };
+
+  const save = async (values: GameTypeValues) => {
+    await run(async () => {
+      const _id = await saveGameType(gameType, values, icons);
+      if (!gameType) {
+        showNotice({ kind: 'success', message: 'Applicatie aangemaakt', options: {} });
+        goTo('gametype.edit', { _id });
+        return;
+      }
+      acknowledge(values);
+      chooseIcons({});
+      startEditing(values.gameTypeLanguages);
+      showNotice({ kind: 'success', message: i18n.__('admin_change_saved'), options: {} });
+    });
+  };
+  // Some fields consist of several inputs: the first wrong one is found where it stands.
+  const showFirstError = () =>
+    setTimeout(() => element.current?.querySelector<HTMLElement>('[aria-invalid="true"]')?.focus());
+
+  return (
+    <form id="gametype" ref={element} noValidate onSubmit={form.onSubmit(save, showFirstError)}>
+      <Fieldset variant="unstyled" disabled={isReadOnly}>
+        <Columns>
+          <Stack>
+            <NamesSection form={form} changeLanguages={changeLanguages} />
+            <LookSection gameType={gameType} form={form} icons={icons} chooseIcons={chooseIcons} />
+          </Stack>
+          <Stack>
+            <PlaySection gameType={gameType} form={form} />
+            <OfficeSection gameType={gameType} form={form} />
+          </Stack>
+        </Columns>
+      </Fieldset>
+      <div className="gametype-bar">
+        {gameType && !isReadOnly ? <RemoveButton gameTypeId={gameType._id} /> : <span />}
+        {languages.length > 1 && (
+          <Group gap="xs" wrap="nowrap">
+            <Text fz="sm" c="dimmed">
+              {i18n.__('admin_editing_language')}
+            </Text>
+            <LanguagePicker
+              languages={languages}
+              selected={language}
+              empty={incompleteLanguages(form.values)}
+              onChange={clicked => clientState.set(editingLang, clicked)}
+            />
+          </Group>
+        )}
+        {!isReadOnly && (
+          <Button type="submit" loading={isBusy}>
+            {i18n.__('admin_save_button')}
+          </Button>
+        )}
+      </div>
+    </form>
+  );
+});

@@ -1,0 +1,32 @@
+import type { UseFormReturnType } from '@mantine/form';
+import { compareStructural } from 'mobx';
+import { useEffect, useRef } from 'react';
+
+/** What a form shows when its record has changed: what was typed stays, and all other fields take the new values. */
+export const merged = <Values extends object>(typed: Values, before: Values, now: Values): Values =>
+  Object.fromEntries(
+    Object.entries({ ...before, ...now, ...typed }).map(([name]) => {
+      const field = name as keyof Values;
+      return [name, compareStructural(typed[field], before[field]) ? now[field] : typed[field]];
+    }),
+  ) as Values;
+
+/**
+ * Lets a form follow its record while it is open. Pause it during a save, so that a refused one takes nothing back, and
+ * call the function that it gives when the save went well, with what was sent: from then on that counts as stored.
+ */
+export function useStoredValues<Values extends object>(
+  form: Pick<UseFormReturnType<Values>, 'getValues' | 'setValues'>,
+  stored: Values,
+  isPaused: boolean,
+): (sent: Values) => void {
+  const before = useRef(stored);
+  useEffect(() => {
+    if (isPaused || compareStructural(before.current, stored)) return;
+    form.setValues(merged(form.getValues(), before.current, stored));
+    before.current = stored;
+  });
+  return sent => {
+    before.current = sent;
+  };
+}

@@ -1,0 +1,134 @@
+import './sortable-panels.css';
+import {
+  type Announcements,
+  closestCenter,
+  DndContext,
+  type DragEndEvent,
+  KeyboardSensor,
+  PointerSensor,
+  type UniqueIdentifier,
+  useSensor,
+  useSensors,
+} from '@dnd-kit/core';
+import {
+  arrayMove,
+  SortableContext,
+  sortableKeyboardCoordinates,
+  useSortable,
+  verticalListSortingStrategy,
+} from '@dnd-kit/sortable';
+import { Accordion, ActionIcon } from '@mantine/core';
+import CornerDownRight from 'lucide-react/icons/corner-down-right';
+import GripVertical from 'lucide-react/icons/grip-vertical';
+import { observer } from 'mobx-react-lite';
+import { type ReactNode, useState } from 'react';
+import { i18n } from '#core/i18n/i18n.ts';
+
+interface Item {
+  readonly _id: string;
+}
+
+interface PanelParts<T extends Item> {
+  /** What an entry is called, for those who can't see it move. */
+  nameOf(item: T): string;
+  /** The line that opens the panel. */
+  head(item: T): ReactNode;
+  panel(item: T): ReactNode;
+  /** Belongs to the entry above it and moves with that one alone. */
+  isTied?(item: T): boolean;
+}
+
+interface SortablePanelsProps<T extends Item> extends PanelParts<T> {
+  items: readonly T[];
+  opened: string | undefined;
+  onOpen(id: string | undefined): void;
+  /** Gets all ids in their new order. Without it the order is fixed. */
+  onSort?(ids: string[]): void;
+}
+
+interface PanelProps<T extends Item> extends PanelParts<T> {
+  item: T;
+  isOpen: boolean;
+  isFixed: boolean;
+}
+
+const Panel = observer(<T extends Item>({ item, isOpen, isFixed, ...parts }: PanelProps<T>) => {
+  const isTied = parts.isTied?.(item) ?? false;
+  const sortable = useSortable({ id: item._id, disabled: { draggable: isFixed || isTied, droppable: isFixed } });
+  // Long lists of forms cost time: each is made when its panel first opens, and then stays with what was typed.
+  const [wasOpen, setWasOpen] = useState(isOpen);
+  if (isOpen && !wasOpen) setWasOpen(true);
+
+  const { transform, transition, isDragging } = sortable;
+  const classes = ['sortable-panel', isDragging && 'isDragged', isTied && 'isTied'];
+  return (
+    <Accordion.Item
+      ref={sortable.setNodeRef}
+      value={item._id}
+      className={classes.filter(Boolean).join(' ')}
+      style={{ transform: transform ? `translateY(${transform.y}px)` : undefined, transition }}
+    >
+      <div className="sortable-panel-head">
+        {isTied && <CornerDownRight size={18} aria-hidden />}
+        {!isTied && !isFixed && (
+          <ActionIcon
+            ref={sortable.setActivatorNodeRef}
+            className="sortable-panel-grip"
+            {...sortable.attributes}
+            {...sortable.listeners}
+            aria-label={i18n.__('admin_sort_handle', { name: parts.nameOf(item) })}
+          >
+            <GripVertical size={18} aria-hidden />
+          </ActionIcon>
+        )}
+        <Accordion.Control>{parts.head(item)}</Accordion.Control>
+      </div>
+      <Accordion.Panel>{wasOpen && parts.panel(item)}</Accordion.Panel>
+    </Accordion.Item>
+  );
+});
+
+/** A list of panels, one of them open, that people put in order: by mouse, by finger or by keyboard. */
+export const SortablePanels = observer(<T extends Item>(props: SortablePanelsProps<T>) => {
+  const { items, opened, onOpen, onSort, ...parts } = props;
+  const sensors = useSensors(
+    useSensor(PointerSensor),
+    useSensor(KeyboardSensor, { coordinateGetter: sortableKeyboardCoordinates }),
+  );
+  const ids = items.map(({ _id }) => _id);
+
+  const drop = ({ active, over }: DragEndEvent) => {
+    if (!over || over.id === active.id) return;
+    onSort?.(arrayMove(ids, ids.indexOf(String(active.id)), ids.indexOf(String(over.id))));
+  };
+
+  const tellPlace = (id: UniqueIdentifier, place: UniqueIdentifier = id) => {
+    const item = items.find(({ _id }) => _id === id);
+    if (!item) return undefined;
+    const values = { name: parts.nameOf(item), place: ids.indexOf(String(place)) + 1, count: ids.length };
+    return i18n.__('admin_sort_place', values);
+  };
+  const announcements: Announcements = {
+    onDragStart: ({ active }) => tellPlace(active.id),
+    onDragOver: ({ active, over }) => tellPlace(active.id, over?.id),
+    onDragEnd: ({ active, over }) => tellPlace(active.id, over?.id),
+    onDragCancel: ({ active }) => tellPlace(active.id),
+  };
+
+  return (
+    <DndContext
+      sensors={sensors}
+      collisionDetection={closestCenter}
+      accessibility={{ announcements, screenReaderInstructions: { draggable: i18n.__('admin_sort_help') } }}
+      onDragEnd={drop}
+    >
+      <SortableContext items={ids} strategy={verticalListSortingStrategy}>
+        <Accordion variant="contained" order={3} value={opened ?? null} onChange={id => onOpen(id ?? undefined)}>
+          {items.map(item => (
+            <Panel key={item._id} {...parts} item={item} isOpen={item._id === opened} isFixed={!onSort} />
+          ))}
+        </Accordion>
+      </SortableContext>
+    </DndContext>
+  );
+});
