@@ -13,6 +13,7 @@ export const common: Record<keyof typeof keys, string> = {
   admin_duplicate_what_theme: 'dieses Thema',
   admin_error_numeric: 'Geben Sie eine ganze Zahl ein.',
   admin_error_sequence: 'Die neue Reihenfolge wurde nicht gespeichert',
+  admin_errors_tryagain: 'Bitte versuchen Sie es gleich noch einmal.',
   admin_fileupload_too_large: 'Diese Datei ist zu groß. Die Grenze liegt bei __filesize__.',
   admin_fileupload_wrong_filetype: 'Diese Art von Datei geht hier nicht. Wählen Sie eine von diesen: __filetype__.',
   admin_icon: 'Symbol',

@@ -11,6 +11,7 @@ export const common = {
   admin_duplicate_what_theme: 'this theme',
   admin_error_numeric: 'Enter a whole number.',
   admin_error_sequence: 'The new order wasn’t saved',
+  admin_errors_tryagain: 'Please try again in a moment.',
   admin_fileupload_too_large: 'This file is too large. The limit is __filesize__.',
   admin_fileupload_wrong_filetype: 'This kind of file doesn’t work here. Choose one of these: __filetype__.',
   admin_icon: 'Icon',

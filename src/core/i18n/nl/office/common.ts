@@ -13,6 +13,7 @@ export const common: Record<keyof typeof keys, string> = {
   admin_duplicate_what_theme: 'dit thema',
   admin_error_numeric: 'Vul een heel getal in.',
   admin_error_sequence: 'De nieuwe volgorde is niet opgeslagen',
+  admin_errors_tryagain: 'Probeer het zo meteen nog eens.',
   admin_fileupload_too_large: 'Dit bestand is te groot. De grens is __filesize__.',
   admin_fileupload_wrong_filetype: 'Dit soort bestand werkt hier niet. Kies een van deze: __filetype__.',
   admin_icon: 'Icoon',
