@@ -76,6 +76,9 @@ export function running(): Running {
   return found;
 }
 
+/** The id that a call will give to its first new document of a collection. */
+export const firstIdOf = (callId: string, collection: string): string => derivedId(callId, collection, 0);
+
 /** A fresh document id: the same in the provisional run and in the server's run of one call. */
 export function newId(collection: string): string {
   const { callId, drawn } = carrier.current() ?? {};

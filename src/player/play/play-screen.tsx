@@ -5,6 +5,7 @@ import { i18n } from '#core/i18n/i18n.ts';
 import { currentPage, goTo } from '#core/navigation.ts';
 import { phone } from '#platform/client/phone/phone.ts';
 import { ConnectionError } from '#ui/connection-error.tsx';
+import { sendWaitingMessages } from '../chat/waiting-messages.ts';
 import { GameMap } from '../map/game-map.tsx';
 import { Properties } from '../scores/properties.tsx';
 import { hasMapTimer } from '../timers/running-timers.ts';
@@ -32,6 +33,7 @@ export const PlayScreen = observer(({ children }: { children: ReactNode }) => {
   // biome-ignore lint/correctness/useExhaustiveDependencies: another team has other alerts.
   useEffect(() => announceAlerts(play, map), [play, team._id]);
   useEffect(() => phone.keepAwake(), []);
+  useEffect(sendWaitingMessages, []);
   useEffect(() => loadFonts(theme ?? {}), [theme]);
 
   const isChoosingCamera = name === 'play.camera_select_new';

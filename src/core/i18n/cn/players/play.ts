@@ -20,6 +20,7 @@ export const play: Record<keyof typeof keys, string> = {
   player_alert_success: '太棒了！',
   player_alert_warning: '注意',
   player_camera: '相机',
+  player_chat_send: '发送',
   player_close_compass: '关闭指南针',
   player_compass_error: '手机无法判断方向。请拿着手机画“8”字。',
   player_highscores_individual_caption: '玩家',

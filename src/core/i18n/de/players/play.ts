@@ -21,6 +21,7 @@ export const play: Record<keyof typeof keys, string> = {
   player_alert_success: 'Super!',
   player_alert_warning: 'Achtung',
   player_camera: 'Kamera',
+  player_chat_send: 'Senden',
   player_close_compass: 'Kompass schließen',
   player_compass_error: 'Dein Handy weiß nicht, wohin es zeigt. Bewege es in Form einer Acht.',
   player_highscores_individual_caption: 'Name',

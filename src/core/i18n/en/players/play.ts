@@ -19,6 +19,7 @@ export const play = {
   player_alert_success: 'Great!',
   player_alert_warning: 'Take note',
   player_camera: 'Camera',
+  player_chat_send: 'Send',
   player_close_compass: 'Close compass',
   player_compass_error: 'Your phone doesn’t know which way it points. Move it in a figure of eight.',
   player_highscores_individual_caption: 'Player',

@@ -21,6 +21,7 @@ export const play: Record<keyof typeof keys, string> = {
   player_alert_success: '¡Genial!',
   player_alert_warning: 'Atención',
   player_camera: 'Cámara',
+  player_chat_send: 'Enviar',
   player_close_compass: 'Cerrar brújula',
   player_compass_error: 'Tu teléfono no sabe hacia dónde apunta. Muévelo dibujando un ocho.',
   player_highscores_individual_caption: 'Jugador',

@@ -21,6 +21,7 @@ export const play: Record<keyof typeof keys, string> = {
   player_alert_success: 'Bravo !',
   player_alert_warning: 'Attention',
   player_camera: 'Appareil photo',
+  player_chat_send: 'Envoyer',
   player_close_compass: 'Fermer la boussole',
   player_compass_error: 'Votre téléphone ne sait pas où il pointe. Faites-lui décrire un huit.',
   player_highscores_individual_caption: 'Joueur',

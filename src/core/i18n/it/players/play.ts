@@ -21,6 +21,7 @@ export const play: Record<keyof typeof keys, string> = {
   player_alert_success: 'Bene!',
   player_alert_warning: 'Attenzione',
   player_camera: 'Fotocamera',
+  player_chat_send: 'Invia',
   player_close_compass: 'Chiudi bussola',
   player_compass_error: 'Il telefono non sa dove punta. Muovilo disegnando un otto.',
   player_highscores_individual_caption: 'Giocatore',

@@ -21,6 +21,7 @@ export const play: Record<keyof typeof keys, string> = {
   player_alert_success: 'Top!',
   player_alert_warning: 'Let op',
   player_camera: 'Camera',
+  player_chat_send: 'Versturen',
   player_close_compass: 'Kompas sluiten',
   player_compass_error: 'Je telefoon weet niet waar hij heen wijst. Beweeg hem in een acht.',
   player_highscores_individual_caption: 'Speler',

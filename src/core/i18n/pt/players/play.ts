@@ -21,6 +21,7 @@ export const play: Record<keyof typeof keys, string> = {
   player_alert_success: 'Boa!',
   player_alert_warning: 'Atenção',
   player_camera: 'Câmara',
+  player_chat_send: 'Enviar',
   player_close_compass: 'Fechar bússola',
   player_compass_error: 'O telemóvel não sabe para onde aponta. Move-o a desenhar um oito.',
   player_highscores_individual_caption: 'Jogador',

@@ -1,0 +1,42 @@
+import { type FormEvent, useState } from 'react';
+import { i18n } from '#core/i18n/i18n.ts';
+import { themeProvider } from '#core/styles/theme-provider.ts';
+import { Icon } from '#ui/icon.tsx';
+import { usePlay } from '../play/play.ts';
+import { PhotoCapture } from '../uploads/photo-capture.ts';
+import { sendMessage } from './waiting-messages.ts';
+
+/** Writes to the game leader. Only its button sends: a new line stays in the text. */
+export function ChatComposer() {
+  const { group, team, theme } = usePlay();
+  const [text, setText] = useState('');
+
+  const send = async (event: FormEvent) => {
+    event.preventDefault();
+    if (!text) return;
+    setText('');
+    // What was refused comes back, unless its writer has gone on.
+    if (!(await sendMessage({ teamId: team._id, groupId: group._id }, text))) setText(next => next || text);
+  };
+
+  const caption = i18n.__('new_player_inbox_chat_placeholder');
+  return (
+    <form className="chatComposer" style={themeProvider.chatComposer(theme)} onSubmit={send}>
+      {!group.game.genericProperties.gameTypeHideCamera && (
+        <button type="button" onClick={() => void PhotoCapture.takePhoto('camera')}>
+          <Icon name="camera" size={26} label={i18n.__('new_player_camera_selector_camera')} />
+        </button>
+      )}
+      <textarea
+        rows={2}
+        aria-label={caption}
+        placeholder={caption}
+        value={text}
+        onChange={({ currentTarget }) => setText(currentTarget.value)}
+      />
+      <button type="submit" disabled={!text}>
+        <Icon name="plane" size={26} label={i18n.__('player_chat_send')} />
+      </button>
+    </form>
+  );
+}

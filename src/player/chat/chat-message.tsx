@@ -1,0 +1,81 @@
+import { type ReactNode, useEffect } from 'react';
+import { openableAddress } from '#core/addresses.ts';
+import { i18n } from '#core/i18n/i18n.ts';
+import { parseMarkdown } from '#core/inline-marks.ts';
+import { themeProvider } from '#core/styles/theme-provider.ts';
+import type { setMessageReadStatus as SetMessageReadStatus } from '#model/play/message-operations.ts';
+import type { Message } from '#model/play/messages.ts';
+import { phone } from '#platform/client/phone/phone.ts';
+import { remote } from '#platform/client/remote.ts';
+import { Icon } from '#ui/icon.tsx';
+import { VideoPlayer } from '#ui/video-embeds.tsx';
+import { shownMedia } from '../assignments/assignment-content.ts';
+import { Button } from '../ui/button.tsx';
+import { Gallery } from '../ui/gallery.tsx';
+import { SoundPlayer } from '../ui/sound-player.tsx';
+import { useTheme } from '../ui/theme.ts';
+
+const setMessageReadStatus = remote<typeof SetMessageReadStatus>('setMessageReadStatus');
+
+/** The text of a message that is a picture alone. */
+const photoSign = '🖼';
+
+interface BubbleProps {
+  side: 'sent' | 'received';
+  /** The one before it stands on the other side. */
+  first: boolean;
+  /** When it came, in the phone's own time; one that hasn't left yet has none. */
+  createdAt?: Date;
+  className?: string;
+  children: ReactNode;
+}
+
+export function Bubble({ side, first, createdAt, className = '', children }: BubbleProps) {
+  const theme = useTheme();
+  const look = side === 'sent' ? themeProvider.chatSent : themeProvider.chatReceived;
+  return (
+    <li className={`chatMessage ${side} ${first ? 'first' : ''}`}>
+      <div className={`bubble ${className}`} style={look(theme)}>
+        {children}
+      </div>
+      <span className="time" style={themeProvider.chatTimestamp(theme)}>
+        {createdAt?.toLocaleTimeString('en-GB', { hour: '2-digit', minute: '2-digit' }) ?? (
+          <Icon name="clock" label={i18n.__('loading')} />
+        )}
+      </span>
+    </li>
+  );
+}
+
+/** One message of the conversation between a team and its game leader. */
+export function ChatMessage({ message, first }: { message: Message; first: boolean }) {
+  const { _id, type, readStatus, createdAt, linkText, linkUrl } = message;
+  const isSent = type === 'TeamToHost';
+  const isNew = !isSent && readStatus === 'unread';
+  useEffect(() => {
+    if (isNew) setMessageReadStatus(_id, 'read').catch(error => console.warn(error));
+  }, [_id, isNew]);
+
+  const { video, images, soundUrl, hasAr } = shownMedia(message, i18n.getLanguage() ?? '');
+  const address = openableAddress(linkUrl);
+  const isFilm = video?.videoType === 'embed';
+  return (
+    <Bubble side={isSent ? 'sent' : 'received'} first={first} createdAt={createdAt} className={isFilm ? 'video' : ''}>
+      {isFilm && <VideoPlayer provider={video.videoProvider} id={video.videoId} />}
+      {images.length > 0 && (
+        <div className="pictures">
+          <Gallery images={images} />
+        </div>
+      )}
+      {message.message !== photoSign && <p>{parseMarkdown(message.message)}</p>}
+      {linkText && address && (
+        <Button kind="link" onClick={() => phone.openOutside(address)}>
+          <span>{linkText}</span>
+          <Icon name="outside" />
+        </Button>
+      )}
+      {hasAr && <p className="notSupported">{i18n.__('player_assignments_ar_not_supported')}</p>}
+      {soundUrl && <SoundPlayer streamUrl={soundUrl} />}
+    </Bubble>
+  );
+}

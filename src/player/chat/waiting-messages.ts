@@ -1,0 +1,54 @@
+import type { createMessage } from '#model/play/message-operations.ts';
+import { Messages, type TeamAddress } from '#model/play/messages.ts';
+import { clientState } from '#platform/client/page.ts';
+import { remote } from '#platform/client/remote.ts';
+import { stateKey } from '#platform/client/state.ts';
+import { randomId } from '#platform/shared/ids.ts';
+import { firstIdOf } from '#platform/shared/running.ts';
+
+export interface WaitingMessage {
+  id: string;
+  from: TeamAddress;
+  message: string;
+}
+
+/** What players have written and the server has not confirmed yet. It outlives the page, and counts once. */
+const waitingMessages = stateKey<readonly WaitingMessage[]>('waitingMessages', { keep: 'login', initial: [] });
+
+/** What a team has written and doesn't see among its messages yet. Observed. */
+export const waitingMessagesOf = (teamId: string): WaitingMessage[] =>
+  clientState
+    .get(waitingMessages)
+    .filter(({ id, from }) => from.teamId === teamId && !Messages.live.findOne(firstIdOf(id, Messages.name)));
+
+/** The calls of this page. Those of an earlier one have to be made again. */
+const underWay = new Set<string>();
+
+async function deliver({ id, from, message }: WaitingMessage): Promise<boolean> {
+  underWay.add(id);
+  try {
+    await remote<typeof createMessage>('createMessage', { callId: id })({ message }, from, 'host', 'TeamToHost');
+    return true;
+  } catch (error) {
+    console.warn(error);
+    return false;
+  } finally {
+    underWay.delete(id);
+    const others = clientState.get(waitingMessages).filter(waiting => waiting.id !== id);
+    clientState.set(waitingMessages, others.length ? others : undefined);
+  }
+}
+
+/** Writes to the game leader, and gives whether the message was taken. */
+export function sendMessage(from: TeamAddress, message: string): Promise<boolean> {
+  const written = { id: randomId(), from, message };
+  clientState.set(waitingMessages, [...clientState.get(waitingMessages), written]);
+  return deliver(written);
+}
+
+/** Goes on with what an earlier page has left. */
+export function sendWaitingMessages(): void {
+  for (const waiting of clientState.get(waitingMessages)) {
+    if (!underWay.has(waiting.id)) void deliver(waiting);
+  }
+}
