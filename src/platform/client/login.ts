@@ -98,6 +98,9 @@ export class Login {
 
   /** Signs out here at once, and at the server as soon as it can be reached. */
   logout(): void {
+    // The same person may have a login of another page: a link in a mail makes one. After a reload it would count again.
+    const stored = this.parts.store.get(storedLogin);
+    if (isRecord(stored) && stored.userId === this.userId) this.parts.store.set(storedLogin, undefined);
     this.parts.state.signedOut();
     this.#leave();
     this.#request({ kind: 'logout', id: randomId() })

@@ -1,0 +1,77 @@
+import { beforeAll, expect, test, vi } from 'vitest';
+import '#model/all.server.ts';
+import { createAccount } from '#platform/server/accounts/records.ts';
+import '#platform/server/client-files.ts';
+import { keptMails } from '#platform/server/mail.ts';
+import type { Server } from '#platform/server/server.ts';
+import { testServer } from '#platform/server/testing.ts';
+import { desk, openBrowser } from './support/browser.ts';
+
+const address = 'ada@tours.example';
+
+let server: Server;
+beforeAll(async () => {
+  server = await testServer();
+  await server.run(() =>
+    createAccount(
+      {
+        username: 'ada',
+        group: 'tours',
+        emails: [{ address, verified: false }],
+        roles: [{ role: 'admin' }],
+      },
+      { password: 'Secret12' },
+    ),
+  );
+  return () => server.close();
+});
+
+/** The link in the last mail that was written. */
+const mailedLink = (count: number) =>
+  vi.waitFor(async () => {
+    const mails = await keptMails(server);
+    expect(mails).toHaveLength(count);
+    const [link] = /http\S+#[\w-]+=\w+/.exec(String(mails.at(-1)?.text)) ?? [];
+    return new URL(String(link)).hash;
+  });
+
+test('an e-mail address is confirmed before the back office opens, and a forgotten password is replaced', async () => {
+  const page = await openBrowser({ ...desk, expectedErrors: /favicon/ });
+  const signIn = async (password: string) => {
+    await page.getByLabel('User name or email address').fill('ada');
+    await page.getByLabel('Password', { exact: true }).fill(password);
+    await page.getByRole('button', { name: 'Sign in' }).click();
+  };
+  await page.goto(`${server.url}/admin/login`);
+  await signIn('Secret13');
+  await page.getByRole('alert').getByText('Check your user name and password').waitFor();
+  await signIn('Secret12');
+  await page.getByRole('button', { name: 'Send confirmation email' }).click();
+  await page.getByText('We’ve sent you an email.').waitFor();
+
+  // Whoever opens the link elsewhere finds that the first page has moved on.
+  const elsewhere = await page.context().newPage();
+  await elsewhere.goto(`${server.url}/${await mailedLink(1)}`);
+  await page.getByRole('heading', { name: 'Locations' }).waitFor();
+  await elsewhere.close();
+
+  await page.getByRole('button', { name: 'Settings and more' }).click();
+  await page.getByRole('link', { name: 'Sign out' }).click();
+  await page.getByRole('link', { name: 'Forgot your password?' }).click();
+  await page.getByLabel('Email address').fill(address);
+  await page.getByRole('button', { name: 'Send me a link' }).click();
+  await page.getByRole('button', { name: 'Check your inbox' }).waitFor();
+
+  await page.goto(`${server.url}/${await mailedLink(2)}`);
+  await page.getByLabel('New password', { exact: true }).fill('Secret34');
+  await page.getByLabel('New password (again)').fill('Secret43');
+  await page.getByRole('button', { name: 'Save password' }).click();
+  await page.getByText('The two passwords aren’t the same.').waitFor();
+  await page.getByLabel('New password (again)').fill('Secret34');
+  await page.getByRole('button', { name: 'Save password' }).click();
+  await page.getByRole('dialog', { name: 'Your password has been changed' }).waitFor();
+  await page.getByRole('button', { name: 'Close' }).click();
+
+  await page.goto(`${server.url}/admin`);
+  await page.getByRole('heading', { name: 'Locations' }).waitFor();
+});
