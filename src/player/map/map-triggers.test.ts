@@ -7,7 +7,6 @@ import {
   looksInactive,
   type MapTriggerRecord,
   mapTriggersOf,
-  sizeOfMarker,
   untilNextChange,
 } from './map-triggers.ts';
 
@@ -84,12 +83,4 @@ test('new names and icons alone are no reason to draw anew', () => {
   );
   expect(isSameDrawing(list(), list({ eventVisible: true }))).toBe(false);
   expect(isSameDrawing([], list())).toBe(false);
-});
-
-test('the longer side of a marker has the size that is set', () => {
-  expect([0.5, 2, 1].map(aspect => sizeOfMarker(aspect, 40))).toEqual([
-    { width: 40, height: 20 },
-    { width: 20, height: 40 },
-    { width: 40, height: 40 },
-  ]);
 });

@@ -77,7 +77,3 @@ export function untilNextChange(triggers: readonly MapTriggerRecord[]): number |
   // It counts from less than one whole second before its time.
   return times.length ? Math.min(...times) - 999 - Date.now() : undefined;
 }
-
-/** Width and height of a picture whose longer side has a limit; `aspect` is its height by its width. */
-export const sizeOfMarker = (aspect: number, limit: number): { width: number; height: number } =>
-  aspect <= 1 ? { width: limit, height: limit * aspect } : { width: limit / aspect, height: limit };

@@ -7,6 +7,7 @@ import { themeColour } from '#core/styles/theme-values.ts';
 import { publicSettings } from '#platform/shared/settings.ts';
 import { GpxRoute } from '#ui/map/gpx-route.tsx';
 import { MapView, useMap } from '#ui/map/map-view.tsx';
+import { useLasting } from '#ui/map/use-lasting.ts';
 import { usePlay } from '../play/play.ts';
 import { Camera } from './camera.ts';
 import type { MapSettings } from './map-settings.ts';
@@ -27,14 +28,6 @@ interface MbMapProps {
   hide: boolean;
   /** The preview of a theme. */
   demo: boolean;
-}
-
-/** The last value for as long as the new one is no news. */
-function useLasting<T>(next: T, isSame: (next: T, last: T) => boolean): T {
-  const [last, setLast] = useState(next);
-  if (next === last || isSame(next, last)) return last;
-  setLast(next);
-  return next;
 }
 
 /** The map of the players, and what it does with the phone's positions. */

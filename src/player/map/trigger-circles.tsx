@@ -1,7 +1,5 @@
 import { useMemo } from 'react';
-import { circlePolygon } from '#core/geometry.ts';
-import { fillLayer, polygonFeature } from '#core/map-shapes.ts';
-import { MapLayer } from '#ui/map/map-layer.tsx';
+import { MapCircles } from '#ui/map/map-circles.tsx';
 import { isOff, keyOf, type MapTriggerRecord } from './map-triggers.ts';
 import { radiusOf } from './trigger-areas.ts';
 
@@ -11,17 +9,11 @@ interface TriggerCirclesProps {
   opacity: number;
 }
 
-/** The areas of the visible triggers, on the ground of the map. */
-export function TriggerCircles({ triggers, colour, opacity }: TriggerCirclesProps) {
-  const shapes = useMemo(() => {
+/** The areas of the visible triggers. */
+export function TriggerCircles({ triggers, ...look }: TriggerCirclesProps) {
+  const circles = useMemo(() => {
     const visible = triggers.filter(trigger => trigger.eventIconId && !isOff(trigger.visible));
-    const features = visible.map(trigger => ({
-      ...polygonFeature(circlePolygon(trigger.latlng, radiusOf(trigger)).LngLat, keyOf(trigger)),
-      properties: {},
-    }));
-    return { type: 'FeatureCollection' as const, features };
+    return visible.map(trigger => ({ id: keyOf(trigger), latlng: trigger.latlng, radius: radiusOf(trigger) }));
   }, [triggers]);
-  return (
-    <MapLayer source="polygons" shapes={shapes} layer={fillLayer('polygons-visible', 'polygons', opacity, colour)} />
-  );
+  return <MapCircles circles={circles} {...look} />;
 }

@@ -5,17 +5,10 @@ import { globals } from '#core/globals.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import { Icons } from '#model/office/icons.ts';
 import { MapMarker } from '#ui/map/map-marker.tsx';
+import { sizeOfMarker } from '#ui/map/marker-size.ts';
 import { MarkerTimer } from '../timers/trigger-countdown.tsx';
 import { useTheme } from '../ui/theme.ts';
-import {
-  isChanging,
-  isOff,
-  keyOf,
-  looksInactive,
-  type MapTriggerRecord,
-  sizeOfMarker,
-  untilNextChange,
-} from './map-triggers.ts';
+import { isChanging, isOff, keyOf, looksInactive, type MapTriggerRecord, untilNextChange } from './map-triggers.ts';
 import { TriggerPopup } from './trigger-popup.tsx';
 
 interface TriggerMarkerProps {

@@ -1,6 +1,6 @@
 import type { Marker, MarkerOptions, PopupOptions } from 'maplibre-gl';
 import { type ReactNode, useEffect, useEffectEvent, useState } from 'react';
-import { createPortal } from 'react-dom';
+import { createPortal, flushSync } from 'react-dom';
 import type { Position } from '#core/geometry.ts';
 import { useMap } from './map-view.tsx';
 
@@ -24,20 +24,23 @@ interface MapMarkerProps extends Pick<MarkerOptions, 'offset' | 'pitchAlignment'
   onDragStart?(): void;
   /** Lets people move the marker, and tells where they leave it. */
   onDrop?(at: Position): void;
-  /** Opens at a tap on the marker. */
-  popup?: ReactNode;
+  /** Opens at a tap on the marker. One given as a function is there only while it is open, and can close itself. */
+  popup?: ReactNode | ((close: () => void) => ReactNode);
+  onOpen?(): void;
   children: ReactNode;
 }
 
 /** Something that stands at a place of the map, with its middle there. */
 export function MapMarker(props: MapMarkerProps) {
-  const { at, rotation = 0, className = '', label, onDragStart, onDrop, popup, children, ...options } = props;
+  const { at, rotation = 0, className = '', label, onDragStart, onDrop, popup, onOpen, children, ...options } = props;
   const { map, renderer } = useMap();
   const [element] = useState(() => document.createElement('div'));
   const [content] = useState(() => document.createElement('div'));
   const [marker, setMarker] = useState<Marker>();
+  const [isOpen, setOpen] = useState(false);
   const dragged = useEffectEvent(() => onDragStart?.());
   const dropped = useEffectEvent(({ lat, lng }: Position) => onDrop?.({ lat, lng }));
+  const opened = useEffectEvent(() => onOpen?.());
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: how it lies on the map is settled when it is made.
   useEffect(() => {
@@ -55,7 +58,15 @@ export function MapMarker(props: MapMarkerProps) {
   const hasPopup = !!popup;
   useEffect(() => {
     if (!marker || !hasPopup) return;
-    marker.setPopup(new renderer.Popup(popupOptions).setDOMContent(content));
+    const made = new renderer.Popup(popupOptions).setDOMContent(content);
+    made.on('open', () => {
+      flushSync(() => setOpen(true));
+      // Where it has room depends on what it holds.
+      made.setLngLat(marker.getLngLat());
+      opened();
+    });
+    made.on('close', () => setOpen(false));
+    marker.setPopup(made);
     return () => void marker.setPopup(null);
   }, [marker, renderer, content, hasPopup]);
 
@@ -70,10 +81,15 @@ export function MapMarker(props: MapMarkerProps) {
     return () => element.classList.remove(...names);
   }, [element, className]);
 
+  const close = () => {
+    marker?.getPopup()?.remove();
+    element.focus();
+  };
+  const shown = typeof popup === 'function' ? isOpen && popup(close) : popup;
   return (
     <>
       {createPortal(children, element)}
-      {popup && createPortal(popup, content)}
+      {shown && createPortal(shown, content)}
     </>
   );
 }
