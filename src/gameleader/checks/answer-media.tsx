@@ -1,0 +1,78 @@
+import './answer-media.css';
+import { Button, TextInput } from '@mantine/core';
+import Maximize2 from 'lucide-react/icons/maximize-2';
+import Minimize2 from 'lucide-react/icons/minimize-2';
+import Video from 'lucide-react/icons/video';
+import { observer } from 'mobx-react-lite';
+import { useState } from 'react';
+import { applyBorder } from '#core/colour-classes.ts';
+import { i18n } from '#core/i18n/i18n.ts';
+import type { ThemeFields } from '#core/theme.ts';
+import { Uploads } from '#model/play/uploads.ts';
+import { phone } from '#platform/client/phone/phone.ts';
+import { reasonOf } from '#platform/shared/failures.ts';
+import { showNotice } from '#ui/notices.ts';
+import { inColours } from '../ui/colours.ts';
+
+/** The address of the photo or video in an answer; empty while there is none. */
+export const mediaAddress = ({ videoId, photoId }: { videoId?: string; photoId?: string } = {}): string =>
+  Uploads.live.findOne(videoId ?? photoId)?.fileInfo?.url ?? '';
+
+/** A photo that a tap enlarges, and the next tap brings back. */
+export function GameleaderImage({ image }: { image: string }) {
+  const [big, setBig] = useState(false);
+  const Sign = big ? Minimize2 : Maximize2;
+  return (
+    <button type="button" className={big ? 'answer-image big' : 'answer-image'} onClick={() => setBig(!big)}>
+      <img src={image} alt={i18n.__('gameleader_checks_photo_caption')} />
+      <Sign size={22} aria-hidden />
+    </button>
+  );
+}
+
+interface MediaProps {
+  theme: ThemeFields;
+}
+
+/** Plays a video in the page, or outside the console. */
+export const GameleaderVideo = observer(({ video, theme }: MediaProps & { video: string }) => (
+  <div className="answer-video">
+    {/* biome-ignore lint/a11y/useMediaCaption: a team has just recorded it. */}
+    <video controls playsInline preload="metadata" key={video}>
+      <source src={video} type="video/mp4" />
+    </video>
+    <Button
+      className={inColours(theme, 'buttonSecondary', 'textButtonSecondary')}
+      size="lg"
+      leftSection={<Video size={20} aria-hidden />}
+      onClick={() => phone.openOutside(video)}
+    >
+      {i18n.__('gameleader_checks_view_video_buttontext')}
+    </Button>
+  </div>
+));
+
+async function copy(address: string): Promise<void> {
+  try {
+    await navigator.clipboard.writeText(address);
+    showNotice({ kind: 'success', message: i18n.__('gameleader_checks_share_link_copied'), options: {} });
+  } catch (error) {
+    showNotice({ kind: 'error', message: reasonOf(error), options: {} });
+  }
+}
+
+/** The address of a photo or video, to be passed on. */
+export const ShareMediaBox = observer(({ url, theme }: MediaProps & { url: string }) => (
+  <div className="share-box">
+    <TextInput
+      readOnly
+      value={url}
+      aria-label={i18n.__('gameleader_checks_share_caption')}
+      classNames={{ input: applyBorder(theme.buttonSecondary) }}
+      onFocus={({ currentTarget }) => currentTarget.select()}
+    />
+    <Button className={inColours(theme, 'buttonSecondary', 'textButtonSecondary')} onClick={() => void copy(url)}>
+      {i18n.__('gameleader_checks_share_buttontext')}
+    </Button>
+  </div>
+));

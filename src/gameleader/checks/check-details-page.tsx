@@ -1,0 +1,29 @@
+import { observer } from 'mobx-react-lite';
+import { currentPage } from '#core/navigation.ts';
+import { useConsole } from '../console.ts';
+import { ItemCard } from '../ui/item-card.tsx';
+import { PageBody } from '../ui/page-body.tsx';
+import { GameleaderImage, GameleaderVideo, mediaAddress, ShareMediaBox } from './answer-media.tsx';
+import { CheckLabel } from './check-label.tsx';
+import { GameleaderChecksBody } from './check-text.tsx';
+import { GameleaderChecksInputs } from './verdict-block.tsx';
+
+/** A photo or video with all that is needed to judge it. Empty once somebody has. */
+export default observer(function GameleaderChecksDetails() {
+  const { openValidations, theme } = useConsole();
+  const { _team, _event } = currentPage().params;
+  const item = openValidations.find(({ teamId, eventId }) => teamId === _team && eventId === _event);
+  if (!item) return null;
+  const address = mediaAddress(item.data ?? {});
+  return (
+    <PageBody>
+      <ItemCard>
+        {item.data?.photoId ? <GameleaderImage image={address} /> : <GameleaderVideo video={address} theme={theme} />}
+        <CheckLabel item={item} />
+        <GameleaderChecksBody item={item} />
+        {address && <ShareMediaBox url={address} theme={theme} />}
+        <GameleaderChecksInputs item={item} />
+      </ItemCard>
+    </PageBody>
+  );
+});

@@ -1,0 +1,13 @@
+import './check-label.css';
+import { observer } from 'mobx-react-lite';
+import { useConsole } from '../console.ts';
+import { inColours } from '../ui/colours.ts';
+import { sentAt } from './check-rules.ts';
+import type { OpenCheck } from './open-validations.ts';
+
+/** Whose answer it is, and since when it waits. */
+export const CheckLabel = observer(({ item: { teamName, userAction } }: { item: OpenCheck }) => (
+  <span className={`check-label ${inColours(useConsole().theme, 'labelBackground', 'textLabel')}`}>
+    {teamName}@ {sentAt(userAction.timestamp)}
+  </span>
+));

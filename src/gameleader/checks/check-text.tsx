@@ -1,0 +1,69 @@
+import './check-text.css';
+import { Button } from '@mantine/core';
+import { observer } from 'mobx-react-lite';
+import type { ReactNode } from 'react';
+import { i18n } from '#core/i18n/i18n.ts';
+import { trimString } from '#core/texts.ts';
+import { Teams } from '#model/play/teams.ts';
+import { tell } from '#ui/kit/dialogs.tsx';
+import { useConsole } from '../console.ts';
+import { inColours } from '../ui/colours.ts';
+import { triesAllowed } from './check-rules.ts';
+import type { OpenCheck } from './open-validations.ts';
+
+const MAX_LENGTH = 140;
+
+const Line = ({ caption, children }: { caption: string; children: ReactNode }) => (
+  <p>
+    <b>{caption}</b> <span>{children}</span>
+  </p>
+);
+
+const Question = observer(({ text }: { text: string }) => {
+  const { theme } = useConsole();
+  const caption = i18n.__('gameleader_checks_question');
+  return (
+    <Line caption={caption}>
+      {trimString(text, MAX_LENGTH, true)}
+      {text.length > MAX_LENGTH && (
+        <Button
+          className={inColours(theme, 'buttonTertiary', 'textButtonTertiary')}
+          size="compact-md"
+          ml={6}
+          onClick={() => void tell({ title: caption, text })}
+        >
+          ...
+        </Button>
+      )}
+    </Line>
+  );
+});
+
+/** What the team was asked and what it answered, in the team's own language. */
+export const GameleaderChecksBody = observer(({ item }: { item: OpenCheck }) => {
+  const { group } = useConsole();
+  const { userAction, data, teamId } = item;
+  const language = Teams.live.findOne(teamId)?.teamLanguage || i18n.getLanguage() || 'en';
+  const question = userAction.question?.[language] ?? '';
+  const isOpenQuestion = userAction.actionType === 'askopenquestion';
+  const settings = group.game.actions?.find(({ _id }) => _id === userAction._id)?.genericProperties;
+  const tries = triesAllowed(userAction);
+  return (
+    <div className="check-text">
+      {['askopenquestion', 'askphoto', 'askvideo'].includes(userAction.actionType) && <Question text={question} />}
+      {isOpenQuestion && (
+        <>
+          <Line caption={i18n.__('gameleader_checks_answer')}>{data?.answer}</Line>
+          <Line caption={i18n.__('gameleader_checks_correctanswer')}>
+            {settings?.answer?.[language]}
+            {settings?.altAnswer?.[language] && <i> ({settings.altAnswer[language]})</i>}
+          </Line>
+        </>
+      )}
+      <p>
+        {i18n.__('gameleader_checks_try')} {userAction.try} {i18n.__('gameleader_checks_of')}{' '}
+        {tries === 'unlimited' ? i18n.__('gameleader_checks_unlimited') : tries}
+      </p>
+    </div>
+  );
+});

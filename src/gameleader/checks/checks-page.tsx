@@ -1,0 +1,105 @@
+import './checks-page.css';
+import type { LucideIcon } from 'lucide-react';
+import Camera from 'lucide-react/icons/camera';
+import Lightbulb from 'lucide-react/icons/lightbulb';
+import Mail from 'lucide-react/icons/mail';
+import Video from 'lucide-react/icons/video';
+import { observer } from 'mobx-react-lite';
+import { useEffect, useState } from 'react';
+import { applyText } from '#core/colour-classes.ts';
+import { i18n } from '#core/i18n/i18n.ts';
+import type { TextKey } from '#core/i18n/keys.ts';
+import { pathTo } from '#core/navigation.ts';
+import type { ActionKind } from '#model/content/actions.ts';
+import { useConsole } from '../console.ts';
+import { inColours } from '../ui/colours.ts';
+import { ItemCard } from '../ui/item-card.tsx';
+import { PageBody } from '../ui/page-body.tsx';
+import { mediaAddress, ShareMediaBox } from './answer-media.tsx';
+import { CheckLabel } from './check-label.tsx';
+import { GameleaderChecksBody } from './check-text.tsx';
+import type { OpenCheck } from './open-validations.ts';
+import { GameleaderChecksInputs } from './verdict-block.tsx';
+import { identityOf } from './verdicts.ts';
+
+const question: [LucideIcon, TextKey] = [Lightbulb, 'gameleader_checks_question_caption'];
+const headings: Partial<Record<ActionKind, [LucideIcon, TextKey]>> = {
+  askmcquestion: question,
+  askopenquestion: question,
+  askphoto: [Camera, 'gameleader_checks_photo_caption'],
+  askvideo: [Video, 'gameleader_checks_video_caption'],
+  sendmessage: [Mail, 'gameleader_checks_message_caption'],
+  sendassignmentmessage: [Mail, 'gameleader_checks_message_caption'],
+};
+
+/** Most photos can be judged from here; a tap shows the whole one. */
+const MediaButton = observer(({ item: { data, teamId: _team, eventId: _event } }: { item: OpenCheck }) => {
+  const { theme, groupId: _id } = useConsole();
+  if (!data?.photoId && !data?.videoId) return null;
+  const photo = data.photoId && mediaAddress(data);
+  const Sign = data.photoId ? Camera : Video;
+  return (
+    <a
+      href={pathTo('gameleaderChecksDetails', { _id, _team, _event })}
+      className={`check-media ${inColours(theme, 'buttonSecondary', 'textButtonSecondary')}`}
+    >
+      {photo && <img src={photo} alt="" loading="lazy" />}
+      <span>
+        <Sign size={20} aria-hidden />
+        {data.photoId
+          ? i18n.__('gameleader_checks_view_photo_buttontext')
+          : i18n.__('gameleader_checks_view_video_buttontext')}
+      </span>
+    </a>
+  );
+});
+
+/** An answer in the queue, with all that is needed to judge it here. */
+export const GameleaderChecksItem = observer(({ item }: { item: OpenCheck }) => {
+  const { theme } = useConsole();
+  const { userAction, data } = item;
+  const [Sign, caption] = headings[userAction.actionType] ?? [Mail];
+  const address = mediaAddress(data ?? {});
+  return (
+    <ItemCard component="li">
+      <h2 className={applyText(theme.headerPrimary)}>
+        <Sign size={20} aria-hidden />
+        {caption && i18n.__(caption)}
+      </h2>
+      <CheckLabel item={item} />
+      <GameleaderChecksBody item={item} />
+      <MediaButton item={item} />
+      {address && <ShareMediaBox url={address} theme={theme} />}
+      <GameleaderChecksInputs item={item} />
+    </ItemCard>
+  );
+});
+
+const millisecondsToSettle = 500;
+
+/** One has left the list: the others have just moved, and the finger may still be where the first one was. */
+function useMoving(length: number): boolean {
+  const [settled, setSettled] = useState(length);
+  const isMoving = length < settled;
+  useEffect(() => {
+    const timer = setTimeout(() => setSettled(length), isMoving ? millisecondsToSettle : 0);
+    return () => clearTimeout(timer);
+  }, [length, isMoving]);
+  return isMoving;
+}
+
+/** Every answer that waits for the game leader, the oldest first. */
+export default observer(function GameleaderChecks() {
+  const { openValidations } = useConsole();
+  const isMoving = useMoving(openValidations.length);
+  return (
+    <PageBody wide>
+      {openValidations.length === 0 && <p className="no-checks">{i18n.__('gameleader_checks_empty_message')}</p>}
+      <ul className={isMoving ? 'checks moving' : 'checks'}>
+        {openValidations.map(check => (
+          <GameleaderChecksItem key={identityOf(check)} item={check} />
+        ))}
+      </ul>
+    </PageBody>
+  );
+});

@@ -1,0 +1,75 @@
+import { makeAutoObservable } from 'mobx';
+import { i18n } from '#core/i18n/i18n.ts';
+import { goTo } from '#core/navigation.ts';
+import { escapeHtml } from '#core/texts.ts';
+import { createMessage } from '#model/play/message-operations.ts';
+import type { AnswerData } from '#model/play/steps.ts';
+import { Teams } from '#model/play/teams.ts';
+import { handleEventTriggered } from '#model/play/trigger-entry.ts';
+import { reasonOf } from '#platform/shared/failures.ts';
+import { showNotice } from '#ui/notices.ts';
+import type { OpenCheck } from './open-validations.ts';
+
+/** A verdict as far as it has been made. */
+export interface Verdict {
+  /** The award on the slider. */
+  sliderValue: number;
+  /** Goes to the team once the verdict counts. */
+  message: string;
+  /** It is on its way. */
+  processing: boolean;
+}
+
+/** One answer: the next one at the same trigger is another. */
+export const identityOf = ({ teamId, eventId, placementId, userAction }: OpenCheck): string =>
+  [teamId, eventId, placementId, userAction._id, userAction.timestamp].join();
+
+/** What was begun outlasts a look at the photo, and a verdict that didn't arrive. */
+const begun = new Map<string, Verdict>();
+
+export function verdictOn(check: OpenCheck): Verdict {
+  const key = identityOf(check);
+  const known = begun.get(key);
+  if (known) return known;
+  const sliderValue = Number(check.userAction.propertyAwardRange?.min) || 0;
+  const verdict = makeAutoObservable<Verdict>({ sliderValue, message: '', processing: false });
+  begun.set(key, verdict);
+  return verdict;
+}
+
+/** What the engine is told: the answer that was judged, with the verdict on it. */
+export function approvalData(
+  { data, userAction }: Pick<OpenCheck, 'data' | 'userAction'>,
+  approved: boolean,
+  award: number,
+) {
+  const { manualCheckMode, propertyAwardProperty } = userAction;
+  return {
+    ...data,
+    approved,
+    ...(manualCheckMode === 'propertyAward' && { propertyAwardProperty, propertyAwardValue: award }),
+  } satisfies AnswerData;
+}
+
+/** Sends the verdict, and after it the message. Whoever judges is back at the queue at once. */
+export async function judge(check: OpenCheck, approved: boolean): Promise<void> {
+  const { teamId, teamName, eventId, review } = check;
+  const verdict = verdictOn(check);
+  const groupId = Teams.live.findOne(teamId)?.groupId;
+  if (verdict.processing || !groupId) return;
+  verdict.processing = true;
+  const { message, sliderValue } = verdict;
+  const data = approvalData(check, approved, sliderValue);
+  const sent = handleEventTriggered(groupId, teamId, eventId, data, null, null, review);
+  goTo('gameleaderChecks', { _id: groupId });
+  try {
+    await sent;
+    begun.delete(identityOf(check));
+    if (message) await createMessage({ message }, 'host', { teamId, groupId }, 'HostToTeam');
+  } catch (error) {
+    const names = { team: escapeHtml(teamName), reason: escapeHtml(reasonOf(error)) };
+    showNotice({ kind: 'error', message: i18n.__('gameleader_checks_verdict_error', names), options: {} });
+  } finally {
+    verdict.processing = false;
+  }
+}

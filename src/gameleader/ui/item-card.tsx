@@ -1,0 +1,18 @@
+import './item-card.css';
+import { observer } from 'mobx-react-lite';
+import type { ReactNode } from 'react';
+import { useConsole } from '../console.ts';
+import { inColours } from './colours.ts';
+
+interface ItemCardProps {
+  /** "li" in a list. */
+  component?: 'li' | 'div' | 'section';
+  children: ReactNode;
+}
+
+/** One thing among others, in the colours that the theme has for items. */
+export const ItemCard = observer(({ component: Component = 'div', children }: ItemCardProps) => (
+  <Component className={`console-item ${inColours(useConsole().theme, 'itemBackground', 'textItem')}`}>
+    {children}
+  </Component>
+));
