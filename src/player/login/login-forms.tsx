@@ -1,6 +1,7 @@
 import { observer } from 'mobx-react-lite';
 import type { FormEvent } from 'react';
 import { i18n } from '#core/i18n/i18n.ts';
+import { translatePrioritized } from '#core/languages.ts';
 import { pathTo } from '#core/navigation.ts';
 import { phone } from '#platform/client/phone/phone.ts';
 import { Button } from '../ui/button.tsx';
@@ -17,7 +18,7 @@ export interface LoginForm {
   follow(login: Promise<string | undefined>): unknown;
 }
 
-const texts = (event: FormEvent<HTMLFormElement>) => {
+const valuesOf = (event: FormEvent<HTMLFormElement>) => {
   event.preventDefault();
   const values = new FormData(event.currentTarget);
   return (name: string) => String(values.get(name) ?? '');
@@ -25,8 +26,9 @@ const texts = (event: FormEvent<HTMLFormElement>) => {
 
 export const PasswordForm = observer(({ message, processing, follow, onCode }: LoginForm & { onCode(): void }) => {
   const demo = demoLogin();
+  const texts = demo?.magicLoginButtonText;
   const signIn = (event: FormEvent<HTMLFormElement>) => {
-    const typed = texts(event);
+    const typed = valuesOf(event);
     follow(login(typed('username'), typed('password')));
   };
   return (
@@ -53,7 +55,7 @@ export const PasswordForm = observer(({ message, processing, follow, onCode }: L
         </Button>
         {demo && (
           <Button kind="tertiary" disabled={processing} onClick={() => follow(login(demo.username, demo.password))}>
-            {demo.magicLoginButtonText?.[i18n.getLanguage() ?? '']}
+            {texts?.[i18n.getLanguage() ?? ''] || translatePrioritized(texts) || demo.text}
           </Button>
         )}
         {!phone.isApp && <a href={pathTo('PasswordReset')}>{i18n.__('login_forgot_password')}</a>}

@@ -31,7 +31,7 @@ export const TeamName = observer(({ individual, team, setName }: NewTeamPage & {
 });
 
 /** Half a player can't play. */
-const isCount = (typed: string) => /^\d+$/.test(typed) && Number(typed) > 0;
+const isCount = (typed: string) => /^\d{1,10}$/.test(typed) && Number(typed) > 0;
 
 export const PlayerCount = observer(
   ({ team, setPlayerCount }: Pick<NewTeamPage, 'team'> & { setPlayerCount(count: string): void }) => {

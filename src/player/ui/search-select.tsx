@@ -12,7 +12,8 @@ interface SearchSelectProps {
   /** What stands in place of the list when nothing matches. */
   noResults: ReactNode;
   autoFocus?: boolean;
-  onChoose(value: string): void;
+  /** Gets nothing when the player goes on typing. */
+  onChoose(value: string | undefined): void;
 }
 
 /** One choice out of many, found by typing a part of its name. */
@@ -53,6 +54,7 @@ export function SearchSelect({ options, noResults, onChoose, ...field }: SearchS
           setTyped(event.currentTarget.value);
           setActive(0);
           setChosen(undefined);
+          onChoose(undefined);
         }}
         onKeyDown={keyPressed}
       />
