@@ -1,8 +1,8 @@
 import { themeProvider } from '#core/styles/theme-provider.ts';
+import { useNow } from '#ui/use-now.ts';
 import { clockText } from '../timers/step-timer.ts';
 import { TimerClock } from '../timers/timer-clock.tsx';
 import { useTheme } from '../ui/theme.ts';
-import { useNow } from '../ui/use-now.ts';
 import { secondsLeft } from './time-limit.ts';
 
 /** How long the team still has. It stays in sight while the assignment is read and answered. */

@@ -1,6 +1,6 @@
 import { observer } from 'mobx-react-lite';
+import { useNow } from '#ui/use-now.ts';
 import { usePlay } from '../play/play.ts';
-import { useNow } from '../ui/use-now.ts';
 import { MapTimer } from './map-timer.tsx';
 import { calcShortestTimer, hasMapTimer } from './running-timers.ts';
 

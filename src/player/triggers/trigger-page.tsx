@@ -9,6 +9,7 @@ import type { TriggerCopy } from '#model/content/triggers.ts';
 import { Icons } from '#model/office/icons.ts';
 import { Icon } from '#ui/icon.tsx';
 import { SolidIcon } from '#ui/solid-icon.tsx';
+import { useNow } from '#ui/use-now.ts';
 import { isChanging, looksInactive } from '../map/map-triggers.ts';
 import { fire } from '../map/operations.ts';
 import { buttonTriggers } from '../play/open-things.ts';
@@ -16,7 +17,6 @@ import { usePlay } from '../play/play.ts';
 import { UserTriggerTimer } from '../timers/trigger-countdown.tsx';
 import { ask, inform } from '../ui/dialogs.tsx';
 import { Page } from '../ui/page.tsx';
-import { useNow } from '../ui/use-now.ts';
 
 const inOwnLanguage = (texts: Texts | undefined) => texts?.[i18n.getLanguage() ?? ''] ?? '';
 
