@@ -1,0 +1,127 @@
+import { beforeEach, describe, expect, test, vi } from 'vitest';
+import { provideLive } from '#platform/shared/collection.ts';
+import { Failure } from '#platform/shared/failures.ts';
+import { PhotoCapture } from './photo-capture.ts';
+import { Uploader } from './uploader.ts';
+
+/** Where the players are, and what the storage and the server say. */
+const page = { name: 'play.assignments_new.item_new', params: { _id: 'g1', _eventId: 'mill' } };
+const user = { roles: [{ role: 'group' }] };
+const answers: Record<string, unknown> = {};
+let store: () => Promise<string>;
+const said: unknown[][] = [];
+const visited: unknown[] = [];
+const told: string[] = [];
+
+vi.stubGlobal('navigator', {});
+vi.stubGlobal('localStorage', { removeItem() {} });
+vi.mock('#core/navigation.ts', () => ({ currentPage: () => page, goTo: (...to: unknown[]) => visited.push(to) }));
+vi.mock('#core/notices.ts', () => ({ noticeLater: (message: string) => told.push(message) }));
+vi.mock('#platform/client/page.ts', () => ({
+  pageClient: () => ({
+    user,
+    userId: 'u1',
+    connection: { status: 'connected' },
+    async callOnce(id: string, { operationName }: { operationName: string }, ...args: unknown[]) {
+      said.push([id, operationName, ...args]);
+      if (answers[operationName] instanceof Error) throw answers[operationName];
+      return answers[operationName];
+    },
+  }),
+  clientState: { get: () => 'fox' },
+}));
+vi.mock('#platform/client/uploads.ts', () => ({
+  Upload: class {
+    send = () => store();
+  },
+}));
+vi.mock('./kept-sendings.ts', () => ({ keepSending() {}, forgetSending() {} }));
+const teams = ['fox', 'owl'].map(_id => ({ _id, groupId: 'g1' }));
+provideLive(() => ({ find: () => teams, findOne: () => undefined, count: () => 2 }) as never);
+vi.spyOn(console, 'warn').mockReturnValue();
+
+const image = { url: 'https://files/user-generated/photos/a.gif' };
+const photo = new File(['…'], 'a.gif', { type: 'image/gif' });
+const question = { eventId: 'mill', actionId: 'shot' };
+const lost = new Failure('connection-lost', 'The file could not be stored');
+const failed = 'Your photo wasn’t sent. Please try again.';
+let uploader: Uploader;
+
+beforeEach(() => {
+  store = async () => image.url;
+  Object.assign(answers, { insertUpload: { _id: 'photo1', image }, handleEventTriggered: { result: {} } });
+  user.roles = [{ role: 'group' }];
+  for (const list of [said, visited, told]) list.length = 0;
+  uploader = new Uploader();
+});
+
+test('a photo that did not arrive waits for another try, whose calls are the same ones', async () => {
+  answers.handleEventTriggered = new Failure(500, 'Something went wrong');
+  expect(await uploader.startPhotoUpload(photo, question)).toBe(false);
+  expect(told).toEqual([failed]);
+  expect(uploader.processingUpload).toMatchObject({ type: 'photo', uploading: false });
+  expect(uploader.isAnswering('mill')).toBe(false);
+
+  answers.handleEventTriggered = { result: {} };
+  store = () => Promise.reject(new Error('It is stored already.'));
+  const first = said.splice(0);
+  uploader.tryAgain();
+  await vi.waitFor(() => expect(uploader.processingUpload).toBeUndefined());
+  expect(said).toEqual(first);
+  expect(said[1]?.slice(1, 6)).toEqual([
+    'handleEventTriggered',
+    'g1',
+    'fox',
+    'mill',
+    { actionId: 'shot', photoId: 'photo1' },
+  ]);
+  expect(visited).toEqual([['play.home_new', { _id: 'g1' }]]);
+});
+
+test('another photo takes the place of the one that waits, and one that the server refuses does not wait', async () => {
+  store = () => Promise.reject(lost);
+  await uploader.startPhotoUpload(photo, question);
+  store = async () => image.url;
+  answers.insertUpload = new Failure(403, 'insertUpload - Unauthorized');
+  await uploader.startPhotoUpload(photo, question);
+  expect(uploader.processingUpload).toBeUndefined();
+  expect(told).toEqual([failed, failed]);
+});
+
+test.each([
+  ['opened something', { openDirect: true }, 'mill'],
+  ['came when its player had moved on', {}, 'bridge'],
+])('the page stays after an answer that %s', async (_what, result, open) => {
+  answers.handleEventTriggered = { result };
+  page.params._eventId = open;
+  expect(await uploader.startPhotoUpload(photo, question)).toBe(true);
+  page.params._eventId = 'mill';
+  expect(visited).toEqual([]);
+});
+
+test("a game leader's photo for the whole game is a message to each team, and never an answer", async () => {
+  user.roles = [{ role: 'gameleader' }];
+  await uploader.startPhotoUpload(photo, question, 'game');
+  const picture = { message: '🖼', image };
+  expect(said.filter(([, name]) => name !== 'insertUpload').map(([, ...call]) => call)).toEqual(
+    teams.map(({ _id: teamId }) => ['createMessage', picture, 'host', { teamId, groupId: 'g1' }, 'HostToTeam']),
+  );
+  expect(told).toEqual(['Photo sent']);
+});
+
+describe('no photo', () => {
+  test.each([
+    [20, 'Allow this app to use your camera and photos in your phone’s settings.'],
+    ['Selection cancelled.', failed],
+    ['no image selected', failed],
+    ['The camera is broken', 'No photo was taken.'],
+  ])('because of %j', (failure, message) => {
+    PhotoCapture.errorCallback(failure);
+    expect(told).toEqual([message]);
+  });
+
+  test('in an empty file', async () => {
+    expect(await uploader.startPhotoUpload(new File([], 'a.jpg'))).toBe(false);
+    expect([told, said]).toEqual([['Sending stopped. Nothing was sent.'], []]);
+  });
+});

@@ -1,0 +1,94 @@
+import { beforeAll, expect, test, vi } from 'vitest';
+import '#model/all.server.ts';
+import { gameOfTeam } from '#model/places/copy-model.ts';
+import { TestGame } from '#model/play/engine/test-game.ts';
+import { createMessage } from '#model/play/message-operations.ts';
+import { handleEventTriggered } from '#model/play/trigger-entry.ts';
+import { Groups, Messages, Teams, Uploads } from '#model/registry.ts';
+import { people } from '#model/testing/people.ts';
+import { makeWorld } from '#model/testing/world.server.ts';
+import { type AppScript, scriptApp } from '#platform/client/phone/scripted-app.ts';
+import '#platform/server/client-files.ts';
+import type { Server } from '#platform/server/server.ts';
+import { callAs, testServer } from '#platform/server/testing.ts';
+import { openTeamPhone } from './support/team-phone.ts';
+
+declare const appScript: AppScript;
+
+const phone = { userId: 'playerA', groupId: 'groupA', teamId: 'teamA' };
+const team = { groupId: 'groupA', teamId: 'teamA' };
+
+let server: Server;
+beforeAll(async () => {
+  server = await testServer();
+  await makeWorld(server);
+  const { group } = new TestGame({ mill: { actions: [['askphoto', { manualCheck: true }]] } });
+  group.game.genericProperties = { gameTypeMessageMode: 'two-way' };
+  await server.transaction(async () => {
+    await Groups.update('groupA', draft => void Object.assign(draft, { game: group.game }));
+    await Teams.updateMany({ groupId: 'groupA' }, draft => void Object.assign(draft, gameOfTeam(group)));
+  });
+  await callAs(server, people.player, handleEventTriggered, 'groupA', 'teamA', 'mill');
+  return () => server.close();
+});
+
+test('a photo outlives a lost connection and the end of its page, and answers once', async () => {
+  const page = await openTeamPhone(server, phone, '', { expectedErrors: /ERR_FAILED|WebSocket/ });
+  await page.addInitScript(scriptApp, 'Android' as const);
+  await page.goto(`${server.url}/play/groupA/assignments/mill`);
+  const take = page.getByRole('button', { name: 'Take a photo' });
+  await take.tap();
+  await page.getByText('Your photo wasn’t sent').tap();
+
+  await page.evaluate(async () => {
+    const canvas = Object.assign(document.createElement('canvas'), { width: 3000, height: 2000 });
+    const picture = await new Promise<Blob | null>(made => canvas.toBlob(made, 'image/png'));
+    appScript.picture = new File([picture ?? ''], 'IMG_1.png', { type: 'image/png' });
+  });
+  await page.route('**/files/**', route => route.abort());
+  await page.context().setOffline(true);
+  await page.getByText('No connection right now').waitFor();
+  await take.tap();
+  await page.getByRole('progressbar').waitFor();
+  await page.context().setOffline(false);
+  await page.waitForRequest('**/files/**');
+  expect(await take.isDisabled()).toBe(true);
+
+  await page.unroute('**/files/**');
+  await page.reload();
+  await page.waitForURL('**/play/groupA');
+  const [upload, ...others] = await server.run(() => Uploads.find({}));
+  expect(others).toEqual([]);
+  expect(await server.run(() => Teams.findOne('teamA'))).toMatchObject({
+    eventSteps: [{ data: { photoId: upload?._id }, userAction: { status: 'pending' } }],
+  });
+  const size = await page.evaluate(async url => {
+    const { width, height } = await createImageBitmap(await (await fetch(url)).blob());
+    return [width, height];
+  }, upload?.fileInfo.url ?? '');
+  expect(size).toEqual([1440, 960]);
+  await page.reload();
+  await page.getByRole('button', { name: 'Chat' }).waitFor();
+  expect(await server.run(() => Uploads.count({}))).toBe(1);
+});
+
+test('a team and its game leader write to each other, also from where there is no connection', async () => {
+  const page = await openTeamPhone(server, phone, '/chat/', { expectedErrors: /WebSocket/ });
+  await page.getByText('No messages yet').waitFor();
+  await callAs(server, people.leader, createMessage, { message: 'Where *are* you?' }, 'host', team, 'HostToTeam');
+  await page.getByText('Where are you?').waitFor();
+  const written = () => server.run(() => Messages.find({}, { sort: { createdAt: 1 } }));
+  await vi.waitFor(async () => expect(await written()).toMatchObject([{ readStatus: 'read' }]));
+
+  await page.context().setOffline(true);
+  await page.getByText('No connection right now').waitFor();
+  await page.getByLabel('Write a message').fill('At the <b>mill</b>');
+  await page.getByRole('button', { name: 'Send' }).tap();
+  const own = page.getByRole('listitem').filter({ hasText: 'At the <b>mill</b>' });
+  await own.getByRole('img', { name: 'Loading' }).waitFor();
+  await page.context().setOffline(false);
+  await page.reload();
+  await own.getByText(/^\d\d:\d\d$/).waitFor();
+  expect(await written()).toMatchObject([{ from: 'host' }, { from: team, to: 'host', message: 'At the <b>mill</b>' }]);
+  expect(await own.count()).toBe(1);
+});
