@@ -1,0 +1,88 @@
+import { beforeAll, expect, test, vi } from 'vitest';
+import '#model/all.server.ts';
+import { makeExample } from '#model/example/example-customer.server.ts';
+import { TrovelRoot } from '#model/partitions.ts';
+import { GameTypes, Settings } from '#model/registry.ts';
+import { createAccount } from '#platform/server/accounts/records.ts';
+import '#platform/server/client-files.ts';
+import type { Server } from '#platform/server/server.ts';
+import { testServer } from '#platform/server/testing.ts';
+import { hasRole, Users } from '#platform/shared/users.ts';
+import { openOfficeDesk } from './support/office-desk.ts';
+
+let server: Server;
+let root: string;
+let customer: string;
+beforeAll(async () => {
+  server = await testServer();
+  await server.run(async () => {
+    await makeExample();
+    const admin = (await Users.find({})).find(user => hasRole(user, 'admin'));
+    if (!admin) throw new Error('The example has no customer.');
+    customer = admin._id;
+    await Users.update(customer, user => {
+      user.username = 'amelie';
+    });
+    root = await createAccount(
+      { username: 'operator', group: TrovelRoot, roles: [{ role: 'root' }] },
+      { password: 'Secret12' },
+    );
+  });
+  return () => server.close();
+});
+
+test('the staff copy a game type for the customer that they look at, and import only what is one', async () => {
+  const page = await openOfficeDesk(server, root, '/admin');
+  await page.getByRole('combobox', { name: 'Customer' }).click();
+  await page.getByRole('option', { name: 'amelie' }).click();
+  await page.getByRole('button', { name: 'Game types' }).click();
+  await page.getByRole('button', { name: 'Make a copy' }).click();
+  await page.getByRole('dialog', { name: 'Make a copy?' }).getByRole('button', { name: 'Make a copy' }).click();
+  await page
+    .getByRole('dialog', { name: /Include games/ })
+    .getByRole('button', { name: 'Cancel' })
+    .click();
+  await page.getByRole('button', { name: 'Game types' }).click();
+  await page.getByRole('link', { name: 'The Park Riddle (copy)' }).waitFor();
+  const copy = await server.run(() => GameTypes.findOne({ user: root }));
+  const { group } = (await server.run(() => Users.findOne(customer))) ?? {};
+  expect(copy?._groupId).toContain(group);
+
+  const file = { name: 'game.json', mimeType: 'text/plain', buffer: Buffer.from('{}') };
+  await page.locator('input[type=file]').first().setInputFiles(file);
+  await page.getByRole('dialog', { name: 'Wrong file' }).getByRole('button', { name: 'Close' }).click();
+  await page
+    .locator('input[type=file]')
+    .first()
+    .setInputFiles({ ...file, mimeType: 'application/json' });
+  await page.getByRole('dialog', { name: 'Error importing' }).getByText('Invalid import file').waitFor();
+});
+
+test('a customer keeps the settings, and makes and removes a game leader', async () => {
+  const page = await openOfficeDesk(server, customer, '/admin/settings');
+  const recipient = page.getByPlaceholder('Email address');
+  await recipient.fill('nowhere');
+  await page.getByRole('button', { name: 'Add' }).click();
+  await page.getByRole('dialog').getByText('Invalid Email address').waitFor();
+  await page.getByRole('button', { name: 'Close' }).click();
+  await recipient.fill('office@tours.example');
+  await page.getByRole('button', { name: 'Add' }).click();
+  await page.getByText('office@tours.example').waitFor();
+  expect((await server.run(() => Settings.findOne({})))?.private?.MAIL_TO).toEqual(['office@tours.example']);
+
+  await page.getByRole('button', { name: 'New game leader' }).click();
+  await page.getByLabel('User name').fill('lou');
+  await page.getByLabel('Email address').last().fill('lou@tours.example');
+  await page.getByLabel('Password', { exact: true }).fill('Secret12');
+  await page.getByLabel('Password again').fill('Secret12');
+  await page.getByRole('button', { name: 'Create account' }).click();
+  await page.getByText('Account aangemaakt').waitFor();
+  await page.getByRole('button', { name: 'Delete: lou' }).click();
+  await page.getByRole('dialog').getByRole('button', { name: 'Delete' }).click();
+  await vi.waitFor(async () => expect(await server.run(() => Users.findOne({ username: 'lou' }))).toBeUndefined());
+
+  await page.getByRole('button', { name: 'Deutsch' }).click();
+  await page.getByRole('heading', { name: 'Einstellungen' }).waitFor();
+  await page.reload();
+  await page.getByRole('heading', { name: 'Einstellungen' }).waitFor();
+});
