@@ -1,6 +1,5 @@
 import './admin-main.css';
-import { Button, Checkbox, Group, Select, Text } from '@mantine/core';
-import Compass from 'lucide-react/icons/compass';
+import { Button, Checkbox, Select } from '@mantine/core';
 import Plus from 'lucide-react/icons/plus';
 import { observer } from 'mobx-react-lite';
 import { useEffect, useState } from 'react';
@@ -15,22 +14,10 @@ import { clientState } from '#platform/client/page.ts';
 import { editingLang, gameTypeFilter } from '#ui/client-state.ts';
 import { fieldTranslateByPriority } from '#ui/field-texts.ts';
 import { isRoot } from '#ui/rights.ts';
-import { currentPos } from '../map/current-pos.ts';
+import { LocationsMap } from '../map/locations-map.tsx';
+import { TargetLine } from '../map/target-line.tsx';
 import { filterOptions, isListed } from './location-filter.ts';
 import { LocationLine } from './location-line.tsx';
-
-/** "52.3574:4.8662" */
-const TargetPosition = observer(() => {
-  const position = clientState.get(currentPos);
-  return (
-    <Group gap={6} c="dimmed" mih={24}>
-      <Compass size={16} aria-hidden />
-      <Text fz="sm">
-        {position && [position.lat, position.lng].map(degrees => String(degrees).slice(0, 7)).join(':')}
-      </Text>
-    </Group>
-  );
-});
 
 /** Every Location of the customer that is being looked at, or those of one game type. */
 export default observer(function AdminMain() {
@@ -47,7 +34,7 @@ export default observer(function AdminMain() {
 
   const locations = Games.live.find().filter(location => isListed(location, filter, withArchived));
   return (
-    <MapPage>
+    <MapPage map={<LocationsMap />}>
       <Section
         level={1}
         title={i18n.__('admin_location_overview_caption')}
@@ -57,7 +44,7 @@ export default observer(function AdminMain() {
           </Button>
         }
       >
-        <TargetPosition />
+        <TargetLine />
         <Select
           label={i18n.__('admin_location_overview_filter_caption')}
           data={options}

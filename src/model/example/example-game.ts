@@ -13,7 +13,7 @@ import type { LatLng, Trigger, TriggerKind, TriggerSettings } from '../content/t
 const both = (en: string, nl: string): Texts => ({ en, nl });
 const languages = ['en', 'nl'];
 
-export const icons = { tree: 'tree', pond: 'pond', bridge: 'bridge' } as const;
+export const icons = { tree: 'tree', pond: 'pond', bridge: 'bridge', shed: 'shed' } as const;
 type IconName = keyof typeof icons;
 export const iconId = (name: IconName) => `exampleIcon${name}`;
 
@@ -239,7 +239,12 @@ export function exampleGame(user: string, now: number) {
     _id: gameTypeId,
     gameTypeName: both('The Park Riddle', 'Het parkraadsel'),
     gameTypeDescription: both('Three riddles on the way to a cup of tea.', 'Drie raadsels op weg naar een kop thee.'),
-    genericProperties: { gameTypeLanguages: languages, gameTypeMessageMode: 'two-way', gameTypeSwitchInbox: true },
+    genericProperties: {
+      gameTypeIconId: iconId('shed'),
+      gameTypeLanguages: languages,
+      gameTypeMessageMode: 'two-way',
+      gameTypeSwitchInbox: true,
+    },
     user,
   };
   const properties: Property[] = [

@@ -1,0 +1,92 @@
+import './geocoding.css';
+import { Combobox, Text, TextInput, useCombobox } from '@mantine/core';
+import { useDebouncedCallback } from '@mantine/hooks';
+import MapPin from 'lucide-react/icons/map-pin';
+import Search from 'lucide-react/icons/search';
+import Target from 'lucide-react/icons/target';
+import { observer } from 'mobx-react-lite';
+import { useRef, useState } from 'react';
+import { i18n } from '#core/i18n/i18n.ts';
+import { clientState } from '#platform/client/page.ts';
+import { currentPos } from './current-pos.ts';
+import { type Found, findPlaces, type Place } from './place-search.ts';
+
+const placesOf = (found: Found | undefined): readonly Place[] => {
+  if (!found || 'failure' in found) return [];
+  return 'places' in found ? found.places : [found.coordinates];
+};
+
+const Result = ({ found, place }: { found: Found | undefined; place: Place }) => {
+  const isCoordinates = !!found && 'coordinates' in found;
+  const Sign = isCoordinates ? Target : MapPin;
+  return (
+    <Combobox.Option value={place.id} id={place.id} className="geocoding-result">
+      <Sign size={16} aria-hidden />
+      <span>
+        {isCoordinates && `${i18n.__('admin_geocoding_coordinate_found')} `}
+        {place.name}
+      </span>
+    </Combobox.Option>
+  );
+};
+
+/** Finds places by their names or coordinates, and moves the map to the one that is chosen. */
+export const Geocoding = observer(() => {
+  const [text, setText] = useState('');
+  const [found, setFound] = useState<Found>();
+  const latest = useRef('');
+  const list = useCombobox({ onDropdownClose: () => list.resetSelectedOption() });
+
+  const search = useDebouncedCallback(async (typed: string) => {
+    const result = await findPlaces(typed);
+    // The answer for an older text may come last.
+    if (typed === latest.current) setFound(result);
+  }, 500);
+  const type = (typed: string) => {
+    latest.current = typed;
+    setText(typed);
+    list.openDropdown();
+    void search(typed);
+  };
+  const places = placesOf(found);
+  const choose = (id: string) => {
+    clientState.set(currentPos, places.find(place => place.id === id)?.target);
+    list.closeDropdown();
+  };
+
+  return (
+    <div className={list.dropdownOpened ? 'geocoding active' : 'geocoding'}>
+      <Combobox store={list} onOptionSubmit={choose} shadow="md">
+        <Combobox.Target>
+          <TextInput
+            id="geocoding"
+            type="search"
+            autoComplete="off"
+            aria-label={i18n.__('admin_geocoding_input_placeholder')}
+            placeholder={i18n.__('admin_geocoding_input_placeholder')}
+            leftSection={<Search size={16} aria-hidden />}
+            value={text}
+            onChange={({ currentTarget }) => type(currentTarget.value)}
+            onFocus={() => list.openDropdown()}
+            onClick={() => list.openDropdown()}
+            onBlur={() => list.closeDropdown()}
+          />
+        </Combobox.Target>
+        <Combobox.Dropdown>
+          <Combobox.Options aria-live="polite">
+            {places.map(place => (
+              <Result key={place.id} found={found} place={place} />
+            ))}
+            {!places.length && (
+              <Combobox.Empty>
+                <Text fz="sm" c={found ? 'red' : 'dimmed'} role={found && 'alert'}>
+                  {found && 'failure' in found ? found.failure : i18n.__('admin_geocoding_input_help_text')}
+                </Text>
+              </Combobox.Empty>
+            )}
+          </Combobox.Options>
+        </Combobox.Dropdown>
+      </Combobox>
+    </div>
+  );
+});

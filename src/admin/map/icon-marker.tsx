@@ -1,0 +1,52 @@
+import { observer } from 'mobx-react-lite';
+import { type ReactNode, useEffect, useState } from 'react';
+import type { Position } from '#core/geometry.ts';
+import { globals } from '#core/globals.ts';
+import { calculateDimensions } from '#core/images.ts';
+import { Icons } from '#model/office/icons.ts';
+import { clientState } from '#platform/client/page.ts';
+import { MapMarker } from '#ui/map/map-marker.tsx';
+import { sizeOfMarker } from '#ui/map/marker-size.ts';
+import { currentPos } from './current-pos.ts';
+
+/** Height by width of a picture, once it is loaded. */
+function useAspect(url: string | undefined): number | undefined {
+  const [loaded, setLoaded] = useState<{ url: string; aspect: number }>();
+  useEffect(() => {
+    if (!url) return;
+    let isOver = false;
+    calculateDimensions(url)
+      .then(({ width, height }) => isOver || setLoaded({ url, aspect: height / width }))
+      .catch(error => console.warn(`The icon ${url} can't be shown.`, error));
+    return () => {
+      isOver = true;
+    };
+  }, [url]);
+  return loaded?.url === url ? loaded?.aspect : undefined;
+}
+
+interface IconMarkerProps {
+  at: Position;
+  iconId: string | null | undefined;
+  /** Pixels of the picture's longer side. */
+  iconSize?: number;
+  label: string;
+  popup(close: () => void): ReactNode;
+  onOpen?(): void;
+}
+
+/** An icon on the map, with a pop-up that takes the target position there. Without its picture there is none. */
+export const IconMarker = observer(({ at, iconId, iconSize, label, popup, onOpen }: IconMarkerProps) => {
+  const url = Icons.live.findOne(iconId ?? undefined)?.url;
+  const aspect = useAspect(url);
+  if (!url || aspect === undefined) return null;
+  const open = () => {
+    clientState.set(currentPos, { lat: at.lat, lng: at.lng });
+    onOpen?.();
+  };
+  return (
+    <MapMarker at={at} label={label} popup={popup} onOpen={open}>
+      <img src={url} alt="" style={{ display: 'block', ...sizeOfMarker(aspect, iconSize || globals.IMG_SIZE_MAX) }} />
+    </MapMarker>
+  );
+});

@@ -1,0 +1,30 @@
+import { CloseButton, Group, Text } from '@mantine/core';
+import { type KeyboardEvent, type ReactNode, useEffect, useId, useRef } from 'react';
+import { i18n } from '#core/i18n/i18n.ts';
+
+interface MapPopupProps {
+  title: string;
+  close(): void;
+  children?: ReactNode;
+}
+
+/** What stands in a marker's pop-up. Who opens it by keyboard is in it at once, and leaves it by Escape. */
+export function MapPopup({ title, close, children }: MapPopupProps) {
+  const box = useRef<HTMLElement>(null);
+  const id = useId();
+  useEffect(() => box.current?.focus({ preventScroll: true }), []);
+  const leave = (event: KeyboardEvent) => {
+    if (event.key === 'Escape') close();
+  };
+  return (
+    <section className="map-popup" ref={box} role="dialog" aria-labelledby={id} tabIndex={-1} onKeyDown={leave}>
+      <Group justify="space-between" align="start" wrap="nowrap" gap={4}>
+        <Text component="h2" id={id} fw={650} lh={1.3} style={{ overflowWrap: 'anywhere' }}>
+          {title}
+        </Text>
+        <CloseButton size="sm" aria-label={i18n.__('close')} onClick={close} />
+      </Group>
+      {children}
+    </section>
+  );
+}
