@@ -39,7 +39,8 @@ export function resizeImage(file: File, picture: HTMLImageElement, maxWidth: num
 
 /** Measures a stored picture; one that can't be measured counts as a small square. */
 export async function getImageSize<Id = undefined>(address: string, id?: Id) {
-  const url = new URL(address);
+  // Files that lie on this server have an address without a host.
+  const url = new URL(address, document.baseURI);
   // Always a fresh request: the picture may have been replaced under its address.
   url.searchParams.set('hash', randomId(8));
   const answer = await fetch(url);

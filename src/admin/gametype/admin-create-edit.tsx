@@ -49,7 +49,7 @@ const Editor = observer(({ gameTypeId }: { gameTypeId: string | undefined }) => 
       <Tabs defaultValue="settings">
         <Tabs.List mb="md">
           <Tabs.Tab value="settings">{i18n.__('admin_settings_caption')}</Tabs.Tab>
-          <Tabs.Tab value="triggers">{i18n.__('admin_gametype_triggers_and_actions')}</Tabs.Tab>
+          <Tabs.Tab value="triggers">{i18n.__('admin_gametype_triggers_caption')}</Tabs.Tab>
           <Tabs.Tab value="properties">{i18n.__('admin_gametype_properties_caption')}</Tabs.Tab>
         </Tabs.List>
         <Tabs.Panel value="settings">

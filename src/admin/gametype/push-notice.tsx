@@ -33,7 +33,9 @@ export const PushNotice = observer(({ gameType: { _id, version } }: { gameType: 
     >
       <Group gap="xs">
         {i18n.__('admin_gametype_push_alert', { count })}
-        <Anchor href={pathTo('gametype.push-updates', { _id })}>{i18n.__('admin_gametype_push_button')}</Anchor>
+        <Anchor fz="sm" fw={600} href={pathTo('gametype.push-updates', { _id })}>
+          {i18n.__('admin_gametype_push_button')}
+        </Anchor>
       </Group>
     </Alert>
   );

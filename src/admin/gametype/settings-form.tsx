@@ -78,7 +78,7 @@ export const SettingsForm = observer(({ gameType, isReadOnly }: SettingsFormProp
 
   return (
     <form id="gametype" ref={element} noValidate onSubmit={form.onSubmit(save, showFirstError)}>
-      <Fieldset variant="unstyled" disabled={isReadOnly}>
+      <Fieldset variant="unstyled" m={0} p={0} disabled={isReadOnly}>
         <Columns>
           <Stack>
             <NamesSection form={form} changeLanguages={changeLanguages} />

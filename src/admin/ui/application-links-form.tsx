@@ -38,7 +38,7 @@ export const AdminApplicationLinksForm = observer((props: AdminApplicationLinksF
   return (
     <div className="application-links">
       {links.length > 0 && (
-        <div aria-hidden>
+        <div className="head" aria-hidden>
           <Text fz="sm">{i18n.__('admin_gametype_linkurl')}</Text>
           <Text fz="sm">{i18n.__('admin_gametype_linktext')}</Text>
         </div>

@@ -14,7 +14,7 @@ interface SizePickerProps {
 /** How large an icon shows on the players' map. */
 export const SizePicker = observer(
   ({ sizes = globals.AVAILABLE_ICON_SIZES, active, readOnly, onChange }: SizePickerProps) => (
-    <Fieldset variant="unstyled" aria-label={i18n.__('admin_icon_size')}>
+    <Fieldset variant="unstyled" m={0} mt={6} p={0} aria-label={i18n.__('admin_icon_size')}>
       <Button.Group>
         {sizes.map(({ size, value }) => {
           const isActive = value === (active || globals.IMG_SIZE_MAX);

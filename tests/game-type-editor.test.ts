@@ -1,0 +1,92 @@
+import { readFile } from 'node:fs/promises';
+import { beforeAll, expect, test } from 'vitest';
+import '#model/all.server.ts';
+import '#platform/server/client-files.ts';
+import { GameTypes, Icons } from '#model/registry.ts';
+import { makeWorld } from '#model/testing/world.server.ts';
+import type { Server } from '#platform/server/server.ts';
+import { testServer } from '#platform/server/testing.ts';
+import { openOfficeDesk } from './support/office-desk.ts';
+
+let server: Server;
+beforeAll(async () => {
+  server = await testServer();
+  await makeWorld(server);
+  return () => server.close();
+});
+
+const picture = async (name: string) => ({
+  name: 'logo.png',
+  mimeType: 'image/png',
+  buffer: await readFile(`public/images/${name}.png`),
+});
+
+test('an author makes a game type in two languages, finds it again, changes it, and keeps what a refused save held', async () => {
+  const page = await openOfficeDesk(server, 'adminA', '/admin/gametype/create', { expectedErrors: /WebSocket/ });
+  const name = page.getByRole('textbox', { name: 'Name', exact: true });
+  const description = page.getByLabel('Description');
+  const flag = (language: string) => page.getByRole('button', { name: language });
+  const save = page.getByRole('button', { name: 'Save' });
+  const stored = async () => {
+    const [gameType] = await server.run(() => GameTypes.find({ user: 'adminA', created: { gt: Date.now() - 60_000 } }));
+    const icon = await server.run(() => Icons.findOne(gameType?.genericProperties.gameTypeIconId ?? ''));
+    return { gameType, icon: icon?.url };
+  };
+
+  await flag('Nederlands').click();
+  await save.click();
+  await page.getByText('Enter a name in this language.').waitFor();
+  await name.fill('Harbour tour');
+  await description.fill('Along the ships.');
+  await flag('Nederlands').last().click();
+  await name.fill('Haventocht');
+  await description.fill('Langs de schepen.');
+  await page.locator('#gameTypeIcon').setInputFiles(await picture('money-128'));
+  await save.click();
+  await page.getByRole('heading', { name: 'Harbour tour' }).waitFor();
+  const first = await stored();
+  expect(first.gameType).toMatchObject({
+    gameTypeName: { en: 'Harbour tour', nl: 'Haventocht' },
+    gameTypeDescription: { en: 'Along the ships.', nl: 'Langs de schepen.' },
+    genericProperties: { gameTypeLanguages: ['en', 'nl'] },
+  });
+
+  await page.getByRole('link', { name: 'Locations' }).first().click();
+  await page.getByRole('button', { name: 'Game types' }).click();
+  await page.getByRole('link', { name: 'Harbour tour' }).click();
+  await expect.poll(() => name.inputValue()).toBe('Harbour tour');
+  await name.fill('Harbour walk');
+  // Another picture under the name of the first.
+  await page.locator('#gameTypeIcon').setInputFiles(await picture('target'));
+  await save.click();
+  await page.getByText('Saved').waitFor();
+  await page.getByRole('heading', { name: 'Harbour walk' }).waitFor();
+  const second = await stored();
+  expect(second.gameType?._id).toBe(first.gameType?._id);
+  expect(second.icon).not.toBe(first.icon);
+
+  // Without a connection the page can't know that a colleague has taken the name meanwhile.
+  await page.context().setOffline(true);
+  await page.getByText('No connection right now').waitFor();
+  await server.run(() =>
+    GameTypes.insert({
+      _groupId: ['acme', 'TrovelRoot'],
+      gameTypeName: { en: 'Night tour', nl: 'Haventocht' },
+      genericProperties: {},
+      user: 'colleagueA',
+      created: 0,
+      lastUpdated: 0,
+      version: 1,
+    }),
+  );
+  await name.fill('Night tour');
+  await description.fill('When the lamps are lit.');
+  await save.click();
+  await page.getByRole('heading', { name: 'Night tour' }).waitFor();
+  await page.context().setOffline(false);
+  const refusal = page.getByRole('dialog');
+  await refusal.getByText('Another application with the same name already exists').waitFor();
+  await refusal.getByRole('button', { name: 'Close' }).click();
+  await page.getByRole('heading', { name: 'Harbour walk' }).waitFor();
+  expect([await name.inputValue(), await description.inputValue()]).toEqual(['Night tour', 'When the lamps are lit.']);
+});
