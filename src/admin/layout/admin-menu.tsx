@@ -10,7 +10,7 @@ import { currentPage, pathTo } from '#core/navigation.ts';
 import { clientState, pageClient } from '#platform/client/page.ts';
 import { publicSettings } from '#platform/shared/settings.ts';
 import { isRoot } from '#ui/rights.ts';
-import { updateSeen } from '../updates/update-seen.ts';
+import { hasUnseenNotes, updateSeen } from '../updates/update-seen.ts';
 import { DropDown } from './drop-down.tsx';
 import { GameTypeList } from './game-type-list.tsx';
 import { OwnLinks } from './own-links.tsx';
@@ -40,15 +40,16 @@ const Credits = observer(() => {
   );
 });
 
-const hasNews = () => !(Number(clientState.get(updateSeen)) >= Math.max(publicSettings().build ?? 0, 1));
-
-const News = observer(() => (
-  <a className="office-bar-item" href={pathTo('adminUpdates')} title={i18n.__('admin_nav_updates')}>
-    <Indicator color="yellow.5" size={9} disabled={!hasNews()} data-unseen={hasNews()}>
-      <Megaphone size={18} role="img" aria-label={i18n.__('admin_nav_updates')} />
-    </Indicator>
-  </a>
-));
+const News = observer(() => {
+  const isUnseen = hasUnseenNotes(clientState.get(updateSeen), publicSettings().build);
+  return (
+    <a className="office-bar-item" href={pathTo('adminUpdates')} title={i18n.__('admin_nav_updates')}>
+      <Indicator color="yellow.5" size={9} disabled={!isUnseen}>
+        <Megaphone size={18} role="img" aria-label={i18n.__('admin_nav_updates')} />
+      </Indicator>
+    </a>
+  );
+});
 
 /** The same lists for screens too narrow for a bar of menus. */
 const SideMenu = observer(() => {

@@ -36,12 +36,13 @@ interface LanguagePickerProps {
   rightAlign?: boolean;
 }
 
+/** A chosen flag answers only while enough others are chosen. */
+export const answersClick = (language: string, chosen: readonly string[], min = 0): boolean =>
+  !chosen.includes(language) || (min > 0 && chosen.length > min);
+
 /** A row of flags: to choose languages, or the one whose texts are being edited. */
 export function LanguagePicker({ languages = [], selected, onChange, min, empty, rightAlign }: LanguagePickerProps) {
   const chosen = typeof selected === 'string' ? [selected] : selected;
-  const click = (language: string) => {
-    if (!chosen.includes(language) || (min && chosen.length > min)) onChange(language);
-  };
   return (
     <ul className={rightAlign ? 'language-picker right' : 'language-picker'}>
       {languages.map(language => (
@@ -51,7 +52,7 @@ export function LanguagePicker({ languages = [], selected, onChange, min, empty,
           flagIcon={globals.LANGUAGE_FLAG_ICONS[language]}
           active={chosen.includes(language)}
           empty={empty?.includes(language)}
-          onClick={() => click(language)}
+          onClick={() => answersClick(language, chosen, min) && onChange(language)}
         />
       ))}
     </ul>

@@ -7,7 +7,7 @@ export const nameOf = ({ username, emails }: User): string => username ?? emails
 const byName = (a: User, b: User) => (a.username ?? '').localeCompare(b.username ?? '');
 
 /** The operator's staff first, the others by name. */
-const inOrder = (users: readonly User[]) =>
+export const inOrder = (users: readonly User[]) =>
   [...users].sort((a, b) => Number(b.group === TrovelRoot) - Number(a.group === TrovelRoot) || byName(a, b));
 
 /** The accounts that work in the back office or lead games. */

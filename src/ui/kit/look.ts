@@ -53,6 +53,8 @@ const red: MantineColorsTuple = [
   '#6d1510',
 ];
 
+const title = { fontSize: '1.125rem', fontWeight: 650 };
+
 /** How the back office and the game leader's console look. */
 export const look = createTheme({
   colors: { accent, gray, red },
@@ -74,8 +76,11 @@ export const look = createTheme({
   components: {
     ActionIcon: ActionIcon.extend({ defaultProps: { variant: 'subtle', color: 'gray', size: 'lg' } }),
     Button: Button.extend({ styles: { label: { whiteSpace: 'normal' } } }),
-    Drawer: Drawer.extend({ defaultProps: { overlayProps: { backgroundOpacity: 0.4 } } }),
-    Modal: Modal.extend({ defaultProps: { centered: true, overlayProps: { backgroundOpacity: 0.4 } } }),
+    Drawer: Drawer.extend({ styles: { title }, defaultProps: { overlayProps: { backgroundOpacity: 0.4 } } }),
+    Modal: Modal.extend({
+      styles: { title },
+      defaultProps: { centered: true, overlayProps: { backgroundOpacity: 0.4 } },
+    }),
     NativeSelect: NativeSelect.extend({ defaultProps: { rightSectionPointerEvents: 'none' } }),
     Paper: Paper.extend({ defaultProps: { withBorder: true } }),
     Popover: Popover.extend({ defaultProps: { shadow: 'md' } }),
