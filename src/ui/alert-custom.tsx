@@ -1,3 +1,4 @@
+import './engine-signs.css';
 import { observer } from 'mobx-react-lite';
 import { type CSSProperties, useState } from 'react';
 import { applyText } from '#core/colour-classes.ts';

@@ -1,8 +1,9 @@
 import './group-selection.css';
-import { ActionIcon, Badge, Button, NativeSelect } from '@mantine/core';
+import { ActionIcon, Button, NativeSelect } from '@mantine/core';
 import LogOut from 'lucide-react/icons/log-out';
 import Users from 'lucide-react/icons/users';
 import { observer } from 'mobx-react-lite';
+import { applyText } from '#core/colour-classes.ts';
 import { FALLBACK_THEME } from '#core/fallback-theme.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import { translatePrioritized } from '#core/languages.ts';
@@ -33,7 +34,10 @@ function choosePeriod(days: number): void {
   clientState.set(groupsLimit, undefined);
 }
 
+const groupLook = () => ({ ...FALLBACK_THEME, ...theme() });
+
 const GroupRow = observer(({ group: { _id, groupName, groupGameDate, game } }: { group: Group }) => {
+  const look = groupLook();
   const icon = Icons.live.findOne(game?.genericProperties?.gameTypeIconId);
   return (
     <li>
@@ -42,9 +46,7 @@ const GroupRow = observer(({ group: { _id, groupName, groupGameDate, game } }: {
         <span>
           {translatePrioritized(game?.gameName)} | {trimString(groupName, 20)}
         </span>
-        <Badge size="lg" variant="light" radius="sm">
-          {gameDate(groupGameDate)}
-        </Badge>
+        <time className={applyText(look.headerPrimary)}>{gameDate(groupGameDate)}</time>
       </a>
     </li>
   );
@@ -54,7 +56,7 @@ const GroupRow = observer(({ group: { _id, groupName, groupGameDate, game } }: {
 export default observer(function GroupSelection() {
   const groups = Groups.live.find({}, { sort: { groupGameDate: 1, groupName: 1 } });
   const limit = clientState.get(groupsLimit);
-  const look = { ...FALLBACK_THEME, ...theme() };
+  const look = groupLook();
   return (
     <CommonLayout>
       <header className={`groups-bar ${inColours(look, 'topBar', 'textTopBar')}`}>

@@ -68,6 +68,7 @@ const More = observer(({ console, children }: { console: Console; children: Reac
   // biome-ignore lint/correctness/useExhaustiveDependencies: another page closes it.
   useEffect(() => setOpen(false), [path]);
   const caption = i18n.__('gameleader_menu_more_linktext');
+  const colours = inColours(console.theme, 'menuBackground', 'textMenu');
   return (
     <>
       <button type="button" onClick={() => setOpen(true)} aria-haspopup="dialog">
@@ -77,11 +78,11 @@ const More = observer(({ console, children }: { console: Console; children: Reac
         opened={isOpen}
         onClose={() => setOpen(false)}
         position="bottom"
-        size="auto"
+        classNames={{ content: `console-sheet ${colours}`, header: colours }}
         title={caption}
-        closeButtonProps={{ 'aria-label': i18n.__('close') }}
+        closeButtonProps={{ 'aria-label': i18n.__('close'), c: 'inherit', size: 'lg' }}
       >
-        <nav className={`console-more ${inColours(console.theme, 'menuBackground', 'textMenu')}`} aria-label={caption}>
+        <nav className="console-more" aria-label={caption}>
           {children}
         </nav>
       </Drawer>

@@ -1,3 +1,4 @@
+import '#ui/engine-signs.css';
 import './notification.css';
 import { useRef } from 'react';
 import { i18n } from '#core/i18n/i18n.ts';

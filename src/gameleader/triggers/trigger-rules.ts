@@ -1,0 +1,36 @@
+import type { TriggerCopy } from '#model/content/triggers.ts';
+import type { StepEntry } from '#model/play/steps.ts';
+
+type Steps = readonly StepEntry[] | undefined;
+
+/** What a game leader fires: the manual triggers, then the timers, each kind in the author's order. */
+export function offeredTriggers(triggers: readonly TriggerCopy[]): TriggerCopy[] {
+  const inOrder = [...triggers].sort((a, b) => (a.seq ?? 0) - (b.seq ?? 0));
+  return (['manual', 'timer'] as const).flatMap(kind => inOrder.filter(({ eventType }) => eventType === kind));
+}
+
+/** The team is under way with the trigger. A paused timer can be sent on. */
+export const isUnderWay = (triggerId: string, steps: Steps): boolean =>
+  steps?.some(({ eventId, timer }) => eventId === triggerId && timer?.status !== 'PAUSED') ?? false;
+
+/** How long the timer takes; nothing for a trigger that happens at once. */
+export function timeoutOf({ eventType, genericProperties }: TriggerCopy) {
+  const { eventTimerTimeout: timeout, eventTimerUnits: units = 'minutes' } = genericProperties;
+  return eventType === 'timer' && timeout ? { timeout, units } : undefined;
+}
+
+/** Hours, minutes and seconds. The hours go on after a day. */
+function clock(milliseconds: number): string {
+  const seconds = Math.max(0, Math.floor(milliseconds / 1000));
+  const parts = [seconds / 3600, (seconds / 60) % 60, seconds % 60];
+  return `(${parts.map(part => String(Math.floor(part)).padStart(2, '0')).join(':')})`;
+}
+
+/** The time that a team has left; before its timer has run, all that it will have. */
+export function timeText(trigger: TriggerCopy, steps: Steps, now: number): string {
+  const timer = steps?.find(({ eventId }) => eventId === trigger._id)?.timer;
+  if (timer?.status === 'PAUSED') return `${clock(timer.timeRemaining)} - PAUSE`;
+  if (timer) return clock(timer.status === 'RUNNING' ? timer.endDateTime - now : 0);
+  const { timeout = 0, units } = timeoutOf(trigger) ?? {};
+  return clock(timeout * (units === 'seconds' ? 1000 : 60_000));
+}

@@ -1,0 +1,92 @@
+import './triggers-page.css';
+import { Button } from '@mantine/core';
+import Clock from 'lucide-react/icons/clock';
+import { observer } from 'mobx-react-lite';
+import { useState } from 'react';
+import { i18n } from '#core/i18n/i18n.ts';
+import { escapeHtml } from '#core/texts.ts';
+import type { TriggerCopy } from '#model/content/triggers.ts';
+import type { Team } from '#model/play/teams.ts';
+import { useNow } from '#ui/use-now.ts';
+import { useConsole } from '../console.ts';
+import { inColours } from '../ui/colours.ts';
+import { PageBody } from '../ui/page-body.tsx';
+import { PageLoading } from '../ui/page-loading.tsx';
+import { GameleaderTeamSelect } from '../ui/team-select.tsx';
+import { askToFire, fire } from './fire.ts';
+import { isUnderWay, offeredTriggers, timeText } from './trigger-rules.ts';
+
+const nameOf = ({ eventName }: TriggerCopy) => eventName[i18n.getLanguage() ?? 'en'] ?? '';
+
+interface TriggerButtonProps {
+  trigger: TriggerCopy;
+  team: Team | 'all';
+  now: number;
+  processing: boolean;
+  onClick(): void;
+}
+
+const TriggerButton = observer(({ trigger, team, now, processing, onClick }: TriggerButtonProps) => {
+  const { theme } = useConsole();
+  const steps = team === 'all' ? [] : team.eventSteps;
+  return (
+    <Button
+      className={inColours(theme, 'buttonPrimary', 'textButtonPrimary')}
+      size="xl"
+      fullWidth
+      leftSection={trigger.eventType === 'timer' && <Clock size={22} aria-hidden />}
+      rightSection={trigger.eventType === 'timer' && team !== 'all' && timeText(trigger, steps, now)}
+      disabled={processing || isUnderWay(trigger._id, steps)}
+      onClick={onClick}
+    >
+      {nameOf(trigger)}
+    </Button>
+  );
+});
+
+/** Fires the triggers that wait for the game leader, for one team or for all of them. */
+export default observer(function GameleaderTriggers() {
+  const { group, groupId, teams, theme } = useConsole();
+  const [selectedTeamId, setSelectedTeamId] = useState('none');
+  const [processing, setProcessing] = useState(false);
+  const now = useNow();
+  const team = selectedTeamId === 'all' ? 'all' : teams.find(({ _id }) => _id === selectedTeamId);
+
+  async function confirm(trigger: TriggerCopy, team: Team | 'all'): Promise<void> {
+    const names = {
+      trigger: escapeHtml(nameOf(trigger)),
+      team: escapeHtml(team === 'all' ? i18n.__('gameleader_all_teams_caption') : team.teamName),
+    };
+    if (!(await askToFire(i18n.__('gameleader_events_confirm_description', names)))) return;
+    setProcessing(true);
+    await fire(trigger, groupId, team);
+    setProcessing(false);
+  }
+
+  return (
+    <PageBody>
+      <GameleaderTeamSelect
+        theme={theme}
+        teams={teams}
+        firstNull
+        selected={team ? selectedTeamId : 'none'}
+        changeHandler={({ currentTarget }) => setSelectedTeamId(currentTarget.value)}
+      />
+      {team ? (
+        offeredTriggers(group.game.events).map(trigger => (
+          <TriggerButton
+            key={trigger._id}
+            trigger={trigger}
+            team={team}
+            now={now}
+            processing={processing}
+            onClick={() => void confirm(trigger, team)}
+          />
+        ))
+      ) : (
+        <p className="choose-team">{i18n.__('gameleader_events_select_team_message')} ↰</p>
+      )}
+      {processing && <PageLoading />}
+    </PageBody>
+  );
+});
