@@ -5,9 +5,26 @@ import { i18n } from '#core/i18n/i18n.ts';
 import { redirectLoggedInUser } from '#core/login-redirect.ts';
 import { pathTo } from '#core/navigation.ts';
 import { pageClient } from '#platform/client/page.ts';
+import { isAdmin, userIsInRole } from '#ui/rights.ts';
 
 // What follows every login leaves people at this door: it sends them on itself.
 const moveOn = () => redirectLoggedInUser('old');
+
+/** Whoever works in several places chooses one: nobody is sent on. */
+const Places = () => (
+  <>
+    {isAdmin() && (
+      <Button component="a" href={pathTo('adminMain')}>
+        {i18n.__('admin_nav_office')}
+      </Button>
+    )}
+    {userIsInRole('gameleader') && (
+      <Button component="a" href={pathTo('gameleaderGroupSelection')} variant={isAdmin() ? 'default' : 'filled'}>
+        {i18n.__('admin_nav_console')}
+      </Button>
+    )}
+  </>
+);
 
 /** Signs anybody in by a user name or e-mail address. */
 export const SignInForm = observer(() => {
@@ -29,7 +46,9 @@ export const SignInForm = observer(() => {
     setBusy(false);
   };
 
-  if (client.user?.roles?.length && !isBusy) return <Button onClick={moveOn}>{i18n.__('login_continue')}</Button>;
+  const roles = client.user?.roles?.length ?? 0;
+  if (roles > 1 && !isBusy) return <Places />;
+  if (roles && !isBusy) return <Button onClick={moveOn}>{i18n.__('login_continue')}</Button>;
   return (
     <form onSubmit={signIn}>
       <Stack>

@@ -1,16 +1,22 @@
+import { observer } from 'mobx-react-lite';
 import type { ReactNode } from 'react';
 import { AdminLayout } from '#admin/layout/admin-layout.tsx';
 import { textsReady } from '#core/i18n/i18n.ts';
+import { currentPage } from '#core/navigation.ts';
 import { Kit } from '#ui/kit/kit.tsx';
+import { PageBoundary } from './page-boundary.tsx';
 import { RootView } from './root-view.tsx';
 
 await textsReady('office');
 
-const Layout = ({ children }: { children: ReactNode }) => (
+// A page that can't be drawn leaves the menu, and with it the way to all others.
+const Layout = observer(({ children }: { children: ReactNode }) => (
   <Kit>
-    <AdminLayout>{children}</AdminLayout>
+    <AdminLayout>
+      <PageBoundary page={currentPage().path}>{children}</PageBoundary>
+    </AdminLayout>
   </Kit>
-);
+));
 
 /** The frame of the back office: it stays while its pages change. */
 export const OfficeFrame = ({ children }: { children: ReactNode }) => <RootView layout={Layout}>{children}</RootView>;

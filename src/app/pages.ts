@@ -42,6 +42,8 @@ export const pages: Partial<Record<RouteName, PageEntry>> = {
   gameleaderEventsOverview: { load: () => import('#gameleader/triggers/triggers-page.tsx'), frame: 'console' },
   gameleaderLiveLog: { load: () => import('#gameleader/live-log/live-log-page.tsx'), frame: 'console' },
   adminMain: { load: () => import('#admin/home/admin-main.tsx'), frame: 'office' },
+  'game.rollout.create': { load: () => import('#admin/locations/admin-game-create.tsx'), frame: 'office' },
+  'game.rollout.edit': { load: () => import('#admin/locations/admin-game-edit.tsx'), frame: 'office' },
   adminSettings: { load: () => import('#admin/settings/admin-settings.tsx'), frame: 'office' },
   'gametype.create': { load: () => import('#admin/gametype/admin-create-edit.tsx'), frame: 'office' },
   'gametype.edit': { load: () => import('#admin/gametype/admin-create-edit.tsx'), frame: 'office' },
@@ -52,5 +54,5 @@ export const pages: Partial<Record<RouteName, PageEntry>> = {
   PasswordReset: { load: () => import('#account/password-reset.tsx') },
   PasswordResetWithToken: { load: () => import('#account/password-reset.tsx') },
   ProcessingAgreement: { load: () => import('#account/processing-agreement.tsx'), texts: ['office'] },
-  adminLogin: { load: () => import('#account/admin-login.tsx') },
+  adminLogin: { load: () => import('#account/admin-login.tsx'), texts: ['office'] },
 };

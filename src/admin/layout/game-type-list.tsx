@@ -4,6 +4,7 @@ import Download from 'lucide-react/icons/download';
 import Plus from 'lucide-react/icons/plus';
 import Upload from 'lucide-react/icons/upload';
 import { observer } from 'mobx-react-lite';
+import { useRef } from 'react';
 import { sortedByText } from '#admin/ui/sorted-by-text.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import { pathTo } from '#core/navigation.ts';
@@ -18,6 +19,9 @@ import { MenuEntry } from './menu-entry.tsx';
 /** The game types of the customer that is being looked at. */
 export const GameTypeList = observer(() => {
   const gameTypes = sortedByText(GameTypes.live.find(), type => fieldTranslateByPriority(type, 'gameTypeName'));
+  // The same file may be chosen again once it has been mended.
+  const forget = useRef<() => void>(null);
+  const importChosen = (file: File | null) => importFromFile(file).finally(() => forget.current?.());
   return (
     <>
       <div className="office-menu-actions">
@@ -25,7 +29,7 @@ export const GameTypeList = observer(() => {
           <Plus size={16} aria-hidden /> {i18n.__('admin_nav_applications_new')}
         </Anchor>
         {isRoot() && (
-          <FileButton onChange={importFromFile} accept="application/json" resetRef={undefined}>
+          <FileButton onChange={importChosen} accept="application/json" resetRef={forget}>
             {({ onClick }) => (
               <UnstyledButton onClick={onClick}>
                 <Upload size={16} aria-hidden /> {i18n.__('admin_nav_applications_import')}

@@ -1,4 +1,5 @@
 import CircleHelp from 'lucide-react/icons/circle-help';
+import Flag from 'lucide-react/icons/flag';
 import LogOut from 'lucide-react/icons/log-out';
 import Plug from 'lucide-react/icons/plug';
 import ScanLine from 'lucide-react/icons/scan-line';
@@ -9,7 +10,7 @@ import { pathTo } from '#core/navigation.ts';
 import { Integrations } from '#model/places/booking.ts';
 import { pageClient } from '#platform/client/page.ts';
 import { publicSettings } from '#platform/shared/settings.ts';
-import { isRoot } from '#ui/rights.ts';
+import { isRoot, userIsInRole } from '#ui/rights.ts';
 
 /** Customers that are connected with the booking platform choose there what bookings become. */
 const hasBookings = () =>
@@ -30,6 +31,13 @@ export const OwnLinks = observer(() => (
         <Settings size={18} aria-hidden /> {i18n.__('admin_nav_settings')}
       </a>
     </li>
+    {userIsInRole('gameleader') && (
+      <li>
+        <a href={pathTo('gameleaderGroupSelection')}>
+          <Flag size={18} aria-hidden /> {i18n.__('admin_nav_console')}
+        </a>
+      </li>
+    )}
     <li>
       <a href={pathTo('ar.items.overview')}>
         <ScanLine size={18} aria-hidden /> {i18n.__('admin_nav_ar')}
