@@ -1,6 +1,8 @@
 import type { triggers as keys } from '#core/i18n/en/hosts/triggers.ts';
 
 export const triggers: Record<keyof typeof keys, string> = {
+  event_visibility_invisible: '隐藏',
+  event_visibility_visible: '显示',
   gameleader_all_teams_caption: '所有队伍',
   gameleader_events_confirm_button: '确定',
   gameleader_events_confirm_cancel_button: '取消',

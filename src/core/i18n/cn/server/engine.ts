@@ -26,8 +26,6 @@ export const engine: Record<keyof typeof keys, string> = {
   event_activeness_visibility_changed_2: '__event__ – 所有队伍：__value__',
   event_activeness_visibility_inactive: '未激活并隐藏',
   event_visibility_changed: '__event__ – 显示：__value__',
-  event_visibility_invisible: '隐藏',
-  event_visibility_visible: '显示',
   game_ended: '这支队伍的游戏已结束',
   game_ended_all: '所有队伍的游戏都已结束',
   game_ended_timers: '这支队伍的游戏已结束，计时器已停止',

@@ -1,6 +1,8 @@
 import type { triggers as keys } from '#core/i18n/en/hosts/triggers.ts';
 
 export const triggers: Record<keyof typeof keys, string> = {
+  event_visibility_invisible: 'verborgen',
+  event_visibility_visible: 'sichtbar',
   gameleader_all_teams_caption: 'Alle Teams',
   gameleader_events_confirm_button: 'Ja, los',
   gameleader_events_confirm_cancel_button: 'Abbrechen',

@@ -26,8 +26,6 @@ export const engine: Record<keyof typeof keys, string> = {
   event_activeness_visibility_changed_2: '__event__ – für alle Teams: __value__',
   event_activeness_visibility_inactive: 'inaktiv und verborgen',
   event_visibility_changed: '__event__ – sichtbar: __value__',
-  event_visibility_invisible: 'verborgen',
-  event_visibility_visible: 'sichtbar',
   game_ended: 'Das Spiel ist für dieses Team zu Ende',
   game_ended_all: 'Das Spiel ist für alle Teams zu Ende',
   game_ended_timers: 'Das Spiel ist für dieses Team zu Ende, und seine Timer sind gestoppt',

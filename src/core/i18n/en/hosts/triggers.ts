@@ -1,4 +1,6 @@
 export const triggers = {
+  event_visibility_invisible: 'hidden',
+  event_visibility_visible: 'visible',
   gameleader_all_teams_caption: 'All teams',
   gameleader_events_confirm_button: 'Yes, go',
   gameleader_events_confirm_cancel_button: 'Cancel',

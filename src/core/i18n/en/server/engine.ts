@@ -24,8 +24,6 @@ export const engine = {
   event_activeness_visibility_changed_2: '__event__ – for all teams: __value__',
   event_activeness_visibility_inactive: 'inactive and hidden',
   event_visibility_changed: '__event__ – visible: __value__',
-  event_visibility_invisible: 'hidden',
-  event_visibility_visible: 'visible',
   game_ended: 'The game has ended for this team',
   game_ended_all: 'The game has ended for all teams',
   game_ended_timers: 'The game has ended for this team, and its timers have stopped',

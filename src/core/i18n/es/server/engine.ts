@@ -26,8 +26,6 @@ export const engine: Record<keyof typeof keys, string> = {
   event_activeness_visibility_changed_2: '__event__ – para todos los equipos: __value__',
   event_activeness_visibility_inactive: 'inactivo y oculto',
   event_visibility_changed: '__event__ – visible: __value__',
-  event_visibility_invisible: 'oculto',
-  event_visibility_visible: 'visible',
   game_ended: 'El juego ha terminado para este equipo',
   game_ended_all: 'El juego ha terminado para todos los equipos',
   game_ended_timers: 'El juego ha terminado para este equipo y sus temporizadores se han parado',

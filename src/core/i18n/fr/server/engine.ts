@@ -26,8 +26,6 @@ export const engine: Record<keyof typeof keys, string> = {
   event_activeness_visibility_changed_2: '__event__ – pour toutes les équipes : __value__',
   event_activeness_visibility_inactive: 'inactive et masquée',
   event_visibility_changed: '__event__ – visible : __value__',
-  event_visibility_invisible: 'masqué',
-  event_visibility_visible: 'visible',
   game_ended: 'La partie est terminée pour cette équipe',
   game_ended_all: 'La partie est terminée pour toutes les équipes',
   game_ended_timers: 'La partie est terminée pour cette équipe, et ses minuteurs sont arrêtés',

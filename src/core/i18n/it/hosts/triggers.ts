@@ -1,6 +1,8 @@
 import type { triggers as keys } from '#core/i18n/en/hosts/triggers.ts';
 
 export const triggers: Record<keyof typeof keys, string> = {
+  event_visibility_invisible: 'nascosto',
+  event_visibility_visible: 'visibile',
   gameleader_all_teams_caption: 'Tutte le squadre',
   gameleader_events_confirm_button: 'Sì, avvia',
   gameleader_events_confirm_cancel_button: 'Annulla',

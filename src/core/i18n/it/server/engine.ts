@@ -26,8 +26,6 @@ export const engine: Record<keyof typeof keys, string> = {
   event_activeness_visibility_changed_2: '__event__ – per tutte le squadre: __value__',
   event_activeness_visibility_inactive: 'inattivo e nascosto',
   event_visibility_changed: '__event__ – visibile: __value__',
-  event_visibility_invisible: 'nascosto',
-  event_visibility_visible: 'visibile',
   game_ended: 'Il gioco è finito per questa squadra',
   game_ended_all: 'Il gioco è finito per tutte le squadre',
   game_ended_timers: 'Il gioco è finito per questa squadra e i suoi timer sono fermi',

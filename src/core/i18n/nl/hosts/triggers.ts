@@ -1,6 +1,8 @@
 import type { triggers as keys } from '#core/i18n/en/hosts/triggers.ts';
 
 export const triggers: Record<keyof typeof keys, string> = {
+  event_visibility_invisible: 'verborgen',
+  event_visibility_visible: 'zichtbaar',
   gameleader_all_teams_caption: 'Alle teams',
   gameleader_events_confirm_button: 'Ja, start',
   gameleader_events_confirm_cancel_button: 'Annuleren',

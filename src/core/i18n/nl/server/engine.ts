@@ -26,8 +26,6 @@ export const engine: Record<keyof typeof keys, string> = {
   event_activeness_visibility_changed_2: '__event__ – voor alle teams: __value__',
   event_activeness_visibility_inactive: 'inactief en verborgen',
   event_visibility_changed: '__event__ – zichtbaar: __value__',
-  event_visibility_invisible: 'verborgen',
-  event_visibility_visible: 'zichtbaar',
   game_ended: 'Het spel is afgelopen voor dit team',
   game_ended_all: 'Het spel is afgelopen voor alle teams',
   game_ended_timers: 'Het spel is afgelopen voor dit team en de timers zijn gestopt',

@@ -1,6 +1,8 @@
 import type { triggers as keys } from '#core/i18n/en/hosts/triggers.ts';
 
 export const triggers: Record<keyof typeof keys, string> = {
+  event_visibility_invisible: 'oculto',
+  event_visibility_visible: 'visível',
   gameleader_all_teams_caption: 'Todas as equipas',
   gameleader_events_confirm_button: 'Sim, avançar',
   gameleader_events_confirm_cancel_button: 'Cancelar',

@@ -26,8 +26,6 @@ export const engine: Record<keyof typeof keys, string> = {
   event_activeness_visibility_changed_2: '__event__ – para todas as equipas: __value__',
   event_activeness_visibility_inactive: 'inativo e oculto',
   event_visibility_changed: '__event__ – visível: __value__',
-  event_visibility_invisible: 'oculto',
-  event_visibility_visible: 'visível',
   game_ended: 'O jogo terminou para esta equipa',
   game_ended_all: 'O jogo terminou para todas as equipas',
   game_ended_timers: 'O jogo terminou para esta equipa e os temporizadores pararam',

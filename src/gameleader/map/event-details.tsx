@@ -1,0 +1,98 @@
+import CircleX from 'lucide-react/icons/circle-x';
+import Eye from 'lucide-react/icons/eye';
+import EyeOff from 'lucide-react/icons/eye-off';
+import { observer } from 'mobx-react-lite';
+import { i18n } from '#core/i18n/i18n.ts';
+import { inlineMarkup } from '#core/inline-marks.ts';
+import { currentPage } from '#core/navigation.ts';
+import { escapeHtml, trimString } from '#core/texts.ts';
+import { stringToBoolean } from '#core/values.ts';
+import type { Texts } from '#model/content/texts.ts';
+import { Icons } from '#model/office/icons.ts';
+import { handleEventTriggered } from '#model/play/trigger-entry.ts';
+import { tell } from '#ui/kit/dialogs.tsx';
+import { askToFire, tellFired } from '../triggers/fire.ts';
+import { MapPanel } from './map-panel.tsx';
+
+/** A trigger on the map, in the state that it has for the chosen team. Older games keep flags as texts. */
+export interface MapEvent {
+  _id: string;
+  eventIconId?: string;
+  eventName?: Texts;
+  eventDescription?: Texts;
+  eventActive?: boolean | string;
+  eventVisible?: boolean | string;
+}
+
+/** The team that was chosen on the map. */
+export interface SelectedTeam {
+  id: string;
+  name: string;
+}
+
+const longestName = 10;
+const longestDescription = 15;
+
+interface EventDetailsProps {
+  event: MapEvent;
+  selectedTeam: SelectedTeam;
+  closeCallback(): void;
+}
+
+/** The trigger that was touched on the map, with a button that fires it for the chosen team. */
+export const EventDetails = observer(({ event, selectedTeam: team, closeCallback }: EventDetailsProps) => {
+  const language = i18n.getLanguage() ?? 'en';
+  const name = event.eventName?.[language] ?? '';
+  const description = event.eventDescription?.[language] ?? '';
+  const isVisible = stringToBoolean(event.eventVisible);
+  const hasLongName = name.length > longestName;
+  const showAll = () => void tell({ title: name, text: inlineMarkup(description) });
+
+  async function fire(): Promise<void> {
+    const names = { team: escapeHtml(team.name), trigger: escapeHtml(name) };
+    const question = i18n.__('gameleader_events_confirm_description', names);
+    if (!(await askToFire(`${question} ${i18n.__('gameleader_map_fire_event_context', names)}`))) return;
+    const fired = handleEventTriggered(currentPage().params._id ?? '', team.id, event._id);
+    closeCallback();
+    await tellFired(fired, team.name);
+  }
+
+  const Sign = isVisible ? Eye : EyeOff;
+  return (
+    <MapPanel
+      icon={Icons.live.findOne(event.eventIconId)?.url}
+      visibility={
+        <>
+          <Sign size={22} aria-hidden />
+          {i18n.__(isVisible ? 'event_visibility_visible' : 'event_visibility_invisible')}
+        </>
+      }
+      buttons={
+        <>
+          {stringToBoolean(event.eventActive) && (
+            <button type="button" className="pill action" onClick={() => void fire()}>
+              {i18n.__('gameleader_map_fire_event')}
+            </button>
+          )}
+          <button type="button" className="pill" aria-label={i18n.__('close')} onClick={closeCallback}>
+            <CircleX size={22} aria-hidden />
+          </button>
+        </>
+      }
+    >
+      <b>{trimString(name, longestName, true)}</b>{' '}
+      {hasLongName && (
+        <button type="button" className="pill" onClick={showAll}>
+          ...
+        </button>
+      )}
+      <br />
+      {trimString(description, longestDescription, true)}{' '}
+      {description.length > longestDescription && (
+        <button type="button" className={hasLongName ? undefined : 'pill'} onClick={showAll}>
+          ...
+        </button>
+      )}
+    </MapPanel>
+  );
+});

@@ -1,0 +1,21 @@
+import './map-panel.css';
+import type { ReactNode } from 'react';
+
+interface MapPanelProps {
+  icon?: string;
+  /** What the panel is about. */
+  children: ReactNode;
+  /** Stands at the right, beside the buttons. */
+  visibility?: ReactNode;
+  buttons: ReactNode;
+}
+
+/** A bar over the map with what can be done there. */
+export const MapPanel = ({ icon, children, visibility, buttons }: MapPanelProps) => (
+  <section className="map-panel">
+    <span className="map-panel-icon">{icon && <img src={icon} alt="" />}</span>
+    <div className="map-panel-text">{children}</div>
+    <div className="map-panel-visibility">{visibility}</div>
+    <div className="map-panel-buttons">{buttons}</div>
+  </section>
+);

@@ -1,0 +1,51 @@
+import { observer } from 'mobx-react-lite';
+import type { Position } from '#core/geometry.ts';
+import { i18n } from '#core/i18n/i18n.ts';
+import { currentPage } from '#core/navigation.ts';
+import { escapeHtml } from '#core/texts.ts';
+import { placeRandomEvents } from '#model/play/map-operations.ts';
+import { showNotice } from '#ui/notices.ts';
+import { askToFire } from '../triggers/fire.ts';
+import type { SelectedTeam } from './event-details.tsx';
+import { MapPanel } from './map-panel.tsx';
+
+interface RandomResetProps {
+  /** Empty: the whole group. */
+  selectedTeam: Partial<SelectedTeam>;
+  /** The places lie around it; those of one team lie around the team. */
+  centerLatLng: Position;
+  firstPlacement: boolean;
+}
+
+/** Puts the triggers without a place of their own somewhere on the map, or somewhere else. */
+export const RandomReset = observer(({ selectedTeam, centerLatLng, firstPlacement }: RandomResetProps) => {
+  const action = i18n.__(firstPlacement ? 'gameleader_random_place_button' : 'gameleader_random_replace_button');
+
+  async function place(): Promise<void> {
+    const team = escapeHtml(selectedTeam.name || i18n.__('gameleader_all_teams_caption'));
+    const question = firstPlacement
+      ? i18n.__('gameleader_random_place_confirm_description', { team })
+      : i18n.__('gameleader_random_replace_confirm_description', { team });
+    if (!(await askToFire(question, action))) return;
+    const { lat: latitude, lng: longitude } = centerLatLng;
+    const placed = selectedTeam.id
+      ? placeRandomEvents(selectedTeam.id, null, true, 'team')
+      : placeRandomEvents(currentPage().params._id ?? '', { coords: { latitude, longitude } }, true, 'group');
+    await placed.then(
+      () => showNotice({ kind: 'success', message: i18n.__('gameleader_random_replace_success'), options: {} }),
+      () => showNotice({ kind: 'error', message: i18n.__('gameleader_random_replace_error'), options: {} }),
+    );
+  }
+
+  return (
+    <MapPanel
+      buttons={
+        <button type="button" className="pill action" onClick={() => void place()}>
+          {action}
+        </button>
+      }
+    >
+      {i18n.__('gameleader_random_replace_description')}
+    </MapPanel>
+  );
+});
