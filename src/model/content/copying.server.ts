@@ -21,9 +21,9 @@ import { GameTypeEvents } from './triggers.ts';
 async function storeCopies(elements: Elements, gameType: Pick<GameType, '_id' | '_groupId'>): Promise<CopiedIds> {
   const { ids, properties, triggers, actions } = copyElements(elements, gameType._id, newId);
   const home = partitionsLike(gameType);
-  for (const property of properties) await GameTypeProperties.insert({ ...property, ...home });
-  for (const trigger of triggers) await GameTypeEvents.insert({ ...trigger, ...home });
-  for (const action of actions) await GameTypeEventActions.insert({ ...action, ...home });
+  await GameTypeProperties.insertMany(properties.map(property => ({ ...property, ...home })));
+  await GameTypeEvents.insertMany(triggers.map(trigger => ({ ...trigger, ...home })));
+  await GameTypeEventActions.insertMany(actions.map(action => ({ ...action, ...home })));
   return ids;
 }
 

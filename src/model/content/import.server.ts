@@ -64,9 +64,9 @@ async function movePictures(addresses: readonly string[]): Promise<Map<string, s
 /** Under the ids of the file, in the importer's partition. Looks and icons that are here already stay as they are. */
 async function store(game: GameTypeExportFile, user: string): Promise<void> {
   await GameTypes.insert({ ...unbound(game.gameType), user, gameTypePublic: true });
-  for (const property of game.gameTypeProperties) await GameTypeProperties.insert(unbound(property));
-  for (const trigger of game.gameTypeEvents) await GameTypeEvents.insert(unbound(trigger));
-  for (const action of game.gameTypeEventActions) await GameTypeEventActions.insert(unbound(action));
+  await GameTypeProperties.insertMany(game.gameTypeProperties.map(unbound));
+  await GameTypeEvents.insertMany(game.gameTypeEvents.map(unbound));
+  await GameTypeEventActions.insertMany(game.gameTypeEventActions.map(unbound));
   const { theme, icons } = game;
   if (theme && !(await outsidePartitions(() => Themes.findOne(theme._id)))) await Themes.insert(unbound(theme));
   for (const icon of icons) if (!(await Icons.findOne(icon._id))) await Icons.insert(icon);

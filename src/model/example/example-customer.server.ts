@@ -56,9 +56,9 @@ export async function makeExample(): Promise<void> {
         });
       }
       await GameTypes.insert(gameType);
-      for (const property of properties) await GameTypeProperties.insert(property);
-      for (const trigger of triggers) await GameTypeEvents.insert(trigger);
-      for (const action of actions) await GameTypeEventActions.insert(action);
+      await GameTypeProperties.insertMany(properties);
+      await GameTypeEvents.insertMany(triggers);
+      await GameTypeEventActions.insertMany(actions);
       const copy = gameOfType(gameType, { properties, triggers, actions });
       await Games.insert({
         ...copy,

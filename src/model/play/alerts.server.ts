@@ -33,13 +33,14 @@ export async function alertTeam(content: AlertContent, teamId: string, groupId: 
 
 /** In place of the team's earlier one. */
 async function keepLatest(alert: Alert): Promise<void> {
-  const isReplaced = await Alerts.update({ teamId: alert.teamId }, kept => {
-    const { _id } = kept;
-    for (const field of Object.keys(kept)) delete (kept as Record<string, unknown>)[field];
-    Object.assign(kept, alert, { _id });
+  const { teamId: _id } = alert;
+  const latest = { ...alert, _id };
+  const isReplaced = await Alerts.update(_id, kept => {
+    for (const field of Object.keys(kept)) if (!(field in latest)) delete (kept as Record<string, unknown>)[field];
+    Object.assign(kept, latest);
     return true;
   });
-  if (!isReplaced) await Alerts.insert(alert);
+  if (!isReplaced) await Alerts.insert(latest);
 }
 
 createAlert.serve(async (call, content, teamId, groupId, delay) => {
@@ -53,7 +54,7 @@ createAlert.serve(async (call, content, teamId, groupId, delay) => {
 
 getLatestAlert.serve(async (call, teamId, handledId) => {
   const { eventSteps } = await requireTeam(call, teamId, players, 403, 'getLatestAlert - Unauthorized');
-  const alert = await Alerts.findOne({ teamId });
+  const alert = await Alerts.findOne(teamId);
   if (!alert || alert.id === handledId) return null;
   const { status, retryTimeoutUntil } = findEntry(eventSteps, readTriggerKey(alert.linkId ?? ''))?.userAction ?? {};
   return status === 'new' || (status === 'retry' && !retryTimeoutUntil) ? alert : null;

@@ -29,5 +29,5 @@ export interface Alert extends AlertContent {
   active: boolean;
 }
 
-/** The last alert of each team that opened something at once. */
-export const Alerts = collection<Alert & Document>('Alerts', { unique: ['teamId'] });
+/** The last alert of each team that opened something at once, under the team's id. */
+export const Alerts = collection<Alert & Document>('Alerts');

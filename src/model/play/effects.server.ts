@@ -37,8 +37,11 @@ export async function together(works: readonly unknown[]): Promise<void> {
 /** Does what the engine lists. `held` are the teams that it had at hand, as it left them. */
 export async function carryOut(listed: readonly Effect[], group: Group, held: readonly Team[]): Promise<void> {
   const effects = [...listed, ...(await changeOthers(listed, group, held))];
+  const { _groupId } = group;
   const independent = effects.filter(isIndependent);
   await together([
+    Answers.insertMany(effects.flatMap(effect => (effect.do === 'keep answer' ? { ...effect.answer, _groupId } : []))),
+    LiveLogItems.insertMany(effects.flatMap(effect => (effect.do === 'log step' ? { ...effect.item, _groupId } : []))),
     ...independent.map(effect => carryOutOne(effect, group, held)),
     inOrder(
       effects.filter(effect => !isIndependent(effect)),
@@ -47,10 +50,9 @@ export async function carryOut(listed: readonly Effect[], group: Group, held: re
   ]);
 }
 
-/** Records and notices are stored side by side; jobs, and what opens at once, replace earlier ones of their kind. */
+/** Messages and notices leave side by side; jobs, and what opens at once, replace earlier ones of their kind. */
 const isIndependent = (effect: Effect): boolean =>
-  ['keep answer', 'log step', 'send message'].includes(effect.do) ||
-  (effect.do === 'alert' && !effect.content.openDirect);
+  effect.do === 'send message' || (effect.do === 'alert' && !effect.content.openDirect);
 
 async function inOrder<T>(items: readonly T[], work: (item: T) => Promise<void>): Promise<void> {
   for (const item of items) await work(item);
@@ -68,26 +70,22 @@ async function changeOthers(effects: readonly Effect[], group: Group, held: read
 }
 
 async function carryOutOne(effect: Effect, group: Group, held: readonly Team[]): Promise<void> {
-  const { _id: groupId, _groupId } = group;
+  const { _id: groupId } = group;
   const receivers = async (to: Receiver): Promise<Pick<Team, '_id' | 'teamLanguage'>[]> =>
     to === 'every team' ? Teams.find({ groupId }, { fields: ['teamLanguage'] }) : held.filter(({ _id }) => _id === to);
 
   switch (effect.do) {
-    case 'keep answer':
-      await Answers.insert({ ...effect.answer, _groupId });
-      return;
-    case 'log step':
-      await LiveLogItems.insert({ ...effect.item, _groupId });
-      return;
     case 'alert':
       return inOrder(await receivers(effect.to), async ({ _id }) => {
         if (effect.delay) afterCommit(() => sleep(effect.delay).then(() => alertTeam(effect.content, _id, groupId)));
         else await alertTeam(effect.content, _id, groupId);
       });
     case 'send message':
-      return inOrder(await receivers(effect.to), async team => {
-        await sendMessage(group, messageFor(team, effect.settings), 'host', { teamId: team._id, groupId });
-      });
+      return together(
+        (await receivers(effect.to)).map(team =>
+          sendMessage(group, messageFor(team, effect.settings), 'host', { teamId: team._id, groupId }),
+        ),
+      );
     case 'schedule':
       return appoint(groupId, effect);
     case 'cancel':
@@ -99,6 +97,9 @@ async function carryOutOne(effect: Effect, group: Group, held: readonly Team[]):
       return scoresMail.soon([groupId, effect.teamId, effect.language, effect.address]);
     case 'note':
       return log(effect.message, { groupId, ...effect.details });
+    // Carried out for all effects at once.
     case 'change other teams':
+    case 'keep answer':
+    case 'log step':
   }
 }

@@ -151,7 +151,9 @@ publication(
 );
 
 publication('Alerts', [orNothing(id)], async (reader, teamId) =>
-  teamId && (await sideOf(reader, await groupOf(reader, teamId))) ? [Alerts.query({ teamId }, { fields: 'all' })] : [],
+  teamId && (await sideOf(reader, await groupOf(reader, teamId)))
+    ? [Alerts.query({ _id: teamId }, { fields: 'all' })]
+    : [],
 );
 
 /** Players get positions only where one of their teams may see the others, or follows its main device. */

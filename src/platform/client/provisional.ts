@@ -33,11 +33,13 @@ class ProvisionalStore implements DocumentStore {
     return search(this.#documents(collection), filter, {}).length;
   }
 
-  async insert(collection: CollectionInfo, document: Document): Promise<void> {
-    const fresh = freeze(read(write(document)) as Document, true);
-    if (this.#stateOf(collection, fresh._id)) throw new Error(`${collection.name} holds ${fresh._id} already.`);
+  async insert(collection: CollectionInfo, documents: readonly Document[]): Promise<void> {
+    const fresh = new Map(documents.map(document => [document._id, freeze(read(write(document)) as Document, true)]));
+    for (const id of fresh.keys()) {
+      if (this.#stateOf(collection, id)) throw new Error(`${collection.name} holds ${id} already.`);
+    }
     // The server's own document, should it come before the answer, is the better one.
-    this.#did(collection, [[fresh._id, fresh]], (known, id) => known ?? (id === fresh._id ? fresh : undefined));
+    this.#did(collection, [...fresh], (known, id) => known ?? fresh.get(id));
   }
 
   async update(

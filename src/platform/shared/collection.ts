@@ -107,8 +107,15 @@ export class Collection<T extends Document> implements CollectionInfo {
   /** Stores a new document and gives its id. */
   async insert(document: Fresh<T>): Promise<string> {
     const _id = document._id ?? newId(this.name);
-    await running().store.insert(this, { ...document, _id });
+    await running().store.insert(this, [{ ...document, _id }]);
     return _id;
+  }
+
+  /** Stores several new documents at once and gives their ids. */
+  async insertMany(documents: readonly Fresh<T>[]): Promise<string[]> {
+    const fresh = documents.map(document => ({ ...document, _id: document._id ?? newId(this.name) }));
+    if (fresh.length) await running().store.insert(this, fresh);
+    return fresh.map(({ _id }) => _id);
   }
 
   /**

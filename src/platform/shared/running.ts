@@ -7,7 +7,7 @@ import type { PublicSettings } from './settings.ts';
 export interface DocumentStore {
   find(collection: CollectionInfo, filter: Filter<Document>, options: FindOptions<Document>): Promise<Document[]>;
   count(collection: CollectionInfo, filter: Filter<Document>): Promise<number>;
-  insert(collection: CollectionInfo, document: Document): Promise<void>;
+  insert(collection: CollectionInfo, documents: readonly Document[]): Promise<void>;
   /** Runs the recipe on each match (the first alone unless `many`) and gives what it returned for each. */
   update(
     collection: CollectionInfo,

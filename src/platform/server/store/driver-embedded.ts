@@ -1,5 +1,6 @@
 import { mkdirSync } from 'node:fs';
-import { messages, PGlite, protocol, types } from '@electric-sql/pglite';
+import { messages, PGlite, types } from '@electric-sql/pglite';
+import { serialize } from 'pg-protocol';
 import type { Driver, Row, Statement } from './driver.ts';
 
 const asText = (value: string) => value;
@@ -80,7 +81,7 @@ const statement = (sql: string, values: readonly unknown[] = []): Statement => (
 function preparedStatements(database: PGlite) {
   const names = new Map<string, string>();
   let count = 0;
-  const { parse, bind, describe, execute, sync } = protocol.serialize;
+  const { parse, bind, describe, execute, sync } = serialize;
   let last: Promise<unknown> = Promise.resolve();
 
   const run = async (statements: readonly Statement[]): Promise<Row[]> => {

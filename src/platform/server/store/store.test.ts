@@ -124,6 +124,18 @@ describe.each(stores)('on $store', ({ open }) => {
     expect(await run(() => Sheets.find({ _id: { in: [id, 'half'] } }))).toEqual([{ size: 1, _id: id }]);
   });
 
+  test('many new documents are stored at once, with their hooks, or none of them', () =>
+    run(async () => {
+      const ids = Array.from({ length: 45 }, (_, i) => `many${i}`);
+      expect(await Parents.insertMany(ids.map(_id => ({ _id })))).toEqual(ids);
+      const stored = await server.store.findVersioned(Parents, { _id: { in: ids } });
+      expect(stored.map(({ document }) => document)).toEqual(ids.toSorted().map(_id => ({ _id, seen: 'before' })));
+      expect(new Set(stored.map(({ version }) => version)).size).toBe(45);
+      await expect(Parents.insertMany([{ _id: 'fresh' }, { _id: 'many7' }])).rejects.toMatchObject({ code: 409 });
+      expect(await Parents.insertMany([])).toEqual([]);
+      expect(await Parents.remove({})).toBe(45);
+    }));
+
   test('what a transaction asks at once is answered each for itself', () =>
     server
       .transaction(async () => {

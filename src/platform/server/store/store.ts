@@ -6,11 +6,14 @@ import type { DocumentStore, UpdateOptions } from '#platform/shared/running.ts';
 import { cleaned } from '#platform/shared/wire.ts';
 import { serverRunning } from '../running.ts';
 import { DocumentCache, type Versioned } from './cache.ts';
-import type { Driver, Row } from './driver.ts';
+import type { Connection, Driver, Row } from './driver.ts';
 import { changedColumns, documentColumns, documentOf } from './rows.ts';
 import { type Layout, layoutOf } from './schema.ts';
 import type { Changed, Unit } from './unit.ts';
 import { orderBy, Values, where } from './where.ts';
+
+/** More would only make the statement longer, and each number of rows is a statement of its own. */
+const rowsAtOnce = 20;
 
 const placeOf = (collection: CollectionInfo, id: string) => `${collection.name}/${id}`;
 
@@ -83,28 +86,42 @@ export class ServerStore implements DocumentStore {
     return Number(row?.count);
   }
 
-  async insert(collection: CollectionInfo, given: Document): Promise<void> {
+  async insert(collection: CollectionInfo, given: readonly Document[]): Promise<void> {
     await this.inUnit(async unit => {
-      const { partition } = serverRunning();
-      const hooks = collection.hooks as unknown as Hooks;
-      const bound = collection.options.partitioned && partition !== null && !('_groupId' in given);
-      let document = bound ? { ...given, _groupId: partition } : given;
-      if (hooks.beforeInsert.length) {
-        const draft = createDraft(document);
-        for (const hook of hooks.beforeInsert) await hook(draft as Document);
-        document = finishDraft(draft) as Document;
-      }
-      document = cleaned(document);
-      const layout = layoutOf(collection);
-      const { columns, size } = changedColumns(layout, document);
-      const connection = await unit.writing();
-      const [row] = await connection.query(
-        `INSERT INTO ${layout.table} (_id, ${columns.map(({ column }) => column).join(', ')})
-         VALUES ($1, ${columns.map(({ type }, i) => `$${i + 2}::${type}`).join(', ')}) RETURNING version`,
-        [document._id, ...columns.map(({ value }) => value)],
+      const documents: Document[] = [];
+      for (const one of given) documents.push(await toBeStored(collection, one));
+      const stored = await unit.writing();
+      // All leave at once: the answer to one tells nothing that the next one needs.
+      const portions = Array.from({ length: Math.ceil(documents.length / rowsAtOnce) }, (_, i) =>
+        this.#insertRows(stored, collection, documents.slice(i * rowsAtOnce, (i + 1) * rowsAtOnce)),
       );
-      this.#note(unit, { collection, id: document._id, version: row?.version as number, document, size });
-      for (const hook of hooks.afterInsert) await hook(document);
+      for (const changed of (await Promise.all(portions)).flat()) this.#note(unit, changed);
+      for (const document of documents)
+        for (const hook of collection.hooks.afterInsert as Hooks['afterInsert']) await hook(document);
+    });
+  }
+
+  async #insertRows(
+    connection: Connection,
+    collection: CollectionInfo,
+    documents: readonly Document[],
+  ): Promise<Changed[]> {
+    const layout = layoutOf(collection);
+    const rows = documents.map(document => ({ document, ...changedColumns(layout, document) }));
+    const values = new Values();
+    const lines = rows.map(({ document, columns }) => {
+      const places = columns.map(({ value, type }) => values.add(value, type));
+      return `(${[values.add(document._id, 'text'), ...places].join(', ')})`;
+    });
+    const names = rows[0]?.columns.map(({ column }) => column) ?? [];
+    const answers = await connection.query(
+      `INSERT INTO ${layout.table} (${['_id', ...names].join(', ')}) VALUES ${lines.join(', ')} RETURNING _id, version`,
+      values.list,
+    );
+    const versions = new Map(answers.map(row => [row._id, row.version as number]));
+    return rows.map(({ document, size }) => {
+      const { _id: id } = document;
+      return { collection, id, version: versions.get(id) ?? 0, document, size };
     });
   }
 
@@ -315,6 +332,18 @@ export class ServerStore implements DocumentStore {
   #note(unit: Unit, changed: Changed): void {
     unit.changes.set(placeOf(changed.collection, changed.id), changed);
   }
+}
+
+/** A new document as its collection's hooks and the bound partition make it. */
+async function toBeStored(collection: CollectionInfo, given: Document): Promise<Document> {
+  const { partition } = serverRunning();
+  const hooks = collection.hooks as unknown as Hooks;
+  const isBound = collection.options.partitioned && partition !== null && !('_groupId' in given);
+  const document = isBound ? { ...given, _groupId: partition } : given;
+  if (!hooks.beforeInsert.length) return cleaned(document);
+  const draft = createDraft(document);
+  for (const hook of hooks.beforeInsert) await hook(draft as Document);
+  return cleaned(finishDraft(draft) as Document);
 }
 
 function changeOf(
