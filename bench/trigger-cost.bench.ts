@@ -2,7 +2,6 @@ import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { gameOfTeam } from '#model/places/copy-model.ts';
-import { type Chain, TestGame } from '#model/play/engine/test-game.ts';
 import '#model/play/messages.server.ts';
 import { handleEventTriggered } from '#model/play/trigger-entry.ts';
 import '#model/play/trigger-entry.server.ts';
@@ -15,25 +14,14 @@ import { openPostgres } from '#platform/server/store/driver-postgres.ts';
 import { layoutOf } from '#platform/server/store/schema.ts';
 import { callAs, testServer } from '#platform/server/testing.ts';
 import { postgresProgram, startPostgres } from '../tests/support/postgres.ts';
+import { busyGame, placeCount } from './busy-game.ts';
 import { ratio } from './ratio.ts';
-
-const message = { en: 'What did the old miller see when he looked out of his window? '.repeat(3) };
-const chain: Chain = {
-  settings: { eventActive: true, eventVisible: true },
-  actions: [
-    ['changeproperty', { operator: 'sum', value: 1 }, 'points'],
-    ['sendchatmessage', { message }],
-    ['askopenquestion', { question: message, answer: { en: 'a boat' }, openDirect: true }],
-    ['changelatlngvisible', { value: true }, 'place1'],
-    ['stopgame'],
-  ],
-};
 
 /** A trigger with a property change, a message and a question, ÷ a bare read and write of the team's document. */
 async function measure(driver: Driver): Promise<string> {
   const server = await testServer({ driver });
   await makeWorld(server);
-  const { group } = new TestGame(Object.fromEntries(Array.from({ length: 60 }, (_, i) => [`place${i}`, chain])));
+  const group = busyGame();
   const teams = Array.from({ length: 50 }, (_, i) => `player${i}`);
   await server.transaction(async () => {
     await Groups.update('groupA', draft => void Object.assign(draft, { game: group.game }));
@@ -50,7 +38,7 @@ async function measure(driver: Driver): Promise<string> {
   let written = 0;
   const cost = await ratio(
     () => {
-      const place = `place${Math.floor(fired / teams.length) % 60}`;
+      const place = `place${Math.floor(fired / teams.length) % placeCount}`;
       return callAs(server, people.player, handleEventTriggered, 'groupA', teamAt(fired++), place);
     },
     async () => {
