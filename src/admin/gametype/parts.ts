@@ -1,6 +1,10 @@
 import type { ComponentType } from 'react';
 import type { GameType } from '#model/content/game-types.ts';
 import type { EmailSenders } from './email-senders.ts';
+import { AdminAddProperty } from './properties/property-form.tsx';
+import { AdminPropertyOverview } from './properties/property-list.tsx';
+import { AdminAddEvent } from './triggers/trigger-form.tsx';
+import { AdminEventOverview } from './triggers/trigger-list.tsx';
 
 export interface PartProps {
   gameType: GameType;
@@ -29,4 +33,9 @@ interface Parts {
 }
 
 /** The editors that stand on the page of a game type, each in a place of its own there. */
-export const parts: Parts = {};
+export const parts: Parts = {
+  PropertyList: AdminPropertyOverview,
+  NewProperty: AdminAddProperty,
+  TriggerList: AdminEventOverview,
+  NewTrigger: AdminAddEvent,
+};

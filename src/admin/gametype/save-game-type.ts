@@ -9,7 +9,8 @@ export type IconChoice = File | 'REMOVE' | undefined;
 /** Pictures that have been sent: after a refusal the next try needs them again. */
 const sent = new WeakMap<File, string>();
 
-async function iconId(gameTypeId: string | undefined, choice: IconChoice, stored: string | null | undefined) {
+/** Gives the id of the chosen icon, which is sent first when it is new. */
+export async function iconId(gameTypeId: string | undefined, choice: IconChoice, stored: string | null | undefined) {
   if (!choice) return stored ?? undefined;
   if (choice === 'REMOVE') return undefined;
   const id = sent.get(choice) ?? (await uploadIconIfNecessary(gameTypeId, choice));

@@ -23,6 +23,7 @@ import GripVertical from 'lucide-react/icons/grip-vertical';
 import { observer } from 'mobx-react-lite';
 import { type ReactNode, useState } from 'react';
 import { i18n } from '#core/i18n/i18n.ts';
+import { tell } from '#ui/kit/dialogs.tsx';
 
 interface Item {
   readonly _id: string;
@@ -42,8 +43,8 @@ interface SortablePanelsProps<T extends Item> extends PanelParts<T> {
   items: readonly T[];
   opened: string | undefined;
   onOpen(id: string | undefined): void;
-  /** Gets all ids in their new order. Without it the order is fixed. */
-  onSort?(ids: string[]): void;
+  /** Stores all ids in their new order. Without it the order is fixed. */
+  onSort?(ids: string[]): Promise<unknown>;
 }
 
 interface PanelProps<T extends Item> extends PanelParts<T> {
@@ -88,6 +89,10 @@ const Panel = observer(<T extends Item>({ item, isOpen, isFixed, ...parts }: Pan
   );
 });
 
+/** Tells that a new order wasn't stored. The list shows the one that the server keeps. */
+export const tellUnsorted = (): Promise<void> =>
+  tell({ kind: 'error', title: i18n.__('admin_error_sequence'), text: i18n.__('admin_errors_tryagain') });
+
 /** A list of panels, one of them open, that people put in order: by mouse, by finger or by keyboard. */
 export const SortablePanels = observer(<T extends Item>(props: SortablePanelsProps<T>) => {
   const { items, opened, onOpen, onSort, ...parts } = props;
@@ -99,7 +104,7 @@ export const SortablePanels = observer(<T extends Item>(props: SortablePanelsPro
 
   const drop = ({ active, over }: DragEndEvent) => {
     if (!over || over.id === active.id) return;
-    onSort?.(arrayMove(ids, ids.indexOf(String(active.id)), ids.indexOf(String(over.id))));
+    onSort?.(arrayMove(ids, ids.indexOf(String(active.id)), ids.indexOf(String(over.id)))).catch(tellUnsorted);
   };
 
   const tellPlace = (id: UniqueIdentifier, place: UniqueIdentifier = id) => {

@@ -5,5 +5,9 @@ export const focusFirstError =
   <Values extends Record<string, unknown>>(form: Pick<UseFormReturnType<Values>, 'getInputNode'>) =>
   (errors: Record<string, unknown>): void => {
     const [first] = Object.keys(errors);
-    if (first) form.getInputNode(first)?.focus();
+    const field = first && form.getInputNode(first);
+    if (!field) return;
+    // In the middle, where neither a page's head nor a dialog's covers it.
+    field.scrollIntoView({ block: 'center' });
+    field.focus({ preventScroll: true });
   };

@@ -1,0 +1,18 @@
+import { Text } from '@mantine/core';
+import { fieldTranslate, fieldTranslateByPriority } from '#ui/field-texts.ts';
+
+interface ListedNameProps {
+  record: object;
+  /** The field with its name in each language. */
+  field: string;
+}
+
+/** A record's name in the language that is edited. Where that is missing, another language stands in, and it shows. */
+export const ListedName = ({ record, field }: ListedNameProps) => {
+  const name = fieldTranslate(record, field);
+  return (
+    <Text span truncate {...(!name && { c: 'red', opacity: 0.3 })}>
+      {name || fieldTranslateByPriority(record, field)}
+    </Text>
+  );
+};

@@ -1,0 +1,186 @@
+import { Button, Group, NativeSelect, Select, SimpleGrid, Stack, Switch, TextInput } from '@mantine/core';
+import { useForm } from '@mantine/form';
+import { observer } from 'mobx-react-lite';
+import { useState } from 'react';
+import { useStoredValues } from '#admin/ui/follow-stored.ts';
+import { isSure } from '#admin/ui/is-sure.ts';
+import { LanguagePicker } from '#admin/ui/language-picker.tsx';
+import { TranslatedInput } from '#admin/ui/translated-input.tsx';
+import { i18n } from '#core/i18n/i18n.ts';
+import type { GameType } from '#model/content/game-types.ts';
+import type { Property } from '#model/content/properties.ts';
+import {
+  addGameTypeProperty,
+  removeGameTypeProperty,
+  updateGameTypeProperty,
+} from '#model/content/property-operations.ts';
+import { clientState } from '#platform/client/page.ts';
+import { editingLang } from '#ui/client-state.ts';
+import { fieldTranslateByPriority } from '#ui/field-texts.ts';
+import { focusFirstError } from '#ui/kit/first-error.ts';
+import { useWork } from '#ui/kit/work.ts';
+import { showNotice } from '#ui/notices.ts';
+import { userHasWritePermission } from '#ui/rights.ts';
+import { selectedLangs } from '../editor-state.ts';
+import { languagesLacking } from '../editor-texts.ts';
+import { IconField } from '../icon-field.tsx';
+import { type IconChoice, iconId } from '../save-game-type.ts';
+import { errorsOf, type PropertyValues, recordOf, showHighscoreCondition, valuesOf } from './property-values.ts';
+
+interface AdminAddPropertyProps {
+  gameType: GameType;
+  /** Without one the form makes a new property. */
+  property?: Property;
+  /** Ends the dialog in which a new one is made. */
+  close?(): void;
+}
+
+/** The editor of one property. */
+export const AdminAddProperty = observer(({ gameType, property, close }: AdminAddPropertyProps) => {
+  const { isBusy, run } = useWork();
+  const [icon, chooseIcon] = useState<IconChoice>();
+  const language = clientState.get(editingLang) ?? '';
+  const languages = clientState.get(selectedLangs);
+  const stored = valuesOf(property);
+  // Each form on the page has the same fields: this tells them apart.
+  const id = property?._id ?? 'new-property';
+  const form = useForm({ name: id, initialValues: stored, validate: values => errorsOf(values, language) });
+  const acknowledge = useStoredValues(form, stored, isBusy);
+  const { propertyName, propertyType, propertyDisplayUser } = form.values;
+  const isReadOnly = !!property && !userHasWritePermission(gameType);
+  const storedIconId = property?.genericProperties.propertyIconId;
+
+  const store = async (values: PropertyValues) => {
+    const record = recordOf(values, languages, await iconId(gameType._id, icon, storedIconId));
+    if (property) await updateGameTypeProperty(property._id, record);
+    else await addGameTypeProperty({ ...record, gameTypeId: gameType._id });
+  };
+  const save = async (values: PropertyValues) => {
+    if (!(await run(() => store(values)))) return;
+    acknowledge(values);
+    chooseIcon(undefined);
+    const message = property ? i18n.__('admin_change_saved') : 'Eigenschap aangemaakt';
+    showNotice({ kind: 'success', message, options: {} });
+    close?.();
+  };
+  const remove = async ({ _id }: Property) => {
+    const name = fieldTranslateByPriority(property, 'propertyName');
+    const warning = i18n.__('admin_gametype_properties_remove_warning', { name });
+    if (await isSure(warning)) await run(() => removeGameTypeProperty(_id));
+  };
+
+  const startingValue = {
+    label: i18n.__('admin_gametype_properties_default_value'),
+    disabled: isReadOnly,
+    ...form.getInputProps('propertyDefault'),
+  };
+  return (
+    <form noValidate onSubmit={form.onSubmit(save, focusFirstError(form))}>
+      <Stack gap="sm">
+        <LanguagePicker
+          languages={languages}
+          selected={language}
+          empty={languagesLacking(languages, propertyName)}
+          rightAlign
+          onChange={clicked => clientState.set(editingLang, clicked)}
+        />
+        <TranslatedInput
+          {...form.getInputProps('propertyName')}
+          label={i18n.__('admin_gametype_properties_name')}
+          description={i18n.__('admin_gametype_properties_name_help')}
+          required
+          disabled={isReadOnly}
+        />
+        <TranslatedInput
+          {...form.getInputProps('propertyDescription')}
+          label={i18n.__('admin_description')}
+          long
+          disabled={isReadOnly}
+        />
+        <SimpleGrid cols={2}>
+          <Select
+            {...form.getInputProps('propertyType')}
+            label={i18n.__('admin_gametype_properties_type')}
+            // What actions have made of the values would no longer fit.
+            disabled={!!property}
+            allowDeselect={false}
+            data={(['number', 'boolean', 'string'] as const).map(value => ({
+              value,
+              label: i18n.__(`admin_gametype_properties_type_${value}`),
+            }))}
+            onChange={type => type && form.setValues({ propertyType: type, propertyDefault: '' })}
+          />
+          {propertyType === 'boolean' ? (
+            <NativeSelect
+              {...startingValue}
+              data={[
+                { value: 'false', label: i18n.__('admin_no') },
+                { value: 'true', label: i18n.__('admin_yes') },
+              ]}
+            />
+          ) : (
+            <TextInput
+              {...startingValue}
+              placeholder={i18n.__('admin_gametype_properties_default_value')}
+              required={propertyType === 'number'}
+              inputMode={propertyType === 'number' ? 'numeric' : undefined}
+              maxLength={propertyType === 'number' ? 25 : undefined}
+            />
+          )}
+        </SimpleGrid>
+        <Select
+          {...form.getInputProps('propertyAppliesTo')}
+          label={i18n.__('admin_gametype_properties_propertyfor')}
+          disabled={isReadOnly}
+          allowDeselect={false}
+          data={(['player', 'game'] as const).map(value => ({
+            value,
+            label: i18n.__(`admin_gametype_properties_propertyfor_${value}`),
+          }))}
+        />
+        <IconField
+          inputId={`${id}-propertyIcon`}
+          required={false}
+          readOnly={isReadOnly}
+          storedId={storedIconId}
+          choice={icon}
+          choose={chooseIcon}
+        />
+        <Switch
+          {...form.getInputProps('propertyDisplayUser', { type: 'checkbox' })}
+          label={i18n.__('admin_gametype_properties_display')}
+          description={i18n.__('admin_gametype_properties_display_help')}
+          disabled={isReadOnly}
+        />
+        {propertyDisplayUser && (
+          <Switch
+            {...form.getInputProps('propertyAlert', { type: 'checkbox' })}
+            label={i18n.__('admin_gametype_properties_alert')}
+            description={i18n.__('admin_gametype_properties_alert_help')}
+            disabled={isReadOnly}
+          />
+        )}
+        {showHighscoreCondition(form.values) && (
+          <Switch
+            {...form.getInputProps('propertyShowHighscore', { type: 'checkbox' })}
+            label={i18n.__('admin_gametype_properties_highscore')}
+            description={i18n.__('admin_gametype_properties_highscore_help')}
+            disabled={isReadOnly}
+          />
+        )}
+        {!isReadOnly && (
+          <Group justify="flex-end">
+            {property && (
+              <Button variant="subtle" color="red" onClick={() => void remove(property)}>
+                {i18n.__('admin_delete_button')}
+              </Button>
+            )}
+            <Button type="submit" loading={isBusy}>
+              {i18n.__('admin_save_button')}
+            </Button>
+          </Group>
+        )}
+      </Stack>
+    </form>
+  );
+});

@@ -1,0 +1,34 @@
+import { tellUnsorted } from '#admin/ui/sortable-panels.tsx';
+import {
+  addGameTypeEvent,
+  changeGameTypeEventSequence,
+  updateGameTypeEvent,
+} from '#model/content/trigger-operations.ts';
+import { GameTypeEvents, type Trigger } from '#model/content/triggers.ts';
+import { type IconChoice, iconId } from '../save-game-type.ts';
+import { recordOf, type TriggerValues } from './trigger-values.ts';
+
+/** The triggers of a game type in their order; new ones, which have no place yet, stand first. */
+export const triggersOf = (gameTypeId: string): readonly Trigger[] =>
+  GameTypeEvents.live.find({ gameTypeId }, { sort: { seq: 1 } });
+
+/** Numbers the triggers in this order. One that fires when players place another stays behind that one. */
+export const updateSorting = (ids: readonly string[]): Promise<unknown> => changeGameTypeEventSequence([...ids], true);
+
+/** Stores what the form holds, a new icon first. A new trigger comes to stand at the top of the list. */
+export async function saveTrigger(
+  gameTypeId: string,
+  trigger: Trigger | undefined,
+  values: TriggerValues,
+  icon: IconChoice,
+  languages: readonly string[],
+): Promise<void> {
+  const eventIconId = await iconId(gameTypeId, icon, values.eventIconId);
+  const { eventType, ...changes } = recordOf({ ...values, eventIconId }, languages);
+  if (trigger) {
+    await updateGameTypeEvent(trigger._id, changes);
+    return;
+  }
+  await addGameTypeEvent({ ...changes, eventType, gameTypeId });
+  updateSorting(triggersOf(gameTypeId).map(({ _id }) => _id)).catch(tellUnsorted);
+}

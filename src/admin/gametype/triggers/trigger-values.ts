@@ -1,0 +1,143 @@
+import { globals } from '#core/globals.ts';
+import { i18n } from '#core/i18n/i18n.ts';
+import type { Texts } from '#core/languages.ts';
+import type { Trigger, TriggerKind, TriggerSettings } from '#model/content/triggers.ts';
+import { textsIn } from '../editor-texts.ts';
+
+/** A number as it stands in its field: empty, or perhaps something else. */
+type Typed = number | string;
+
+/** What the form of a trigger holds, under the names of the record. */
+export type TriggerValues = {
+  eventType: TriggerKind;
+  eventName: Texts;
+  eventDescription: Texts;
+  eventRadius: Typed;
+  eventPlacement: NonNullable<TriggerSettings['eventPlacement']>;
+  eventPlacementDistanceMin: Typed;
+  eventPlacementDistance: Typed;
+  eventIconId?: string;
+  eventIconSize: number;
+  eventFaIcon: string;
+  eventAnnotationVisible: boolean;
+  eventManualTriggerAllowed: boolean;
+  eventVisible: boolean;
+  eventActive: boolean;
+  eventTimerTimeout: Typed;
+  eventTimerUnits: NonNullable<TriggerSettings['eventTimerUnits']>;
+  eventMultiUse: boolean;
+  eventQuizMode: boolean;
+  eventQuizModeProperties: string[];
+};
+
+/** A new trigger begins visible and active; players see a countdown only when its author wants it. */
+const atStart = (kind: TriggerKind): TriggerSettings => ({ eventVisible: kind !== 'timer', eventActive: true });
+
+export function valuesOf(trigger: Trigger | undefined, newKind: TriggerKind): TriggerValues {
+  const eventType = trigger?.eventType ?? newKind;
+  const settings = trigger?.genericProperties ?? atStart(eventType);
+  return {
+    eventType,
+    eventName: trigger?.eventName ?? {},
+    eventDescription: trigger?.eventDescription ?? {},
+    eventRadius: trigger?.eventRadius ?? '',
+    eventPlacement: settings.eventPlacement ?? 'manual',
+    eventPlacementDistanceMin: settings.eventPlacementDistanceMin ?? '',
+    eventPlacementDistance: settings.eventPlacementDistance ?? '',
+    eventIconId: settings.eventIconId,
+    eventIconSize: settings.eventIconSize ?? globals.IMG_SIZE_MAX,
+    // Players see the picture where there are both.
+    eventFaIcon: settings.eventIconId ? '' : (settings.eventFaIcon ?? ''),
+    eventAnnotationVisible: settings.eventAnnotationVisible ?? false,
+    eventManualTriggerAllowed: settings.eventManualTriggerAllowed ?? false,
+    eventVisible: settings.eventVisible ?? false,
+    eventActive: settings.eventActive ?? false,
+    eventTimerTimeout: settings.eventTimerTimeout ?? '',
+    eventTimerUnits: settings.eventTimerUnits ?? 'minutes',
+    eventMultiUse: settings.eventMultiUse ?? false,
+    eventQuizMode: settings.eventQuizMode ?? false,
+    eventQuizModeProperties: settings.eventQuizModeProperties ?? [],
+  };
+}
+
+const onlyCommon = () => ({});
+
+/** The settings that a save sends for each kind, beside those of all. The model replaces the stored ones as a whole. */
+const settingsOf: Record<TriggerKind, (values: TriggerValues) => TriggerSettings> = {
+  latlng: values => ({
+    eventIconId: values.eventIconId,
+    eventIconSize: values.eventIconSize,
+    eventPlacement: values.eventPlacement,
+    ...(values.eventPlacement === 'random_login' && {
+      eventPlacementDistanceMin: Number(values.eventPlacementDistanceMin),
+      eventPlacementDistance: Number(values.eventPlacementDistance),
+    }),
+    eventAnnotationVisible: values.eventAnnotationVisible,
+    ...(values.eventAnnotationVisible && { eventManualTriggerAllowed: values.eventManualTriggerAllowed }),
+    eventVisible: values.eventVisible,
+    eventActive: values.eventActive,
+  }),
+  timer: ({ eventTimerTimeout, eventTimerUnits, eventVisible }) => ({
+    eventTimerTimeout: Number(eventTimerTimeout),
+    eventTimerUnits,
+    eventVisible,
+  }),
+  user: ({ eventIconId, eventFaIcon, eventVisible, eventActive }) => ({
+    ...(eventIconId ? { eventIconId } : eventFaIcon && { eventFaIcon }),
+    eventVisible,
+    eventActive,
+  }),
+  qrcode: onlyCommon,
+  blank: onlyCommon,
+  manual: onlyCommon,
+  login: onlyCommon,
+};
+
+/** Teams never see a trigger that fires as they are made, and it fires once. */
+export const isNamed = ({ eventType }: Pick<TriggerValues, 'eventType'>): boolean => eventType !== 'login';
+
+/** What a save sends. */
+export function recordOf(values: TriggerValues, languages: readonly string[]) {
+  const { eventType, eventName, eventDescription, eventRadius, eventMultiUse } = values;
+  const { eventQuizMode, eventQuizModeProperties } = values;
+  const genericProperties: TriggerSettings = {
+    ...settingsOf[eventType](values),
+    ...(isNamed(values) && { eventMultiUse }),
+    ...(eventQuizMode && { eventQuizMode, eventQuizModeProperties }),
+  };
+  return {
+    eventType,
+    eventName: textsIn(languages, eventName),
+    eventDescription: textsIn(languages, eventDescription),
+    ...(eventType === 'latlng' && { eventRadius: eventRadius === '' ? null : Number(eventRadius) }),
+    genericProperties,
+  };
+}
+
+/** A week in minutes, nearly three hours in seconds. */
+export const timerMaxValue = 10_080;
+
+const isWhole = (typed: Typed) => /^\d*$/.test(String(typed));
+
+/** What keeps the form from being saved, by field. Only what shows counts: texts in the language that is edited. */
+export function errorsOf(values: TriggerValues, language: string, hasIcon: boolean) {
+  const { eventType, eventName, eventDescription, eventRadius } = values;
+  const { eventPlacement, eventPlacementDistanceMin: nearest, eventPlacementDistance: farthest } = values;
+  const timeout = values.eventTimerTimeout;
+  const isOnMap = eventType === 'latlng';
+  const isRandom = isOnMap && eventPlacement === 'random_login';
+  const distanceError = i18n.__('admin_gametype_triggers_latlng_placement_distance_error');
+  return {
+    eventPlacementDistanceMin: isRandom && !isWhole(nearest) && distanceError,
+    eventPlacementDistance: isRandom && (farthest === '' || !isWhole(farthest)) && distanceError,
+    eventName: isNamed(values) && !eventName[language]?.trim() && i18n.__('admin_gametype_triggers_name_error'),
+    eventDescription:
+      isNamed(values) && !eventDescription[language]?.trim() && i18n.__('admin_gametype_triggers_description_error'),
+    eventRadius: isOnMap && !isWhole(eventRadius) && i18n.__('admin_gametype_triggers_latlng_radius_error'),
+    eventIconId: isOnMap && !hasIcon && i18n.__('admin_gametype_triggers_icon_error'),
+    eventTimerTimeout:
+      eventType === 'timer' &&
+      !(isWhole(timeout) && Number(timeout) >= 1 && Number(timeout) <= timerMaxValue) &&
+      i18n.__('admin_gametype_triggers_timer_value_error', { max: timerMaxValue }),
+  };
+}
