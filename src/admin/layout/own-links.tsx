@@ -1,3 +1,4 @@
+import type { LucideIcon } from 'lucide-react';
 import CircleHelp from 'lucide-react/icons/circle-help';
 import Flag from 'lucide-react/icons/flag';
 import LogOut from 'lucide-react/icons/log-out';
@@ -18,49 +19,56 @@ const hasBookings = () =>
   (isRoot() || !!Integrations.live.findOne({ userId: pageClient().userId ?? '' }));
 
 /** The address of the tutorials in the interface language. */
-function tutorials(): string | undefined {
+function tutorialsAddress(): string | undefined {
   const { TUTORIALS_URL } = publicSettings();
   return i18n.getLanguage() === 'nl' ? TUTORIALS_URL?.nl : TUTORIALS_URL?.en;
 }
 
+interface OwnLinkProps {
+  href: string;
+  sign: LucideIcon;
+  /** Opens beside the back office. */
+  isOutside?: boolean;
+  children: string;
+}
+
+const OwnLink = ({ href, sign: Sign, isOutside, children }: OwnLinkProps) => (
+  <li>
+    <a href={href} {...(isOutside && { target: '_blank', rel: 'noreferrer' })}>
+      <Sign size={18} aria-hidden /> {children}
+    </a>
+  </li>
+);
+
 /** The links around one's own account and work. */
-export const OwnLinks = observer(() => (
-  <ul className="office-links">
-    <li>
-      <a href={pathTo('adminSettings')}>
-        <Settings size={18} aria-hidden /> {i18n.__('admin_nav_settings')}
-      </a>
-    </li>
-    {userIsInRole('gameleader') && (
-      <li>
-        <a href={pathTo('gameleaderGroupSelection')}>
-          <Flag size={18} aria-hidden /> {i18n.__('admin_nav_console')}
-        </a>
-      </li>
-    )}
-    <li>
-      <a href={pathTo('ar.items.overview')}>
-        <ScanLine size={18} aria-hidden /> {i18n.__('admin_nav_ar')}
-      </a>
-    </li>
-    {hasBookings() && (
-      <li>
-        <a href={pathTo('gametype.api')}>
-          <Plug size={18} aria-hidden /> {i18n.__('admin_nav_bookings')}
-        </a>
-      </li>
-    )}
-    {tutorials() && (
-      <li>
-        <a href={tutorials()} target="_blank" rel="noreferrer">
-          <CircleHelp size={18} aria-hidden /> {i18n.__('admin_nav_tutorials')}
-        </a>
-      </li>
-    )}
-    <li>
-      <a href={pathTo('logout')}>
-        <LogOut size={18} aria-hidden /> {i18n.__('admin_nav_logout')}
-      </a>
-    </li>
-  </ul>
-));
+export const OwnLinks = observer(() => {
+  const tutorials = tutorialsAddress();
+  return (
+    <ul className="office-links">
+      <OwnLink href={pathTo('adminSettings')} sign={Settings}>
+        {i18n.__('admin_nav_settings')}
+      </OwnLink>
+      {userIsInRole('gameleader') && (
+        <OwnLink href={pathTo('gameleaderGroupSelection')} sign={Flag}>
+          {i18n.__('admin_nav_console')}
+        </OwnLink>
+      )}
+      <OwnLink href={pathTo('ar.items.overview')} sign={ScanLine}>
+        {i18n.__('admin_nav_ar')}
+      </OwnLink>
+      {hasBookings() && (
+        <OwnLink href={pathTo('gametype.api')} sign={Plug}>
+          {i18n.__('admin_nav_bookings')}
+        </OwnLink>
+      )}
+      {tutorials && (
+        <OwnLink href={tutorials} sign={CircleHelp} isOutside>
+          {i18n.__('admin_nav_tutorials')}
+        </OwnLink>
+      )}
+      <OwnLink href={pathTo('logout')} sign={LogOut}>
+        {i18n.__('admin_nav_logout')}
+      </OwnLink>
+    </ul>
+  );
+});
