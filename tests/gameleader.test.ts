@@ -1,0 +1,142 @@
+import type { Page } from 'playwright-core';
+import { beforeAll, expect, test } from 'vitest';
+import '#model/all.server.ts';
+import { gameOfTeam } from '#model/places/copy-model.ts';
+import { TestGame } from '#model/play/engine/test-game.ts';
+import type { AnswerData } from '#model/play/steps.ts';
+import { handleEventTriggered } from '#model/play/trigger-entry.ts';
+import { Groups, Messages, Teams, Uploads } from '#model/registry.ts';
+import { people } from '#model/testing/people.ts';
+import { makeWorld } from '#model/testing/world.server.ts';
+import '#platform/server/client-files.ts';
+import type { Server } from '#platform/server/server.ts';
+import { callAs, testServer } from '#platform/server/testing.ts';
+import type { BrowserOptions } from './support/browser.ts';
+import { openOfficeDesk } from './support/office-desk.ts';
+
+const { group } = new TestGame({
+  statue: {
+    actions: [
+      [
+        'askphoto',
+        {
+          question: { en: 'All of you with the statue' },
+          manualCheck: true,
+          manualCheckMode: 'propertyAward',
+          propertyAwardProperty: 'points',
+          propertyAwardRange: { min: 0, max: 20, step: 5 },
+        },
+      ],
+    ],
+  },
+  wall: {
+    actions: [
+      ['askopenquestion', { question: { en: 'Which colour?' }, answer: { en: 'Red' }, manualCheck: true }],
+      ['changeproperty', { operator: 'sum', value: 3 }, 'points'],
+    ],
+  },
+  bonus: { kind: 'manual', actions: [['changeproperty', { operator: 'sum', value: 100 }, 'points']] },
+  bomb: {
+    kind: 'timer',
+    settings: { eventTimerTimeout: 2 },
+    actions: [['changeproperty', { operator: 'dif', value: 100 }, 'points']],
+  },
+});
+
+let server: Server;
+beforeAll(async () => {
+  server = await testServer();
+  await makeWorld(server);
+  await server.transaction(async () => {
+    await Groups.update('groupA', draft => void Object.assign(draft, { game: group.game }));
+    await Teams.updateMany({ groupId: 'groupA' }, draft => void Object.assign(draft, gameOfTeam(group)));
+  });
+  return () => server.close();
+});
+
+const openConsole = (page: string, options?: BrowserOptions): Promise<Page> =>
+  openOfficeDesk(server, people.host, `/gameleader/groupA/${page}`, {
+    viewport: { width: 360, height: 740 },
+    isMobile: true,
+    hasTouch: true,
+    ...options,
+  });
+const send = (teamId: string, key: string, data?: AnswerData) =>
+  callAs(server, people.player, handleEventTriggered, 'groupA', teamId, key, data);
+const points = async (teamId: string) =>
+  (await server.run(() => Teams.findOne(teamId)))?.properties.find(({ _id }) => _id === 'points')?.value;
+
+test('answers that wait are heard and judged: with an award, a word to the team, and over a bad line', async () => {
+  const photoId = await server.transaction(() => {
+    const fileInfo = { url: `${server.url}/images/logo-trovel.png` };
+    return Uploads.insert({ fileInfo, groupId: 'groupA', teamId: 'teamA', created: 1, lastUpdated: 1 });
+  });
+  await send('teamA', 'statue');
+  await send('teamA', 'statue', { photoId });
+  await send('teamA2', 'wall');
+
+  const page = await openConsole('checks', { expectedErrors: /WebSocket/ });
+  await page.evaluate(() => {
+    HTMLMediaElement.prototype.play = async function play() {
+      document.body.dataset.sounds = `${document.body.dataset.sounds ?? ''}♪`;
+    };
+  });
+  const checks = page.getByRole('main').getByRole('listitem');
+  await checks.getByText('All of you with the statue').waitFor();
+  await send('teamA2', 'wall', { answer: 'Reddish' });
+  await checks.getByText('Reddish').waitFor();
+  expect(await checks.locator('h2').allTextContents()).toEqual(['Photo', 'Question']);
+  expect(await page.evaluate(() => document.body.dataset.sounds)).toBe('♪');
+
+  await checks.first().getByRole('textbox', { name: 'Message' }).fill('What a smile!');
+  await page.getByRole('link', { name: 'View photo' }).tap();
+  await page.getByRole('slider').press('ArrowRight');
+  await page.getByRole('slider').press('ArrowRight');
+  await page.getByRole('button', { name: 'Approve' }).tap();
+  await page.waitForURL('**/checks');
+  await expect.poll(() => points('teamA')).toBe(10);
+  await expect.poll(() => checks.count()).toBe(1);
+  const [message] = await server.run(() => Messages.find({}));
+  expect(message).toMatchObject({ message: 'What a smile!', to: { teamId: 'teamA' } });
+
+  // A verdict that the server refuses can be sent again, with what was written.
+  const speak = (teamLanguage: string) =>
+    server.transaction(() => Teams.update('teamA2', team => void Object.assign(team, { teamLanguage })));
+  await speak('');
+  await checks.getByRole('textbox', { name: 'Message' }).fill('Nearly');
+  await checks.getByRole('button', { name: 'Approve' }).tap();
+  await page.getByRole('alert').getByText('No team found').waitFor();
+  expect(await checks.getByRole('textbox', { name: 'Message' }).inputValue()).toBe('Nearly');
+  await speak('en');
+
+  await page.context().setOffline(true);
+  await page.getByText('No connection right now').waitFor();
+  await checks.getByRole('button', { name: 'Approve' }).tap();
+  expect(await checks.getByRole('button', { name: 'Approve' }).isDisabled()).toBe(true);
+  await page.context().setOffline(false);
+  await expect.poll(() => points('teamA2')).toBe(3);
+  await page.getByText('Nothing to check').waitFor();
+});
+
+test('triggers are fired for one team and for all, and a timer counts down', async () => {
+  const [before, before2] = [Number(await points('teamA')), Number(await points('teamA2'))];
+  const page = await openConsole('triggers');
+  const fire = async (team: string, trigger: string) => {
+    await page.getByRole('combobox', { name: 'Team' }).selectOption(team);
+    await page.getByRole('button', { name: trigger }).tap();
+    await page.getByRole('dialog').getByRole('button', { name: 'Yes, go' }).tap();
+  };
+
+  await fire('teamA', 'bonus');
+  await page.getByText('Fired for teamA').waitFor();
+  expect([await points('teamA'), await points('teamA2')]).toEqual([before + 100, before2]);
+
+  await fire('All teams', 'bonus');
+  await page.getByText('Fired for All teams').waitFor();
+  await expect.poll(() => points('teamA2')).toBe(before2 + 100);
+
+  await fire('teamA2', 'bomb');
+  const bomb = page.getByRole('button', { name: /bomb.*00:01:5/ });
+  await bomb.waitFor();
+  expect(await bomb.isDisabled()).toBe(true);
+});
