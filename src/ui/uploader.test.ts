@@ -89,6 +89,23 @@ test("a host's picture for the whole game reaches each team, with a word for eac
   ]);
 });
 
+test("a host's picture goes to the team whose conversation was open when it was chosen", async () => {
+  user.roles = [{ role: 'gameleader' }];
+  sending = async () => {
+    page.params._team = 'owl';
+    return image.url;
+  };
+  await sender.startPhotoUploadCallback()(photo);
+  page.params._team = 'fox';
+  expect(said.at(-1)).toEqual([
+    'createMessage',
+    expect.anything(),
+    'host',
+    { teamId: 'fox', groupId: 'g1' },
+    'HostToTeam',
+  ]);
+});
+
 const photoError = 'Your photo wasn’t sent. Please try again.';
 const videoError = 'Your video wasn’t sent. Please try again.';
 

@@ -133,11 +133,12 @@ export function uploader(host: UploadHost) {
     chosen?: string | null,
   ): Promise<void> {
     if (!file?.size) return stopWith(captureErrors.photo);
-    const sent = await send('photo', file);
-    if (!sent) return;
+    // Whoever sends may open another conversation meanwhile.
     const { _id: groupId = '', _team } = currentPage().params;
     const isHost = hasRoleFor(pageClient().user, 'gameleader', groupId);
     const addressed = chosen || (isHost ? _team : clientState.get(activeTeam));
+    const sent = await send('photo', file);
+    if (!sent) return;
     if (addressed !== 'game') {
       return deliverPhoto(sent, { groupId, teamId: addressed ?? '', triggerKey: triggerKey ?? undefined, isHost });
     }
@@ -148,10 +149,10 @@ export function uploader(host: UploadHost) {
   }
 
   async function startVideoUpload(file: File, triggerKey?: string | null): Promise<void> {
-    const sent = await send('video', file);
-    if (!sent) return;
     const { _id: groupId = '' } = currentPage().params;
     const teamId = clientState.get(activeTeam) ?? '';
+    const sent = await send('video', file);
+    if (!sent) return;
     try {
       const { _id: videoId } = await insertUpload(sent, groupId, teamId);
       host.processingUpload = undefined;
