@@ -2,13 +2,12 @@ import { Alert, Button, Modal, Switch } from '@mantine/core';
 import MailCog from 'lucide-react/icons/mail';
 import { observer } from 'mobx-react-lite';
 import { useState } from 'react';
-import { CreatableSelect } from '#admin/ui/creatable-select.tsx';
+import { BillingTagSelect } from '#admin/ui/billing-tag-select.tsx';
 import { MultiSelect } from '#admin/ui/multi-select.tsx';
 import { admins, nameOf } from '#admin/ui/office-users.ts';
 import { Section } from '#admin/ui/section.tsx';
 import { i18n } from '#core/i18n/i18n.ts';
 import type { GameType } from '#model/content/game-types.ts';
-import { BillingTags } from '#model/office/billing.ts';
 import { isRoot } from '#ui/rights.ts';
 import { useEmailSenders } from './email-senders.ts';
 import { parts } from './parts.ts';
@@ -70,13 +69,7 @@ export const OfficeSection = observer(({ gameType, form }: OfficeSectionProps) =
       description={i18n.__('admin_gametype_push_to_all_help')}
       {...form.getInputProps('gameTypePushToAll', { type: 'checkbox' })}
     />
-    <CreatableSelect
-      label={i18n.__('admin_billing_tag')}
-      description={i18n.__('admin_billing_tag_help')}
-      name="billingTag"
-      options={BillingTags.live.find({}, { sort: { name: 1 } }).map(({ _id, name }) => ({ value: _id, label: name }))}
-      {...form.getInputProps('gameTypeBillingTag')}
-    />
+    <BillingTagSelect name="billingTag" {...form.getInputProps('gameTypeBillingTag')} />
     {isRoot() && (
       <Switch
         label={i18n.__('admin_gametype_public')}

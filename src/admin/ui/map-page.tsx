@@ -3,14 +3,17 @@ import type { ReactNode } from 'react';
 
 interface MapPageProps {
   map?: ReactNode;
+  /** What stands on the other side of the map. */
+  left?: ReactNode;
   /** What stands beside the map, or below it on a narrow screen. */
-  children: ReactNode;
+  children?: ReactNode;
 }
 
-/** A page with a map as large as the screen and a panel that scrolls by itself. */
-export const MapPage = ({ map, children }: MapPageProps) => (
-  <main className="office-map-page">
+/** A page with a map as large as the screen and panels that scroll by themselves. */
+export const MapPage = ({ map, left, children }: MapPageProps) => (
+  <main className={left ? 'office-map-page two-panels' : 'office-map-page'}>
     {map && <div className="office-map">{map}</div>}
-    <div className="office-panel">{children}</div>
+    {left && <div className="office-panel left">{left}</div>}
+    {children && <div className="office-panel">{children}</div>}
   </main>
 );

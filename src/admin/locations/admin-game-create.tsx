@@ -1,0 +1,134 @@
+import { Button, Select, Stack } from '@mantine/core';
+import { isNotEmpty, useForm } from '@mantine/form';
+import { observer } from 'mobx-react-lite';
+import { useEffect, useState } from 'react';
+import { BillingTagSelect } from '#admin/ui/billing-tag-select.tsx';
+import { IconPicker } from '#admin/ui/icon-picker.tsx';
+import { LanguagePicker } from '#admin/ui/language-picker.tsx';
+import { MapPage } from '#admin/ui/map-page.tsx';
+import { Section } from '#admin/ui/section.tsx';
+import { sortedByText } from '#admin/ui/sorted-by-text.ts';
+import { TranslatedInput } from '#admin/ui/translated-input.tsx';
+import { globals } from '#core/globals.ts';
+import { i18n } from '#core/i18n/i18n.ts';
+import type { Texts } from '#core/languages.ts';
+import { goTo } from '#core/navigation.ts';
+import { type GameType, GameTypes } from '#model/content/game-types.ts';
+import { Icons } from '#model/office/icons.ts';
+import { addGame } from '#model/places/location-operations.ts';
+import { clientState } from '#platform/client/page.ts';
+import { editingLang } from '#ui/client-state.ts';
+import { fieldTranslateByPriority } from '#ui/field-texts.ts';
+import { focusFirstError } from '#ui/kit/first-error.ts';
+import { useWork } from '#ui/kit/work.ts';
+import { textsIn } from '../gametype/editor-texts.ts';
+import { currentPos } from '../map/current-pos.ts';
+import { LocationsMap } from '../map/locations-map.tsx';
+import { TargetLine } from '../map/target-line.tsx';
+import { storeLocationIcon } from './location-icon.ts';
+
+const nameOf = (gameType: GameType) => fieldTranslateByPriority(gameType, 'gameTypeName');
+
+const languagesOf = (gameType: GameType | undefined): readonly string[] =>
+  gameType?.genericProperties.gameTypeLanguages ?? globals.AVAILABLE_LANGUAGES;
+
+/** What the form takes over from a game type; names typed for languages that this one lacks stay for the next. */
+const takenFrom = (gameType: GameType | undefined, typed: Texts) => ({
+  gameTypeId: gameType?._id ?? null,
+  gameName: { ...typed, ...gameType?.gameTypeName },
+  gameBillingTag: gameType?.genericProperties.gameTypeBillingTag,
+});
+
+const AdminGameCreateForm = observer(() => {
+  const { isBusy, run } = useWork();
+  const [icon, setIcon] = useState<File>();
+  const gameTypes = sortedByText(GameTypes.live.find(), nameOf);
+  const language = clientState.get(editingLang) ?? '';
+  const form = useForm({
+    initialValues: takenFrom(gameTypes[0], {}),
+    validate: { gameName: texts => isNotEmpty(i18n.__('admin_rollout_location_name_error'))(texts[language]) },
+  });
+  const gameType = GameTypes.live.findOne(form.values.gameTypeId);
+
+  const choose = (id: string | null) => {
+    const chosen = GameTypes.live.findOne(id);
+    form.setValues(takenFrom(chosen, form.values.gameName));
+    clientState.set(editingLang, languagesOf(chosen)[0]);
+  };
+  // biome-ignore lint/correctness/useExhaustiveDependencies: once, when the page opens.
+  useEffect(() => clientState.set(editingLang, languagesOf(gameType)[0]), []);
+
+  const create = ({ gameName, gameBillingTag }: typeof form.values) =>
+    run(async () => {
+      if (!gameType) return;
+      const _id = await addGame({
+        gameTypeId: gameType._id,
+        gameName: textsIn(languagesOf(gameType), gameName),
+        gameDescription: gameType.gameTypeDescription,
+        gameCenterLatLng: clientState.get(currentPos),
+        gameIconId: icon && (await storeLocationIcon(icon, gameType._id)),
+        gameBillingTag,
+      });
+      goTo('game.rollout.edit', { _id });
+    });
+
+  const iconUrl = Icons.live.findOne(gameType?.genericProperties.gameTypeIconId)?.url;
+  return (
+    <form noValidate onSubmit={form.onSubmit(create, focusFirstError(form))}>
+      <Stack>
+        <TargetLine />
+        <Select
+          id="gameTypeId"
+          label={i18n.__('admin_rollout_application_caption')}
+          data={gameTypes.map(type => ({ value: type._id, label: nameOf(type) }))}
+          searchable
+          allowDeselect={false}
+          value={form.values.gameTypeId}
+          onChange={choose}
+        />
+        <div>
+          <LanguagePicker
+            languages={languagesOf(gameType)}
+            selected={language}
+            rightAlign
+            onChange={clicked => clientState.set(editingLang, clicked)}
+          />
+          <TranslatedInput
+            label={i18n.__('admin_rollout_location_name_caption')}
+            placeholder="Naam van de locatie"
+            maxLength={28}
+            required
+            {...form.getInputProps('gameName')}
+          />
+        </div>
+        <IconPicker
+          inputId="gameIcon"
+          label={i18n.__('admin_rollout_game_icon_caption')}
+          required={false}
+          existingIcon={iconUrl ? { url: iconUrl } : undefined}
+          size={globals.IMG_SIZE_MAX}
+          onChange={chosen => setIcon(chosen === 'REMOVE' ? undefined : chosen)}
+        />
+        <BillingTagSelect name="groupBillingTag" {...form.getInputProps('gameBillingTag')} />
+        <Button type="submit" loading={isBusy} disabled={!gameType}>
+          {i18n.__('admin_rollout_location_create_button')}
+        </Button>
+      </Stack>
+    </form>
+  );
+});
+
+/** Places a game type at a new Location, where the map has its target. */
+export default observer(function AdminGameCreate() {
+  return (
+    <MapPage map={<LocationsMap />}>
+      <Section
+        level={1}
+        title={i18n.__('admin_location_overview_new')}
+        note={i18n.__('admin_rollout_location_create_help')}
+      >
+        <AdminGameCreateForm />
+      </Section>
+    </MapPage>
+  );
+});

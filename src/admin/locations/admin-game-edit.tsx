@@ -1,0 +1,106 @@
+import './admin-game-edit.css';
+import { ActionIcon, Group, Modal } from '@mantine/core';
+import ArrowLeft from 'lucide-react/icons/arrow-left';
+import Crosshair from 'lucide-react/icons/crosshair';
+import { observer } from 'mobx-react-lite';
+import { useEffect, useState } from 'react';
+import { Lines } from '#admin/ui/lines.tsx';
+import { MapPage } from '#admin/ui/map-page.tsx';
+import { Section } from '#admin/ui/section.tsx';
+import { i18n } from '#core/i18n/i18n.ts';
+import { currentPage, pathTo } from '#core/navigation.ts';
+import { updateGameCenterLatLng } from '#model/places/copied-triggers.ts';
+import { Games, type Location } from '#model/places/locations.ts';
+import { clientState, pageClient } from '#platform/client/page.ts';
+import { useSubscriptions } from '#platform/client/react.ts';
+import { selectedAdminGroup } from '#ui/client-state.ts';
+import { fieldTranslateByPriority } from '#ui/field-texts.ts';
+import { SignButton } from '#ui/kit/sign-button.tsx';
+import { activeEvent } from '../gametype/editor-state.ts';
+import { currentPos } from '../map/current-pos.ts';
+import { TargetLine } from '../map/target-line.tsx';
+import { AdminGameEditActions } from './admin-game-edit-actions.tsx';
+import { changeEdited, editedTriggers, gameEditModeForGroup } from './edited-game.ts';
+import { GameMap } from './game-map.tsx';
+import { LocationForm } from './location-form.tsx';
+import { TriggerRow } from './trigger-row.tsx';
+
+/** The game that is edited, to be put on the map. */
+const TriggerList = observer(({ location, openActions }: { location: Location; openActions(): void }) => {
+  const target = clientState.get(currentPos);
+  const moveCentre = () =>
+    target && changeEdited((targetId, ofGroup) => updateGameCenterLatLng(targetId, target, ofGroup));
+  const edit = (triggerId: string) => {
+    clientState.set(activeEvent, triggerId);
+    openActions();
+  };
+  return (
+    <Section
+      level={1}
+      title={
+        <Group gap={4} wrap="nowrap">
+          <ActionIcon component="a" href={pathTo('adminMain')} aria-label={i18n.__('back_linktext')}>
+            <ArrowLeft size={20} aria-hidden />
+          </ActionIcon>
+          {fieldTranslateByPriority(location, 'gameName')}
+        </Group>
+      }
+      note={i18n.__('admin_rollout_target_help')}
+    >
+      <Group justify="space-between">
+        <TargetLine />
+        <SignButton label={i18n.__('admin_rollout_set_center')} sign={Crosshair} onClick={moveCentre} />
+      </Group>
+      <Lines>
+        {editedTriggers().map(trigger => (
+          <TriggerRow key={trigger._id} trigger={trigger} onEdit={() => edit(trigger._id)} />
+        ))}
+      </Lines>
+    </Section>
+  );
+});
+
+const Editor = observer(({ location }: { location: Location }) => {
+  const [isOpen, setOpen] = useState(false);
+  const openActions = () => setOpen(true);
+  const editsGroup = !!clientState.get(gameEditModeForGroup);
+  return (
+    <>
+      <MapPage
+        map={<GameMap openActions={openActions} />}
+        left={
+          <>
+            <TriggerList location={location} openActions={openActions} />
+            {/* A group has a form of its own; what was typed here stays. */}
+            <div hidden={editsGroup}>
+              <LocationForm location={location} />
+            </div>
+          </>
+        }
+      />
+      <Modal opened={isOpen} onClose={() => setOpen(false)} title={i18n.__('admin_rollout_edit_actions')} size="lg">
+        <AdminGameEditActions location={location} />
+      </Modal>
+    </>
+  );
+});
+
+const LocationPage = observer(({ locationId }: { locationId: string }) => {
+  const [isBegun, setBegun] = useState(false);
+  const location = Games.live.findOne(locationId);
+  const groupId = clientState.get(gameEditModeForGroup) ?? null;
+  const partition = clientState.get(selectedAdminGroup) || pageClient().user?.group || null;
+  useSubscriptions(isBegun ? [['Groups', locationId, groupId, null, null, partition]] : []);
+  useEffect(() => {
+    clientState.set(gameEditModeForGroup, undefined);
+    clientState.set(activeEvent, undefined);
+    setBegun(true);
+  }, []);
+  return isBegun && location ? <Editor location={location} /> : null;
+});
+
+/** The page on which a placed game is looked after: the Location itself, or the copy of one of its groups. */
+export default observer(function AdminGameEdit() {
+  const { _id = '' } = currentPage().params;
+  return <LocationPage key={_id} locationId={_id} />;
+});

@@ -1,0 +1,139 @@
+import { Button, Checkbox, Input, Stack } from '@mantine/core';
+import { isNotEmpty, useForm } from '@mantine/form';
+import { observer } from 'mobx-react-lite';
+import { useState } from 'react';
+import { AdminApplicationLinksForm, hasWrongLink } from '#admin/ui/application-links-form.tsx';
+import { BillingTagSelect } from '#admin/ui/billing-tag-select.tsx';
+import { useStoredValues } from '#admin/ui/follow-stored.ts';
+import { GPXPicker } from '#admin/ui/gpx-picker.tsx';
+import { IconPicker } from '#admin/ui/icon-picker.tsx';
+import { LanguagePicker } from '#admin/ui/language-picker.tsx';
+import { Section } from '#admin/ui/section.tsx';
+import { TranslatedInput } from '#admin/ui/translated-input.tsx';
+import { globals } from '#core/globals.ts';
+import { i18n } from '#core/i18n/i18n.ts';
+import { GameTypes } from '#model/content/game-types.ts';
+import { Icons } from '#model/office/icons.ts';
+import { updateGame } from '#model/places/location-operations.ts';
+import type { Location } from '#model/places/locations.ts';
+import { clientState } from '#platform/client/page.ts';
+import { editingLang } from '#ui/client-state.ts';
+import { focusFirstError } from '#ui/kit/first-error.ts';
+import { useWork } from '#ui/kit/work.ts';
+import { showNotice } from '#ui/notices.ts';
+import { selectedLangs } from '../gametype/editor-state.ts';
+import { storeLocationIcon } from './location-icon.ts';
+import { emptyLanguages, type LocationValues, recordOf, valuesOf } from './location-values.ts';
+
+const iconWith = (id: string | null | undefined) => Icons.live.findOne(id);
+
+/** The icon that shows: the Location's own, or the game type's, which can't be removed here. */
+function iconOf({ gameIconId, gameTypeId }: Location, isRemoved: boolean): { id?: string; url: string } | undefined {
+  const own = isRemoved ? undefined : iconWith(gameIconId);
+  if (own) return { id: own._id, url: own.url };
+  const inherited = iconWith(GameTypes.live.findOne(gameTypeId)?.genericProperties.gameTypeIconId);
+  return inherited && { url: inherited.url };
+}
+
+/** What a Location says of itself. */
+export const LocationForm = observer(({ location }: { location: Location }) => {
+  const { isBusy, run } = useWork();
+  const [icon, setIcon] = useState<File | 'REMOVE'>();
+  const language = clientState.get(editingLang) ?? '';
+  const stored = valuesOf(location);
+  const form = useForm<LocationValues>({
+    initialValues: stored,
+    validate: {
+      gameName: texts => isNotEmpty(i18n.__('admin_rollout_location_name_error'))(texts[language]),
+      gameLinks: links => hasWrongLink(links, language),
+    },
+  });
+  const acknowledge = useStoredValues(form, stored, isBusy);
+  const { gameLanguages, gameGPX, gameLinks } = form.values;
+
+  const toggle = (clicked: string) => {
+    const isChosen = gameLanguages.includes(clicked);
+    const languages = isChosen ? gameLanguages.filter(one => one !== clicked) : [...gameLanguages, clicked];
+    form.setFieldValue('gameLanguages', languages);
+    if (!languages.includes(language)) clientState.set(editingLang, languages[0]);
+  };
+  const save = (values: LocationValues) =>
+    run(async () => {
+      const iconId = icon instanceof File ? await storeLocationIcon(icon, location.gameTypeId) : location.gameIconId;
+      await updateGame(location._id, recordOf(values, icon === 'REMOVE' ? null : iconId));
+      acknowledge(values);
+      setIcon(undefined);
+      showNotice({ kind: 'success', message: i18n.__('admin_change_saved'), options: {} });
+    });
+
+  return (
+    <Section title={i18n.__('admin_rollout_location_caption')}>
+      <form noValidate onSubmit={form.onSubmit(save, focusFirstError(form))}>
+        <Stack>
+          <Input.Wrapper label={i18n.__('admin_gametype_languages')} labelElement="div">
+            <LanguagePicker
+              languages={[...new Set([...globals.AVAILABLE_LANGUAGES, ...gameLanguages])]}
+              selected={gameLanguages}
+              min={1}
+              onChange={toggle}
+            />
+          </Input.Wrapper>
+          {gameLanguages.length > 1 && (
+            <Input.Wrapper label={i18n.__('admin_editing_language')} labelElement="div">
+              <LanguagePicker
+                languages={gameLanguages}
+                selected={language}
+                empty={emptyLanguages(form.values, clientState.get(selectedLangs))}
+                onChange={clicked => clientState.set(editingLang, clicked)}
+              />
+            </Input.Wrapper>
+          )}
+          <TranslatedInput
+            label={i18n.__('admin_rollout_location_name_caption')}
+            maxLength={28}
+            required
+            {...form.getInputProps('gameName')}
+          />
+          <TranslatedInput label={i18n.__('admin_description')} long {...form.getInputProps('gameDescription')} />
+          <IconPicker
+            // Once a new icon is stored, its file is chosen no longer.
+            key={location.gameIconId}
+            inputId="gameIcon"
+            label={i18n.__('admin_rollout_game_icon_caption')}
+            required={false}
+            existingIcon={iconOf(location, icon === 'REMOVE')}
+            size={globals.IMG_SIZE_MAX}
+            // First the new picture goes, then the stored one.
+            onChange={chosen => setIcon(chosen === 'REMOVE' && icon instanceof File ? undefined : chosen)}
+          />
+          <GPXPicker
+            inputId="gameGPX"
+            label={i18n.__('admin_rollout_group_gpx_caption')}
+            gameId={location._id}
+            required={false}
+            existingGPX={gameGPX}
+            onChange={route => form.setFieldValue('gameGPX', route === 'REMOVE' ? null : route)}
+          />
+          <Input.Wrapper label={i18n.__('admin_gametype_links')} labelElement="div">
+            <AdminApplicationLinksForm
+              links={gameLinks}
+              lang={language}
+              showErrors={!!form.errors.gameLinks}
+              updateCallback={links => form.setFieldValue('gameLinks', links)}
+            />
+          </Input.Wrapper>
+          <BillingTagSelect name="gameBillingTag" {...form.getInputProps('gameBillingTag')} />
+          <Checkbox
+            id="availableForLobby"
+            label={i18n.__('admin_rollout_lobby')}
+            description={i18n.__('admin_rollout_lobby_help')}
+            {...form.getInputProps('lobbySupport', { type: 'checkbox' })}
+          />
+          <Button type="submit" loading={isBusy}>
+            {i18n.__('admin_save_button')}
+          </Button>
+        </Stack>
+      </form>
+    </Section>
+  );
+});

@@ -1,0 +1,41 @@
+import type { Texts } from '#core/languages.ts';
+import type { GPXRoute } from '#model/content/media.ts';
+import type { LinkEntry } from '#model/content/texts.ts';
+import type { Location } from '#model/places/locations.ts';
+import { languagesLacking, textsIn } from '../gametype/editor-texts.ts';
+
+/** What the form of a Location holds, beside its icon. */
+export interface LocationValues {
+  gameName: Texts;
+  gameDescription: Texts;
+  gameLanguages: string[];
+  gameGPX: GPXRoute | null;
+  gameLinks: Partial<LinkEntry>[];
+  /** A tag's id, or the name of a new one. */
+  gameBillingTag?: string;
+  lobbySupport: boolean;
+}
+
+export const valuesOf = (location: Omit<Location, 'properties' | 'events' | 'actions'>): LocationValues => ({
+  gameName: location.gameName,
+  gameDescription: location.gameDescription ?? {},
+  gameLanguages: location.gameLanguages,
+  gameGPX: location.gameGPX ?? null,
+  gameLinks: location.gameLinks ?? [],
+  gameBillingTag: location.gameBillingTag,
+  lobbySupport: location.lobbySupport ?? false,
+});
+
+/** What a save sends. Texts in a language that the Location has no more go with that language. */
+export const recordOf = (values: LocationValues, gameIconId: string | null | undefined) => ({
+  ...values,
+  gameName: textsIn(values.gameLanguages, values.gameName),
+  gameDescription: textsIn(values.gameLanguages, values.gameDescription),
+  gameIconId,
+});
+
+/** The languages that lack a name or a description; none where all of them do. */
+export function emptyLanguages({ gameName, gameDescription }: LocationValues, languages: readonly string[]): string[] {
+  const lacking = languagesLacking(languages, gameName, gameDescription);
+  return lacking.length < languages.length ? lacking : [];
+}

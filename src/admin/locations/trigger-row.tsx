@@ -1,0 +1,124 @@
+import { Badge, Group, Text, UnstyledButton } from '@mantine/core';
+import Eye from 'lucide-react/icons/eye';
+import EyeOff from 'lucide-react/icons/eye-off';
+import MapPin from 'lucide-react/icons/map-pin';
+import MapPinOff from 'lucide-react/icons/map-pin-off';
+import Pencil from 'lucide-react/icons/pencil';
+import { observer } from 'mobx-react-lite';
+import { i18n } from '#core/i18n/i18n.ts';
+import type { TriggerCopy } from '#model/content/triggers.ts';
+import { addEventLatLng, hideEvent, removeEventLatLng } from '#model/places/copied-triggers.ts';
+import { clientState } from '#platform/client/page.ts';
+import { SignButton } from '#ui/kit/sign-button.tsx';
+import { ListedName } from '../gametype/listed-name.tsx';
+import { KindBadge, TriggerIcon, triggerName } from '../gametype/trigger-signs.tsx';
+import { currentPos } from '../map/current-pos.ts';
+import { changeEdited } from './edited-game.ts';
+
+interface TriggerProps {
+  trigger: TriggerCopy;
+}
+
+/** Says where a trigger on the map gets its place, as long as it has none. */
+const Placement = ({ trigger: { latlng, genericProperties } }: TriggerProps) => {
+  if (latlng) return null;
+  const places = {
+    manual: i18n.__('admin_rollout_trigger_unplaced'),
+    random_login: i18n.__('admin_gametype_triggers_latlng_placement_random'),
+    user: i18n.__('admin_gametype_triggers_latlng_placement_user'),
+  };
+  return (
+    <Text fz="xs" c="dimmed">
+      {places[genericProperties.eventPlacement ?? 'manual']}
+    </Text>
+  );
+};
+
+/** Puts a trigger where the map has its target, and takes it away again. */
+const PlaceButtons = observer(({ trigger }: TriggerProps) => {
+  const { _id, latlng, genericProperties } = trigger;
+  const target = clientState.get(currentPos);
+  if (!latlng && genericProperties.eventPlacement && genericProperties.eventPlacement !== 'manual') return null;
+  const place = () => target && changeEdited((targetId, ofGroup) => addEventLatLng(targetId, _id, target, ofGroup));
+  const takeOff = () => changeEdited((targetId, ofGroup) => removeEventLatLng(targetId, _id, ofGroup));
+  return (
+    <>
+      {latlng && (
+        <SignButton
+          label={`${i18n.__('admin_rollout_trigger_take_off')}: ${triggerName(trigger)}`}
+          sign={MapPinOff}
+          size="md"
+          onClick={takeOff}
+        />
+      )}
+      <SignButton
+        label={`${i18n.__('admin_rollout_trigger_place')}: ${triggerName(trigger)}`}
+        sign={MapPin}
+        size="md"
+        variant={latlng ? 'subtle' : 'light'}
+        color={latlng ? 'gray' : 'accent'}
+        onClick={place}
+      />
+    </>
+  );
+});
+
+/** Players find the buttons that aren't hidden on their screen. */
+const HideButton = ({ trigger }: TriggerProps) => {
+  const { _id, hidden = false } = trigger;
+  const change = () => changeEdited((targetId, ofGroup) => hideEvent(targetId, _id, !hidden, ofGroup));
+  return (
+    <SignButton
+      label={`${i18n.__(hidden ? 'admin_gametype_triggers_unhide' : 'admin_gametype_triggers_hide')}: ${triggerName(trigger)}`}
+      sign={hidden ? EyeOff : Eye}
+      size="md"
+      variant={hidden ? 'light' : 'subtle'}
+      color={hidden ? 'red' : 'gray'}
+      onClick={change}
+    />
+  );
+};
+
+interface TriggerRowProps extends TriggerProps {
+  /** Opens the trigger's texts and actions. */
+  onEdit(): void;
+}
+
+/** A trigger of the game that is edited, with what this place can have of its own. */
+export const TriggerRow = observer(({ trigger, onEdit }: TriggerRowProps) => {
+  const { eventType, latlng, hidden } = trigger;
+  const name = eventType === 'login' ? triggerName(trigger) : <ListedName record={trigger} field="eventName" />;
+  return (
+    <li>
+      <Group gap="xs" wrap="nowrap" flex={1} miw={0} opacity={hidden ? 0.5 : 1}>
+        <TriggerIcon trigger={trigger} />
+        <div className="trigger-name" title={triggerName(trigger)}>
+          {latlng ? <UnstyledButton onClick={() => clientState.set(currentPos, latlng)}>{name}</UnstyledButton> : name}
+          {eventType === 'latlng' && <Placement trigger={trigger} />}
+        </div>
+        <KindBadge trigger={trigger} />
+        {eventType === 'user' && (
+          <Badge
+            variant="light"
+            color="gray"
+            tt="none"
+            flex="none"
+            title={i18n.__('admin_gametype_triggers_user_explanation')}
+          >
+            {i18n.__('admin_gametype_triggers_user')}
+          </Badge>
+        )}
+      </Group>
+      <Group gap={2} wrap="nowrap">
+        {eventType === 'latlng' && <PlaceButtons trigger={trigger} />}
+        {eventType === 'user' && <HideButton trigger={trigger} />}
+        <SignButton
+          label={`${i18n.__('admin_rollout_edit_actions')}: ${triggerName(trigger)}`}
+          sign={Pencil}
+          size="md"
+          onClick={onEdit}
+        />
+      </Group>
+    </li>
+  );
+});
