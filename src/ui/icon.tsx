@@ -11,6 +11,7 @@ const drawings = {
   check: 'm5 12.5 5 5L19.5 7',
   clock: 'M12 3a9 9 0 1 0 0 18 9 9 0 0 0 0-18Zm0 4v5.5l3.5 2',
   close: 'm6 6 12 12M18 6 6 18',
+  cube: 'm12 3 8 4.5v9L12 21l-8-4.5v-9L12 3Zm0 9v9m0-9 8-4.5M12 12 4 7.5',
   download: 'M12 4v11m-5-4.5 5 5 5-5M5 20h14',
   enlarge: 'M14 4h6v6m0-6-6 6M10 20H4v-6m0 6 6-6',
   googlePlay: 'M6 3.5v17L19.5 12 6 3.5Zm0 0 9 11.5m-9 5.5L15 9',

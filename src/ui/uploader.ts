@@ -8,6 +8,7 @@ import { createMessage } from '#model/play/message-operations.ts';
 import { Teams } from '#model/play/teams.ts';
 import { handleEventTriggered, type TriggerCallResult } from '#model/play/trigger-entry.ts';
 import { uploadPhoto, uploadVideo } from '#model/play/upload-directives.ts';
+import { uploadKinds } from '#model/play/upload-kinds.ts';
 import { insertUpload } from '#model/play/upload-operations.ts';
 import { clientState, pageClient } from '#platform/client/page.ts';
 import { Upload } from '#platform/client/uploads.ts';
@@ -46,7 +47,6 @@ export const uploadHost = (showUploadNotification: UploadHost['showUploadNotific
     { deep: false },
   );
 
-const folders = { photo: 'user-generated/photos/', video: 'user-generated/videos/' };
 const captureErrors = {
   photo: 'player_assignments_photo_capture_error',
   video: 'player_assignments_video_capture_error',
@@ -80,7 +80,7 @@ export function uploader(host: UploadHost) {
   async function send(type: UploadState['type'], file: File): Promise<FileInfo | undefined> {
     host.processingUpload = { processing: false, uploading: true, type };
     try {
-      return fileInfoAt(await uploads[type].send(file), folders[type]);
+      return fileInfoAt(await uploads[type].send(file), uploadKinds[type].subDirectory);
     } catch (error) {
       stopWith(isCancelled(error) ? 'player_assignments_upload_aborted_error' : captureErrors[type]);
       return undefined;

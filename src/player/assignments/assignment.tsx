@@ -1,22 +1,20 @@
 import './assignment.css';
 import { observer } from 'mobx-react-lite';
 import { useEffect, useRef } from 'react';
-import { openableAddress } from '#core/addresses.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import { parseMarkdown } from '#core/inline-marks.ts';
 import { goBack } from '#core/navigation.ts';
 import { themeProvider } from '#core/styles/theme-provider.ts';
 import { clientState } from '#platform/client/page.ts';
-import { phone } from '#platform/client/phone/phone.ts';
 import { Icon } from '#ui/icon.tsx';
 import { useNow } from '#ui/use-now.ts';
 import { usePlay } from '../play/play.ts';
-import { Button } from '../ui/button.tsx';
 import { Card } from '../ui/card.tsx';
+import { Extras } from '../ui/extras.tsx';
 import { SoundPlayer } from '../ui/sound-player.tsx';
 import { AnswerForm, canBeAnswered } from './answer-form.tsx';
 import { deliverAnswer, submitEvent } from './answering.ts';
-import { type AssignmentContent, contentOf } from './assignment-content.ts';
+import { contentOf } from './assignment-content.ts';
 import { isCovered, isWaiting } from './assignment-status.ts';
 import { Countdown } from './countdown.tsx';
 import { draftAnswer, sentAnswer } from './kept-work.ts';
@@ -93,19 +91,3 @@ export const Assignment = observer(({ assignment }: { assignment: Asked }) => {
     </article>
   );
 });
-
-/** What leads on from the text. */
-function Extras({ linkText, linkUrl, hasAr }: AssignmentContent) {
-  const address = openableAddress(linkUrl);
-  return (
-    <>
-      {linkText && address && (
-        <Button kind="link" onClick={() => phone.openOutside(address)}>
-          <span>{linkText}</span>
-          <Icon name="outside" />
-        </Button>
-      )}
-      {hasAr && <p className="notSupported">{i18n.__('player_assignments_ar_not_supported')}</p>}
-    </>
-  );
-}

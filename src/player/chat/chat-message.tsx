@@ -1,16 +1,14 @@
 import { type ReactNode, useEffect } from 'react';
-import { openableAddress } from '#core/addresses.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import { parseMarkdown } from '#core/inline-marks.ts';
 import { themeProvider } from '#core/styles/theme-provider.ts';
 import type { setMessageReadStatus as SetMessageReadStatus } from '#model/play/message-operations.ts';
 import type { Message } from '#model/play/messages.ts';
-import { phone } from '#platform/client/phone/phone.ts';
 import { remote } from '#platform/client/remote.ts';
 import { Icon } from '#ui/icon.tsx';
 import { VideoPlayer } from '#ui/video-embeds.tsx';
 import { shownMedia } from '../assignments/assignment-content.ts';
-import { Button } from '../ui/button.tsx';
+import { Extras } from '../ui/extras.tsx';
 import { Gallery } from '../ui/gallery.tsx';
 import { SoundPlayer } from '../ui/sound-player.tsx';
 import { useTheme } from '../ui/theme.ts';
@@ -57,7 +55,6 @@ export function ChatMessage({ message, first }: { message: Message; first: boole
   }, [_id, isNew]);
 
   const { video, images, soundUrl, hasAr } = shownMedia(message, i18n.getLanguage() ?? '');
-  const address = openableAddress(linkUrl);
   const isFilm = video?.videoType === 'embed';
   return (
     <Bubble side={isSent ? 'sent' : 'received'} first={first} createdAt={createdAt} className={isFilm ? 'video' : ''}>
@@ -68,13 +65,7 @@ export function ChatMessage({ message, first }: { message: Message; first: boole
         </div>
       )}
       {message.message !== photoSign && <p>{parseMarkdown(message.message)}</p>}
-      {linkText && address && (
-        <Button kind="link" onClick={() => phone.openOutside(address)}>
-          <span>{linkText}</span>
-          <Icon name="outside" />
-        </Button>
-      )}
-      {hasAr && <p className="notSupported">{i18n.__('player_assignments_ar_not_supported')}</p>}
+      <Extras linkText={linkText} linkUrl={linkUrl} hasAr={hasAr} />
       {soundUrl && <SoundPlayer streamUrl={soundUrl} />}
     </Bubble>
   );
