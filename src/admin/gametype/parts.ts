@@ -1,5 +1,6 @@
 import type { ComponentType } from 'react';
 import type { GameType } from '#model/content/game-types.ts';
+import { AdminEmailDetails } from './email/email-details.tsx';
 import type { EmailSenders } from './email-senders.ts';
 import { AdminAddProperty } from './properties/property-form.tsx';
 import { AdminPropertyOverview } from './properties/property-list.tsx';
@@ -38,4 +39,5 @@ export const parts: Parts = {
   NewProperty: AdminAddProperty,
   TriggerList: AdminEventOverview,
   NewTrigger: AdminAddEvent,
+  EmailDetails: AdminEmailDetails,
 };

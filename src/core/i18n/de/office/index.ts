@@ -3,6 +3,7 @@ import { actions } from './actions.ts';
 import { agreement } from './agreement.ts';
 import { common } from './common.ts';
 import { credits } from './credits.ts';
+import { endOfGameEmail } from './end-of-game-email.ts';
 import { gameTypes } from './game-types.ts';
 import { groups } from './groups.ts';
 import { locations } from './locations.ts';
@@ -19,6 +20,7 @@ export const texts: Record<keyof typeof keys, string> = {
   ...agreement,
   ...common,
   ...credits,
+  ...endOfGameEmail,
   ...gameTypes,
   ...groups,
   ...locations,

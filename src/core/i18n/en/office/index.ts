@@ -2,6 +2,7 @@ import { actions } from './actions.ts';
 import { agreement } from './agreement.ts';
 import { common } from './common.ts';
 import { credits } from './credits.ts';
+import { endOfGameEmail } from './end-of-game-email.ts';
 import { gameTypes } from './game-types.ts';
 import { groups } from './groups.ts';
 import { locations } from './locations.ts';
@@ -18,6 +19,7 @@ export const texts = {
   ...agreement,
   ...common,
   ...credits,
+  ...endOfGameEmail,
   ...gameTypes,
   ...groups,
   ...locations,
