@@ -21,16 +21,17 @@ const picture = async (name: string) => ({
   buffer: await readFile(`public/images/${name}.png`),
 });
 
-test('an author makes a game type in two languages, finds it again, changes it, and keeps what a refused save held', async () => {
+test('an author makes a game type in two languages, finds it again, changes it, keeps what a refused save held, and removes it', async () => {
   const page = await openOfficeDesk(server, 'adminA', '/admin/gametype/create', { expectedErrors: /WebSocket/ });
   const name = page.getByRole('textbox', { name: 'Name', exact: true });
   const description = page.getByLabel('Description');
   const flag = (language: string) => page.getByRole('button', { name: language });
   const save = page.getByRole('button', { name: 'Save' });
   const stored = async () => {
-    const [gameType] = await server.run(() => GameTypes.find({ user: 'adminA', created: { gt: Date.now() - 60_000 } }));
+    const [, gameTypeId = ''] = /gametype\/(\w+)\/edit/.exec(page.url()) ?? [];
+    const gameType = await server.run(() => GameTypes.findOne(gameTypeId));
     const icon = await server.run(() => Icons.findOne(gameType?.genericProperties.gameTypeIconId ?? ''));
-    return { gameType, icon: icon?.url };
+    return { gameTypeId, gameType, icon: icon?.url };
   };
 
   await flag('Nederlands').click();
@@ -62,7 +63,7 @@ test('an author makes a game type in two languages, finds it again, changes it, 
   await page.getByText('Saved').waitFor();
   await page.getByRole('heading', { name: 'Harbour walk' }).waitFor();
   const second = await stored();
-  expect(second.gameType?._id).toBe(first.gameType?._id);
+  expect(second.gameTypeId).toBe(first.gameTypeId);
   expect(second.icon).not.toBe(first.icon);
 
   // Without a connection the page can't know that a colleague has taken the name meanwhile.
@@ -89,4 +90,10 @@ test('an author makes a game type in two languages, finds it again, changes it, 
   await refusal.getByRole('button', { name: 'Close' }).click();
   await page.getByRole('heading', { name: 'Harbour walk' }).waitFor();
   expect([await name.inputValue(), await description.inputValue()]).toEqual(['Night tour', 'When the lamps are lit.']);
+
+  await page.getByRole('button', { name: 'Delete', exact: true }).click();
+  await page.getByRole('dialog').getByRole('button', { name: 'Delete' }).click();
+  await page.getByRole('dialog', { name: 'Deleted' }).waitFor();
+  await page.getByRole('heading', { name: 'Locations' }).waitFor();
+  expect(await server.run(() => GameTypes.findOne(first.gameTypeId))).toBeUndefined();
 });

@@ -1,3 +1,4 @@
+import './admin-create-edit.css';
 import { Loader, Tabs } from '@mantine/core';
 import { observer } from 'mobx-react-lite';
 import { useEffect } from 'react';
@@ -65,18 +66,20 @@ const Editor = observer(({ gameTypeId }: { gameTypeId: string | undefined }) => 
               newLabel={i18n.__('admin_gametype_triggers_caption_new')}
               obstacle={obstacle(i18n.__('admin_gametype_triggers_error_save'))}
             />
-            <ElementSection
-              title={i18n.__('admin_gametype_actions_caption')}
-              gameType={gameType}
-              List={parts.ActionList}
-              NewForm={parts.NewAction}
-              newLabel={i18n.__('admin_gametype_actions_caption_new')}
-              obstacle={
-                hasOpenTrigger
-                  ? obstacle(i18n.__('admin_gametype_actions_error_select'))
-                  : i18n.__('admin_gametype_actions_error_select')
-              }
-            />
+            <div className="gametype-actions">
+              <ElementSection
+                title={i18n.__('admin_gametype_actions_caption')}
+                gameType={gameType}
+                List={parts.ActionList}
+                NewForm={parts.NewAction}
+                newLabel={i18n.__('admin_gametype_actions_caption_new')}
+                obstacle={
+                  hasOpenTrigger
+                    ? obstacle(i18n.__('admin_gametype_actions_error_select'))
+                    : i18n.__('admin_gametype_actions_error_select')
+                }
+              />
+            </div>
           </Columns>
         </Tabs.Panel>
         <Tabs.Panel value="properties">

@@ -56,11 +56,16 @@ const EndEmail = observer(({ gameType, form }: OfficeSectionProps) => {
   );
 });
 
+/** The mail's own form alone turns it on. */
+const isEmailPending = (gameType: GameType | undefined, { values }: GameTypeForm) =>
+  !!gameType && values.gameTypeSendEndEmail && !gameType.genericProperties.gameTypeSendEndEmail;
+
 /** What concerns those who run the games. */
 export const OfficeSection = observer(({ gameType, form }: OfficeSectionProps) => (
   <Section title={i18n.__('admin_gametype_office_caption')}>
     <Switch
       label={i18n.__('admin_gametype_send_score_email')}
+      description={isEmailPending(gameType, form) && i18n.__('admin_gametype_send_score_email_pending')}
       {...form.getInputProps('gameTypeSendEndEmail', { type: 'checkbox' })}
     />
     {form.values.gameTypeSendEndEmail && <EndEmail gameType={gameType} form={form} />}

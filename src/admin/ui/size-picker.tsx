@@ -1,3 +1,4 @@
+import './size-picker.css';
 import { Button, Fieldset } from '@mantine/core';
 import { observer } from 'mobx-react-lite';
 import { globals } from '#core/globals.ts';
@@ -14,7 +15,7 @@ interface SizePickerProps {
 /** How large an icon shows on the players' map. */
 export const SizePicker = observer(
   ({ sizes = globals.AVAILABLE_ICON_SIZES, active, readOnly, onChange }: SizePickerProps) => (
-    <Fieldset variant="unstyled" m={0} mt={6} p={0} aria-label={i18n.__('admin_icon_size')}>
+    <Fieldset className="size-picker" variant="unstyled" m={0} mt={6} p={0} aria-label={i18n.__('admin_icon_size')}>
       <Button.Group>
         {sizes.map(({ size, value }) => {
           const isActive = value === (active || globals.IMG_SIZE_MAX);

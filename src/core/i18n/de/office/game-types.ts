@@ -53,6 +53,7 @@ export const gameTypes: Record<keyof typeof keys, string> = {
     'Eine E-Mail ohne Punkte und ohne Fotos wäre leer. Wählen Sie mindestens eines davon.',
   admin_gametype_send_score_email_first_save:
     'Speichern Sie zuerst den Spieltyp. Dann können Sie die E-Mail einrichten.',
+  admin_gametype_send_score_email_pending: 'Sie wird verschickt, sobald Sie sie eingerichtet haben.',
   admin_gametype_switch_inbox: 'Aufgaben vor dem Chat öffnen',
   admin_gametype_theme: 'Thema',
   admin_gametype_theme_standard: 'Standard',

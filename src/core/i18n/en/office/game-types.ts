@@ -50,6 +50,7 @@ export const gameTypes = {
   admin_gametype_send_score_email_error:
     'An email without scores and without photos would be empty. Choose at least one of them.',
   admin_gametype_send_score_email_first_save: 'Save the game type first. Then you can set up the email.',
+  admin_gametype_send_score_email_pending: 'It will be sent once you’ve set it up.',
   admin_gametype_switch_inbox: 'Open assignments before the chat',
   admin_gametype_theme: 'Theme',
   admin_gametype_theme_standard: 'Standard',

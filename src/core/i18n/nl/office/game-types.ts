@@ -52,6 +52,7 @@ export const gameTypes: Record<keyof typeof keys, string> = {
   admin_gametype_send_score_email_error:
     'Een e-mail zonder scores en zonder foto’s is leeg. Kies minstens een van beide.',
   admin_gametype_send_score_email_first_save: 'Sla eerst het speltype op. Daarna kun je de e-mail instellen.',
+  admin_gametype_send_score_email_pending: 'Hij wordt verstuurd zodra je hem hebt ingesteld.',
   admin_gametype_switch_inbox: 'Opdrachten vóór de chat openen',
   admin_gametype_theme: 'Thema',
   admin_gametype_theme_standard: 'Standaard',
