@@ -1,5 +1,7 @@
 import type { ComponentType } from 'react';
 import type { GameType } from '#model/content/game-types.ts';
+import { AdminAddAction } from '../actions/action-form.tsx';
+import { AdminActionOverview } from '../actions/action-list.tsx';
 import { AdminEmailDetails } from './email/email-details.tsx';
 import type { EmailSenders } from './email-senders.ts';
 import { AdminAddProperty } from './properties/property-form.tsx';
@@ -39,5 +41,7 @@ export const parts: Parts = {
   NewProperty: AdminAddProperty,
   TriggerList: AdminEventOverview,
   NewTrigger: AdminAddEvent,
+  ActionList: AdminActionOverview,
+  NewAction: AdminAddAction,
   EmailDetails: AdminEmailDetails,
 };

@@ -1,3 +1,4 @@
+import { actionForms } from './action-forms.ts';
 import { actions } from './actions.ts';
 import { agreement } from './agreement.ts';
 import { common } from './common.ts';
@@ -15,6 +16,7 @@ import { themes } from './themes.ts';
 import { triggers } from './triggers.ts';
 
 export const texts = {
+  ...actionForms,
   ...actions,
   ...agreement,
   ...common,

@@ -1,4 +1,5 @@
 import type { texts as keys } from '#core/i18n/en/office/index.ts';
+import { actionForms } from './action-forms.ts';
 import { actions } from './actions.ts';
 import { agreement } from './agreement.ts';
 import { common } from './common.ts';
@@ -16,6 +17,7 @@ import { themes } from './themes.ts';
 import { triggers } from './triggers.ts';
 
 export const texts: Record<keyof typeof keys, string> = {
+  ...actionForms,
   ...actions,
   ...agreement,
   ...common,

@@ -1,0 +1,123 @@
+import { Button, Group, Select, Stack } from '@mantine/core';
+import { useForm } from '@mantine/form';
+import { observer } from 'mobx-react-lite';
+import { type RefObject, useState } from 'react';
+import { useStoredValues } from '#admin/ui/follow-stored.ts';
+import { LanguagePicker } from '#admin/ui/language-picker.tsx';
+import { i18n } from '#core/i18n/i18n.ts';
+import { currentPage } from '#core/navigation.ts';
+import { isActionKind, kindsWithTexts } from '#model/content/action-kinds.ts';
+import type { Action, ActionKind } from '#model/content/actions.ts';
+import { GameTypes } from '#model/content/game-types.ts';
+import { Games } from '#model/places/locations.ts';
+import { clientState } from '#platform/client/page.ts';
+import { editingLang } from '#ui/client-state.ts';
+import { focusFirstError } from '#ui/kit/first-error.ts';
+import { useWork } from '#ui/kit/work.ts';
+import { showNotice } from '#ui/notices.ts';
+import { userHasWritePermission } from '#ui/rights.ts';
+import { activeEvent, selectedLangs } from '../gametype/editor-state.ts';
+import { type ActionEditor, ActionEditorContext, type Fault } from './action-editor.ts';
+import { textsOf, valuesOf } from './action-values.ts';
+import { editedHome, getEventById } from './editing-level.ts';
+import { forms } from './forms.tsx';
+import { startValues } from './new-action.ts';
+import { addAction } from './save-action.ts';
+import { lackingLanguages } from './texts.ts';
+
+/** Whose actions are edited: of a game type, or of a Location with its groups. */
+const owned = ({ gameTypeId }: Action) =>
+  editedHome().level === 'gameType'
+    ? GameTypes.live.findOne(gameTypeId)
+    : Games.live.findOne(currentPage().params._id ?? '');
+
+const offered = () =>
+  Object.keys(forms)
+    .filter(isActionKind)
+    .map(value => ({ value, label: i18n.__(`admin_gametype_actions_${value}`) }));
+
+interface AdminAddActionProps {
+  /** Without one the form makes a new action of the open trigger. */
+  action?: Action;
+  /** Ends the dialog in which a new one is made. */
+  close?(): void;
+}
+
+/** The editor of one action, whatever its kind, at the level that the page edits. */
+export const AdminAddAction = observer(({ action, close }: AdminAddActionProps) => {
+  const { isBusy, run } = useWork();
+  const [faults] = useState(() => new Map<string, RefObject<Fault>>());
+  const language = clientState.get(editingLang) ?? '';
+  const languages = clientState.get(selectedLangs);
+  const trigger = getEventById(action?.gameTypeEventId ?? clientState.get(activeEvent));
+  const isReadOnly = !!action && !userHasWritePermission(owned(action));
+
+  const [start] = useState(() => startValues('changeproperty'));
+  const stored = action ? valuesOf(action) : start;
+  const form = useForm({
+    name: action?._id ?? 'new-action',
+    initialValues: stored,
+    validate: () => Object.fromEntries([...faults].map(([path, fault]) => [path, fault.current])),
+  });
+  const acknowledge = useStoredValues(form, stored, isBusy);
+  const kind = form.values.actionType;
+
+  const changeKind = (chosen: ActionKind) => form.setValues({ ...startValues(chosen), ...textsOf(form.getValues()) });
+
+  const save = async () => {
+    const values = form.getValues();
+    const isDone = await run(() => addAction(values, action, { trigger, languages }));
+    if (!isDone) return false;
+    acknowledge(values);
+    showNotice({ kind: 'success', message: i18n.__('admin_change_saved'), options: {} });
+    close?.();
+    return true;
+  };
+
+  const editor: ActionEditor = {
+    kind,
+    action,
+    trigger,
+    form,
+    isReadOnly,
+    rollOutMode: editedHome().level !== 'gameType',
+    faults,
+    save,
+  };
+  return (
+    <ActionEditorContext value={editor}>
+      <form noValidate onSubmit={form.onSubmit(save, focusFirstError(form))}>
+        <Stack gap="sm">
+          {!action && (
+            <Select
+              label={i18n.__('admin_gametype_actions_actiontype')}
+              required
+              searchable
+              allowDeselect={false}
+              data={offered()}
+              value={kind}
+              onChange={chosen => chosen && changeKind(chosen)}
+            />
+          )}
+          {languages.length > 1 && kindsWithTexts.includes(kind) && (
+            <LanguagePicker
+              languages={languages}
+              selected={language}
+              empty={lackingLanguages(form.values, languages)}
+              rightAlign
+              onChange={clicked => clientState.set(editingLang, clicked)}
+            />
+          )}
+          {forms[kind]}
+          {!isReadOnly && (
+            <Group justify="flex-end">
+              <Button type="submit" loading={isBusy}>
+                {i18n.__('admin_save_button')}
+              </Button>
+            </Group>
+          )}
+        </Stack>
+      </form>
+    </ActionEditorContext>
+  );
+});

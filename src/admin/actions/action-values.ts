@@ -1,0 +1,111 @@
+import { globals } from '#core/globals.ts';
+import { rulesOf } from '#model/content/action-kinds.ts';
+import type { SettingName } from '#model/content/action-settings.ts';
+import type { Action, ActionKind, ActionSettings } from '#model/content/actions.ts';
+
+/** What the form of an action holds: the settings under the names of the record, and what only a new one can choose. */
+export type ActionValues = ActionSettings & {
+  actionType: ActionKind;
+  property?: string;
+  /** One trigger; or several, of which "all" alone stands for every one. */
+  targetEventId?: string | string[];
+};
+
+/** The settings with an entry for each language. */
+const translated = [
+  'title',
+  'question',
+  'answer',
+  'altAnswer',
+  'answerCorrect',
+  'answerA',
+  'answerB',
+  'answerC',
+  'answerD',
+  'message',
+  'continueText',
+  'linkUrl',
+  'linkText',
+  'closeButtonText',
+  'errorMessage',
+] as const satisfies readonly SettingName[];
+
+/** What a setting stands for in play where an action has none. */
+const otherwise = {
+  timeoutLimit: 'unlimited',
+  retryLimit: 'unlimited',
+  retryTimeout: 'none',
+  endGameMode: 'default',
+  soundConfig: { loop: false, autoPlay: false, controls: true },
+} satisfies ActionSettings;
+
+/** What new actions begin with. */
+const atStart = (): ActionSettings => ({
+  openDirect: true,
+  swap: true,
+  visible: true,
+  value: true,
+  appliesTo: 'team',
+  sourceType: 'camera',
+  changeAllVisibleInactiveValueTo: 'active',
+  answerCorrect: Object.fromEntries(globals.AVAILABLE_LANGUAGES.map(language => [language, 'A'])),
+});
+
+/** Where a kind begins differently. */
+const startOf: Partial<Record<ActionKind, ActionSettings>> = {
+  fireblank: { appliesTo: 'self' },
+  changeteamvisible: { visible: false },
+  changeshowhighscores: { visible: false },
+};
+
+/** How a stored action says what a team sees when it fails; older ones leave it to their text. */
+const errorSetting = ({ errorMessageSetting, errorMessage }: ActionSettings) =>
+  errorMessageSetting ?? (Object.values(errorMessage ?? {}).some(Boolean) ? 'custom' : 'default');
+
+export function valuesOf(action: Action): ActionValues {
+  const { actionType, property, targetEventId, genericProperties: settings } = action;
+  const errorMessageSetting = errorSetting(settings);
+  return { ...otherwise, ...settings, errorMessageSetting, actionType, property, targetEventId };
+}
+
+export const newValues = (actionType: ActionKind): ActionValues => ({
+  ...otherwise,
+  errorMessageSetting: 'default',
+  ...atStart(),
+  ...startOf[actionType],
+  actionType,
+});
+
+/** What an author has written: it stays when the form changes to another kind. */
+export const textsOf = (values: ActionValues): ActionSettings =>
+  Object.fromEntries(translated.flatMap(name => (values[name] ? [[name, values[name]]] : [])));
+
+/** Settings that would still have an effect in play while their fields are hidden: a save leaves them out. */
+const countsWhile: Partial<Record<SettingName, (values: ActionValues) => unknown>> = {
+  retryLimit: ({ retryAllowed }) => retryAllowed,
+  retryTimeout: ({ retryAllowed }) => retryAllowed,
+  errorEventId: ({ errorMessageSetting }) => errorMessageSetting === 'blank',
+  manualCheckMode: ({ manualCheck }) => manualCheck,
+  propertyAwardProperty: values => hasAward(values),
+  propertyAwardRange: values => hasAward(values),
+  reviewStep: ({ manualCheck }) => manualCheck,
+  setManualTriggerAllowed: ({ endGameMode }) => endGameMode === 'inactive' || endGameMode === 'nochange',
+};
+
+export const hasAward = ({ manualCheck, manualCheckMode }: ActionSettings): boolean =>
+  !!manualCheck && manualCheckMode === 'propertyAward';
+
+/** The texts of a save: those that are written, in the languages that are edited. */
+function getTranslatedFields(values: ActionSettings, languages: readonly string[]): ActionSettings {
+  const written = (texts: Record<string, unknown> = {}) =>
+    Object.fromEntries(languages.flatMap(language => (texts[language] ? [[language, texts[language]]] : [])));
+  return Object.fromEntries(translated.map(name => [name, written(values[name])]));
+}
+
+/** The settings that a save sends: those of the kind, as the form shows them. */
+export function settingsOf(values: ActionValues, languages: readonly string[]): ActionSettings {
+  const all = { ...values, ...getTranslatedFields(values, languages) };
+  const names: readonly SettingName[] = [...rulesOf(values.actionType).settings, 'quizModePropertiesWithValues'];
+  const sent = names.filter(name => all[name] !== undefined && (countsWhile[name]?.(values) ?? true));
+  return Object.fromEntries(sent.map(name => [name, all[name]]));
+}

@@ -1,0 +1,68 @@
+import { currentPage } from '#core/navigation.ts';
+import type { ActionHome } from '#model/content/action-home.ts';
+import { type Action, GameTypeEventActions } from '#model/content/actions.ts';
+import { GameTypeProperties, type Property, type PropertyType } from '#model/content/properties.ts';
+import { GameTypeEvents, type Trigger } from '#model/content/triggers.ts';
+import { Groups } from '#model/places/groups.ts';
+import { Games } from '#model/places/locations.ts';
+import { clientState } from '#platform/client/page.ts';
+import { stateKey } from '#platform/client/state.ts';
+
+// The same editor changes the actions of a game type, of a Location and of one of its groups. The page tells which.
+
+const gameEditModeForGroup = stateKey<string>('gameEditModeForGroup');
+
+const pageId = (): string => currentPage().params._id ?? '';
+
+/** Whose actions the page edits. */
+export function editedHome(): ActionHome {
+  if (currentPage().name.includes('gametype')) return { level: 'gameType' };
+  const groupId = clientState.get(gameEditModeForGroup);
+  return groupId ? { level: 'group', _id: groupId } : { level: 'location', _id: pageId() };
+}
+
+/** The copies that a Location or a group has; nothing while they are on their way. */
+function copied<Name extends 'properties' | 'events' | 'actions'>(home: ActionHome, name: Name) {
+  if (home.level === 'gameType') return [];
+  const game = home.level === 'group' ? Groups.live.findOne(home._id)?.game : Games.live.findOne(home._id);
+  return [...(game?.[name] ?? [])].sort((a, b) => (a.seq ?? -1) - (b.seq ?? -1));
+}
+
+const inOrder = { sort: { seq: 1 } } as const;
+
+/** The properties of the edited game in their order, of one type if it matters. */
+export function getProperties(type?: PropertyType, canBeTaken = false): readonly Property[] {
+  const home = editedHome();
+  const all =
+    home.level === 'gameType'
+      ? GameTypeProperties.live.find({ gameTypeId: pageId() }, inOrder)
+      : copied(home, 'properties');
+  return all.filter(property => (!type || property.propertyType === type) && (!canBeTaken || isOfTeams(property)));
+}
+
+/** Teams see it and have places by it: so one can take it from another. */
+const isOfTeams = ({ propertyAppliesTo, propertyDisplayUser, propertyShowHighscore }: Property) =>
+  propertyAppliesTo === 'player' && propertyDisplayUser && propertyShowHighscore;
+
+/** The triggers of the edited game in their order. */
+export function getEvents(): readonly Trigger[] {
+  const home = editedHome();
+  return home.level === 'gameType'
+    ? GameTypeEvents.live.find({ gameTypeId: pageId() }, inOrder)
+    : copied(home, 'events');
+}
+
+export const getEventById = (id: string | undefined): Trigger | undefined => getEvents().find(({ _id }) => _id === id);
+
+/** The actions of one trigger of the edited game in their order. */
+export function getActions(triggerId: string | undefined): readonly Action[] {
+  const home = editedHome();
+  if (!triggerId) return [];
+  return home.level === 'gameType'
+    ? GameTypeEventActions.live.find({ gameTypeEventId: triggerId }, inOrder)
+    : copied(home, 'actions').filter(({ gameTypeEventId }) => gameTypeEventId === triggerId);
+}
+
+/** The one before it in its trigger's chain. */
+export const getPreviousActionByCurrentId = ({ _id, gameTypeEventId }: Action): Action | undefined =>
+  getActions(gameTypeEventId).find(({ nextActions }) => nextActions.default === _id);

@@ -1,0 +1,134 @@
+import { Group, Select, Switch, Text, TextInput } from '@mantine/core';
+import { observer } from 'mobx-react-lite';
+import type { ReactNode } from 'react';
+import { TranslatedInput } from '#admin/ui/translated-input.tsx';
+import { i18n } from '#core/i18n/i18n.ts';
+import type { TextKey } from '#core/i18n/keys.ts';
+import type { Texts } from '#core/languages.ts';
+import { matchesPattern, type PatternName } from '#core/patterns.ts';
+import type { ActionSettings } from '#model/content/actions.ts';
+import { clientState } from '#platform/client/page.ts';
+import { editingLang } from '#ui/client-state.ts';
+import { useActionEditor, useField } from './action-editor.ts';
+
+/** The settings that hold such values. */
+type Named<Value> = {
+  [Name in keyof ActionSettings]-?: NonNullable<ActionSettings[Name]> extends Value ? Name : never;
+}[keyof ActionSettings];
+
+interface FieldProps<Name> {
+  name: Name;
+  label: TextKey;
+  help?: TextKey;
+}
+
+interface TextsFieldProps extends FieldProps<Named<Texts>> {
+  placeholder?: string;
+  long?: boolean;
+  maxLength?: number;
+  /** Says that the text is missing in the language that shows: so it has to be there. */
+  required?: TextKey;
+}
+
+/** A text in each language of the game. */
+export const TextsField = observer(({ name, label, help, placeholder, required, ...input }: TextsFieldProps) => {
+  const { form } = useActionEditor();
+  const written = form.values[name]?.[clientState.get(editingLang) ?? '']?.trim();
+  return (
+    <TranslatedInput
+      {...useField(name, !!required && !written && i18n.__(required))}
+      {...input}
+      label={i18n.__(label)}
+      description={help && i18n.__(help)}
+      placeholder={placeholder ?? i18n.__(label)}
+      required={!!required}
+    />
+  );
+});
+
+/** Something that is on or off. */
+export const Flag = observer(({ name, label, help }: FieldProps<Named<boolean>>) => {
+  const { form, isReadOnly } = useActionEditor();
+  return (
+    <Switch
+      {...form.getInputProps(name, { type: 'checkbox' })}
+      label={i18n.__(label)}
+      description={help && i18n.__(help)}
+      disabled={isReadOnly}
+    />
+  );
+});
+
+/** A value and what it is called; numbers and flags stay what they are. */
+export type Option = readonly [value: string | number | boolean, label: TextKey | (() => string)];
+
+const labelOf = ([, label]: Option) => (typeof label === 'string' ? i18n.__(label) : label());
+
+interface ChoiceProps extends FieldProps<keyof ActionSettings> {
+  options: readonly Option[];
+  required?: boolean;
+  disabled?: boolean;
+}
+
+/** One of a few values. */
+export const Choice = observer(({ name, label, help, options, required, disabled }: ChoiceProps) => {
+  const { value, onChange, ...field } = useField(name);
+  return (
+    <Select
+      {...field}
+      label={i18n.__(label)}
+      description={help && i18n.__(help)}
+      required={required}
+      disabled={disabled || field.disabled}
+      allowDeselect={false}
+      data={options.map(option => ({ value: String(option[0]), label: labelOf(option) }))}
+      value={value === undefined ? null : String(value)}
+      onChange={chosen => onChange(options.find(([value]) => String(value) === chosen)?.[0])}
+    />
+  );
+});
+
+interface TypedFieldProps extends Omit<FieldProps<string>, 'label'> {
+  label: string;
+  placeholder?: string;
+  required?: boolean;
+  maxLength?: number;
+  /** What it must look like, and what to say when it doesn't. */
+  pattern?: PatternName;
+  error: TextKey;
+}
+
+/** A text or number that is the same in all languages. `name` may be a path, such as "propertyAwardRange.min". */
+export const TypedField = observer((props: TypedFieldProps) => {
+  const { name, label, help, placeholder, required, maxLength, pattern, error } = props;
+  const { form } = useActionEditor();
+  const typed = String(form.getInputProps(name).value ?? '').trim();
+  const isWrong = typed ? !!pattern && !matchesPattern(pattern, typed) : required;
+  const field = useField(name, isWrong && i18n.__(error));
+  return (
+    <TextInput
+      {...field}
+      value={field.value ?? ''}
+      label={label}
+      description={help && i18n.__(help)}
+      placeholder={placeholder ?? label}
+      required={required}
+      maxLength={maxLength}
+      inputMode={pattern === 'integer' ? 'numeric' : undefined}
+    />
+  );
+});
+
+/** Fields side by side where there is room. */
+export const Row = ({ children }: { children: ReactNode }) => (
+  <Group align="start" grow preventGrowOverflow={false}>
+    {children}
+  </Group>
+);
+
+/** Names a group of fields below it. */
+export const Caption = ({ text }: { text: TextKey }) => (
+  <Text fz="sm" fw={600} mt="xs">
+    {i18n.__(text)}
+  </Text>
+);

@@ -1,0 +1,132 @@
+import { Alert, Select } from '@mantine/core';
+import { observer } from 'mobx-react-lite';
+import type { ReactNode } from 'react';
+import { i18n } from '#core/i18n/i18n.ts';
+import type { ActionKind } from '#model/content/actions.ts';
+import { fieldTranslateByPriority } from '#ui/field-texts.ts';
+import { useActionEditor, useField } from './action-editor.ts';
+import { getProperties } from './editing-level.ts';
+import { Choice, type Option, TypedField } from './fields.tsx';
+import { propertiesFor, startWith } from './new-action.ts';
+
+/** The type of the property on which the form works; none while there is no property. */
+function usePropertyType() {
+  const { form } = useActionEditor();
+  return getProperties().find(({ _id }) => _id === form.values.property)?.propertyType;
+}
+
+/** Chosen once: a stored action keeps its property. */
+export const PropertySelect = observer(() => {
+  const { action, kind, form } = useActionEditor();
+  const { value, disabled, ...field } = useField(
+    'property',
+    !form.values.property && i18n.__('admin_gametype_actions_property_missing'),
+  );
+  const offered = action ? getProperties() : propertiesFor(kind);
+  return (
+    <Select
+      {...field}
+      label={i18n.__('admin_gametype_actions_property')}
+      required
+      disabled={disabled || !!action}
+      allowDeselect={false}
+      data={offered.map(property => ({
+        value: property._id,
+        label: fieldTranslateByPriority(property, 'propertyName'),
+      }))}
+      value={value ?? null}
+      onChange={id =>
+        form.setValues(
+          startWith(
+            kind,
+            offered.find(({ _id }) => _id === id),
+          ),
+        )
+      }
+    />
+  );
+});
+
+const equal: readonly Option[] = [
+  ['equalTo', 'admin_gametype_actions_check_equal_to'],
+  ['notEqualTo', 'admin_gametype_actions_check_not_equal_to'],
+];
+const comparisons: readonly Option[] = [
+  ...equal,
+  ['greaterThan', 'admin_gametype_actions_check_greater_than'],
+  ['smallerThan', 'admin_gametype_actions_check_smaller_than'],
+];
+const assignment: readonly Option[] = [['assignValue', 'admin_gametype_actions_change_operator_equals']];
+const calculations: readonly Option[] = [
+  ['sum', 'admin_gametype_actions_change_operator_sum'],
+  ['dif', 'admin_gametype_actions_change_operator_dif'],
+  ...assignment,
+  ['product', 'admin_gametype_actions_change_operator_product'],
+  ['divide', 'admin_gametype_actions_change_operator_divide'],
+];
+
+const Comparison = observer(() => (
+  <Choice
+    name="operator"
+    label="admin_gametype_actions_check_comparison"
+    required
+    options={usePropertyType() === 'number' ? comparisons : equal}
+  />
+));
+
+const Change = observer(() => (
+  <Choice
+    name="operator"
+    label="admin_gametype_actions_changetype"
+    required
+    options={usePropertyType() === 'number' ? calculations : assignment}
+  />
+));
+
+const yesOrNo: readonly Option[] = [
+  [true, 'admin_yes'],
+  [false, 'admin_no'],
+];
+
+/** What the property is compared with or changed by. */
+const Value = observer(() => {
+  const { kind } = useActionEditor();
+  const type = usePropertyType();
+  if (!type) return null;
+  if (type === 'boolean') return <Choice name="value" label="admin_value" required options={yesOrNo} />;
+  const isCheck = kind === 'checkproperty';
+  return (
+    <TypedField
+      name="value"
+      label={i18n.__('admin_value')}
+      required
+      pattern={type === 'number' ? 'integer' : isCheck ? 'alpha_numeric' : undefined}
+      error={type === 'number' ? 'admin_error_numeric' : isCheck ? 'admin_error_string' : 'admin_error_value'}
+      maxLength={isCheck ? undefined : 25}
+    />
+  );
+});
+
+const Check = observer(() => {
+  const { trigger } = useActionEditor();
+  return trigger?.genericProperties.eventQuizMode ? (
+    <Alert color="yellow">Trigger is in Quizmode - Check Property is not supported.</Alert>
+  ) : (
+    <>
+      <PropertySelect />
+      <Comparison />
+      <Value />
+    </>
+  );
+});
+
+export const propertyForms = {
+  changeproperty: (
+    <>
+      <PropertySelect />
+      <Change />
+      <Value />
+    </>
+  ),
+  checkproperty: <Check />,
+} satisfies Partial<Record<ActionKind, ReactNode>>;

@@ -1,0 +1,77 @@
+import { rulesOf } from '#model/content/action-kinds.ts';
+import {
+  addGameTypeEventAction,
+  updateGameAction,
+  updateGameTypeEventAction,
+  updateGroupGameAction,
+} from '#model/content/action-operations.ts';
+import type { Action, ActionKind, ActionSettings } from '#model/content/actions.ts';
+import type { Trigger } from '#model/content/triggers.ts';
+import { type ActionValues, settingsOf } from './action-values.ts';
+import { editedHome, getProperties } from './editing-level.ts';
+
+/** What a save needs to know beside the form. */
+export interface SaveContext {
+  trigger: Trigger | undefined;
+  /** In which texts are saved. */
+  languages: readonly string[];
+}
+
+/** Only in quiz mode does an action have changes of its own, and only complete ones. */
+const quizChanges = ({ quizModePropertiesWithValues: changes = {} }: ActionSettings, trigger: Trigger | undefined) =>
+  Object.fromEntries(
+    Object.entries(trigger?.genericProperties.eventQuizMode ? changes : {}).filter(
+      ([, { operator, value }]) => operator && Number(value) > 0,
+    ),
+  );
+
+const genericPropertiesOf = (values: ActionValues, { trigger, languages }: SaveContext): ActionSettings => ({
+  ...settingsOf(values, languages),
+  quizModePropertiesWithValues: quizChanges(values, trigger),
+});
+
+/** What is sent of a new action. */
+export function constructNewAction(values: ActionValues, trigger: Trigger, context: SaveContext) {
+  const { actionType, property, targetEventId } = values;
+  return {
+    actionType,
+    gameTypeId: trigger.gameTypeId,
+    gameTypeEventId: trigger._id,
+    ...(rulesOf(actionType).target && { targetEventId }),
+    ...(rulesOf(actionType).property && {
+      property,
+      propertyType: getProperties().find(({ _id }) => _id === property)?.propertyType,
+    }),
+    genericProperties: genericPropertiesOf(values, context),
+  };
+}
+
+const storedApart = ['image', 'images', 'sound', 'video', 'ar', 'vr'] as const;
+
+/**
+ * What is sent of a stored action. Its media have operations of their own: a save leaves them to the server, which may
+ * know newer ones.
+ */
+export function constructUpdateAction(values: ActionValues, context: SaveContext) {
+  const genericProperties = genericPropertiesOf(values, context);
+  for (const field of storedApart) delete genericProperties[field];
+  return { actionType: values.actionType, genericProperties };
+}
+
+/** Stores the form where the page edits the action. `kind` may turn an older message into a newer one. */
+export async function addAction(
+  values: ActionValues,
+  action: Action | undefined,
+  context: SaveContext,
+  kind: ActionKind = values.actionType,
+): Promise<void> {
+  if (!action) {
+    if (context.trigger) await addGameTypeEventAction(constructNewAction(values, context.trigger, context));
+    return;
+  }
+  const home = editedHome();
+  const record = constructUpdateAction(values, context);
+  if (home.level === 'gameType') await updateGameTypeEventAction(action._id, record, kind);
+  else if (home.level === 'location') await updateGameAction(home._id, action._id, record);
+  else await updateGroupGameAction(home._id, action._id, record);
+}

@@ -1,0 +1,31 @@
+import { rulesOf } from '#model/content/action-kinds.ts';
+import type { ActionKind } from '#model/content/actions.ts';
+import type { Trigger } from '#model/content/triggers.ts';
+import { clientState } from '#platform/client/page.ts';
+import { activeEvent } from '../gametype/editor-state.ts';
+import { getEvents } from './editing-level.ts';
+
+/** A new action of such a kind may name several triggers: each then gets an action of its own. */
+export const takesSeveral = (kind: ActionKind): boolean =>
+  ['latlng', 'user'].includes(rulesOf(kind).target ?? '') && kind !== 'changelatlngcompass';
+
+/**
+ * The triggers on which a new action can work, in their order. No action starts, stops or fires the trigger that it
+ * belongs to, nor one that fires when players place another.
+ */
+export function targetsFor(kind: ActionKind): readonly Trigger[] {
+  const { target, placedBy } = rulesOf(kind);
+  const open = clientState.get(activeEvent);
+  return getEvents().filter(({ _id, eventType, genericProperties }) => {
+    if (eventType !== target) return false;
+    if (eventType === 'timer' || eventType === 'blank') return _id !== open && !genericProperties.tied;
+    // What players place can be changed by its own actions, and by those of the trigger that fires when it is placed.
+    const isOwn = _id === open || genericProperties.blankEventUponPlacement === open;
+    const placedByPlayers = genericProperties.eventPlacement === 'user';
+    if (kind === 'changelatlngcompass' || !placedBy) return true;
+    return placedBy === 'players' ? placedByPlayers : !placedByPlayers || isOwn;
+  });
+}
+
+/** The hidden triggers that an action of the open trigger can fire. */
+export const blankEvents = (): readonly Trigger[] => targetsFor('fireblank');
