@@ -4,13 +4,13 @@ import Maximize2 from 'lucide-react/icons/maximize-2';
 import Minimize2 from 'lucide-react/icons/minimize-2';
 import Video from 'lucide-react/icons/video';
 import { observer } from 'mobx-react-lite';
-import { useState } from 'react';
+import { useRef, useState } from 'react';
 import { applyBorder } from '#core/colour-classes.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import type { ThemeFields } from '#core/theme.ts';
 import { Uploads } from '#model/play/uploads.ts';
 import { phone } from '#platform/client/phone/phone.ts';
-import { reasonOf } from '#platform/shared/failures.ts';
+import { tellFailure } from '#ui/kit/dialogs.tsx';
 import { showNotice } from '#ui/notices.ts';
 import { inColours } from '../ui/colours.ts';
 
@@ -52,27 +52,33 @@ export const GameleaderVideo = observer(({ video, theme }: MediaProps & { video:
   </div>
 ));
 
-async function copy(address: string): Promise<void> {
-  try {
-    await navigator.clipboard.writeText(address);
-    showNotice({ kind: 'success', message: i18n.__('gameleader_checks_share_link_copied'), options: {} });
-  } catch (error) {
-    showNotice({ kind: 'error', message: reasonOf(error), options: {} });
-  }
+async function copy(field: HTMLInputElement): Promise<void> {
+  field.select();
+  // Pages without encryption have no clipboard of their own.
+  if (navigator.clipboard) await navigator.clipboard.writeText(field.value);
+  else document.execCommand('copy');
+  showNotice({ kind: 'success', message: i18n.__('gameleader_checks_share_link_copied'), options: {} });
 }
 
 /** The address of a photo or video, to be passed on. */
-export const ShareMediaBox = observer(({ url, theme }: MediaProps & { url: string }) => (
-  <div className="share-box">
-    <TextInput
-      readOnly
-      value={url}
-      aria-label={i18n.__('gameleader_checks_share_caption')}
-      classNames={{ input: applyBorder(theme.buttonSecondary) }}
-      onFocus={({ currentTarget }) => currentTarget.select()}
-    />
-    <Button className={inColours(theme, 'buttonSecondary', 'textButtonSecondary')} onClick={() => void copy(url)}>
-      {i18n.__('gameleader_checks_share_buttontext')}
-    </Button>
-  </div>
-));
+export const ShareMediaBox = observer(({ url, theme }: MediaProps & { url: string }) => {
+  const field = useRef<HTMLInputElement>(null);
+  return (
+    <div className="share-box">
+      <TextInput
+        ref={field}
+        readOnly
+        value={url}
+        aria-label={i18n.__('gameleader_checks_share_caption')}
+        classNames={{ input: applyBorder(theme.buttonSecondary) }}
+        onFocus={({ currentTarget }) => currentTarget.select()}
+      />
+      <Button
+        className={inColours(theme, 'buttonSecondary', 'textButtonSecondary')}
+        onClick={() => field.current && void copy(field.current).catch(tellFailure)}
+      >
+        {i18n.__('gameleader_checks_share_buttontext')}
+      </Button>
+    </div>
+  );
+});

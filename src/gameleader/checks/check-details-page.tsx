@@ -1,3 +1,4 @@
+import './check-details-page.css';
 import { observer } from 'mobx-react-lite';
 import { currentPage } from '#core/navigation.ts';
 import { useConsole } from '../console.ts';
@@ -16,13 +17,17 @@ export default observer(function GameleaderChecksDetails() {
   if (!item) return null;
   const address = mediaAddress(item.data ?? {});
   return (
-    <PageBody>
+    <PageBody wide>
       <ItemCard>
-        {item.data?.photoId ? <GameleaderImage image={address} /> : <GameleaderVideo video={address} theme={theme} />}
-        <CheckLabel item={item} />
-        <GameleaderChecksBody item={item} />
-        {address && <ShareMediaBox url={address} theme={theme} />}
-        <GameleaderChecksInputs item={item} />
+        <div className="check-details">
+          {item.data?.photoId ? <GameleaderImage image={address} /> : <GameleaderVideo video={address} theme={theme} />}
+          <div>
+            <CheckLabel item={item} />
+            <GameleaderChecksBody item={item} />
+            {address && <ShareMediaBox url={address} theme={theme} />}
+            <GameleaderChecksInputs item={item} />
+          </div>
+        </div>
       </ItemCard>
     </PageBody>
   );

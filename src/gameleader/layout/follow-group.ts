@@ -17,11 +17,16 @@ export const speakGroupLanguage = (console: Console): Stop =>
 /** How much waited for the game leader when this was last looked at. */
 const gameleaderOpen = stateKey<number>('gameleaderOpen');
 
-/** Sounds, and shakes the phone, whenever more waits for the game leader than before. */
+/**
+ * Sounds, and shakes the phone, whenever more waits for the game leader than before. The window's title tells how much:
+ * on a desk the console often stands behind other windows.
+ */
 export function announceOpenActions(console: Console): Stop {
   const sound = new Audio('/sounds/notification.mp3');
-  return autorun(() => {
+  const { title } = document;
+  const stop = autorun(() => {
     const { openActions } = console;
+    document.title = openActions ? `(${openActions}) ${title}` : title;
     const known = clientState.get(gameleaderOpen);
     if (known !== undefined && known < openActions) {
       // Browsers stay silent until somebody has touched the page.
@@ -30,4 +35,8 @@ export function announceOpenActions(console: Console): Stop {
     }
     clientState.set(gameleaderOpen, openActions);
   });
+  return () => {
+    stop();
+    document.title = title;
+  };
 }
