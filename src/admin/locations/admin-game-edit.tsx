@@ -1,5 +1,5 @@
 import './admin-game-edit.css';
-import { ActionIcon, Group, Modal } from '@mantine/core';
+import { ActionIcon, Button, Group, Modal } from '@mantine/core';
 import ArrowLeft from 'lucide-react/icons/arrow-left';
 import Crosshair from 'lucide-react/icons/crosshair';
 import { observer } from 'mobx-react-lite';
@@ -7,20 +7,22 @@ import { useEffect, useState } from 'react';
 import { Lines } from '#admin/ui/lines.tsx';
 import { MapPage } from '#admin/ui/map-page.tsx';
 import { Section } from '#admin/ui/section.tsx';
+import { globals } from '#core/globals.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import { currentPage, pathTo } from '#core/navigation.ts';
+import { intersectionObjects } from '#core/values.ts';
 import { updateGameCenterLatLng } from '#model/places/copied-triggers.ts';
 import { Games, type Location } from '#model/places/locations.ts';
 import { clientState, pageClient } from '#platform/client/page.ts';
 import { useSubscriptions } from '#platform/client/react.ts';
-import { selectedAdminGroup } from '#ui/client-state.ts';
+import { editingLang, selectedAdminGroup } from '#ui/client-state.ts';
 import { fieldTranslateByPriority } from '#ui/field-texts.ts';
-import { SignButton } from '#ui/kit/sign-button.tsx';
-import { activeEvent } from '../gametype/editor-state.ts';
+import { activeEvent, selectedLangs } from '../gametype/editor-state.ts';
+import { triggerName } from '../gametype/trigger-signs.tsx';
 import { currentPos } from '../map/current-pos.ts';
 import { TargetLine } from '../map/target-line.tsx';
 import { AdminGameEditActions } from './admin-game-edit-actions.tsx';
-import { changeEdited, editedTriggers, gameEditModeForGroup } from './edited-game.ts';
+import { changeEdited, editedLanguages, editedTriggers, gameEditModeForGroup, openTrigger } from './edited-game.ts';
 import { GameMap } from './game-map.tsx';
 import { LocationForm } from './location-form.tsx';
 import { TriggerRow } from './trigger-row.tsx';
@@ -39,7 +41,7 @@ const TriggerList = observer(({ location, openActions }: { location: Location; o
       level={1}
       title={
         <Group gap={4} wrap="nowrap">
-          <ActionIcon component="a" href={pathTo('adminMain')} aria-label={i18n.__('back_linktext')}>
+          <ActionIcon component="a" ml={-8} href={pathTo('adminMain')} aria-label={i18n.__('back_linktext')}>
             <ArrowLeft size={20} aria-hidden />
           </ActionIcon>
           {fieldTranslateByPriority(location, 'gameName')}
@@ -47,9 +49,16 @@ const TriggerList = observer(({ location, openActions }: { location: Location; o
       }
       note={i18n.__('admin_rollout_target_help')}
     >
-      <Group justify="space-between">
+      <Group justify="space-between" gap={4}>
         <TargetLine />
-        <SignButton label={i18n.__('admin_rollout_set_center')} sign={Crosshair} onClick={moveCentre} />
+        <Button
+          variant="subtle"
+          size="compact-xs"
+          leftSection={<Crosshair size={14} aria-hidden />}
+          onClick={moveCentre}
+        >
+          {i18n.__('admin_rollout_set_center')}
+        </Button>
       </Group>
       <Lines>
         {editedTriggers().map(trigger => (
@@ -60,10 +69,23 @@ const TriggerList = observer(({ location, openActions }: { location: Location; o
   );
 });
 
+/** The editors write in the languages of whoever's game is edited. */
+function useEditedLanguages(): void {
+  const languages = editedLanguages();
+  const isLocation = !clientState.get(gameEditModeForGroup);
+  useEffect(() => {
+    if (!languages.length) return;
+    if (isLocation) clientState.set(selectedLangs, intersectionObjects(globals.AVAILABLE_LANGUAGES, languages));
+    if (!languages.includes(clientState.get(editingLang) ?? '')) clientState.set(editingLang, languages[0]);
+  }, [isLocation, languages]);
+}
+
 const Editor = observer(({ location }: { location: Location }) => {
   const [isOpen, setOpen] = useState(false);
   const openActions = () => setOpen(true);
   const editsGroup = !!clientState.get(gameEditModeForGroup);
+  const trigger = openTrigger();
+  useEditedLanguages();
   return (
     <>
       <MapPage
@@ -78,7 +100,14 @@ const Editor = observer(({ location }: { location: Location }) => {
           </>
         }
       />
-      <Modal opened={isOpen} onClose={() => setOpen(false)} title={i18n.__('admin_rollout_edit_actions')} size="lg">
+      {/* What was typed stays when somebody closes it to look at the map. */}
+      <Modal
+        opened={isOpen}
+        onClose={() => setOpen(false)}
+        title={trigger && `${i18n.__('admin_rollout_edit_actions')}: ${triggerName(trigger)}`}
+        size="lg"
+        keepMounted
+      >
         <AdminGameEditActions location={location} />
       </Modal>
     </>

@@ -4,6 +4,7 @@ import { Games, type Location } from '#model/places/locations.ts';
 import { clientState } from '#platform/client/page.ts';
 import { stateKey } from '#platform/client/state.ts';
 import { tellFailure } from '#ui/kit/dialogs.tsx';
+import { activeEvent } from '../gametype/editor-state.ts';
 
 /** The group whose own copy of the game the Location's page edits; without one it edits the Location itself. */
 export const gameEditModeForGroup = stateKey<string>('gameEditModeForGroup');
@@ -14,11 +15,16 @@ function editedTarget(): { targetId: string; ofGroup: boolean } {
   return { targetId: groupId ?? currentPage().params._id ?? '', ofGroup: !!groupId };
 }
 
-/** Changes the game that is edited, and tells why when that is refused. */
-export function changeEdited(change: (targetId: string, ofGroup: boolean) => Promise<unknown>): void {
+type Change = (targetId: string, ofGroup: boolean) => Promise<unknown>;
+
+/** Changes the game that is edited. */
+export function onEdited(change: Change): Promise<unknown> {
   const { targetId, ofGroup } = editedTarget();
-  change(targetId, ofGroup).catch(tellFailure);
+  return change(targetId, ofGroup);
 }
+
+/** The same for a button that waits for nothing: a refusal is told with its reason. */
+export const changeEdited = (change: Change): void => void onEdited(change).catch(tellFailure);
 
 type Elements = 'properties' | 'events' | 'actions';
 /** Lists of Locations and groups come without what a game consists of: that may still be on its way. */
@@ -31,3 +37,12 @@ export function editedGame(): EditedGame | undefined {
 
 /** The triggers of that game, in their order. */
 export const editedTriggers = () => [...(editedGame()?.events ?? [])].sort((a, b) => (a.seq ?? 0) - (b.seq ?? 0));
+
+/** The one of which the texts and actions show. */
+export const openTrigger = () => editedGame()?.events?.find(({ _id }) => _id === clientState.get(activeEvent));
+
+/** The languages of whoever's game is edited. */
+export function editedLanguages(): readonly string[] {
+  const { targetId, ofGroup } = editedTarget();
+  return (ofGroup ? Groups.live.findOne(targetId)?.groupLanguages : Games.live.findOne(targetId)?.gameLanguages) ?? [];
+}

@@ -16,6 +16,7 @@ import { type Circle, MapCircles } from '#ui/map/map-circles.tsx';
 import { MapMarker } from '#ui/map/map-marker.tsx';
 import { MapView, useMap } from '#ui/map/map-view.tsx';
 import { useLasting } from '#ui/map/use-lasting.ts';
+import { bringIntoView } from './bring-into-view.ts';
 import { currentPos } from './current-pos.ts';
 import { Geocoding } from './geocoding.tsx';
 import { IconMarker } from './icon-marker.tsx';
@@ -68,7 +69,7 @@ const Target = observer(({ start }: { start: Position }) => {
   useEffect(() => {
     if (!target || target === start) return;
     setMoved(true);
-    map.panTo(target);
+    bringIntoView(map, target);
   }, [map, target, start]);
   return (
     target &&

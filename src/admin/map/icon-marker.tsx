@@ -6,7 +6,9 @@ import { calculateDimensions } from '#core/images.ts';
 import { Icons } from '#model/office/icons.ts';
 import { clientState } from '#platform/client/page.ts';
 import { MapMarker } from '#ui/map/map-marker.tsx';
+import { useMap } from '#ui/map/map-view.tsx';
 import { sizeOfMarker } from '#ui/map/marker-size.ts';
+import { bringIntoView } from './bring-into-view.ts';
 import { currentPos } from './current-pos.ts';
 
 /** Height by width of a picture, once it is loaded. */
@@ -37,15 +39,18 @@ interface IconMarkerProps {
 
 /** An icon on the map, with a pop-up that takes the target position there. Without its picture there is none. */
 export const IconMarker = observer(({ at, iconId, iconSize, label, popup, onOpen }: IconMarkerProps) => {
+  const { map } = useMap();
   const url = Icons.live.findOne(iconId ?? undefined)?.url;
   const aspect = useAspect(url);
   if (!url || aspect === undefined) return null;
   const open = () => {
     clientState.set(currentPos, { lat: at.lat, lng: at.lng });
+    // The target may have been here already.
+    bringIntoView(map, at);
     onOpen?.();
   };
   return (
-    <MapMarker at={at} label={label} popup={popup} onOpen={open}>
+    <MapMarker at={at} label={label} popup={popup} popupAnchor="bottom" onOpen={open}>
       <img src={url} alt="" style={{ display: 'block', ...sizeOfMarker(aspect, iconSize || globals.IMG_SIZE_MAX) }} />
     </MapMarker>
   );

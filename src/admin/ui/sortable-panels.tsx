@@ -35,6 +35,9 @@ interface PanelParts<T extends Item> {
   /** The line that opens the panel. */
   head(item: T): ReactNode;
   panel(item: T): ReactNode;
+  /** What stands at the end of that line without opening anything. */
+  aside?(item: T): ReactNode;
+  className?(item: T): string | undefined;
   /** Belongs to the entry above it and moves with that one alone. */
   isTied?(item: T): boolean;
 }
@@ -61,7 +64,7 @@ const Panel = observer(<T extends Item>({ item, isOpen, isFixed, ...parts }: Pan
   if (isOpen && !wasOpen) setWasOpen(true);
 
   const { transform, transition, isDragging } = sortable;
-  const classes = ['sortable-panel', isDragging && 'isDragged', isTied && 'isTied'];
+  const classes = ['sortable-panel', isDragging && 'isDragged', isTied && 'isTied', parts.className?.(item)];
   return (
     <Accordion.Item
       ref={sortable.setNodeRef}
@@ -83,6 +86,7 @@ const Panel = observer(<T extends Item>({ item, isOpen, isFixed, ...parts }: Pan
           </ActionIcon>
         )}
         <Accordion.Control>{parts.head(item)}</Accordion.Control>
+        {parts.aside?.(item)}
       </div>
       <Accordion.Panel>{wasOpen && parts.panel(item)}</Accordion.Panel>
     </Accordion.Item>

@@ -26,13 +26,16 @@ interface MapMarkerProps extends Pick<MarkerOptions, 'offset' | 'pitchAlignment'
   onDrop?(at: Position): void;
   /** Opens at a tap on the marker. One given as a function is there only while it is open, and can close itself. */
   popup?: ReactNode | ((close: () => void) => ReactNode);
+  /** Which side of the pop-up is at the marker; without it, the one with room. */
+  popupAnchor?: PopupOptions['anchor'];
   onOpen?(): void;
   children: ReactNode;
 }
 
 /** Something that stands at a place of the map, with its middle there. */
 export function MapMarker(props: MapMarkerProps) {
-  const { at, rotation = 0, className = '', label, onDragStart, onDrop, popup, onOpen, children, ...options } = props;
+  const { at, rotation = 0, className = '', label, onDragStart, onDrop, children, ...others } = props;
+  const { popup, popupAnchor, onOpen, ...options } = others;
   const { map, renderer } = useMap();
   const [element] = useState(() => document.createElement('div'));
   const [content] = useState(() => document.createElement('div'));
@@ -58,7 +61,7 @@ export function MapMarker(props: MapMarkerProps) {
   const hasPopup = !!popup;
   useEffect(() => {
     if (!marker || !hasPopup) return;
-    const made = new renderer.Popup(popupOptions).setDOMContent(content);
+    const made = new renderer.Popup({ ...popupOptions, anchor: popupAnchor }).setDOMContent(content);
     made.on('open', () => {
       flushSync(() => setOpen(true));
       // Where it has room depends on what it holds.
@@ -68,7 +71,7 @@ export function MapMarker(props: MapMarkerProps) {
     made.on('close', () => setOpen(false));
     marker.setPopup(made);
     return () => void marker.setPopup(null);
-  }, [marker, renderer, content, hasPopup]);
+  }, [marker, renderer, content, hasPopup, popupAnchor]);
 
   useEffect(() => {
     element.ariaLabel = label ?? '';

@@ -1,0 +1,82 @@
+import { Button, Collapse, Stack, Text, UnstyledButton } from '@mantine/core';
+import { useForm } from '@mantine/form';
+import ChevronDown from 'lucide-react/icons/chevron-down';
+import ChevronUp from 'lucide-react/icons/chevron-up';
+import { observer } from 'mobx-react-lite';
+import { useStoredValues } from '#admin/ui/follow-stored.ts';
+import { LanguagePicker } from '#admin/ui/language-picker.tsx';
+import { TranslatedInput } from '#admin/ui/translated-input.tsx';
+import { i18n } from '#core/i18n/i18n.ts';
+import type { TriggerCopy } from '#model/content/triggers.ts';
+import { updateGameEventNameDescription } from '#model/places/copied-triggers.ts';
+import { clientState } from '#platform/client/page.ts';
+import { editingLang } from '#ui/client-state.ts';
+import { useWork } from '#ui/kit/work.ts';
+import { showNotice } from '#ui/notices.ts';
+import { languagesLacking } from '../gametype/editor-texts.ts';
+import { editedLanguages, onEdited } from './edited-game.ts';
+
+const Form = observer(({ trigger }: { trigger: TriggerCopy }) => {
+  const { isBusy, run } = useWork();
+  const stored = { eventName: trigger.eventName, eventDescription: trigger.eventDescription ?? {} };
+  const form = useForm({ initialValues: stored });
+  const acknowledge = useStoredValues(form, stored, isBusy);
+  const languages = editedLanguages();
+  const { eventName, eventDescription } = form.values;
+
+  const save = (values: typeof stored) =>
+    run(async () => {
+      await onEdited((targetId, ofGroup) =>
+        updateGameEventNameDescription(targetId, trigger._id, values.eventName, values.eventDescription, ofGroup),
+      );
+      acknowledge(values);
+      showNotice({ kind: 'success', message: i18n.__('admin_change_saved'), options: {} });
+    });
+  return (
+    <form noValidate onSubmit={form.onSubmit(save)}>
+      <Stack gap="sm">
+        <LanguagePicker
+          languages={languages}
+          selected={clientState.get(editingLang) ?? ''}
+          empty={languagesLacking(languages, eventName, eventDescription)}
+          rightAlign
+          onChange={clicked => clientState.set(editingLang, clicked)}
+        />
+        <TranslatedInput label={i18n.__('admin_gametype_triggers_name')} {...form.getInputProps('eventName')} />
+        <TranslatedInput
+          label={i18n.__('admin_gametype_triggers_description_placeholder')}
+          long
+          {...form.getInputProps('eventDescription')}
+        />
+        <Button type="submit" loading={isBusy} style={{ alignSelf: 'end' }}>
+          {i18n.__('admin_save_button')}
+        </Button>
+      </Stack>
+    </form>
+  );
+});
+
+interface TriggerTextsProps {
+  trigger: TriggerCopy;
+  isOpen: boolean;
+  toggle(): void;
+}
+
+/** Name and description of a trigger, for the Location or the group alone. */
+export const TriggerTexts = observer(({ trigger, isOpen, toggle }: TriggerTextsProps) => {
+  const Chevron = isOpen ? ChevronUp : ChevronDown;
+  return (
+    <div>
+      <UnstyledButton className="trigger-texts-toggle" aria-expanded={isOpen} onClick={toggle}>
+        <Chevron size={18} aria-hidden />
+        {i18n.__('admin_rollout_edit_event_name_advanced')}
+        <Text span fz="sm" c="dimmed">
+          {i18n.__('admin_rollout_edit_event_name_description')}
+        </Text>
+      </UnstyledButton>
+      <Collapse expanded={isOpen}>
+        <Form trigger={trigger} />
+      </Collapse>
+    </div>
+  );
+});
