@@ -17,8 +17,10 @@ export interface ActionEditor {
   rollOutMode: boolean;
   /** What is wrong in the fields that show now, by their paths. */
   faults: Map<string, RefObject<Fault>>;
-  /** Stores the form as it stands, without looking for faults: before media change, for example. */
-  save(): Promise<boolean>;
+  /** Texts were written that aren't saved yet. */
+  stateChanged(): boolean;
+  /** Stores the form as it stands, or other values, without looking for faults: before media change, for example. */
+  save(values?: ActionValues): Promise<boolean>;
 }
 
 export type Fault = string | false | undefined;

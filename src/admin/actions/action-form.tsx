@@ -18,8 +18,8 @@ import { showNotice } from '#ui/notices.ts';
 import { userHasWritePermission } from '#ui/rights.ts';
 import { activeEvent, selectedLangs } from '../gametype/editor-state.ts';
 import { type ActionEditor, ActionEditorContext, type Fault } from './action-editor.ts';
-import { textsOf, valuesOf } from './action-values.ts';
-import { editedHome, getEventById } from './editing-level.ts';
+import { textsDiffer, textsOf, valuesOf } from './action-values.ts';
+import { editedHome, getActions, getEventById } from './editing-level.ts';
 import { forms } from './forms.tsx';
 import { startValues } from './new-action.ts';
 import { addAction } from './save-action.ts';
@@ -64,10 +64,10 @@ export const AdminAddAction = observer(({ action, close }: AdminAddActionProps) 
 
   const changeKind = (chosen: ActionKind) => form.setValues({ ...startValues(chosen), ...textsOf(form.getValues()) });
 
-  const save = async () => {
-    const values = form.getValues();
+  const save = async (values = form.getValues()) => {
     const isDone = await run(() => addAction(values, action, { trigger, languages }));
     if (!isDone) return false;
+    form.setValues(values);
     acknowledge(values);
     showNotice({ kind: 'success', message: i18n.__('admin_change_saved'), options: {} });
     close?.();
@@ -82,11 +82,15 @@ export const AdminAddAction = observer(({ action, close }: AdminAddActionProps) 
     isReadOnly,
     rollOutMode: editedHome().level !== 'gameType',
     faults,
+    stateChanged: () => {
+      const now = getActions(action?.gameTypeEventId).find(({ _id }) => _id === action?._id);
+      return !!now && textsDiffer(valuesOf(now), form.getValues());
+    },
     save,
   };
   return (
     <ActionEditorContext value={editor}>
-      <form noValidate onSubmit={form.onSubmit(save, focusFirstError(form))}>
+      <form noValidate onSubmit={form.onSubmit(() => void save(), focusFirstError(form))}>
         <Stack gap="sm">
           {!action && (
             <Select

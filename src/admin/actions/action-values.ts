@@ -1,4 +1,5 @@
 import { globals } from '#core/globals.ts';
+import { isStateDifferent } from '#core/values.ts';
 import { rulesOf } from '#model/content/action-kinds.ts';
 import type { SettingName } from '#model/content/action-settings.ts';
 import type { Action, ActionKind, ActionSettings } from '#model/content/actions.ts';
@@ -29,6 +30,8 @@ const translated = [
   'closeButtonText',
   'errorMessage',
 ] as const satisfies readonly SettingName[];
+
+const written = translated.filter(name => name !== 'closeButtonText' && name !== 'errorMessage');
 
 /** What a setting stands for in play where an action has none. */
 const otherwise = {
@@ -79,6 +82,13 @@ export const newValues = (actionType: ActionKind): ActionValues => ({
 /** What an author has written: it stays when the form changes to another kind. */
 export const textsOf = (values: ActionValues): ActionSettings =>
   Object.fromEntries(translated.flatMap(name => (values[name] ? [[name, values[name]]] : [])));
+
+const writtenIn = (texts: object = {}) => Object.fromEntries(Object.entries(texts).filter(([, text]) => text));
+
+/** Whether an author has written something since: settings don't count. */
+export const textsDiffer = (saved: ActionValues, current: ActionValues): boolean =>
+  isStateDifferent(written.map(name => [writtenIn(saved[name]), writtenIn(current[name])])) ||
+  JSON.stringify(saved.pages ?? []) !== JSON.stringify(current.pages ?? []);
 
 /** Settings that would still have an effect in play while their fields are hidden: a save leaves them out. */
 const countsWhile: Partial<Record<SettingName, (values: ActionValues) => unknown>> = {

@@ -47,7 +47,7 @@ export const TextsField = observer(({ name, label, help, placeholder, required, 
 });
 
 /** Something that is on or off. */
-export const Flag = observer(({ name, label, help }: FieldProps<Named<boolean>>) => {
+export const Flag = observer(({ name, label, help }: FieldProps<Named<boolean> | `${string}.${string}`>) => {
   const { form, isReadOnly } = useActionEditor();
   return (
     <Switch

@@ -5,7 +5,7 @@ import {
   updateGameTypeEventAction,
   updateGroupGameAction,
 } from '#model/content/action-operations.ts';
-import type { Action, ActionKind, ActionSettings } from '#model/content/actions.ts';
+import type { Action, ActionSettings } from '#model/content/actions.ts';
 import type { Trigger } from '#model/content/triggers.ts';
 import { type ActionValues, settingsOf } from './action-values.ts';
 import { editedHome, getProperties } from './editing-level.ts';
@@ -58,20 +58,15 @@ export function constructUpdateAction(values: ActionValues, context: SaveContext
   return { actionType: values.actionType, genericProperties };
 }
 
-/** Stores the form where the page edits the action. `kind` may turn an older message into a newer one. */
-export async function addAction(
-  values: ActionValues,
-  action: Action | undefined,
-  context: SaveContext,
-  kind: ActionKind = values.actionType,
-): Promise<void> {
+/** Stores the form where the page edits the action. In a game type that may turn an older message into a newer kind. */
+export async function addAction(values: ActionValues, action: Action | undefined, context: SaveContext): Promise<void> {
   if (!action) {
     if (context.trigger) await addGameTypeEventAction(constructNewAction(values, context.trigger, context));
     return;
   }
   const home = editedHome();
   const record = constructUpdateAction(values, context);
-  if (home.level === 'gameType') await updateGameTypeEventAction(action._id, record, kind);
+  if (home.level === 'gameType') await updateGameTypeEventAction(action._id, record, values.actionType);
   else if (home.level === 'location') await updateGameAction(home._id, action._id, record);
   else await updateGroupGameAction(home._id, action._id, record);
 }

@@ -1,0 +1,82 @@
+import type { ComponentType } from 'react';
+import type { Texts } from '#core/languages.ts';
+import type { ArOverlay, FileInfo, Sound, Video, VrPicture } from '#model/content/media.ts';
+import type { UploadMode } from './media-rules.ts';
+
+/** Which game an uploaded file belongs to. */
+export interface FormData {
+  gameTypeId?: string;
+  gameId?: string;
+  groupId?: string;
+}
+
+interface MediaFormProps {
+  /** The record's id; absent while it is new. */
+  id?: string;
+  readOnly: boolean;
+}
+
+/** Forms that upload or build one medium and hand it to whoever stores it. They show what is stored. */
+export interface ImageUploadsProps extends MediaFormProps {
+  existingImgFileInfo: readonly FileInfo[];
+  /** The pictures are a gallery: a new one joins the others. */
+  multi?: boolean;
+  formData: FormData;
+  callbacks: {
+    /** The language is the one that was edited when the file was chosen. */
+    uploadCallback(url: string, language: string, several?: boolean): void;
+    deleteCallback(id: string, position?: number): void;
+  };
+}
+
+export interface SoundUploadsProps extends MediaFormProps {
+  existingSound: Sound | undefined;
+  formData: FormData;
+  callbacks: {
+    uploadCallback(sound: string | { tts: string }, language: string, isSpeech?: boolean): void;
+    deleteCallback(id: string): void;
+  };
+}
+
+/** Also takes a text to speak. */
+export interface AddSoundProps extends SoundUploadsProps {
+  uploadMode: UploadMode;
+  languages: readonly string[];
+  /** Languages that lack media. */
+  empty: readonly string[];
+}
+
+export interface VideoEmbedProps extends MediaFormProps {
+  existingVideo: Video | undefined;
+  callbacks: { embedCallback(video: Video, language: string): void; deleteCallback(id: string): void };
+}
+
+interface SceneCallbacks<Scene> {
+  /** With the captions of the button in all languages. */
+  changeCallback(scene: Scene, language: string, button: Texts): void;
+  deleteCallback(id: string): void;
+}
+
+export interface AddARProps extends MediaFormProps {
+  existingAR: ArOverlay | undefined;
+  arButton: Texts | undefined;
+  callbacks: SceneCallbacks<ArOverlay>;
+}
+
+export interface AddVRProps extends MediaFormProps {
+  existingVR: VrPicture | undefined;
+  vrButton: Texts | undefined;
+  callbacks: SceneCallbacks<VrPicture>;
+}
+
+interface MediaForms {
+  ImageUploads?: ComponentType<ImageUploadsProps>;
+  SoundUploads?: ComponentType<SoundUploadsProps>;
+  AddSound?: ComponentType<AddSoundProps>;
+  VideoEmbed?: ComponentType<VideoEmbedProps>;
+  AddAR?: ComponentType<AddARProps>;
+  AddVR?: ComponentType<AddVRProps>;
+}
+
+/** The forms of the media section. */
+export const mediaForms: MediaForms = {};

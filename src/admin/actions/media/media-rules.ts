@@ -1,0 +1,96 @@
+import { isPerLanguage, type PerLanguage } from '#core/languages.ts';
+import type { FileInfo, Media, MediaField, MediaTypes, MediaValue } from '#model/content/media.ts';
+
+/** One medium for all languages, or one for each. The stored media tell which: it is stored nowhere else. */
+export type UploadMode = 'one' | 'multiple';
+
+/** What an author adds; a picture may be one of several. */
+export type Medium = Exclude<MediaField, 'images'>;
+
+/** What the media of an action, or of one of its pages, are stored in. */
+export type MediaHolder = Media;
+
+const isFilled = (value: unknown): value is object =>
+  typeof value === 'object' && value !== null && Object.keys(value).length > 0;
+
+const stored = (holder: MediaHolder, medium: Medium): unknown =>
+  medium === 'image' ? (holder.images ?? holder.image) : holder[medium];
+
+const isByLanguage = (value: unknown): value is PerLanguage<unknown> => isFilled(value) && isPerLanguage(value);
+
+/** The languages that have one of their own. What was removed may have left an empty entry: it doesn't count. */
+const languagesWith = (value: unknown): string[] =>
+  isByLanguage(value) ? Object.keys(value).filter(language => isFilled(value[language])) : [];
+
+/** What has to be there before a medium for all languages counts. A spoken text counts once it has its sound. */
+const isWhole: Record<Medium, (value: Partial<Record<string, unknown>>) => unknown> = {
+  image: value => Array.isArray(value) || value.url,
+  sound: value => value.url,
+  video: value => value.videoId,
+  // An overlay at a place in the world leaves room for a 360-degree picture.
+  ar: value => value.augmentationUrl && value.arItemId,
+  vr: value => value.vrUrl,
+};
+
+export function isThere(holder: MediaHolder, medium: Medium, mode: UploadMode): boolean {
+  const value = stored(holder, medium);
+  if (mode === 'multiple') return languagesWith(value).length > 0;
+  return isFilled(value) && !isPerLanguage(value) && Boolean(isWhole[medium](value));
+}
+
+/** Which uploaders have room: a video excludes pictures and sound, AR excludes 360 degrees. Older actions have both. */
+export function notAlready(holder: MediaHolder, mode: UploadMode): Record<Medium, boolean> {
+  const has = (medium: Medium) => isThere(holder, medium, mode);
+  const besideVideo = !has('video') || has('image');
+  return {
+    image: besideVideo,
+    sound: besideVideo,
+    video: has('video') || !(has('image') || has('sound')),
+    ar: has('ar') || !has('vr'),
+    vr: has('vr') || !has('ar'),
+  };
+}
+
+function entryFor<T>(value: MediaValue<T | null> | null | undefined | '', mode: UploadMode, language: string) {
+  if (!isFilled(value)) return undefined;
+  if (mode === 'multiple') return (isByLanguage(value) && (value as PerLanguage<T | null>)[language]) || undefined;
+  return isPerLanguage(value) ? undefined : (value as T);
+}
+
+/** The pictures that the uploader shows. */
+export function existingImage({ image, images }: MediaHolder, mode: UploadMode, language: string): FileInfo[] {
+  if (isFilled(images)) return entryFor<FileInfo[]>(images, mode, language) ?? [];
+  const single = entryFor<FileInfo>(image, mode, language);
+  return single?.url ? [single] : [];
+}
+
+/** The medium that its uploader shows. */
+export const existing = <M extends Exclude<Medium, 'image'>>(
+  holder: MediaHolder,
+  medium: M,
+  mode: UploadMode,
+  language: string,
+): MediaTypes[M] | undefined =>
+  entryFor<MediaTypes[M]>(holder[medium] as MediaValue<MediaTypes[M]> | undefined, mode, language);
+
+/** The languages without a medium that another one has. Sounds don't count. */
+export function mediaEmptyForLanguage(holder: MediaHolder, languages: readonly string[]): string[] {
+  const lacking = (['image', 'video', 'ar', 'vr'] as const).flatMap(medium => {
+    const having = languagesWith(stored(holder, medium));
+    return having.length ? languages.filter(language => !having.includes(language)) : [];
+  });
+  return [...new Set(lacking)];
+}
+
+/** How the media are stored when the editor opens. */
+export const storedMode = (holder: MediaHolder): UploadMode =>
+  (['image', 'sound', 'video', 'ar', 'vr'] as const).some(medium => isByLanguage(stored(holder, medium)))
+    ? 'multiple'
+    : 'one';
+
+/** What a change to the other mode would leave behind. A 360-degree picture is never asked about. */
+export const inOtherMode = (holder: MediaHolder, mode: UploadMode): Medium[] =>
+  (['image', 'video', 'sound', 'ar'] as const).filter(medium => {
+    const value = stored(holder, medium);
+    return mode === 'multiple' ? isFilled(value) && !isPerLanguage(value) : isByLanguage(value);
+  });

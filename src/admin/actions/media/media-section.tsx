@@ -1,0 +1,198 @@
+import { Alert, Select, Stack } from '@mantine/core';
+import Info from 'lucide-react/icons/info';
+import { observer } from 'mobx-react-lite';
+import { useState } from 'react';
+import { LanguagePicker } from '#admin/ui/language-picker.tsx';
+import { i18n } from '#core/i18n/i18n.ts';
+import { currentPage } from '#core/navigation.ts';
+import type { ActionHome } from '#model/content/action-home.ts';
+import { rulesOf } from '#model/content/action-kinds.ts';
+import type { SettingName } from '#model/content/action-settings.ts';
+import { clientState } from '#platform/client/page.ts';
+import { editingLang } from '#ui/client-state.ts';
+import { ask } from '#ui/kit/dialogs.tsx';
+import { featureFlag } from '#ui/rights.ts';
+import { selectedLangs } from '../../gametype/editor-state.ts';
+import { useActionEditor } from '../action-editor.ts';
+import { editedHome } from '../editing-level.ts';
+import { Caption, Flag } from '../fields.tsx';
+import { useInitImageCallbacks, useMediaCallbacks } from './media-callbacks.ts';
+import { makeMediaMultiLingual, removeExistingMedia } from './media-changes.ts';
+import { type FormData, mediaForms } from './media-forms.ts';
+import {
+  existing,
+  existingImage,
+  inOtherMode,
+  type MediaHolder,
+  mediaEmptyForLanguage,
+  notAlready,
+  storedMode,
+  type UploadMode,
+} from './media-rules.ts';
+
+function formDataOf(home: ActionHome): FormData {
+  if (home.level === 'gameType') return { gameTypeId: currentPage().params._id };
+  return home.level === 'location' ? { gameId: home._id } : { groupId: home._id };
+}
+
+interface MediaSectionProps {
+  /** The page of a paged message whose media these are. Give it as the key, too. */
+  page?: number;
+}
+
+/**
+ * What players see and hear with an action: the kind says which media there may be. They are stored at once, so a new
+ * action has none; only the picture over the map waits for its first save.
+ */
+export const MediaSection = observer(({ page }: MediaSectionProps) => {
+  const { kind, action, form, isReadOnly: readOnly } = useActionEditor();
+  const language = clientState.get(editingLang) ?? '';
+  const languages = clientState.get(selectedLangs);
+  const settings = action?.genericProperties ?? form.values;
+  const holder: MediaHolder = page === undefined ? settings : (settings.pages?.[page] ?? {});
+  const [mode, setMode] = useState(() => storedMode(holder));
+  const stored = useMediaCallbacks(mode, language, page);
+  const waiting = useInitImageCallbacks(mode, language);
+
+  const isOverlay = kind === 'changemapoverlay';
+  if (!action && !isOverlay) {
+    return (
+      <Alert color="gray" icon={<Info aria-hidden />}>
+        {i18n.__('admin_media_upload_teaser')}
+      </Alert>
+    );
+  }
+  const takes = (medium: SettingName) =>
+    page !== undefined || (rulesOf(kind).settings as readonly string[]).includes(medium);
+  const hasRoomFor = notAlready(holder, mode);
+  const id = action?._id;
+  const formData = formDataOf(editedHome());
+  const empty = mediaEmptyForLanguage(holder, languages);
+  const existingSound = existing(holder, 'sound', mode, language);
+  const soundConfig = page === undefined ? 'soundConfig' : `pages.${page}.soundConfig`;
+  const { ImageUploads, SoundUploads, AddSound, VideoEmbed, AddAR, AddVR } = mediaForms;
+
+  /** The stored media stay in the form that they have: it is asked what becomes of them. */
+  const changeMode = async (chosen: UploadMode) => {
+    setMode(chosen);
+    const left = id ? inOtherMode(holder, chosen) : [];
+    if (!id || !left.length) return;
+    const target = left.map(medium => i18n.__(`admin_${medium}`)).join(' & ');
+    const isWanted = await ask(
+      chosen === 'multiple'
+        ? {
+            kind: 'warning',
+            title: i18n.__('admin_gametype_actions_media_upload_mode_replace_caption', { target }),
+            text: i18n.__('admin_gametype_actions_media_upload_mode_replace_text'),
+            confirm: i18n.__('admin_gametype_actions_media_upload_mode_replace_confirm'),
+            cancel: i18n.__('admin_gametype_actions_media_upload_mode_replace_reject'),
+          }
+        : {
+            kind: 'warning',
+            title: i18n.__('admin_gametype_actions_media_upload_mode_lose_caption', { target }),
+            text: i18n.__('admin_gametype_actions_media_upload_mode_lose_text'),
+            confirm: i18n.__('admin_gametype_actions_media_upload_mode_lose_confirm'),
+            cancel: i18n.__('admin_cancel_button'),
+          },
+    );
+    if (isWanted && chosen === 'multiple') await makeMediaMultiLingual(id, [...languages], page).catch(console.warn);
+    else if (isWanted) await removeExistingMedia(id, page).catch(console.warn);
+    else if (chosen === 'one') setMode('multiple');
+  };
+
+  return (
+    <Stack gap="xs">
+      {!isOverlay && <Caption text="admin_gametype_actions_media_caption" />}
+      {languages.length > 1 && (
+        <Select
+          aria-label={i18n.__('admin_gametype_actions_media_caption')}
+          allowDeselect={false}
+          disabled={readOnly}
+          data={[
+            { value: 'one', label: i18n.__('admin_gametype_actions_media_upload_mode_one') },
+            { value: 'multiple', label: i18n.__('admin_gametype_actions_media_upload_mode_multi') },
+          ]}
+          value={mode}
+          onChange={chosen => chosen && void changeMode(chosen)}
+        />
+      )}
+      {languages.length > 1 && mode === 'multiple' && (
+        <LanguagePicker
+          languages={languages}
+          selected={language}
+          empty={empty}
+          rightAlign
+          onChange={clicked => clientState.set(editingLang, clicked)}
+        />
+      )}
+      {ImageUploads && (hasRoomFor.image || isOverlay) && (
+        <ImageUploads
+          id={id}
+          readOnly={readOnly}
+          formData={formData}
+          existingImgFileInfo={existingImage(holder, mode, language)}
+          multi={takes('images')}
+          callbacks={action ? stored.imageUploadCallbacks : waiting}
+        />
+      )}
+      {takes('sound') &&
+        hasRoomFor.sound &&
+        (featureFlag('tts')
+          ? AddSound && (
+              <AddSound
+                id={id}
+                readOnly={readOnly}
+                formData={formData}
+                existingSound={existingSound}
+                uploadMode={mode}
+                languages={languages}
+                empty={empty}
+                callbacks={stored.soundUploadCallbacks}
+              />
+            )
+          : SoundUploads && (
+              <SoundUploads
+                id={id}
+                readOnly={readOnly}
+                formData={formData}
+                existingSound={existingSound}
+                callbacks={stored.soundUploadCallbacks}
+              />
+            ))}
+      {takes('soundConfig') && existingSound && (
+        <>
+          <Caption text="admin_sound_settings" />
+          <Flag name={`${soundConfig}.loop`} label="admin_sound_loop" />
+          <Flag name={`${soundConfig}.autoPlay`} label="admin_sound_autoplay" />
+          <Flag name={`${soundConfig}.controls`} label="admin_sound_controls" />
+        </>
+      )}
+      {VideoEmbed && takes('video') && hasRoomFor.video && (
+        <VideoEmbed
+          id={id}
+          readOnly={readOnly}
+          existingVideo={existing(holder, 'video', mode, language)}
+          callbacks={stored.videoAddCallbacks}
+        />
+      )}
+      {AddAR && takes('ar') && hasRoomFor.ar && (
+        <AddAR
+          id={id}
+          readOnly={readOnly}
+          existingAR={existing(holder, 'ar', mode, language)}
+          arButton={holder.arButton}
+          callbacks={stored.arAddCallbacks}
+        />
+      )}
+      {AddVR && takes('vr') && hasRoomFor.vr && (
+        <AddVR
+          id={id}
+          readOnly={readOnly}
+          existingVR={existing(holder, 'vr', mode, language)}
+          vrButton={holder.vrButton}
+          callbacks={stored.vrAddCallbacks}
+        />
+      )}
+    </Stack>
+  );
+});
