@@ -1,3 +1,4 @@
+import type { Page } from 'playwright-core';
 import { beforeAll, expect, test, vi } from 'vitest';
 import '#model/all.server.ts';
 import { gameOfTeam } from '#model/places/copy-model.ts';
@@ -16,7 +17,15 @@ import { openTeamPhone } from './support/team-phone.ts';
 declare const appScript: AppScript;
 
 const phone = { userId: 'playerA', groupId: 'groupA', teamId: 'teamA' };
-const team = { groupId: 'groupA', teamId: 'teamA' };
+const writer = { groupId: 'groupA', teamId: 'teamA2' };
+
+/** What the phone's camera gives next. */
+const pointCamera = (page: Page) =>
+  page.evaluate(async () => {
+    const canvas = Object.assign(document.createElement('canvas'), { width: 3000, height: 2000 });
+    const picture = await new Promise<Blob | null>(made => canvas.toBlob(made, 'image/png'));
+    appScript.picture = new File([picture ?? ''], 'IMG_1.png', { type: 'image/png' });
+  });
 
 let server: Server;
 beforeAll(async () => {
@@ -40,22 +49,19 @@ test('a photo outlives a lost connection and the end of its page, and answers on
   await take.tap();
   await page.getByText('Your photo wasn’t sent').tap();
 
-  await page.evaluate(async () => {
-    const canvas = Object.assign(document.createElement('canvas'), { width: 3000, height: 2000 });
-    const picture = await new Promise<Blob | null>(made => canvas.toBlob(made, 'image/png'));
-    appScript.picture = new File([picture ?? ''], 'IMG_1.png', { type: 'image/png' });
-  });
+  await pointCamera(page);
   await page.route('**/files/**', route => route.abort());
   await page.context().setOffline(true);
   await page.getByText('No connection right now').waitFor();
   await take.tap();
   await page.getByRole('progressbar').waitFor();
+  const tried = page.waitForRequest('**/files/**');
   await page.context().setOffline(false);
-  await page.waitForRequest('**/files/**');
+  await tried;
   expect(await take.isDisabled()).toBe(true);
 
-  await page.unroute('**/files/**');
   await page.reload();
+  await page.unroute('**/files/**');
   await page.waitForURL('**/play/groupA');
   const [upload, ...others] = await server.run(() => Uploads.find({}));
   expect(others).toEqual([]);
@@ -67,17 +73,28 @@ test('a photo outlives a lost connection and the end of its page, and answers on
     return [width, height];
   }, upload?.fileInfo.url ?? '');
   expect(size).toEqual([1440, 960]);
-  await page.reload();
-  await page.getByRole('button', { name: 'Chat' }).waitFor();
-  expect(await server.run(() => Uploads.count({}))).toBe(1);
+
+  // Another one came from the camera while the phone had ended the app.
+  await pointCamera(page);
+  await page.evaluate(() => {
+    localStorage.setItem('uploadPending', 'true');
+    appScript.comeBack({ pluginServiceName: 'Camera', pluginStatus: 'OK', result: 'file:///IMG_1.png' });
+  });
+  await page.getByText('Photo sent').waitFor();
+  const sent = await server.run(() => Messages.find({ to: 'host' }));
+  expect(sent).toMatchObject([{ message: '🖼', image: { path: expect.stringMatching(/groupA\/teamA-/) } }]);
+  expect(await server.run(() => Uploads.count({}))).toBe(2);
 });
 
 test('a team and its game leader write to each other, also from where there is no connection', async () => {
-  const page = await openTeamPhone(server, phone, '/chat/', { expectedErrors: /WebSocket/ });
+  const page = await openTeamPhone(server, { ...phone, ...writer }, '/chat/', { expectedErrors: /WebSocket/ });
   await page.getByText('No messages yet').waitFor();
-  await callAs(server, people.leader, createMessage, { message: 'Where *are* you?' }, 'host', team, 'HostToTeam');
+  await callAs(server, people.leader, createMessage, { message: 'Where *are* you?' }, 'host', writer, 'HostToTeam');
   await page.getByText('Where are you?').waitFor();
-  const written = () => server.run(() => Messages.find({}, { sort: { createdAt: 1 } }));
+  const written = () =>
+    server.run(() =>
+      Messages.find({ or: [{ 'to.teamId': 'teamA2' }, { 'from.teamId': 'teamA2' }] }, { sort: { createdAt: 1 } }),
+    );
   await vi.waitFor(async () => expect(await written()).toMatchObject([{ readStatus: 'read' }]));
 
   await page.context().setOffline(true);
@@ -89,6 +106,9 @@ test('a team and its game leader write to each other, also from where there is n
   await page.context().setOffline(false);
   await page.reload();
   await own.getByText(/^\d\d:\d\d$/).waitFor();
-  expect(await written()).toMatchObject([{ from: 'host' }, { from: team, to: 'host', message: 'At the <b>mill</b>' }]);
+  expect(await written()).toMatchObject([
+    { from: 'host' },
+    { from: writer, to: 'host', message: 'At the <b>mill</b>' },
+  ]);
   expect(await own.count()).toBe(1);
 });
