@@ -10,7 +10,8 @@ import { stateKey } from '#platform/client/state.ts';
 
 // The same editor changes the actions of a game type, of a Location and of one of its groups. The page tells which.
 
-const gameEditModeForGroup = stateKey<string>('gameEditModeForGroup');
+/** The group whose own copy of the game a Location's page edits; without one it edits the Location itself. */
+export const gameEditModeForGroup = stateKey<string>('gameEditModeForGroup');
 
 const pageId = (): string => currentPage().params._id ?? '';
 

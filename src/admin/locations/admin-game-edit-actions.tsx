@@ -12,11 +12,12 @@ import type { Location } from '#model/places/locations.ts';
 import { clientState } from '#platform/client/page.ts';
 import { editingLang } from '#ui/client-state.ts';
 import { fieldTranslateByPriority } from '#ui/field-texts.ts';
-import { ActionInfo } from '../gametype/action-info.tsx';
-import { noteOf } from '../gametype/action-notes.ts';
-import { actionParts } from '../gametype/action-parts.ts';
+import { AdminAddAction } from '../actions/action-form.tsx';
+import { ActionInfo } from '../actions/action-info.tsx';
+import { noteOf } from '../actions/action-notes.ts';
+import { gameEditModeForGroup, getActions, getEventById, getProperties } from '../actions/editing-level.ts';
 import { activeAction } from '../gametype/editor-state.ts';
-import { editedGame, editedTriggers, gameEditModeForGroup, openTrigger } from './edited-game.ts';
+import { openTrigger } from './edited-game.ts';
 import { gameDay } from './game-day.ts';
 import { TriggerTexts } from './trigger-texts.tsx';
 
@@ -40,10 +41,10 @@ const captionOf = ({ actionType }: Action) => i18n.__(`admin_gametype_actions_${
 
 /** An action that works on a trigger goes by that one. */
 const isQuiz = ({ targetEventId }: Action, trigger: TriggerCopy): boolean =>
-  !!(editedTriggers().find(({ _id }) => _id === targetEventId) ?? trigger).genericProperties.eventQuizMode;
+  !!(getEventById(targetEventId) ?? trigger).genericProperties.eventQuizMode;
 
 function noteFor(action: Action, trigger: TriggerCopy) {
-  const property = editedGame()?.properties?.find(({ _id }) => _id === action.property);
+  const property = getProperties().find(({ _id }) => _id === action.property);
   return noteOf(action, {
     isQuiz: isQuiz(action, trigger),
     isCopy: true,
@@ -52,27 +53,23 @@ function noteFor(action: Action, trigger: TriggerCopy) {
 }
 
 /** What happens when the trigger fires. Here actions are changed, never added or moved. */
-const ActionList = observer(({ trigger }: { trigger: TriggerCopy }) => {
-  const actions = editedGame()?.actions?.filter(({ gameTypeEventId }) => gameTypeEventId === trigger._id) ?? [];
-  const { Summary, CopyEditor } = actionParts;
-  return (
-    <div>
-      <SortablePanels
-        items={actions.sort((a, b) => a.seq - b.seq)}
-        nameOf={captionOf}
-        head={action => (Summary ? <Summary action={action} /> : captionOf(action))}
-        panel={action => CopyEditor && <CopyEditor action={action} />}
-        aside={action => <ActionInfo text={noteFor(action, trigger)?.text} hasNext={!!action.nextActions.default} />}
-        className={action => `${noteFor(action, trigger)?.mark ?? ''} ${isQuiz(action, trigger) ? 'quiz' : ''}`}
-        opened={clientState.get(activeAction)}
-        onOpen={id => clientState.set(activeAction, id)}
-      />
-      {trigger.genericProperties.eventMultiUse && (
-        <ActionInfo text={i18n.__('admin_gametype_actions_info_multi_use')} sign={Repeat} />
-      )}
-    </div>
-  );
-});
+const ActionList = observer(({ trigger }: { trigger: TriggerCopy }) => (
+  <div>
+    <SortablePanels
+      items={getActions(trigger._id)}
+      nameOf={captionOf}
+      head={captionOf}
+      panel={action => <AdminAddAction action={action} />}
+      aside={action => <ActionInfo text={noteFor(action, trigger)?.text} hasNext={!!action.nextActions.default} />}
+      className={action => `${noteFor(action, trigger)?.mark ?? ''} ${isQuiz(action, trigger) ? 'quiz' : ''}`}
+      opened={clientState.get(activeAction)}
+      onOpen={id => clientState.set(activeAction, id)}
+    />
+    {trigger.genericProperties.eventMultiUse && (
+      <ActionInfo text={i18n.__('admin_gametype_actions_info_multi_use')} sign={Repeat} />
+    )}
+  </div>
+));
 
 /** The open trigger's texts and actions, as the Location has them, or the group whose game is edited. */
 export const AdminGameEditActions = observer(({ location }: { location: Location }) => {

@@ -5,11 +5,12 @@ import { Groups } from '#model/places/groups.ts';
 import { clientState } from '#platform/client/page.ts';
 import { fieldTranslateByPriority } from '#ui/field-texts.ts';
 import { GpxRoute } from '#ui/map/gpx-route.tsx';
+import { gameEditModeForGroup } from '../actions/editing-level.ts';
 import { activeEvent } from '../gametype/editor-state.ts';
 import { AdminMap, type MarkerEntry } from '../map/admin-map.tsx';
 import { IconMarker } from '../map/icon-marker.tsx';
 import { MapPopup } from '../map/map-popup.tsx';
-import { editedGame, gameEditModeForGroup } from './edited-game.ts';
+import { editedGame } from './edited-game.ts';
 import { EventPopup } from './event-popup.tsx';
 import { storedRadius } from './trigger-radius.ts';
 
