@@ -1,9 +1,11 @@
+import { globals } from '#core/globals.ts';
 import { currentPage, goTo } from '#core/navigation.ts';
 import type { FileInfo } from '#model/content/media.ts';
 import type { createMessage } from '#model/play/message-operations.ts';
 import type { handleEventTriggered, TriggerCallResult } from '#model/play/trigger-entry.ts';
 import type { insertUpload } from '#model/play/upload-operations.ts';
 import { remote } from '#platform/client/remote.ts';
+import { tell } from './notices.ts';
 import type { Sending } from './sending.ts';
 
 /** The team goes back to the map, unless the answer opened something or its player has moved on meanwhile. */
@@ -32,7 +34,10 @@ export async function handOver(
       const data = { actionId, ...(type === 'photo' ? { photoId: _id } : { videoId: _id }) };
       await before();
       const answer = remote<typeof handleEventTriggered>('handleEventTriggered', callId('answer'));
-      leaveAnswered(eventId, await answer(groupId, teamId, eventId, data, undefined, undefined, isReview));
+      const reply = await answer(groupId, teamId, eventId, data, undefined, undefined, isReview);
+      // On a thin line an answer may arrive when its time is over.
+      if (reply?.result.code === globals.QUESTION_EXPIRED) tell('player_assignments_expired_caption');
+      leaveAnswered(eventId, reply);
     } else if (type === 'photo') {
       const message = { message: '🖼', image };
       const team = { teamId, groupId };

@@ -1,4 +1,5 @@
 import { beforeEach, describe, expect, test, vi } from 'vitest';
+import { globals } from '#core/globals.ts';
 import { provideLive } from '#platform/shared/collection.ts';
 import { Failure } from '#platform/shared/failures.ts';
 import { PhotoCapture } from './photo-capture.ts';
@@ -97,6 +98,12 @@ test.each([
   expect(await uploader.startPhotoUpload(photo, question)).toBe(true);
   page.params._eventId = 'mill';
   expect(visited).toEqual([]);
+});
+
+test('a photo that arrives too late says so', async () => {
+  answers.handleEventTriggered = { result: { code: globals.QUESTION_EXPIRED } };
+  await uploader.startPhotoUpload(photo, question);
+  expect(told).toEqual(['Time’s up']);
 });
 
 test("a game leader's photo for the whole game is a message to each team, and never an answer", async () => {
