@@ -1,0 +1,116 @@
+import type { Page } from 'playwright-core';
+import { beforeAll, expect, test } from 'vitest';
+import '#model/all.server.ts';
+import '#platform/server/client-files.ts';
+import { action } from '#model/content/sample-game.ts';
+import { makeExample } from '#model/example/example-customer.server.ts';
+import { GameTypeEventActions, GameTypeEvents, GameTypes } from '#model/registry.ts';
+import type { Server } from '#platform/server/server.ts';
+import { testServer } from '#platform/server/testing.ts';
+import { openOfficeDesk } from './support/office-desk.ts';
+
+let server: Server;
+let owner: string;
+let gameTypeId: string;
+beforeAll(async () => {
+  server = await testServer();
+  const gameType = await server.run(async () => {
+    await makeExample();
+    return GameTypes.findOne({});
+  });
+  if (!gameType) throw new Error('The example has no game type.');
+  owner = gameType.user;
+  gameTypeId = gameType._id;
+  return () => server.close();
+});
+
+/** The English names of the first triggers, as they are stored. */
+const firstNames = (count: number) =>
+  server.run(async () => {
+    const triggers = await GameTypeEvents.find({ gameTypeId }, { sort: { seq: 1 }, limit: count });
+    return triggers.map(({ eventName }) => eventName.en);
+  });
+
+async function drag(page: Page, name: string, below: string): Promise<void> {
+  const from = await page.getByRole('button', { name: `Move ${name}` }).boundingBox();
+  const to = await page.getByRole('button', { name: `Move ${below}` }).boundingBox();
+  if (!from || !to) throw new Error('There is nothing to take hold of.');
+  await page.mouse.move(from.x + 8, from.y + 8);
+  await page.mouse.down();
+  await page.mouse.move(to.x + 8, to.y + 4, { steps: 8 });
+  await page.mouse.move(to.x + 8, to.y + 12);
+  await page.mouse.up();
+}
+
+test('an author adds triggers, puts them in order, and loses nothing typed when a save is refused', async () => {
+  const page = await openOfficeDesk(server, owner, `/admin/gametype/${gameTypeId}/edit`, {
+    expectedErrors: /WebSocket/,
+  });
+  await page.getByRole('tab', { name: 'Triggers' }).click();
+  const dialog = page.getByRole('dialog');
+  const choose = async (label: string, option: string | RegExp) => {
+    await dialog.getByRole('combobox', { name: label }).click();
+    await page.getByRole('option', { name: option }).click();
+  };
+  const write = async (name: string, description: string) => {
+    await dialog.getByRole('textbox', { name: 'Name' }).fill(name);
+    await dialog.getByRole('textbox', { name: 'Description' }).fill(description);
+  };
+
+  // What fires when players have planted the flag comes with it.
+  const planted = 'Flag (placed)';
+  await page.getByRole('button', { name: 'New trigger' }).click();
+  await write('Flag', 'Where will you plant it?');
+  await choose('Placement', /By the players/);
+  await dialog.getByRole('button', { name: 'Save' }).click();
+  await dialog.getByText('Choose an icon for the map.').waitFor();
+  await dialog.locator('input[name=icon]').setInputFiles('public/images/target.png');
+  await dialog.getByRole('button', { name: 'Save' }).click();
+  await page.getByText('Trigger created').waitFor();
+  await expect.poll(() => firstNames(2)).toEqual(['Flag', planted]);
+
+  await page.getByRole('button', { name: 'New trigger' }).click();
+  await write('Bomb', 'It ticks.');
+  await choose('Fired by', 'Timer');
+  await dialog.getByLabel('Duration').fill('15');
+  await dialog.getByRole('button', { name: 'Save' }).click();
+  await expect.poll(() => firstNames(2)).toEqual(['Bomb', 'Flag']);
+
+  // Nothing comes between the two.
+  await drag(page, 'Bomb', 'Flag');
+  await expect.poll(() => firstNames(3)).toEqual(['Flag', planted, 'Bomb']);
+  await page.getByRole('button', { name: 'Move Bomb' }).press('Space');
+  await page.getByText('Bomb: place 3').waitFor({ state: 'attached' });
+  await page.keyboard.press('ArrowDown');
+  await page.getByText('Bomb: place 4').waitFor({ state: 'attached' });
+  await page.keyboard.press('Space');
+  await expect.poll(() => firstNames(4)).toEqual(['Flag', planted, 'Welcome', 'Bomb']);
+
+  await page.getByRole('button', { name: /^Bomb/ }).click();
+  const panel = page.getByRole('region', { name: /bomb/i });
+  const name = panel.getByRole('textbox', { name: 'Name' });
+  const quiz = panel.getByRole('switch', { name: 'Quiz' });
+  // Without a connection the page can't know of the action that a colleague adds meanwhile.
+  await page.context().setOffline(true);
+  await page.getByText('No connection right now').waitFor();
+  await server.run(async () => {
+    const [bomb] = await GameTypeEvents.find({ gameTypeId, 'eventName.en': 'Bomb' });
+    if (!bomb) throw new Error('The timer was not stored.');
+    const check = action('check', [bomb._id, 0, null], 'checkproperty');
+    await GameTypeEventActions.insert({ ...check, gameTypeId, _groupId: bomb._groupId });
+  });
+  await name.fill('Big bomb');
+  await quiz.check();
+  await panel.getByRole('button', { name: 'Save' }).click();
+  await page.getByRole('button', { name: /^Big bomb/ }).waitFor();
+  await page.context().setOffline(false);
+  await dialog.getByText('Quiz mode doesn’t go together with a property check.').waitFor();
+  await dialog.getByRole('button', { name: 'Close' }).click();
+  await page.getByRole('button', { name: /^Bomb/ }).waitFor();
+  expect([await name.inputValue(), await quiz.isChecked()]).toEqual(['Big bomb', true]);
+
+  await quiz.uncheck();
+  await panel.getByRole('button', { name: 'Save' }).click();
+  await page.getByText('Saved').waitFor();
+  expect(await firstNames(4)).toContain('Big bomb');
+});
