@@ -14,8 +14,8 @@ const captions = {
 const hasCaption = (kind: string): kind is keyof typeof captions => Object.hasOwn(captions, kind);
 
 /** What players read above an assignment without a title. */
-export const actionTypeToCaption = (kind: string): string | undefined =>
-  hasCaption(kind) ? i18n.__(captions[kind]) : undefined;
+export const actionTypeToCaption = (kind: string, language?: string): string | undefined =>
+  hasCaption(kind) ? i18n.__(captions[kind], {}, language) : undefined;
 
 const inLiveLog = ['sendmessage', 'askopenquestion', 'askmcquestion', 'askphoto', 'askvideo'];
 

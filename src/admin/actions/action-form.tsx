@@ -21,9 +21,9 @@ import { type ActionEditor, ActionEditorContext, type Fault } from './action-edi
 import { textsDiffer, textsOf, valuesOf } from './action-values.ts';
 import { editedHome, getActions, getEventById } from './editing-level.ts';
 import { forms } from './forms.tsx';
+import { lackingLanguages } from './lacking-languages.ts';
 import { startValues } from './new-action.ts';
 import { addAction } from './save-action.ts';
-import { lackingLanguages } from './texts.ts';
 
 /** Whose actions are edited: of a game type, or of a Location with its groups. */
 const owned = ({ gameTypeId }: Action) =>

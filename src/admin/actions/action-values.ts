@@ -1,4 +1,5 @@
 import { globals } from '#core/globals.ts';
+import type { Texts } from '#core/languages.ts';
 import { isStateDifferent } from '#core/values.ts';
 import { rulesOf } from '#model/content/action-kinds.ts';
 import type { SettingName } from '#model/content/action-settings.ts';
@@ -40,6 +41,8 @@ const otherwise = {
   retryTimeout: 'none',
   endGameMode: 'default',
   soundConfig: { loop: false, autoPlay: false, controls: true },
+  manualCheckMode: 'default',
+  propertyAwardRange: { step: 1 },
 } satisfies ActionSettings;
 
 /** What new actions begin with. */
@@ -94,7 +97,7 @@ export const textsDiffer = (saved: ActionValues, current: ActionValues): boolean
 const countsWhile: Partial<Record<SettingName, (values: ActionValues) => unknown>> = {
   retryLimit: ({ retryAllowed }) => retryAllowed,
   retryTimeout: ({ retryAllowed }) => retryAllowed,
-  errorEventId: ({ errorMessageSetting }) => errorMessageSetting === 'blank',
+  errorEventId: values => values.errorMessageSetting === 'blank' && canFail(values),
   manualCheckMode: ({ manualCheck }) => manualCheck,
   propertyAwardProperty: values => hasAward(values),
   propertyAwardRange: values => hasAward(values),
@@ -102,8 +105,28 @@ const countsWhile: Partial<Record<SettingName, (values: ActionValues) => unknown
   setManualTriggerAllowed: ({ endGameMode }) => endGameMode === 'inactive' || endGameMode === 'nochange',
 };
 
+/** Whether a team can hear that it was wrong: photos and videos are right unless a game leader rejects them. */
+export const canFail = ({ actionType, isSurvey, manualCheck }: ActionValues): boolean =>
+  actionType === 'askphoto' || actionType === 'askvideo' ? !!manualCheck : !isSurvey;
+
 export const hasAward = ({ manualCheck, manualCheckMode }: ActionSettings): boolean =>
   !!manualCheck && manualCheckMode === 'propertyAward';
+
+/** The longest answer that players can fill in one character at a time. */
+const mostBoxes = 6;
+
+/** Whether players can fill in one box for each character: then there is one short answer in each language. */
+export const isShortAnswer = ({ answer, altAnswer }: ActionSettings, languages: readonly string[]): boolean =>
+  languages.every(language => !altAnswer?.[language] && (answer?.[language] ?? '').length <= mostBoxes);
+
+/** What the boxes for an answer need to know. */
+const detailsOf = (answer: Texts): ActionSettings['answerDetails'] =>
+  Object.fromEntries(
+    Object.entries(answer).map(([language, text]) => [
+      language,
+      { answerLength: text.length, numeric: /^\d+$/.test(text) },
+    ]),
+  );
 
 /** The texts of a save: those that are written, in the languages that are edited. */
 function getTranslatedFields(values: ActionSettings, languages: readonly string[]): ActionSettings {
@@ -114,7 +137,8 @@ function getTranslatedFields(values: ActionSettings, languages: readonly string[
 
 /** The settings that a save sends: those of the kind, as the form shows them. */
 export function settingsOf(values: ActionValues, languages: readonly string[]): ActionSettings {
-  const all = { ...values, ...getTranslatedFields(values, languages) };
+  const texts = getTranslatedFields(values, languages);
+  const all = { ...values, ...texts, answerDetails: detailsOf(texts.answer ?? {}) };
   const names: readonly SettingName[] = [...rulesOf(values.actionType).settings, 'quizModePropertiesWithValues'];
   const sent = names.filter(name => all[name] !== undefined && (countsWhile[name]?.(values) ?? true));
   return Object.fromEntries(sent.map(name => [name, all[name]]));

@@ -16,9 +16,14 @@ type Named<Value> = {
   [Name in keyof ActionSettings]-?: NonNullable<ActionSettings[Name]> extends Value ? Name : never;
 }[keyof ActionSettings];
 
+/** A text by its key, or one that has to be put together. */
+export type Label = TextKey | (() => string);
+
+const textOf = (label: Label): string => (typeof label === 'string' ? i18n.__(label) : label());
+
 interface FieldProps<Name> {
   name: Name;
-  label: TextKey;
+  label: Label;
   help?: TextKey;
 }
 
@@ -38,9 +43,9 @@ export const TextsField = observer(({ name, label, help, placeholder, required, 
     <TranslatedInput
       {...useField(name, !!required && !written && i18n.__(required))}
       {...input}
-      label={i18n.__(label)}
+      label={textOf(label)}
       description={help && i18n.__(help)}
-      placeholder={placeholder ?? i18n.__(label)}
+      placeholder={placeholder ?? textOf(label)}
       required={!!required}
     />
   );
@@ -52,7 +57,7 @@ export const Flag = observer(({ name, label, help }: FieldProps<Named<boolean> |
   return (
     <Switch
       {...form.getInputProps(name, { type: 'checkbox' })}
-      label={i18n.__(label)}
+      label={textOf(label)}
       description={help && i18n.__(help)}
       disabled={isReadOnly}
     />
@@ -60,37 +65,41 @@ export const Flag = observer(({ name, label, help }: FieldProps<Named<boolean> |
 });
 
 /** A value and what it is called; numbers and flags stay what they are. */
-export type Option = readonly [value: string | number | boolean, label: TextKey | (() => string)];
+export type Option = readonly [value: string | number | boolean, label: Label, isDisabled?: boolean];
 
-const labelOf = ([, label]: Option) => (typeof label === 'string' ? i18n.__(label) : label());
-
-interface ChoiceProps extends FieldProps<keyof ActionSettings> {
+interface ChoiceProps extends FieldProps<keyof ActionSettings | `${string}.${string}`> {
   options: readonly Option[];
   required?: boolean;
   disabled?: boolean;
+  /** Also called with what was chosen. */
+  onChosen?(value: Option[0] | undefined): void;
 }
 
 /** One of a few values. */
-export const Choice = observer(({ name, label, help, options, required, disabled }: ChoiceProps) => {
+export const Choice = observer(({ name, label, help, options, required, disabled, onChosen }: ChoiceProps) => {
   const { value, onChange, ...field } = useField(name);
+  const choose = (chosen: string | null) => {
+    const option = options.find(([value]) => String(value) === chosen);
+    onChange(option?.[0]);
+    onChosen?.(option?.[0]);
+  };
   return (
     <Select
       {...field}
-      label={i18n.__(label)}
+      label={textOf(label)}
       description={help && i18n.__(help)}
       required={required}
       disabled={disabled || field.disabled}
       allowDeselect={false}
-      data={options.map(option => ({ value: String(option[0]), label: labelOf(option) }))}
+      data={options.map(option => ({ value: String(option[0]), label: textOf(option[1]), disabled: option[2] }))}
       value={value === undefined ? null : String(value)}
-      onChange={chosen => onChange(options.find(([value]) => String(value) === chosen)?.[0])}
+      onChange={choose}
     />
   );
 });
 
-interface TypedFieldProps extends Omit<FieldProps<string>, 'label'> {
-  label: string;
-  placeholder?: string;
+interface TypedFieldProps extends FieldProps<string> {
+  placeholder?: TextKey;
   required?: boolean;
   maxLength?: number;
   /** What it must look like, and what to say when it doesn't. */
@@ -109,9 +118,9 @@ export const TypedField = observer((props: TypedFieldProps) => {
     <TextInput
       {...field}
       value={field.value ?? ''}
-      label={label}
+      label={textOf(label)}
       description={help && i18n.__(help)}
-      placeholder={placeholder ?? label}
+      placeholder={textOf(placeholder ?? label)}
       required={required}
       maxLength={maxLength}
       inputMode={pattern === 'integer' ? 'numeric' : undefined}

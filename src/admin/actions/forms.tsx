@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react';
 import type { ActionKind } from '#model/content/actions.ts';
 import { propertyForms } from './property-forms.tsx';
+import { questionForms } from './question-forms.tsx';
 
 /**
  * The fields of each kind of action, from top to bottom. Simple ones are `TextsField`, `Flag`, `Choice` and `TypedField`
@@ -10,4 +11,5 @@ import { propertyForms } from './property-forms.tsx';
  */
 export const forms: Partial<Record<ActionKind, ReactNode>> = {
   ...propertyForms,
+  ...questionForms,
 };

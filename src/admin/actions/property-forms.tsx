@@ -6,6 +6,7 @@ import type { ActionKind } from '#model/content/actions.ts';
 import { fieldTranslateByPriority } from '#ui/field-texts.ts';
 import { useActionEditor, useField } from './action-editor.ts';
 import { getProperties } from './editing-level.ts';
+import { ErrorMessage } from './error-message.tsx';
 import { Choice, type Option, TypedField } from './fields.tsx';
 import { propertiesFor, startWith } from './new-action.ts';
 
@@ -74,7 +75,7 @@ const Comparison = observer(() => (
   />
 ));
 
-const Change = observer(() => (
+export const Change = observer(() => (
   <Choice
     name="operator"
     label="admin_gametype_actions_changetype"
@@ -89,7 +90,7 @@ const yesOrNo: readonly Option[] = [
 ];
 
 /** What the property is compared with or changed by. */
-const Value = observer(() => {
+export const Value = observer(() => {
   const { kind } = useActionEditor();
   const type = usePropertyType();
   if (!type) return null;
@@ -98,7 +99,7 @@ const Value = observer(() => {
   return (
     <TypedField
       name="value"
-      label={i18n.__('admin_value')}
+      label="admin_value"
       required
       pattern={type === 'number' ? 'integer' : isCheck ? 'alpha_numeric' : undefined}
       error={type === 'number' ? 'admin_error_numeric' : isCheck ? 'admin_error_string' : 'admin_error_value'}
@@ -116,6 +117,7 @@ const Check = observer(() => {
       <PropertySelect />
       <Comparison />
       <Value />
+      <ErrorMessage />
     </>
   );
 });

@@ -1,0 +1,155 @@
+import { Select } from '@mantine/core';
+import { observer } from 'mobx-react-lite';
+import { useEffect } from 'react';
+import { i18n } from '#core/i18n/i18n.ts';
+import { clientState } from '#platform/client/page.ts';
+import { editingLang } from '#ui/client-state.ts';
+import { fieldTranslateByPriority } from '#ui/field-texts.ts';
+import { selectedLangs } from '../gametype/editor-state.ts';
+import { useActionEditor, useField } from './action-editor.ts';
+import { hasAward, isShortAnswer } from './action-values.ts';
+import { getProperties } from './editing-level.ts';
+import { Choice, Flag, type Option, Row, TextsField, TypedField } from './fields.tsx';
+import { times } from './time-limits.ts';
+
+const letters = ['A', 'B', 'C', 'D'] as const;
+
+/** Players get a button for each answer that has a text; the first two always have one. */
+export const Answers = observer(() => (
+  <>
+    {letters.map(letter => (
+      <TextsField
+        key={letter}
+        name={`answer${letter}`}
+        label={() => i18n.__('admin_answer_letter', { letter })}
+        required={letter < 'C' ? 'admin_answer_error_text' : undefined}
+      />
+    ))}
+  </>
+));
+
+/** The right one may differ from language to language. */
+export const CorrectAnswer = observer(() => {
+  const { form } = useActionEditor();
+  const language = clientState.get(editingLang) ?? '';
+  const { value, onChange, ...field } = useField('answerCorrect');
+  return (
+    <Select
+      {...field}
+      label={i18n.__('admin_correct_answer')}
+      required
+      allowDeselect={false}
+      data={letters}
+      value={value?.[language] ?? null}
+      onChange={letter => onChange({ ...form.getValues().answerCorrect, [language]: letter })}
+    />
+  );
+});
+
+const tries: readonly Option[] = [
+  ['unlimited', 'admin_unlimited'],
+  [1, () => '1 ×'],
+  [2, () => '2 ×'],
+  [3, () => '3 ×'],
+];
+const waits: readonly Option[] = [
+  ['none', 'admin_retry_try_timeout_direct'],
+  ...times(30, 60, 90, 120, 180, 240, 300, 600),
+];
+
+/** What a wrong answer, or a rejected one, leaves to the team. */
+export const Retry = observer(() => {
+  const { form } = useActionEditor();
+  return (
+    <>
+      <Flag name="retryAllowed" label="admin_retry" help="admin_retry_caption" />
+      {form.values.retryAllowed && (
+        <Row>
+          <Choice name="retryLimit" label="admin_retry_try_count" options={tries} />
+          <Choice name="retryTimeout" label="admin_retry_try_timeout" options={waits} />
+        </Row>
+      )}
+    </>
+  );
+});
+
+const steps: readonly Option[] = [1, 5, 10, 25, 100, 1000].map(step => [step, () => String(step)]);
+
+/** What the game leader gives beside a verdict. */
+const Award = () => {
+  const properties = getProperties('number').map(
+    property => [property._id, () => fieldTranslateByPriority(property, 'propertyName')] as const,
+  );
+  return (
+    <>
+      <Choice
+        name="propertyAwardProperty"
+        label="admin_manualcheck_property_award_property"
+        required
+        options={properties}
+      />
+      <Row>
+        <TypedField
+          name="propertyAwardRange.min"
+          label={() => 'Min.'}
+          required
+          pattern="integer"
+          error="admin_error_numeric"
+        />
+        <TypedField
+          name="propertyAwardRange.max"
+          label={() => 'Max.'}
+          required
+          pattern="integer"
+          error="admin_error_numeric"
+        />
+        <Choice name="propertyAwardRange.step" label="admin_manualcheck_property_award_steps" options={steps} />
+      </Row>
+    </>
+  );
+};
+
+/** Whether and how a game leader judges the answer. */
+export const ManualCheck = observer(() => {
+  const { form, kind, trigger } = useActionEditor();
+  const { manualCheck, propertyAwardProperty } = form.values;
+  const modes: readonly Option[] = [
+    ['default', 'admin_manualcheck_default_mode'],
+    ...(kind === 'askopenquestion' ? [['autoReview', 'admin_manualcheck_auto_mode'] as const] : []),
+    ['propertyAward', 'admin_manualcheck_property_award_mode'],
+  ];
+  const suggestProperty = () =>
+    form.setFieldValue('propertyAwardProperty', propertyAwardProperty ?? getProperties('number')[0]?._id);
+  return (
+    <>
+      <Flag name="manualCheck" label="admin_manualcheck" help="admin_manualcheck_caption" />
+      {manualCheck && (
+        <>
+          <Choice name="manualCheckMode" label="admin_manualcheck_mode" options={modes} onChosen={suggestProperty} />
+          {hasAward(form.values) && <Award />}
+          {trigger?.genericProperties.eventQuizMode && (
+            <Flag name="reviewStep" label="admin_review_step" help="admin_review_step_caption" />
+          )}
+        </>
+      )}
+    </>
+  );
+});
+
+/** What an open question takes for right. */
+export const OpenAnswer = observer(() => {
+  const { form } = useActionEditor();
+  const isShort = isShortAnswer(form.values, clientState.get(selectedLangs));
+  const hasBoxes = !!form.values.codeInput;
+  useEffect(() => {
+    if (!isShort && hasBoxes) form.setFieldValue('codeInput', false);
+  }, [isShort, hasBoxes, form.setFieldValue]);
+  return (
+    <>
+      <TextsField name="answer" label="admin_answer" required="admin_openquestion_answer_error_text" />
+      <TextsField name="altAnswer" label="admin_openquestion_alt_answer" />
+      {isShort && <Flag name="codeInput" label="admin_code_input" help="admin_code_input_caption" />}
+      <Flag name="looseMatching" label="admin_loose_matching" help="admin_loose_matching_caption" />
+    </>
+  );
+});

@@ -1,0 +1,66 @@
+import { observer } from 'mobx-react-lite';
+import { useEffect } from 'react';
+import { LanguagePicker } from '#admin/ui/language-picker.tsx';
+import { textsReady } from '#core/i18n/i18n.ts';
+import { clientState } from '#platform/client/page.ts';
+import { editingLang } from '#ui/client-state.ts';
+import { selectedLangs } from '../gametype/editor-state.ts';
+import { languagesLacking } from '../gametype/editor-texts.ts';
+import { useActionEditor } from './action-editor.ts';
+import { defaultErrorMessage } from './default-texts.ts';
+import { getProperties } from './editing-level.ts';
+import { Choice, TextsField } from './fields.tsx';
+import { blankEvents } from './targets.ts';
+import { TriggerSelect } from './trigger-select.tsx';
+
+/** What a team sees when its answer isn't accepted or a check fails, and the trigger that may fire then. */
+export const ErrorMessage = observer(() => {
+  const { form, trigger, rollOutMode } = useActionEditor();
+  const { errorMessageSetting, errorMessage } = form.values;
+  const languages = clientState.get(selectedLangs);
+  const language = clientState.get(editingLang) ?? '';
+  const property = getProperties().find(({ _id }) => _id === form.values.property);
+  const standard = defaultErrorMessage(form.values, property, language);
+  const lacking = languagesLacking(languages, errorMessage);
+  // The standard texts are those that the server writes to teams.
+  useEffect(() => void textsReady('server'), []);
+
+  return (
+    <>
+      <Choice
+        name="errorMessageSetting"
+        label="admin_gametype_actions_check_error_caption"
+        options={[
+          ['default', () => standard],
+          ['custom', 'admin_gametype_actions_errormessage_custom'],
+          ...(trigger?.genericProperties.eventQuizMode
+            ? []
+            : [['blank', 'admin_gametype_actions_error_fire_blank', rollOutMode] as const]),
+          ['hidden', 'admin_gametype_actions_errormessage_hidden'],
+        ]}
+      />
+      {errorMessageSetting === 'custom' && (
+        <>
+          {languages.length > 1 && (
+            <LanguagePicker
+              languages={languages}
+              selected={language}
+              empty={lacking.length < languages.length ? lacking : []}
+              rightAlign
+              onChange={clicked => clientState.set(editingLang, clicked)}
+            />
+          )}
+          <TextsField
+            name="errorMessage"
+            label="admin_gametype_actions_errormessage_custom"
+            placeholder={standard}
+            required="admin_gametype_actions_errormessage_empty_warning"
+          />
+        </>
+      )}
+      {errorMessageSetting === 'blank' && (
+        <TriggerSelect name="errorEventId" label="admin_fireblank_select_trigger" triggers={blankEvents()} />
+      )}
+    </>
+  );
+});
