@@ -2,31 +2,15 @@ import { Button, Image, Modal, Stack } from '@mantine/core';
 import Download from 'lucide-react/icons/download';
 import QrCode from 'lucide-react/icons/qr-code';
 import { observer } from 'mobx-react-lite';
-import encodeQR from 'qr';
 import { useMemo, useState } from 'react';
+import { drawCode } from '#admin/ui/drawn-code.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import { safeFileName } from '#core/texts.ts';
 import type { Trigger } from '#model/content/triggers.ts';
 import { fieldTranslateByPriority } from '#ui/field-texts.ts';
 
-/** Pixels, so that a printed code is sharp. */
-const dotSize = 12;
-
 /** The code that fires a trigger, as a picture to be printed: the address of its data. */
-export function drawTriggerCode(triggerId: string): string {
-  const rows = encodeQR(JSON.stringify({ eventId: triggerId }), 'raw', { ecc: 'high', border: 4 });
-  const canvas = document.createElement('canvas');
-  canvas.width = canvas.height = rows.length * dotSize;
-  const pencil = canvas.getContext('2d');
-  if (!pencil) return '';
-  pencil.fillStyle = '#fff';
-  pencil.fillRect(0, 0, canvas.width, canvas.height);
-  pencil.fillStyle = '#000';
-  for (const [y, row] of rows.entries()) {
-    for (const [x, isDark] of row.entries()) if (isDark) pencil.fillRect(x * dotSize, y * dotSize, dotSize, dotSize);
-  }
-  return canvas.toDataURL('image/jpeg', 0.5);
-}
+const drawTriggerCode = (triggerId: string): string => drawCode(JSON.stringify({ eventId: triggerId }), 0.5);
 
 const Code = observer(({ trigger }: { trigger: Trigger }) => {
   const name = fieldTranslateByPriority(trigger, 'eventName');

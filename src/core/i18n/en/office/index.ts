@@ -8,11 +8,13 @@ import { gameTypes } from './game-types.ts';
 import { groups } from './groups.ts';
 import { locations } from './locations.ts';
 import { media } from './media.ts';
+import { mediaForms } from './media-forms.ts';
 import { properties } from './properties.ts';
 import { push } from './push.ts';
 import { settings } from './settings.ts';
 import { shell } from './shell.ts';
 import { themes } from './themes.ts';
+import { trackers } from './trackers.ts';
 import { triggers } from './triggers.ts';
 
 export const texts = {
@@ -26,10 +28,12 @@ export const texts = {
   ...groups,
   ...locations,
   ...media,
+  ...mediaForms,
   ...properties,
   ...push,
   ...settings,
   ...shell,
   ...themes,
+  ...trackers,
   ...triggers,
 };

@@ -9,11 +9,13 @@ import { gameTypes } from './game-types.ts';
 import { groups } from './groups.ts';
 import { locations } from './locations.ts';
 import { media } from './media.ts';
+import { mediaForms } from './media-forms.ts';
 import { properties } from './properties.ts';
 import { push } from './push.ts';
 import { settings } from './settings.ts';
 import { shell } from './shell.ts';
 import { themes } from './themes.ts';
+import { trackers } from './trackers.ts';
 import { triggers } from './triggers.ts';
 
 export const texts: Record<keyof typeof keys, string> = {
@@ -27,10 +29,12 @@ export const texts: Record<keyof typeof keys, string> = {
   ...groups,
   ...locations,
   ...media,
+  ...mediaForms,
   ...properties,
   ...push,
   ...settings,
   ...shell,
   ...themes,
+  ...trackers,
   ...triggers,
 };

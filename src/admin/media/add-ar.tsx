@@ -1,0 +1,100 @@
+import { Select } from '@mantine/core';
+import ScanLine from 'lucide-react/icons/scan-line';
+import { observer } from 'mobx-react-lite';
+import { useState } from 'react';
+import type { AddARProps } from '#admin/actions/media/media-forms.ts';
+import { i18n } from '#core/i18n/i18n.ts';
+import type { Texts } from '#core/languages.ts';
+import { uploadARImage } from '#model/content/uploads.ts';
+import { ARItems } from '#model/office/trackers.ts';
+import { clientState } from '#platform/client/page.ts';
+import { editingLang } from '#ui/client-state.ts';
+import { overlayOf } from './ar-overlay.ts';
+import { ArTest } from './ar-test.tsx';
+import { MediumOpener } from './medium-row.tsx';
+import { SceneForm } from './scene-form.tsx';
+import { useSending } from './sending.ts';
+
+/** The picture that players see through their camera. */
+export const AddAR = observer((props: AddARProps) => {
+  const { id = '', readOnly, existingAR, callbacks } = props;
+  const isStored = !!existingAR?.augmentationUrl;
+  return (
+    <MediumOpener
+      medium="ar"
+      sign={ScanLine}
+      isStored={isStored}
+      readOnly={readOnly}
+      caption={i18n.__(isStored ? 'admin_change_ar_caption' : 'admin_add_ar_caption')}
+      onDelete={() => callbacks.deleteCallback(id)}
+    >
+      {() => (
+        <>
+          <AddARForm {...props} />
+          {existingAR && <ArTest ar={existingAR} />}
+        </>
+      )}
+    </MediumOpener>
+  );
+});
+
+const AddARForm = observer(({ readOnly, existingAR, arButton, callbacks }: AddARProps) => {
+  const { send, progress } = useSending(uploadARImage);
+  const [chosen, setChosen] = useState<{ isOnTracker?: boolean; trackerId?: string; for?: typeof existingAR }>({});
+  // What was chosen stands until another overlay is stored.
+  const { isOnTracker = !!existingAR?.arItemId, trackerId } = chosen.for === existingAR ? chosen : {};
+  const trackers = ARItems.live.find({}, { sort: { name: 1 } });
+  const selected = trackerId ?? existingAR?.arItemId ?? trackers[0]?._id;
+  const [isMissing, setMissing] = useState(false);
+
+  const save = async (picture: File | undefined, button: Texts) => {
+    // The stored tracker may be one that this customer no longer sees.
+    const tracker = trackers.find(({ _id }) => _id === selected) ?? {
+      _id: existingAR?.arItemId ?? '',
+      name: existingAR?.arItemName ?? '',
+    };
+    setMissing(isOnTracker && !tracker._id);
+    if (isOnTracker && !tracker._id) return;
+    const uploaded = picture && (await send(picture, { type: 'overlayImage' }));
+    const overlay = overlayOf(isOnTracker ? tracker : undefined, uploaded, existingAR);
+    if (overlay) callbacks.changeCallback(overlay, clientState.get(editingLang) ?? '', button);
+  };
+
+  return (
+    <SceneForm
+      kind="ar"
+      readOnly={readOnly}
+      pictureLabel={i18n.__(isOnTracker ? 'admin_ar_overlay_image_label' : 'admin_ar_geo_image_label')}
+      stored={existingAR?.augmentationUrl}
+      storedButton={arButton}
+      progress={progress}
+      save={save}
+    >
+      <Select
+        label={i18n.__('admin_ar_type_caption')}
+        required
+        disabled={readOnly}
+        allowDeselect={false}
+        data={[
+          { value: 'geo', label: 'Geo based AR' },
+          { value: 'image-tracking', label: 'Image tracking AR' },
+        ]}
+        value={isOnTracker ? 'image-tracking' : 'geo'}
+        onChange={kind => setChosen({ trackerId, isOnTracker: kind === 'image-tracking', for: existingAR })}
+      />
+      {isOnTracker && (
+        <Select
+          label={i18n.__('admin_ar_tracker_label')}
+          required
+          disabled={readOnly}
+          allowDeselect={false}
+          searchable={trackers.length > 10}
+          data={trackers.map(({ _id, name }) => ({ value: _id, label: name }))}
+          value={selected ?? null}
+          error={isMissing && !selected && i18n.__('admin_ar_tracker_select')}
+          onChange={trackerId => setChosen({ isOnTracker, trackerId: trackerId ?? undefined, for: existingAR })}
+        />
+      )}
+    </SceneForm>
+  );
+});

@@ -1,0 +1,98 @@
+import { Alert, Group, Stack } from '@mantine/core';
+import Music from 'lucide-react/icons/music';
+import Trash from 'lucide-react/icons/trash-2';
+import { observer } from 'mobx-react-lite';
+import { useState } from 'react';
+import type { AddSoundProps } from '#admin/actions/media/media-forms.ts';
+import { LanguagePicker } from '#admin/ui/language-picker.tsx';
+import { i18n } from '#core/i18n/i18n.ts';
+import { clientState } from '#platform/client/page.ts';
+import { editingLang } from '#ui/client-state.ts';
+import { ask } from '#ui/kit/dialogs.tsx';
+import { SignButton } from '#ui/kit/sign-button.tsx';
+import { MediumOpener } from './medium-row.tsx';
+import { SoundFile, SoundPlayer } from './sound-file.tsx';
+import { SpeechForm } from './speech-form.tsx';
+
+/** The sound of an action or of a page of it: a file, or a text that the server has spoken. */
+export const AddSound = observer((props: AddSoundProps) => {
+  const { id = '', readOnly, existingSound, uploadMode, callbacks } = props;
+  const language = clientState.get(editingLang) ?? '';
+  return (
+    <MediumOpener
+      medium="sound"
+      sign={Music}
+      isStored={!!existingSound}
+      readOnly={readOnly}
+      caption={i18n.__(existingSound ? 'admin_soundupload_change_sound' : 'admin_soundupload_add_sound')}
+      onDelete={() => callbacks.deleteCallback(id)}
+    >
+      {isOpen => <SoundForms key={uploadMode === 'multiple' ? language : undefined} {...props} isOpen={isOpen} />}
+    </MediumOpener>
+  );
+});
+
+const SoundForms = observer((props: AddSoundProps & { isOpen: boolean }) => {
+  const { id = '', readOnly, existingSound, formData, callbacks, uploadMode, languages, empty, isOpen } = props;
+  const { url, tts = '', lang, failed } = existingSound ?? {};
+  const language = clientState.get(editingLang) ?? '';
+  const [typed, setTyped] = useState<string>();
+  const [voice, setVoice] = useState<string>();
+  const isForAll = uploadMode === 'one';
+  const speaks = isForAll ? (voice ?? lang ?? language) : language;
+
+  const edit = async (clicked: string) => {
+    const isWanted =
+      (typed ?? tts) === tts ||
+      (await ask({
+        kind: 'warning',
+        title: i18n.__('admin_tts_unsaved_changes_warning_caption'),
+        text: i18n.__('admin_tts_unsaved_changes_warning_body'),
+        confirm: i18n.__('admin_tts_unsaved_changes_warning_confirm'),
+        cancel: i18n.__('admin_cancel_button'),
+      }));
+    if (isWanted) clientState.set(editingLang, clicked);
+  };
+  const speakIn = (clicked: string) => {
+    setVoice(clicked);
+    clientState.set(editingLang, clicked);
+  };
+
+  return (
+    <Stack>
+      {!isForAll && (
+        <LanguagePicker languages={languages} selected={language} empty={empty} rightAlign onChange={edit} />
+      )}
+      {existingSound && !url && (
+        <Alert color={failed ? 'red' : 'gray'}>
+          {failed ? i18n.__('admin_tts_failed', { reason: failed }) : i18n.__('admin_tts_processing')}
+        </Alert>
+      )}
+      {url && isOpen && <SoundPlayer url={url} />}
+      {!readOnly && (!existingSound || url) && (
+        <Group gap={4}>
+          <SoundFile isStored={!!url} formData={formData} callbacks={callbacks} />
+          {url && (
+            <SignButton
+              label={`${i18n.__('admin_delete_button')}: ${i18n.__('admin_sound')}`}
+              sign={Trash}
+              color="red"
+              onClick={() => callbacks.deleteCallback(id)}
+            />
+          )}
+        </Group>
+      )}
+      {(!existingSound || tts) && (
+        <SpeechForm
+          text={typed ?? tts}
+          onChange={setTyped}
+          readOnly={readOnly}
+          languages={isForAll ? languages : undefined}
+          language={speaks}
+          onLanguage={speakIn}
+          save={text => callbacks.uploadCallback({ tts: text }, speaks, true)}
+        />
+      )}
+    </Stack>
+  );
+});

@@ -1,0 +1,54 @@
+import Rotate3d from 'lucide-react/icons/rotate-3d';
+import { observer } from 'mobx-react-lite';
+import type { AddVRProps } from '#admin/actions/media/media-forms.ts';
+import { i18n } from '#core/i18n/i18n.ts';
+import type { Texts } from '#core/languages.ts';
+import { uploadVRImage } from '#model/content/uploads.ts';
+import { clientState } from '#platform/client/page.ts';
+import { editingLang } from '#ui/client-state.ts';
+import { MediumOpener } from './medium-row.tsx';
+import { pictureSize } from './picture-size.ts';
+import { SceneForm } from './scene-form.tsx';
+import { useSending } from './sending.ts';
+
+/** Phones can't show larger ones. */
+const maxPixels = 10_000;
+
+/** The picture in which players look around. */
+export const AddVR = observer(({ id = '', readOnly, existingVR, vrButton, callbacks }: AddVRProps) => {
+  const { send, progress } = useSending(uploadVRImage);
+
+  const save = async (picture: File | undefined, button: Texts) => {
+    const handOver = (vrUrl: string) =>
+      callbacks.changeCallback({ vrType: 'equirectangular', vrUrl }, clientState.get(editingLang) ?? '', button);
+    if (!picture) return existingVR && handOver(existingVR.vrUrl);
+    const { width, height } = await pictureSize(picture);
+    if (Math.max(width, height) > maxPixels) {
+      throw new Error(i18n.__('admin_imageupload_error_message', { maxW: maxPixels, maxH: maxPixels }));
+    }
+    handOver(await send(picture, undefined));
+  };
+
+  return (
+    <MediumOpener
+      medium="vr"
+      sign={Rotate3d}
+      isStored={!!existingVR?.vrUrl}
+      readOnly={readOnly}
+      caption={i18n.__(existingVR?.vrUrl ? 'admin_change_vr_caption' : 'admin_add_vr_caption')}
+      onDelete={() => callbacks.deleteCallback(id)}
+    >
+      {() => (
+        <SceneForm
+          kind="vr"
+          readOnly={readOnly}
+          pictureLabel={i18n.__('admin_vr_overlay_image_label')}
+          stored={existingVR?.vrUrl}
+          storedButton={vrButton}
+          progress={progress}
+          save={save}
+        />
+      )}
+    </MediumOpener>
+  );
+});

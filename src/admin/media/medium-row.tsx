@@ -1,0 +1,106 @@
+import { Button, Group, Modal } from '@mantine/core';
+import type { LucideIcon } from 'lucide-react';
+import Plus from 'lucide-react/icons/plus';
+import RefreshCw from 'lucide-react/icons/refresh-cw';
+import Trash from 'lucide-react/icons/trash-2';
+import { observer } from 'mobx-react-lite';
+import { type ReactNode, useState } from 'react';
+import type { Medium } from '#admin/actions/media/media-rules.ts';
+import { i18n } from '#core/i18n/i18n.ts';
+import { SignButton } from '#ui/kit/sign-button.tsx';
+
+interface MediumRowProps {
+  medium: Medium;
+  sign: LucideIcon;
+  isStored: boolean;
+  onOpen(): void;
+  /** Absent where it can't be removed from here. */
+  onDelete?(): void;
+  /** The button that adds or changes it. */
+  children?: ReactNode;
+}
+
+/** One medium of an action: what is there, and what can be done with it. */
+export const MediumRow = observer(({ medium, sign, isStored, onOpen, onDelete, children }: MediumRowProps) => {
+  const what = i18n.__(`admin_${medium}`);
+  return (
+    <Group gap={4}>
+      {isStored && (
+        <SignButton
+          label={i18n.__('admin_media_show', { what })}
+          sign={sign}
+          color="accent"
+          variant="light"
+          onClick={onOpen}
+        />
+      )}
+      {children}
+      {isStored && onDelete && (
+        <SignButton label={`${i18n.__('admin_delete_button')}: ${what}`} sign={Trash} color="red" onClick={onDelete} />
+      )}
+    </Group>
+  );
+});
+
+/** How the button looks that adds what isn't there yet, or changes what is. */
+export const addingButton = (isStored: boolean) => {
+  const Sign = isStored ? RefreshCw : Plus;
+  return { variant: 'default', size: 'xs', leftSection: <Sign size={16} aria-hidden /> } as const;
+};
+
+interface MediumDialogProps {
+  title: string;
+  isOpen: boolean;
+  close(): void;
+  size?: string;
+  children: ReactNode;
+}
+
+/** What was filled in stays there while the dialog is closed. */
+export const MediumDialog = ({ title, isOpen, close, size, children }: MediumDialogProps) => {
+  const [wasOpened, setWasOpened] = useState(false);
+  if (isOpen && !wasOpened) setWasOpened(true);
+  return (
+    wasOpened && (
+      <Modal
+        keepMounted
+        opened={isOpen}
+        onClose={close}
+        size={size}
+        title={title}
+        closeButtonProps={{ 'aria-label': i18n.__('close') }}
+      >
+        {children}
+      </Modal>
+    )
+  );
+};
+
+interface MediumOpenerProps extends Omit<MediumRowProps, 'onOpen' | 'children'> {
+  readOnly: boolean;
+  /** What the button says, and the dialog above its fields. */
+  caption: string;
+  size?: string;
+  children(isOpen: boolean): ReactNode;
+}
+
+/** A medium that is filled in in a dialog of its own. */
+export const MediumOpener = observer((props: MediumOpenerProps) => {
+  const { readOnly, caption, size, children, onDelete, ...row } = props;
+  const [isOpen, setOpen] = useState(false);
+  const open = () => setOpen(true);
+  return (
+    <>
+      <MediumRow {...row} onOpen={open} onDelete={readOnly ? undefined : onDelete}>
+        {!readOnly && (
+          <Button {...addingButton(row.isStored)} onClick={open}>
+            {caption}
+          </Button>
+        )}
+      </MediumRow>
+      <MediumDialog title={caption} isOpen={isOpen} close={() => setOpen(false)} size={size}>
+        {children(isOpen)}
+      </MediumDialog>
+    </>
+  );
+});

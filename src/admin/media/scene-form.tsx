@@ -1,0 +1,123 @@
+import { Button, Image, Stack, TextInput } from '@mantine/core';
+import { useForm } from '@mantine/form';
+import { observer } from 'mobx-react-lite';
+import { type FormEvent, type ReactNode, useState } from 'react';
+import { selectedLangs } from '#admin/gametype/editor-state.ts';
+import { useStoredValues } from '#admin/ui/follow-stored.ts';
+import { LanguagePicker } from '#admin/ui/language-picker.tsx';
+import { SimpleFilePicker } from '#admin/ui/simple-file-picker.tsx';
+import { i18n } from '#core/i18n/i18n.ts';
+import type { Texts } from '#core/languages.ts';
+import { clientState } from '#platform/client/page.ts';
+import { editingLang } from '#ui/client-state.ts';
+import { useWork } from '#ui/kit/work.ts';
+import { SendingProgress } from './sending-progress.tsx';
+
+const kinds = {
+  ar: {
+    caption: 'admin_ar_tracker_button_caption',
+    otherwise: 'player_assignments_ar_enter',
+    select: 'admin_ar_overlay_image_file_select_button',
+    replace: 'admin_ar_overlay_image_file_replace_button',
+    maxFileSize: 3,
+    noResize: false,
+  },
+  vr: {
+    caption: 'admin_vr_button_caption',
+    otherwise: 'player_assignments_vr_enter',
+    select: 'admin_vr_overlay_image_file_select_button',
+    replace: 'admin_vr_overlay_image_file_replace_button',
+    maxFileSize: 15,
+    noResize: true,
+  },
+} as const;
+
+/** Longer ones don't fit on a phone's button. */
+const maxCaption = 23;
+
+/** The captions that are written, in the languages that are edited: others leave with the save. */
+export const writtenCaptions = (captions: Texts, languages: readonly string[]): Texts =>
+  Object.fromEntries(languages.flatMap(language => (captions[language] ? [[language, captions[language]]] : [])));
+
+interface SceneFormProps {
+  kind: keyof typeof kinds;
+  readOnly: boolean;
+  pictureLabel: string;
+  /** The address of the picture that is stored; without one, a picture has to be chosen. */
+  stored: string | undefined;
+  storedButton: Texts | undefined;
+  progress: number | undefined;
+  /** Gets the chosen picture, if there is one, and the captions of the button. */
+  save(picture: File | undefined, button: Texts): Promise<void>;
+  /** Fields above the picture. */
+  children?: ReactNode;
+}
+
+/** What players look at with their phone, and the button with which they open it. */
+export const SceneForm = observer((props: SceneFormProps) => {
+  const { kind, readOnly, pictureLabel, stored, storedButton, progress, save, children } = props;
+  const { caption, otherwise, select, replace, maxFileSize, noResize } = kinds[kind];
+  const languages = clientState.get(selectedLangs);
+  const language = clientState.get(editingLang) ?? '';
+  const { isBusy, run } = useWork();
+  const [picture, setPicture] = useState<File>();
+  const [isMissing, setMissing] = useState(false);
+  const captions = useForm<Record<string, string>>({ initialValues: { ...storedButton } });
+  useStoredValues(captions, { ...storedButton }, isBusy);
+
+  const submit = (event: FormEvent) => {
+    event.preventDefault();
+    // The dialog stands within the form of the action, which isn't meant.
+    event.stopPropagation();
+    const hasPicture = !!picture || !!stored;
+    setMissing(!hasPicture);
+    if (hasPicture) void run(() => save(picture, writtenCaptions(captions.getValues(), languages)));
+  };
+
+  return (
+    <form onSubmit={submit} noValidate>
+      <Stack>
+        {languages.length > 1 && (
+          <LanguagePicker
+            languages={languages}
+            selected={language}
+            rightAlign
+            onChange={clicked => clientState.set(editingLang, clicked)}
+          />
+        )}
+        {children}
+        {stored && <Image src={stored} alt={pictureLabel} mah={160} w="auto" maw="100%" fit="contain" radius="md" />}
+        {!readOnly && (
+          <SimpleFilePicker
+            label={pictureLabel}
+            buttonText={i18n.__(stored ? replace : select)}
+            fileTypeExtensions=".png, .jpg"
+            fileTypeMimeTypes={['image/png', 'image/jpeg']}
+            maxFileSize={maxFileSize}
+            noResize={noResize}
+            required={!stored}
+            error={isMissing && !picture && i18n.__('admin_fileupload_fileselect_hint')}
+            selectedHandler={setPicture}
+          />
+        )}
+        <SendingProgress progress={progress} />
+        <TextInput
+          label={i18n.__(caption)}
+          placeholder={i18n.__('admin_gametype_assignment_button_placeholder', {
+            default: i18n.__(otherwise, {}, language),
+          })}
+          lang={language}
+          maxLength={maxCaption}
+          disabled={readOnly}
+          value={captions.values[language] ?? ''}
+          onChange={({ currentTarget }) => captions.setFieldValue(language, currentTarget.value)}
+        />
+        {!readOnly && (
+          <Button type="submit" loading={isBusy}>
+            {i18n.__('admin_save_button')}
+          </Button>
+        )}
+      </Stack>
+    </form>
+  );
+});

@@ -1,0 +1,114 @@
+import { Alert, Button, Input, Select, Stack, TextInput } from '@mantine/core';
+import Film from 'lucide-react/icons/film';
+import { observer } from 'mobx-react-lite';
+import { type FormEvent, useState } from 'react';
+import type { VideoEmbedProps } from '#admin/actions/media/media-forms.ts';
+import { Markup } from '#admin/ui/markup.tsx';
+import { vimeo_parser, youtube_parser } from '#core/addresses.ts';
+import { i18n } from '#core/i18n/i18n.ts';
+import type { Video } from '#model/content/media.ts';
+import { clientState } from '#platform/client/page.ts';
+import { editingLang } from '#ui/client-state.ts';
+import { EmbedVimeo, EmbedYoutube } from '#ui/video-embeds.tsx';
+import { MediumOpener } from './medium-row.tsx';
+
+type Provider = Video['videoProvider'];
+
+const providers = {
+  youtube: { name: 'YouTube', home: 'https://www.youtube.com', idIn: youtube_parser, Preview: EmbedYoutube },
+  vimeo: { name: 'Vimeo', home: 'https://vimeo.com', idIn: vimeo_parser, Preview: EmbedVimeo },
+};
+const isProvider = (value: string | null): value is Provider => !!value && value in providers;
+
+/** The video of an action or of a page of it, which stays with the provider. */
+export const VideoEmbed = observer(({ id = '', readOnly, existingVideo, callbacks }: VideoEmbedProps) => (
+  <MediumOpener
+    medium="video"
+    sign={Film}
+    isStored={!!existingVideo}
+    readOnly={readOnly}
+    caption={i18n.__(existingVideo ? 'admin_imageupload_change_video' : 'admin_imageupload_add_video')}
+    size="lg"
+    onDelete={() => callbacks.deleteCallback(id)}
+  >
+    {isOpen => (
+      <VideoEmbedForm
+        key={`${existingVideo?.videoProvider} ${existingVideo?.videoId}`}
+        existingVideo={existingVideo}
+        readOnly={readOnly}
+        isOpen={isOpen}
+        save={video => callbacks.embedCallback(video, clientState.get(editingLang) ?? '')}
+      />
+    )}
+  </MediumOpener>
+));
+
+interface VideoEmbedFormProps {
+  existingVideo: Video | undefined;
+  readOnly: boolean;
+  isOpen: boolean;
+  save(video: Video): void;
+}
+
+const VideoEmbedForm = observer(({ existingVideo, readOnly, isOpen, save }: VideoEmbedFormProps) => {
+  const [videoProvider, setProvider] = useState<Provider>(existingVideo?.videoProvider ?? 'youtube');
+  const [videoId, setVideoId] = useState(existingVideo?.videoId ?? '');
+  const [isMissing, setMissing] = useState(false);
+  const { name, home, idIn, Preview } = providers[videoProvider];
+
+  const choose = (provider: string | null) => {
+    if (!isProvider(provider)) return;
+    setVideoId('');
+    setMissing(false);
+    setProvider(provider);
+  };
+  const type = (text: string) => {
+    setVideoId(idIn(text) || text);
+    setMissing(false);
+  };
+  const submit = (event: FormEvent) => {
+    event.preventDefault();
+    // The dialog stands within the form of the action, which isn't meant.
+    event.stopPropagation();
+    if (videoId.trim()) save({ videoType: 'embed', videoProvider, videoId: videoId.trim() });
+    else setMissing(true);
+  };
+
+  return (
+    <form onSubmit={submit} noValidate>
+      <Stack>
+        <Select
+          label={i18n.__('admin_video_embed_form_caption')}
+          data={Object.entries(providers).map(([value, { name }]) => ({ value, label: name }))}
+          allowDeselect={false}
+          disabled={readOnly}
+          value={videoProvider}
+          onChange={choose}
+        />
+        <TextInput
+          label={i18n.__('admin_video_embed_form_url')}
+          placeholder="Video Id"
+          required
+          disabled={readOnly}
+          error={isMissing && i18n.__('admin_video_embed_error_text', { provider: name })}
+          value={videoId}
+          onChange={({ currentTarget }) => type(currentTarget.value)}
+        />
+        {videoId ? (
+          <Input.Wrapper label={i18n.__('admin_video_embed_preview_caption')} labelElement="div">
+            <div style={{ aspectRatio: '16 / 9' }}>{isOpen && <Preview id={videoId} />}</div>
+          </Input.Wrapper>
+        ) : (
+          <Alert color="gray">
+            <Markup>
+              {i18n.__('admin_video_embed_help_text', {
+                providerlink: `<a href="${home}" target="_blank" rel="noreferrer">${name}</a>`,
+              })}
+            </Markup>
+          </Alert>
+        )}
+        {!readOnly && <Button type="submit">{i18n.__('admin_save_button')}</Button>}
+      </Stack>
+    </form>
+  );
+});
