@@ -1,6 +1,21 @@
 import { checks } from './checks.ts';
 import { gameleader } from './gameleader.ts';
+import { group } from './group.ts';
+import { map } from './map.ts';
 import { menu } from './menu.ts';
+import { messages } from './messages.ts';
+import { scores } from './scores.ts';
+import { statistics } from './statistics.ts';
 import { triggers } from './triggers.ts';
 
-export const texts = { ...menu, ...checks, ...triggers, ...gameleader };
+export const texts = {
+  ...menu,
+  ...map,
+  ...checks,
+  ...triggers,
+  ...messages,
+  ...scores,
+  ...statistics,
+  ...group,
+  ...gameleader,
+};

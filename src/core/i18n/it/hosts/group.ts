@@ -1,0 +1,33 @@
+import type { group as keys } from '#core/i18n/en/hosts/group.ts';
+
+export const group: Record<keyof typeof keys, string> = {
+  gameleader_info_download: 'Scarica gli accessi delle squadre',
+  gameleader_info_download_media: 'Scarica foto e video',
+  gameleader_info_game_code: 'Codice del gioco',
+  gameleader_info_group_name: 'Gruppo',
+  gameleader_info_login: 'Come entrano i giocatori',
+  gameleader_info_media: 'Foto e video',
+  gameleader_info_teams: 'Squadre',
+  gameleader_settings_batch_team_amount: 'Numero di squadre',
+  gameleader_settings_batch_team_amount_error: 'Puoi creare 30 squadre alla volta.',
+  gameleader_settings_batch_team_create: 'Crea squadre',
+  gameleader_settings_batch_team_create_disabled: 'Chiudi prima il gruppo a nuove squadre. Poi potrai crearle qui.',
+  gameleader_settings_batch_team_create_warning:
+    'Le squadre sono numerate: Volpe 1, Volpe 2 e così via. Poi non si possono togliere.',
+  gameleader_settings_batch_team_creation: 'Crea più squadre',
+  gameleader_settings_batch_team_error: 'Non tutte le squadre sono state create',
+  gameleader_settings_batch_team_error_taken: 'Uno dei nomi è già in uso.',
+  gameleader_settings_batch_team_error_text: 'Controlla i dati e riprova.',
+  gameleader_settings_batch_team_prefix: 'Nome delle squadre',
+  gameleader_settings_batch_team_processing: 'Creazione delle squadre…',
+  gameleader_settings_batch_team_quick_access: 'Dai a ogni squadra un codice di accesso',
+  gameleader_settings_batch_team_size: 'Giocatori per squadra',
+  gameleader_settings_batch_team_success: 'Le squadre sono pronte',
+  gameleader_settings_batch_team_success_text: 'Scarica gli accessi delle squadre per distribuire i PIN.',
+  gameleader_settings_group_locked: 'I giocatori non possono creare squadre',
+  gameleader_settings_group_unlocked: 'I giocatori possono creare squadre',
+  gameleader_settings_is_required: 'è necessario',
+  gameleader_settings_lock_team_creation: 'Chiudi a nuove squadre',
+  gameleader_settings_unlock_team_creation: 'Apri a nuove squadre',
+  teamcreate_fields_email_helptext: 'nome@example.com',
+};

@@ -1,0 +1,33 @@
+import type { group as keys } from '#core/i18n/en/hosts/group.ts';
+
+export const group: Record<keyof typeof keys, string> = {
+  gameleader_info_download: 'Transferir os acessos das equipas',
+  gameleader_info_download_media: 'Transferir fotografias e vídeos',
+  gameleader_info_game_code: 'Código do jogo',
+  gameleader_info_group_name: 'Grupo',
+  gameleader_info_login: 'Como entram os jogadores',
+  gameleader_info_media: 'Fotografias e vídeos',
+  gameleader_info_teams: 'Equipas',
+  gameleader_settings_batch_team_amount: 'Número de equipas',
+  gameleader_settings_batch_team_amount_error: 'Pode criar 30 equipas de cada vez.',
+  gameleader_settings_batch_team_create: 'Criar equipas',
+  gameleader_settings_batch_team_create_disabled: 'Feche primeiro o grupo a novas equipas. Depois pode criá-las aqui.',
+  gameleader_settings_batch_team_create_warning:
+    'As equipas são numeradas: Raposa 1, Raposa 2, etc. Depois não podem ser retiradas.',
+  gameleader_settings_batch_team_creation: 'Criar várias equipas',
+  gameleader_settings_batch_team_error: 'Nem todas as equipas foram criadas',
+  gameleader_settings_batch_team_error_taken: 'Um dos nomes já está ocupado.',
+  gameleader_settings_batch_team_error_text: 'Verifique os dados e tente de novo.',
+  gameleader_settings_batch_team_prefix: 'Nome das equipas',
+  gameleader_settings_batch_team_processing: 'A criar as equipas…',
+  gameleader_settings_batch_team_quick_access: 'Dar a cada equipa o seu código de acesso',
+  gameleader_settings_batch_team_size: 'Jogadores por equipa',
+  gameleader_settings_batch_team_success: 'As equipas estão prontas',
+  gameleader_settings_batch_team_success_text: 'Transfira os acessos das equipas para distribuir os PIN.',
+  gameleader_settings_group_locked: 'Os jogadores não podem criar equipas',
+  gameleader_settings_group_unlocked: 'Os jogadores podem criar equipas',
+  gameleader_settings_is_required: 'é necessário',
+  gameleader_settings_lock_team_creation: 'Fechar a novas equipas',
+  gameleader_settings_unlock_team_creation: 'Abrir a novas equipas',
+  teamcreate_fields_email_helptext: 'nome@example.com',
+};
