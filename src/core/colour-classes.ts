@@ -1,4 +1,5 @@
 import { colors } from './styles/palette.ts';
+import type { OldThemeColour } from './theme.ts';
 
 /** "grey lighten-5" → "grey-text text-lighten-5": the class that gives one part of an element a palette colour. */
 const classFor = (part: 'text' | 'border' | 'stroke') => (colourClass: string | null | undefined) => {
@@ -9,6 +10,12 @@ const classFor = (part: 'text' | 'border' | 'stroke') => (colourClass: string | 
 export const applyText = classFor('text');
 export const applyBorder = classFor('border');
 export const applyStroke = classFor('stroke');
+
+type Colours = Readonly<Partial<Record<OldThemeColour, string>>>;
+
+/** The classes that put an element into two colours of a theme: its ground, and the text on it. */
+export const inColours = (theme: Colours, ground: OldThemeColour, text: OldThemeColour): string =>
+  `${theme[ground] ?? ''} ${applyText(theme[text])}`;
 
 const parts = { text: 'color', border: 'border-color', stroke: 'stroke' };
 

@@ -5,14 +5,13 @@ import Minimize2 from 'lucide-react/icons/minimize-2';
 import Video from 'lucide-react/icons/video';
 import { observer } from 'mobx-react-lite';
 import { useRef, useState } from 'react';
-import { applyBorder } from '#core/colour-classes.ts';
+import { applyBorder, inColours } from '#core/colour-classes.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import type { ThemeFields } from '#core/theme.ts';
 import { Uploads } from '#model/play/uploads.ts';
 import { phone } from '#platform/client/phone/phone.ts';
 import { tellFailure } from '#ui/kit/dialogs.tsx';
 import { showNotice } from '#ui/notices.ts';
-import { inColours } from '../ui/colours.ts';
 
 /** The address of the photo or video in an answer; empty while there is none. */
 export const mediaAddress = ({ videoId, photoId }: { videoId?: string; photoId?: string } = {}): string =>

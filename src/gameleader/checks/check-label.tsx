@@ -1,7 +1,7 @@
 import './check-label.css';
 import { observer } from 'mobx-react-lite';
+import { inColours } from '#core/colour-classes.ts';
 import { useConsole } from '../console.ts';
-import { inColours } from '../ui/colours.ts';
 import { sentAt } from './check-rules.ts';
 import type { OpenCheck } from './open-validations.ts';
 

@@ -2,12 +2,12 @@ import './check-text.css';
 import { Button } from '@mantine/core';
 import { observer } from 'mobx-react-lite';
 import type { ReactNode } from 'react';
+import { inColours } from '#core/colour-classes.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import { trimString } from '#core/texts.ts';
 import { Teams } from '#model/play/teams.ts';
 import { tell } from '#ui/kit/dialogs.tsx';
 import { useConsole } from '../console.ts';
-import { inColours } from '../ui/colours.ts';
 import { triesAllowed } from './check-rules.ts';
 import type { OpenCheck } from './open-validations.ts';
 

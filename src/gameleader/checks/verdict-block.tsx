@@ -4,12 +4,11 @@ import ThumbsDown from 'lucide-react/icons/thumbs-down';
 import ThumbsUp from 'lucide-react/icons/thumbs-up';
 import { runInAction } from 'mobx';
 import { observer } from 'mobx-react-lite';
-import { applyStroke } from '#core/colour-classes.ts';
+import { applyStroke, inColours } from '#core/colour-classes.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import { translatePrioritized } from '#core/languages.ts';
 import { Loading } from '#ui/loading.tsx';
 import { useConsole } from '../console.ts';
-import { inColours } from '../ui/colours.ts';
 import type { OpenCheck } from './open-validations.ts';
 import { judge, verdictOn } from './verdicts.ts';
 

@@ -3,7 +3,7 @@ import { ActionIcon, Button, NativeSelect } from '@mantine/core';
 import LogOut from 'lucide-react/icons/log-out';
 import Users from 'lucide-react/icons/users';
 import { observer } from 'mobx-react-lite';
-import { applyText } from '#core/colour-classes.ts';
+import { applyText, inColours } from '#core/colour-classes.ts';
 import { FALLBACK_THEME } from '#core/fallback-theme.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import { translatePrioritized } from '#core/languages.ts';
@@ -16,7 +16,6 @@ import { groupsLimit, maxDays } from '#ui/client-state.ts';
 import { theme } from '#ui/current-theme.ts';
 import { CommonLayout } from '#ui/layouts.tsx';
 import { logOut } from '../layout/log-out.ts';
-import { inColours } from '../ui/colours.ts';
 import { gameDate } from './game-date.ts';
 
 /** In days. */

@@ -7,12 +7,11 @@ import LayoutList from 'lucide-react/icons/layout-list';
 import LogOut from 'lucide-react/icons/log-out';
 import { observer } from 'mobx-react-lite';
 import { type ReactNode, useEffect, useState } from 'react';
-import { applyText } from '#core/colour-classes.ts';
+import { applyText, inColours } from '#core/colour-classes.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import { currentPage, pathTo } from '#core/navigation.ts';
 import { isUnscopedGameleader } from '#ui/rights.ts';
 import type { Console } from '../console.ts';
-import { inColours } from '../ui/colours.ts';
 import { type ConsolePage, consolePages } from './console-pages.ts';
 import { logOut } from './log-out.ts';
 

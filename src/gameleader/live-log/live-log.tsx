@@ -10,6 +10,7 @@ import TriangleAlert from 'lucide-react/icons/triangle-alert';
 import { observer } from 'mobx-react-lite';
 import { useRef } from 'react';
 import { humanReadableActionType } from '#core/action-captions.ts';
+import { inColours } from '#core/colour-classes.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import { inlineMarkup } from '#core/inline-marks.ts';
 import type { OldThemeColour } from '#core/theme.ts';
@@ -17,7 +18,6 @@ import type { LiveLogItem } from '#model/play/live-log.ts';
 import type { NoticeType } from '#model/play/steps.ts';
 import { triggerIdOf } from '#model/play/trigger-key.ts';
 import { useConsole } from '../console.ts';
-import { inColours } from '../ui/colours.ts';
 
 const signs: Partial<Record<NoticeType, LucideIcon>> = {
   info: Info,

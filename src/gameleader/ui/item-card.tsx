@@ -1,8 +1,8 @@
 import './item-card.css';
 import { observer } from 'mobx-react-lite';
 import type { ReactNode } from 'react';
+import { inColours } from '#core/colour-classes.ts';
 import { useConsole } from '../console.ts';
-import { inColours } from './colours.ts';
 
 interface ItemCardProps {
   /** "li" in a list. */
