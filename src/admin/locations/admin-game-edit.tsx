@@ -12,6 +12,7 @@ import { i18n } from '#core/i18n/i18n.ts';
 import { currentPage, pathTo } from '#core/navigation.ts';
 import { intersectionObjects } from '#core/values.ts';
 import { updateGameCenterLatLng } from '#model/places/copied-triggers.ts';
+import { Groups } from '#model/places/groups.ts';
 import { Games, type Location } from '#model/places/locations.ts';
 import { clientState, pageClient } from '#platform/client/page.ts';
 import { useSubscriptions } from '#platform/client/react.ts';
@@ -24,6 +25,7 @@ import { currentPos } from '../map/current-pos.ts';
 import { TargetLine } from '../map/target-line.tsx';
 import { AdminGameEditActions } from './admin-game-edit-actions.tsx';
 import { changeEdited, editedLanguages, editedTriggers, openTrigger } from './edited-game.ts';
+import { groupCaption } from './game-day.ts';
 import { GameMap } from './game-map.tsx';
 import { LocationForm } from './location-form.tsx';
 import { TriggerRow } from './trigger-row.tsx';
@@ -31,6 +33,7 @@ import { TriggerRow } from './trigger-row.tsx';
 /** The game that is edited, to be put on the map. */
 const TriggerList = observer(({ location, openActions }: { location: Location; openActions(): void }) => {
   const target = clientState.get(currentPos);
+  const group = Groups.live.findOne(clientState.get(gameEditModeForGroup));
   const moveCentre = () =>
     target && changeEdited((targetId, ofGroup) => updateGameCenterLatLng(targetId, target, ofGroup));
   const edit = (triggerId: string) => {
@@ -48,7 +51,7 @@ const TriggerList = observer(({ location, openActions }: { location: Location; o
           {fieldTranslateByPriority(location, 'gameName')}
         </Group>
       }
-      note={i18n.__('admin_rollout_target_help')}
+      note={group ? groupCaption(group) : i18n.__('admin_rollout_target_help')}
     >
       <Group justify="space-between" gap={4}>
         <TargetLine />

@@ -57,10 +57,9 @@ export const Geocoding = observer(() => {
   return (
     <div className={list.dropdownOpened ? 'geocoding active' : 'geocoding'}>
       <Combobox store={list} onOptionSubmit={choose} shadow="md">
-        <Combobox.Target>
+        <Combobox.Target withExpandedAttribute>
           <TextInput
             id="geocoding"
-            type="search"
             autoComplete="off"
             aria-label={i18n.__('admin_geocoding_input_placeholder')}
             placeholder={i18n.__('admin_geocoding_input_placeholder')}
