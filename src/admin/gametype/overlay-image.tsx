@@ -2,11 +2,11 @@ import { Button, FileButton, Group, Image, Input, Progress } from '@mantine/core
 import Trash from 'lucide-react/icons/trash-2';
 import { observer } from 'mobx-react-lite';
 import { useState } from 'react';
+import { isSure } from '#admin/ui/is-sure.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import { removeGameTypeOverlayImage, updateGameTypeOverlayImage } from '#model/content/game-type-operations.ts';
 import { uploadContent } from '#model/content/uploads.ts';
 import { Upload } from '#platform/client/uploads.ts';
-import { ask } from '#ui/kit/dialogs.tsx';
 import { SignButton } from '#ui/kit/sign-button.tsx';
 import { useWork } from '#ui/kit/work.ts';
 import { showNotice } from '#ui/notices.ts';
@@ -35,14 +35,7 @@ export const OverlayImage = observer(({ gameTypeId, form }: OverlayImageProps) =
     });
   };
   const remove = async () => {
-    const isWanted = await ask({
-      kind: 'warning',
-      title: i18n.__('admin_settings_users_error_title'),
-      text: i18n.__('admin_gametype_noGps_overlay_delete_warning'),
-      confirm: i18n.__('admin_delete_button'),
-      cancel: i18n.__('admin_cancel_button'),
-    });
-    if (!isWanted) return;
+    if (!(await isSure(i18n.__('admin_gametype_noGps_overlay_delete_warning')))) return;
     await run(async () => {
       if (gameTypeId) await removeGameTypeOverlayImage(gameTypeId);
       form.setFieldValue('gameTypeOverlayImage', undefined);

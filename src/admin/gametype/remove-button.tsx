@@ -1,21 +1,15 @@
 import { Button } from '@mantine/core';
 import { observer } from 'mobx-react-lite';
 import { useEffect, useState } from 'react';
+import { isSure } from '#admin/ui/is-sure.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import { goTo } from '#core/navigation.ts';
 import { removeGameType } from '#model/content/game-type-operations.ts';
 import { gameCount } from '#model/places/location-operations.ts';
-import { ask, tell } from '#ui/kit/dialogs.tsx';
+import { tell } from '#ui/kit/dialogs.tsx';
 
 async function remove(gameTypeId: string, locations: number | undefined): Promise<void> {
-  const isWanted = await ask({
-    kind: 'warning',
-    title: i18n.__('admin_settings_users_error_title'),
-    text: i18n.__('admin_gametype_delete_warning', { count: locations ?? '?' }),
-    confirm: i18n.__('admin_delete_button'),
-    cancel: i18n.__('admin_cancel_button'),
-  });
-  if (!isWanted) return;
+  if (!(await isSure(i18n.__('admin_gametype_delete_warning', { count: locations ?? '?' })))) return;
   try {
     await removeGameType(gameTypeId);
     void tell({

@@ -4,6 +4,7 @@ import Trash from 'lucide-react/icons/trash-2';
 import UserRoundCog from 'lucide-react/icons/user-star';
 import Users from 'lucide-react/icons/users';
 import { observer } from 'mobx-react-lite';
+import { isSure } from '#admin/ui/is-sure.ts';
 import { admins, nameOf } from '#admin/ui/office-users.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import {
@@ -14,20 +15,11 @@ import {
 } from '#model/office/account-operations.ts';
 import { pageClient } from '#platform/client/page.ts';
 import { hasRole, type User } from '#platform/shared/users.ts';
-import { ask, tellFailure } from '#ui/kit/dialogs.tsx';
+import { tellFailure } from '#ui/kit/dialogs.tsx';
 import { SignButton } from '#ui/kit/sign-button.tsx';
 import { isRoot } from '#ui/rights.ts';
 
 const isSelf = ({ _id }: User) => _id === pageClient().userId;
-
-const isSure = (text: string) =>
-  ask({
-    kind: 'warning',
-    title: i18n.__('admin_settings_users_error_title'),
-    text,
-    confirm: i18n.__('admin_delete_button'),
-    cancel: i18n.__('admin_cancel_button'),
-  });
 
 async function toggleAdmin(user: User): Promise<void> {
   const losesOwn = isSelf(user) && hasRole(user, 'admin');

@@ -1,8 +1,8 @@
-import { Alert, Button, Divider, Group, NativeSelect, SimpleGrid, Stack, TextInput } from '@mantine/core';
+import { Alert, Divider, NativeSelect, SimpleGrid, Stack, TextInput } from '@mantine/core';
 import { useForm } from '@mantine/form';
 import { observer } from 'mobx-react-lite';
 import { type FormEvent, useEffect } from 'react';
-import { LanguagePicker } from '#admin/ui/language-picker.tsx';
+import { EditingLanguage } from '#admin/ui/editing-language.tsx';
 import { TranslatedInput } from '#admin/ui/translated-input.tsx';
 import { getSendEndEmailText } from '#core/end-email-text.ts';
 import { i18n, textsReady } from '#core/i18n/i18n.ts';
@@ -11,6 +11,7 @@ import { GameTypeProperties } from '#model/content/properties.ts';
 import { clientState } from '#platform/client/page.ts';
 import { editingLang } from '#ui/client-state.ts';
 import { useWork } from '#ui/kit/work.ts';
+import { EditorButtons } from '../editor-buttons.tsx';
 import { languagesLacking } from '../editor-texts.ts';
 import type { EmailDetailsProps } from '../parts.ts';
 import {
@@ -54,15 +55,6 @@ export const AdminEmailDetails = observer(({ gameType, languages, senders, close
     form.onSubmit(save)(event);
   };
 
-  const pickLanguage = (empty: string[]) => (
-    <LanguagePicker
-      languages={languages}
-      selected={language}
-      empty={empty}
-      rightAlign
-      onChange={clicked => clientState.set(editingLang, clicked)}
-    />
-  );
   const choose = (field: Choice, label: string) => (
     <NativeSelect
       {...form.getInputProps(field)}
@@ -101,7 +93,10 @@ export const AdminEmailDetails = observer(({ gameType, languages, senders, close
 
         {isFixed ? (
           <>
-            {pickLanguage(languages.filter(code => !isAddressList(values.gameTypeSendScoresToAddress[code] ?? '')))}
+            <EditingLanguage
+              languages={languages}
+              empty={languages.filter(code => !isAddressList(values.gameTypeSendScoresToAddress[code] ?? ''))}
+            />
             <TranslatedInput
               {...form.getInputProps('gameTypeSendScoresToAddress')}
               label={i18n.__('admin_gametype_send_score_email_to_address')}
@@ -117,7 +112,10 @@ export const AdminEmailDetails = observer(({ gameType, languages, senders, close
           </>
         ) : (
           <>
-            {pickLanguage(languagesLacking(languages, values.gameTypeSendScoresOnboardingText))}
+            <EditingLanguage
+              languages={languages}
+              empty={languagesLacking(languages, values.gameTypeSendScoresOnboardingText)}
+            />
             <TranslatedInput
               {...form.getInputProps('gameTypeSendScoresOnboardingText')}
               label={i18n.__('admin_gametype_send_score_email_email_onboarding_text')}
@@ -128,14 +126,15 @@ export const AdminEmailDetails = observer(({ gameType, languages, senders, close
         )}
 
         <Divider />
-        {pickLanguage(
-          languagesLacking(
+        <EditingLanguage
+          languages={languages}
+          empty={languagesLacking(
             languages,
             values.gameTypeSendScoresSubject,
             values.gameTypeSendScoresBody,
             values.gameTypeSendScoresCTA,
-          ),
-        )}
+          )}
+        />
         <TranslatedInput
           {...form.getInputProps('gameTypeSendScoresSubject')}
           label={i18n.__('admin_gametype_send_score_email_subject')}
@@ -187,11 +186,7 @@ export const AdminEmailDetails = observer(({ gameType, languages, senders, close
           label={i18n.__('admin_gametype_send_score_email_bcc')}
           description={i18n.__('admin_gametype_send_score_email_addresses_help')}
         />
-        <Group justify="flex-end">
-          <Button type="submit" loading={isBusy}>
-            {i18n.__('admin_save_button')}
-          </Button>
-        </Group>
+        <EditorButtons isSaving={isBusy} />
       </Stack>
     </form>
   );

@@ -1,10 +1,10 @@
-import { Button, Group, NativeSelect, Select, SimpleGrid, Stack, Switch, TextInput } from '@mantine/core';
+import { NativeSelect, Select, SimpleGrid, Stack, Switch, TextInput } from '@mantine/core';
 import { useForm } from '@mantine/form';
 import { observer } from 'mobx-react-lite';
 import { useState } from 'react';
+import { EditingLanguage } from '#admin/ui/editing-language.tsx';
 import { useStoredValues } from '#admin/ui/follow-stored.ts';
 import { isSure } from '#admin/ui/is-sure.ts';
-import { LanguagePicker } from '#admin/ui/language-picker.tsx';
 import { TranslatedInput } from '#admin/ui/translated-input.tsx';
 import { i18n } from '#core/i18n/i18n.ts';
 import type { GameType } from '#model/content/game-types.ts';
@@ -21,6 +21,7 @@ import { focusFirstError } from '#ui/kit/first-error.ts';
 import { useWork } from '#ui/kit/work.ts';
 import { showNotice } from '#ui/notices.ts';
 import { userHasWritePermission } from '#ui/rights.ts';
+import { EditorButtons } from '../editor-buttons.tsx';
 import { selectedLangs } from '../editor-state.ts';
 import { languagesLacking } from '../editor-texts.ts';
 import { IconField } from '../icon-field.tsx';
@@ -77,13 +78,7 @@ export const AdminAddProperty = observer(({ gameType, property, close }: AdminAd
   return (
     <form noValidate onSubmit={form.onSubmit(save, focusFirstError(form))}>
       <Stack gap="sm">
-        <LanguagePicker
-          languages={languages}
-          selected={language}
-          empty={languagesLacking(languages, propertyName)}
-          rightAlign
-          onChange={clicked => clientState.set(editingLang, clicked)}
-        />
+        <EditingLanguage languages={languages} empty={languagesLacking(languages, propertyName)} />
         <TranslatedInput
           {...form.getInputProps('propertyName')}
           label={i18n.__('admin_gametype_properties_name')}
@@ -168,18 +163,7 @@ export const AdminAddProperty = observer(({ gameType, property, close }: AdminAd
             disabled={isReadOnly}
           />
         )}
-        {!isReadOnly && (
-          <Group justify="flex-end">
-            {property && (
-              <Button variant="subtle" color="red" onClick={() => void remove(property)}>
-                {i18n.__('admin_delete_button')}
-              </Button>
-            )}
-            <Button type="submit" loading={isBusy}>
-              {i18n.__('admin_save_button')}
-            </Button>
-          </Group>
-        )}
+        {!isReadOnly && <EditorButtons isSaving={isBusy} remove={property && (() => remove(property))} />}
       </Stack>
     </form>
   );

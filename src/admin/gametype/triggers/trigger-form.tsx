@@ -1,11 +1,11 @@
-import { Button, Group, Select, Stack } from '@mantine/core';
+import { Button, Select, Stack } from '@mantine/core';
 import { useForm } from '@mantine/form';
 import ArrowRight from 'lucide-react/icons/arrow-right';
 import { observer } from 'mobx-react-lite';
 import { useState } from 'react';
+import { EditingLanguage } from '#admin/ui/editing-language.tsx';
 import { useStoredValues } from '#admin/ui/follow-stored.ts';
 import { isSure } from '#admin/ui/is-sure.ts';
-import { LanguagePicker } from '#admin/ui/language-picker.tsx';
 import { i18n } from '#core/i18n/i18n.ts';
 import type { GameType } from '#model/content/game-types.ts';
 import { removeGameTypeEvent, switchTimerToBlankEvent } from '#model/content/trigger-operations.ts';
@@ -17,6 +17,7 @@ import { focusFirstError } from '#ui/kit/first-error.ts';
 import { useWork } from '#ui/kit/work.ts';
 import { showNotice } from '#ui/notices.ts';
 import { userHasWritePermission } from '#ui/rights.ts';
+import { EditorButtons } from '../editor-buttons.tsx';
 import { selectedLangs } from '../editor-state.ts';
 import { languagesLacking } from '../editor-texts.ts';
 import type { IconChoice } from '../save-game-type.ts';
@@ -96,13 +97,7 @@ export const AdminAddEvent = observer(({ gameType, trigger, close }: AdminAddEve
     <form noValidate onSubmit={form.onSubmit(save, focusFirstError(form))}>
       <Stack gap="sm">
         {isNamed(form.values) && (
-          <LanguagePicker
-            languages={languages}
-            selected={language}
-            empty={languagesLacking(languages, eventName, eventDescription)}
-            rightAlign
-            onChange={clicked => clientState.set(editingLang, clicked)}
-          />
+          <EditingLanguage languages={languages} empty={languagesLacking(languages, eventName, eventDescription)} />
         )}
         {/* Timers without a duration come from older games: no time runs there. */}
         {trigger?.eventType === 'timer' && !trigger.genericProperties.eventTimerTimeout && !isReadOnly && (
@@ -124,18 +119,7 @@ export const AdminAddEvent = observer(({ gameType, trigger, close }: AdminAddEve
           onChange={kind => kind && changeKind(kind)}
         />
         {triggerFields({ form, gameTypeId: gameType._id, trigger, isReadOnly, icon, chooseIcon, id })}
-        {!isReadOnly && (
-          <Group justify="flex-end">
-            {trigger && (
-              <Button variant="subtle" color="red" onClick={() => void remove(trigger)}>
-                {i18n.__('admin_delete_button')}
-              </Button>
-            )}
-            <Button type="submit" loading={isBusy}>
-              {i18n.__('admin_save_button')}
-            </Button>
-          </Group>
-        )}
+        {!isReadOnly && <EditorButtons isSaving={isBusy} remove={trigger && (() => remove(trigger))} />}
       </Stack>
     </form>
   );
