@@ -19,8 +19,8 @@ export interface ActionEditor {
   faults: Map<string, RefObject<Fault>>;
   /** Texts were written that aren't saved yet. */
   stateChanged(): boolean;
-  /** Stores the form as it stands, or other values, without looking for faults: before media change, for example. */
-  save(values?: ActionValues): Promise<boolean>;
+  /** Stores the form as it stands, without looking for faults: before media change, for example. */
+  save(): Promise<boolean>;
 }
 
 export type Fault = string | false | undefined;

@@ -1,4 +1,4 @@
-import { Button, Group, Select, Stack } from '@mantine/core';
+import { Select, Stack } from '@mantine/core';
 import { useForm } from '@mantine/form';
 import { observer } from 'mobx-react-lite';
 import { type RefObject, useState } from 'react';
@@ -16,13 +16,15 @@ import { focusFirstError } from '#ui/kit/first-error.ts';
 import { useWork } from '#ui/kit/work.ts';
 import { showNotice } from '#ui/notices.ts';
 import { userHasWritePermission } from '#ui/rights.ts';
-import { activeEvent, selectedLangs } from '../gametype/editor-state.ts';
+import { activeAction, activeEvent, selectedLangs } from '../gametype/editor-state.ts';
+import { ActionButtons } from './action-buttons.tsx';
 import { type ActionEditor, ActionEditorContext, type Fault } from './action-editor.ts';
 import { textsDiffer, textsOf, valuesOf } from './action-values.ts';
 import { editedHome, getActions, getEventById } from './editing-level.ts';
 import { forms } from './forms.tsx';
 import { lackingLanguages } from './lacking-languages.ts';
 import { startValues } from './new-action.ts';
+import { PushAction } from './push-action.tsx';
 import { addAction } from './save-action.ts';
 
 /** Whose actions are edited: of a game type, or of a Location with its groups. */
@@ -51,6 +53,7 @@ export const AdminAddAction = observer(({ action, close }: AdminAddActionProps) 
   const languages = clientState.get(selectedLangs);
   const trigger = getEventById(action?.gameTypeEventId ?? clientState.get(activeEvent));
   const isReadOnly = !!action && !userHasWritePermission(owned(action));
+  const rollOutMode = editedHome().level !== 'gameType';
 
   const [start] = useState(() => startValues('changeproperty'));
   const stored = action ? valuesOf(action) : start;
@@ -64,10 +67,10 @@ export const AdminAddAction = observer(({ action, close }: AdminAddActionProps) 
 
   const changeKind = (chosen: ActionKind) => form.setValues({ ...startValues(chosen), ...textsOf(form.getValues()) });
 
-  const save = async (values = form.getValues()) => {
+  const save = async () => {
+    const values = form.getValues();
     const isDone = await run(() => addAction(values, action, { trigger, languages }));
     if (!isDone) return false;
-    form.setValues(values);
     acknowledge(values);
     showNotice({ kind: 'success', message: i18n.__('admin_change_saved'), options: {} });
     close?.();
@@ -80,7 +83,7 @@ export const AdminAddAction = observer(({ action, close }: AdminAddActionProps) 
     trigger,
     form,
     isReadOnly,
-    rollOutMode: editedHome().level !== 'gameType',
+    rollOutMode,
     faults,
     stateChanged: () => {
       const now = getActions(action?.gameTypeEventId).find(({ _id }) => _id === action?._id);
@@ -92,6 +95,9 @@ export const AdminAddAction = observer(({ action, close }: AdminAddActionProps) 
     <ActionEditorContext value={editor}>
       <form noValidate onSubmit={form.onSubmit(() => void save(), focusFirstError(form))}>
         <Stack gap="sm">
+          {action && !rollOutMode && !isReadOnly && clientState.get(activeAction) === action._id && (
+            <PushAction action={action} />
+          )}
           {!action && (
             <Select
               label={i18n.__('admin_gametype_actions_actiontype')}
@@ -113,13 +119,7 @@ export const AdminAddAction = observer(({ action, close }: AdminAddActionProps) 
             />
           )}
           {forms[kind]}
-          {!isReadOnly && (
-            <Group justify="flex-end">
-              <Button type="submit" loading={isBusy}>
-                {i18n.__('admin_save_button')}
-              </Button>
-            </Group>
-          )}
+          <ActionButtons isBusy={isBusy} />
         </Stack>
       </form>
     </ActionEditorContext>

@@ -1,26 +1,33 @@
+import { Text } from '@mantine/core';
 import { observer } from 'mobx-react-lite';
-import { SortablePanels } from '#admin/ui/sortable-panels.tsx';
+import { useEffect } from 'react';
 import { i18n } from '#core/i18n/i18n.ts';
 import { changeGameTypeEventActionSequence } from '#model/content/action-operations.ts';
-import type { Action } from '#model/content/actions.ts';
 import type { GameType } from '#model/content/game-types.ts';
 import { clientState } from '#platform/client/page.ts';
 import { userHasWritePermission } from '#ui/rights.ts';
 import { activeAction, activeEvent } from '../gametype/editor-state.ts';
-import { AdminAddAction } from './action-form.tsx';
-import { getActions } from './editing-level.ts';
+import { ActionPanels } from './action-panels.tsx';
+import { getActions, getEventById } from './editing-level.ts';
 
-const captionOf = ({ actionType }: Action) => i18n.__(`admin_gametype_actions_${actionType}`);
-
-/** The actions of the open trigger in the order in which they happen. */
-export const AdminActionOverview = observer(({ gameType }: { gameType: GameType }) => (
-  <SortablePanels
-    items={getActions(clientState.get(activeEvent))}
-    nameOf={captionOf}
-    head={captionOf}
-    panel={action => <AdminAddAction action={action} />}
-    opened={clientState.get(activeAction)}
-    onOpen={id => clientState.set(activeAction, id)}
-    onSort={userHasWritePermission(gameType) ? changeGameTypeEventActionSequence : undefined}
-  />
-));
+/** The actions of the trigger that is open beside them. */
+export const AdminActionOverview = observer(({ gameType }: { gameType: GameType }) => {
+  const trigger = getEventById(clientState.get(activeEvent));
+  useEffect(() => clientState.set(activeAction, undefined), []);
+  // The page says already that a trigger has to be opened.
+  if (!trigger) return null;
+  return (
+    <>
+      <Text fz="sm" c="dimmed">
+        {getActions(trigger._id).length
+          ? i18n.__('admin_gametype_actions_help_caption')
+          : i18n.__('admin_gametype_actions_none')}
+      </Text>
+      <ActionPanels
+        key={trigger._id}
+        trigger={trigger}
+        onSort={userHasWritePermission(gameType) ? changeGameTypeEventActionSequence : undefined}
+      />
+    </>
+  );
+});

@@ -14,19 +14,27 @@ import { times } from './time-limits.ts';
 
 const letters = ['A', 'B', 'C', 'D'] as const;
 
+const Answer = ({ letter }: { letter: (typeof letters)[number] }) => (
+  <TextsField
+    name={`answer${letter}`}
+    label={() => i18n.__('admin_answer_letter', { letter })}
+    required={letter < 'C' ? 'admin_answer_error_text' : undefined}
+  />
+);
+
 /** Players get a button for each answer that has a text; the first two always have one. */
-export const Answers = observer(() => (
+export const answers = (
   <>
-    {letters.map(letter => (
-      <TextsField
-        key={letter}
-        name={`answer${letter}`}
-        label={() => i18n.__('admin_answer_letter', { letter })}
-        required={letter < 'C' ? 'admin_answer_error_text' : undefined}
-      />
-    ))}
+    <Row>
+      <Answer letter="A" />
+      <Answer letter="B" />
+    </Row>
+    <Row>
+      <Answer letter="C" />
+      <Answer letter="D" />
+    </Row>
   </>
-));
+);
 
 /** The right one may differ from language to language. */
 export const CorrectAnswer = observer(() => {

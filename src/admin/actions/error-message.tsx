@@ -1,5 +1,5 @@
 import { observer } from 'mobx-react-lite';
-import { useEffect } from 'react';
+import { useEffect, useState } from 'react';
 import { LanguagePicker } from '#admin/ui/language-picker.tsx';
 import { textsReady } from '#core/i18n/i18n.ts';
 import { clientState } from '#platform/client/page.ts';
@@ -22,8 +22,9 @@ export const ErrorMessage = observer(() => {
   const property = getProperties().find(({ _id }) => _id === form.values.property);
   const standard = defaultErrorMessage(form.values, property, language);
   const lacking = languagesLacking(languages, errorMessage);
-  // The standard texts are those that the server writes to teams.
-  useEffect(() => void textsReady('server'), []);
+  // The standard texts are those that the server writes to teams: they come when they are needed.
+  const [, setReady] = useState(false);
+  useEffect(() => void textsReady('server').then(() => setReady(true)), []);
 
   return (
     <>

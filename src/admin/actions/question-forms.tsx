@@ -3,7 +3,7 @@ import type { ReactNode } from 'react';
 import type { ActionKind } from '#model/content/actions.ts';
 import { useActionEditor } from './action-editor.ts';
 import { canFail } from './action-values.ts';
-import { Answers, CorrectAnswer, ManualCheck, OpenAnswer, Retry } from './answer-fields.tsx';
+import { answers, CorrectAnswer, ManualCheck, OpenAnswer, Retry } from './answer-fields.tsx';
 import { Opening, TimeLimit, Title } from './assignment-fields.tsx';
 import { ErrorMessage } from './error-message.tsx';
 import { Choice, Flag, TextsField, TypedField } from './fields.tsx';
@@ -34,7 +34,7 @@ export const questionForms = {
   askmcquestion: (
     <>
       {question}
-      <Answers />
+      {answers}
       {survey}
       <WhereItCanFail>
         <CorrectAnswer />

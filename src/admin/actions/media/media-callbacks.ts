@@ -25,7 +25,8 @@ export function useMediaCallbacks(mode: UploadMode, language: string, onPage: nu
   const bringUpToDate = async (): Promise<number | undefined> => {
     if (!isOutdated(editor)) return onPage;
     const newer = asNewerMessage(editor.form.getValues());
-    await editor.save(newer);
+    editor.form.setValues(newer);
+    await editor.save();
     return newer.actionType === 'sendassignmentmessage' ? 0 : undefined;
   };
 

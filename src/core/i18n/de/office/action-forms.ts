@@ -2,6 +2,7 @@ import type { actionForms as keys } from '#core/i18n/en/office/action-forms.ts';
 
 export const actionForms: Record<keyof typeof keys, string> = {
   admin_action: 'diese Aktion',
+  admin_active: 'aktiv',
   admin_answer: 'Antwort',
   admin_answer_error_text: 'Geben Sie einen Text für diese Antwort ein.',
   admin_answer_letter: 'Antwort __letter__',
@@ -13,7 +14,7 @@ export const actionForms: Record<keyof typeof keys, string> = {
   admin_delete_and_save_confirmation:
     'Sie haben noch nicht alles gespeichert. Das geschieht jetzt, und __what__ wird entfernt.',
   admin_delete_confirmation: 'Möchten Sie __what__ löschen?',
-  admin_duplicate_action_button_text: 'Kopieren nach …',
+  admin_duplicate_action_button_text: 'Kopieren',
   admin_duplicate_action_current: 'dieser',
   admin_duplicate_select_triggers: 'Trigger, die eine Kopie bekommen',
   admin_error_string: 'Nur Buchstaben und Ziffern, ohne Leerzeichen.',
@@ -58,6 +59,8 @@ export const actionForms: Record<keyof typeof keys, string> = {
   admin_high_quality: 'Hohe Qualität',
   admin_high_quality_caption: 'Besseres Bild, aber das Senden dauert länger',
   admin_image: 'das Bild',
+  admin_inactive: 'inaktiv',
+  admin_invisible: 'verborgen',
   admin_loose_matching: 'Großzügig prüfen',
   admin_loose_matching_caption: 'Kleine Schreibfehler zählen nicht',
   admin_manualcheck: 'Prüfung durch die Spielleitung',
@@ -116,5 +119,6 @@ export const actionForms: Record<keyof typeof keys, string> = {
   admin_video: 'das Video',
   admin_video_duration: 'Längstes Video in Sekunden',
   admin_video_duration_placeholder: 'Leer: unbegrenzt',
+  admin_visible: 'sichtbar',
   admin_vr: 'das 360°-Bild',
 };

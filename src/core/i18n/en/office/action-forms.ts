@@ -1,5 +1,6 @@
 export const actionForms = {
   admin_action: 'this action',
+  admin_active: 'active',
   admin_answer: 'Answer',
   admin_answer_error_text: 'Enter a text for this answer.',
   admin_answer_letter: 'Answer __letter__',
@@ -10,7 +11,7 @@ export const actionForms = {
   admin_delete_and_save_button: 'Save and remove',
   admin_delete_and_save_confirmation: 'You have unsaved changes. They will be saved, and __what__ will be removed.',
   admin_delete_confirmation: 'Do you want to delete __what__?',
-  admin_duplicate_action_button_text: 'Copy to …',
+  admin_duplicate_action_button_text: 'Copy',
   admin_duplicate_action_current: 'this one',
   admin_duplicate_select_triggers: 'Triggers that get a copy',
   admin_error_string: 'Use only letters and digits, without spaces.',
@@ -55,6 +56,8 @@ export const actionForms = {
   admin_high_quality: 'High quality',
   admin_high_quality_caption: 'Better pictures, but sending takes longer',
   admin_image: 'the picture',
+  admin_inactive: 'inactive',
+  admin_invisible: 'hidden',
   admin_loose_matching: 'Be lenient',
   admin_loose_matching_caption: 'Small spelling mistakes don’t matter',
   admin_manualcheck: 'Check by the game leader',
@@ -113,5 +116,6 @@ export const actionForms = {
   admin_video: 'the video',
   admin_video_duration: 'Longest video in seconds',
   admin_video_duration_placeholder: 'Empty: no limit',
+  admin_visible: 'visible',
   admin_vr: 'the 360° picture',
 } as const;

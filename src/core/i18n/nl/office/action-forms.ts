@@ -2,6 +2,7 @@ import type { actionForms as keys } from '#core/i18n/en/office/action-forms.ts';
 
 export const actionForms: Record<keyof typeof keys, string> = {
   admin_action: 'deze actie',
+  admin_active: 'actief',
   admin_answer: 'Antwoord',
   admin_answer_error_text: 'Vul een tekst in voor dit antwoord.',
   admin_answer_letter: 'Antwoord __letter__',
@@ -13,7 +14,7 @@ export const actionForms: Record<keyof typeof keys, string> = {
   admin_delete_and_save_confirmation:
     'Je hebt nog niet alles opgeslagen. Dat gebeurt nu, en __what__ wordt verwijderd.',
   admin_delete_confirmation: 'Wil je __what__ verwijderen?',
-  admin_duplicate_action_button_text: 'Kopiëren naar …',
+  admin_duplicate_action_button_text: 'Kopiëren',
   admin_duplicate_action_current: 'deze',
   admin_duplicate_select_triggers: 'Triggers die een kopie krijgen',
   admin_error_string: 'Gebruik alleen letters en cijfers, zonder spaties.',
@@ -58,6 +59,8 @@ export const actionForms: Record<keyof typeof keys, string> = {
   admin_high_quality: 'Hoge kwaliteit',
   admin_high_quality_caption: 'Beter beeld, maar versturen duurt langer',
   admin_image: 'de afbeelding',
+  admin_inactive: 'inactief',
+  admin_invisible: 'verborgen',
   admin_loose_matching: 'Soepel nakijken',
   admin_loose_matching_caption: 'Kleine spelfouten zijn niet erg',
   admin_manualcheck: 'Controle door de spelleider',
@@ -116,5 +119,6 @@ export const actionForms: Record<keyof typeof keys, string> = {
   admin_video: 'de video',
   admin_video_duration: 'Langste video in seconden',
   admin_video_duration_placeholder: 'Leeg: onbeperkt',
+  admin_visible: 'zichtbaar',
   admin_vr: 'de 360°-foto',
 };

@@ -1,0 +1,50 @@
+import { Button, Group } from '@mantine/core';
+import Copy from 'lucide-react/icons/copy';
+import { observer } from 'mobx-react-lite';
+import { useState } from 'react';
+import { isSure } from '#admin/ui/is-sure.ts';
+import { i18n } from '#core/i18n/i18n.ts';
+import { rulesOf } from '#model/content/action-kinds.ts';
+import { removeGameTypeEventAction } from '#model/content/action-operations.ts';
+import { tell } from '#ui/kit/dialogs.tsx';
+import { useActionEditor } from './action-editor.ts';
+import { AdminDuplicateAction } from './duplicate-action.tsx';
+
+async function remove(actionId: string): Promise<void> {
+  const isWanted = await isSure(i18n.__('admin_delete_confirmation', { what: i18n.__('admin_action') }));
+  if (!isWanted) return;
+  await removeGameTypeEventAction(actionId).catch(() =>
+    tell({ kind: 'error', title: i18n.__('admin_errors_deleting'), text: i18n.__('admin_errors_tryagain') }),
+  );
+}
+
+/** What can be done with the whole action. Copies of Locations and groups can only be changed. */
+export const ActionButtons = observer(({ isBusy }: { isBusy: boolean }) => {
+  const { kind, action, trigger, isReadOnly, rollOutMode } = useActionEditor();
+  const [isCopying, setCopying] = useState(false);
+  if (isReadOnly) return null;
+
+  const isMisplaced = kind === 'checkproperty' && trigger?.genericProperties.eventQuizMode;
+  // Nothing of a stored timer action can change.
+  const canSave = !isMisplaced && !(action && rulesOf(kind).target === 'timer');
+  return (
+    <Group justify="flex-end">
+      {action && !rollOutMode && (
+        <>
+          <Button variant="subtle" color="red" onClick={() => void remove(action._id)}>
+            {i18n.__('admin_delete_button')}
+          </Button>
+          <Button variant="default" leftSection={<Copy size={16} aria-hidden />} onClick={() => setCopying(true)}>
+            {i18n.__('admin_duplicate_action_button_text')}
+          </Button>
+          {isCopying && <AdminDuplicateAction action={action} close={() => setCopying(false)} />}
+        </>
+      )}
+      {canSave && (
+        <Button type="submit" loading={isBusy}>
+          {i18n.__('admin_save_button')}
+        </Button>
+      )}
+    </Group>
+  );
+});

@@ -1,0 +1,59 @@
+import { i18n } from '#core/i18n/i18n.ts';
+import type { TextKey } from '#core/i18n/keys.ts';
+import { type Texts, translatePrioritized } from '#core/languages.ts';
+import type { Action, ActionKind, ActionSettings } from '#model/content/actions.ts';
+import { clientState } from '#platform/client/page.ts';
+import { editingLang } from '#ui/client-state.ts';
+import { getEventById, getProperties } from './editing-level.ts';
+import { getOperator } from './operator-words.ts';
+
+export const captionOf = ({ actionType }: Action): string => i18n.__(`admin_gametype_actions_${actionType}`);
+
+/** In the language that is edited, or in another one that has it. */
+const read = (texts: Texts | undefined): string =>
+  texts?.[clientState.get(editingLang) ?? ''] || translatePrioritized(texts);
+
+type Words = readonly [on: readonly TextKey[], off: readonly TextKey[]];
+const visibility: Words = [['admin_visible'], ['admin_invisible']];
+const activity: Words = [['admin_active'], ['admin_inactive']];
+const both: Words = [
+  ['admin_active', 'admin_visible'],
+  ['admin_inactive', 'admin_invisible'],
+];
+
+/** What the kinds that switch something on or off call the two. */
+const states: Partial<Record<ActionKind, Words>> = {
+  changelatlngvisible: visibility,
+  changelatlngcompass: visibility,
+  changeuserbuttonvisible: visibility,
+  changelatlngactive: activity,
+  changeuserbuttonactive: activity,
+  changelatlngactivevisible: both,
+  changeuserbuttonactivevisible: both,
+  changemapoverlay: visibility,
+  changemapgpx: visibility,
+  changeothersvisible: visibility,
+  changeteamvisible: visibility,
+  changeshowhighscores: visibility,
+};
+
+/** The word for the state that the action brings. */
+export function getValue({ actionType, genericProperties: { value, visible } }: Action): string {
+  const [on, off] = states[actionType] ?? [[], []];
+  return ((value ?? visible) ? on : off).map(key => i18n.__(key)).join(' / ');
+}
+
+/** What an assignment or message says first. */
+const firstText = ({ title, question, message, pages }: ActionSettings): string =>
+  [question, title, message, ...(pages ?? []).flatMap(page => [page.title, page.message])].map(read).find(Boolean) ??
+  '';
+
+/** What the action does, beside its kind: in a few words, from what its author chose and wrote. */
+export function actionSummary(action: Action): string {
+  const { property: propertyId, targetEventId, genericProperties: settings } = action;
+  const property = getProperties().find(({ _id }) => _id === propertyId);
+  const { operator, value } = settings;
+  const change = property && `${read(property.propertyName)}${getOperator(operator)}${value ?? ''}`;
+  const target = read(getEventById(targetEventId)?.eventName);
+  return [change, target, getValue(action), firstText(settings)].filter(Boolean).join(' · ');
+}

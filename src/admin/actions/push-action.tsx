@@ -1,0 +1,75 @@
+import { Button } from '@mantine/core';
+import ArrowRight from 'lucide-react/icons/arrow-right';
+import { observer } from 'mobx-react-lite';
+import { useCallback, useEffect, useState } from 'react';
+import { AdminPushUpdatesProgressContainer } from '#admin/ui/push-progress.tsx';
+import { i18n } from '#core/i18n/i18n.ts';
+import type { Action } from '#model/content/actions.ts';
+import { type checkPushUpdatesAvailable, pushGameElements } from '#model/places/push-operations.ts';
+import { pushableFields } from '#model/places/pushable-fields.ts';
+import { remote } from '#platform/client/remote.ts';
+import { ask, tell } from '#ui/kit/dialogs.tsx';
+import { askWorker } from '#ui/worker.ts';
+
+const none = { count: 0, ids: [] as string[] };
+
+/** The Locations that hold an older copy of the action. */
+async function outdatedLocations(actionId: string): Promise<typeof none> {
+  const answer = await askWorker(client =>
+    remote<typeof checkPushUpdatesAvailable>('checkPushUpdatesAvailable', { client })('singleAction', actionId, true),
+  );
+  return typeof answer === 'object' && 'ids' in answer && answer.count ? answer : none;
+}
+
+/** Passes the latest changes of this one action on to the Locations that have it. */
+export const PushAction = observer(({ action }: { action: Action }) => {
+  const { _id, gameTypeId, version } = action;
+  const [locations, setLocations] = useState(none);
+  const [jobId, setJobId] = useState<string>();
+  const [round, setRound] = useState(0);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each change of the action, and each push, may alter it.
+  useEffect(() => {
+    let isWanted = true;
+    const take = (found: typeof none) => isWanted && setLocations(found);
+    outdatedLocations(_id).then(take, () => take(none));
+    return () => {
+      isWanted = false;
+    };
+  }, [_id, version, round]);
+
+  const confirmation = i18n.__('admin_push_individual_confirmation', { locations: locations.count });
+  const push = async () => {
+    const isWanted = await ask({
+      kind: 'warning',
+      title: i18n.__('admin_push_individual_warning_caption'),
+      text: i18n.__('admin_push_individual_warning_body', { locations: locations.count }),
+      confirm: i18n.__('admin_push_individual_warning_confirm'),
+      cancel: i18n.__('admin_cancel_button'),
+    });
+    if (!isWanted) return;
+    const fields = [{ type: 'actions' as const, attributes: Object.keys(pushableFields.actions) }];
+    await pushGameElements(fields, locations.ids, gameTypeId, _id, false).then(setJobId, () => {
+      setJobId(undefined);
+      void tell({ kind: 'error', title: i18n.__('admin_push_individual_error') });
+    });
+  };
+  const complete = useCallback(async () => {
+    setJobId(undefined);
+    await tell({ kind: 'success', title: confirmation });
+    setRound(before => before + 1);
+  }, [confirmation]);
+
+  if (jobId) return <AdminPushUpdatesProgressContainer currentJobId={jobId} completeCallback={complete} />;
+  if (!locations.count) return null;
+  return (
+    <Button
+      variant="subtle"
+      size="xs"
+      style={{ alignSelf: 'end' }}
+      rightSection={<ArrowRight size={14} aria-hidden />}
+      onClick={() => void push()}
+    >
+      {i18n.__('admin_push_individual_link_text')}
+    </Button>
+  );
+});

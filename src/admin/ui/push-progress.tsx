@@ -1,0 +1,44 @@
+import { Group, Loader, Text } from '@mantine/core';
+import { observer } from 'mobx-react-lite';
+import { useEffect, useRef } from 'react';
+import { i18n } from '#core/i18n/i18n.ts';
+import { type WorkerJob, WorkerJobs } from '#model/office/worker-jobs.ts';
+import { clientState, pageClient } from '#platform/client/page.ts';
+import { useSubscriptions } from '#platform/client/react.ts';
+import { selectedAdminGroup } from '#ui/client-state.ts';
+
+interface AdminPushUpdatesProgressProps {
+  job: Pick<WorkerJob, 'status' | 'progress'> | undefined;
+  completeCallback(): void;
+}
+
+/** How far a push of changes is. Tells once when it is done. */
+export function AdminPushUpdatesProgress({ job, completeCallback }: AdminPushUpdatesProgressProps) {
+  const status = job?.status;
+  const before = useRef(status);
+  useEffect(() => {
+    if (before.current !== 'COMPLETE' && status === 'COMPLETE') completeCallback();
+    before.current = status;
+  }, [status, completeCallback]);
+  if (status === 'COMPLETE') return null;
+  const { done = 0, total = 0 } = job?.progress ?? {};
+  return (
+    <Group gap="sm" role="status">
+      <Loader size="sm" />
+      <Text>{status === 'RUNNING' ? i18n.__('admin_push_progress', { complete: done, total }) : 'PENDING'}</Text>
+    </Group>
+  );
+}
+
+interface AdminPushUpdatesProgressContainerProps {
+  currentJobId: string | null;
+  completeCallback(): void;
+}
+
+/** Follows one push. */
+export const AdminPushUpdatesProgressContainer = observer((props: AdminPushUpdatesProgressContainerProps) => {
+  const { currentJobId, completeCallback } = props;
+  const partition = clientState.get(selectedAdminGroup) || pageClient().user?.group || null;
+  useSubscriptions([['WorkerJobs', currentJobId, partition]]);
+  return <AdminPushUpdatesProgress job={WorkerJobs.live.findOne(currentJobId)} completeCallback={completeCallback} />;
+});
