@@ -21,6 +21,16 @@ export interface Happened {
 }
 
 /**
+ * The group and a team as they are once the group's lock is held. The database answers one question after the other, so
+ * nobody waits for the lock before asking the next.
+ */
+export const readLocked = (groupId: string, teamId: string): Promise<[Group | undefined, Team | undefined]> =>
+  outsidePartitions(async () => {
+    const [, ...found] = await Promise.all([lockGroup(groupId), Groups.findOne(groupId), Teams.findOne(teamId)]);
+    return found;
+  });
+
+/**
  * Lets something happen to a team, with all that follows from it: whole or not at all, and one at a time in each group.
  * It asks nobody for rights, so that it serves calls, jobs and other happenings alike. In a group that is archived or
  * gone nothing happens.
@@ -28,9 +38,8 @@ export interface Happened {
 export const happen = (groupId: string, teamId: string, happening: Happening): Promise<Happened | undefined> =>
   outsidePartitions(() =>
     transaction(async () => {
-      await lockGroup(groupId);
-      const [group, team] = await Promise.all([Groups.findOne(groupId), teamOfGroup(groupId, teamId)]);
-      return group && team && happenIn(group, team, happening);
+      const [group, team] = await readLocked(groupId, teamId);
+      return group && team?.groupId === groupId ? happenIn(group, team, happening) : undefined;
     }),
   );
 

@@ -1,13 +1,10 @@
 import { globals } from '#core/globals.ts';
-import { outsidePartitions } from '#platform/server/binding.ts';
 import type { Call } from '#platform/shared/operation.ts';
 import { hasRole, hasRoleAnywhere } from '#platform/shared/users.ts';
 import { reaches, refuseUnless, requireGroup } from '../access.ts';
-import { lockGroup } from '../places/group-lock.ts';
-import { Groups } from '../places/groups.ts';
 import { inMilliseconds } from './engine/trigger-timers.ts';
 import type { Happening, Timing } from './engine/turn.ts';
-import { happen, happenIn } from './happenings.server.ts';
+import { happen, happenIn, readLocked } from './happenings.server.ts';
 import type { AnswerData } from './steps.ts';
 import { Teams } from './teams.ts';
 import { handleEventTriggered, handleEventTriggeredBulk, type SentTimeout } from './trigger-entry.ts';
@@ -33,10 +30,8 @@ function happeningOf(key: string, isReview: boolean, data: AnswerData, mayJudge:
 handleEventTriggered.serve(async (call, groupId, teamId, sentKey, data, timeout, visible, isReview) => {
   const key = typeof sentKey === 'string' ? sentKey : sentKey.eventId;
   const trace = tracer(call, groupId, teamId, key);
-  await lockGroup(groupId);
-  const [user, group, team] = await outsidePartitions(() =>
-    Promise.all([call.user(), Groups.findOne(groupId), Teams.findOne(teamId)]),
-  );
+  const user = await call.user();
+  const [group, team] = await readLocked(groupId, teamId);
   const mayPlay = group
     ? reaches(user, group, 'group', 'gameleader')
     : hasRole(user, 'group') || hasRoleAnywhere(user, 'gameleader');
