@@ -11,7 +11,7 @@ import { i18n } from '#core/i18n/i18n.ts';
 import type { TextKey } from '#core/i18n/keys.ts';
 import { GameTypeProperties } from '#model/content/properties.ts';
 import type { Trigger, TriggerKind } from '#model/content/triggers.ts';
-import { fieldTranslateByPriority } from '#ui/field-texts.ts';
+import { fieldTranslate, fieldTranslateByPriority } from '#ui/field-texts.ts';
 import { SignButton } from '#ui/kit/sign-button.tsx';
 import { SolidIcon } from '#ui/solid-icon.tsx';
 import { IconField, keptIcon } from '../icon-field.tsx';
@@ -47,7 +47,10 @@ const box = ({ form, isReadOnly }: TriggerEditor, name: Flag, caption: TextKey, 
 const numberProperties = (gameTypeId: string) =>
   GameTypeProperties.live
     .find({ gameTypeId, propertyType: 'number' }, { sort: { seq: 1 } })
-    .map(property => ({ value: property._id, label: fieldTranslateByPriority(property, 'propertyName') }));
+    .map(property => ({
+      value: property._id,
+      label: fieldTranslate(property, 'propertyName') || fieldTranslateByPriority(property, 'propertyName'),
+    }));
 
 const fields = {
   placement: ({ form, trigger }: TriggerEditor) => (
