@@ -128,10 +128,12 @@ const detailsOf = (answer: Texts): ActionSettings['answerDetails'] =>
     ]),
   );
 
-/** The texts of a save: those that are written, in the languages that are edited. */
+/** The texts of a save: those that are written, in the languages that are edited. Old games may name no language. */
 function getTranslatedFields(values: ActionSettings, languages: readonly string[]): ActionSettings {
   const written = (texts: Record<string, unknown> = {}) =>
-    Object.fromEntries(languages.flatMap(language => (texts[language] ? [[language, texts[language]]] : [])));
+    Object.fromEntries(
+      Object.entries(texts).filter(([language, text]) => text && (!languages.length || languages.includes(language))),
+    );
   return Object.fromEntries(translated.map(name => [name, written(values[name])]));
 }
 
