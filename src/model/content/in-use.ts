@@ -11,8 +11,8 @@ export interface InUse<Key extends TextKey> {
   action?: Action;
 }
 
-type TriggerRefusal = Extract<TextKey, `admin_gametype_triggers_remove_${string}`>;
-type PropertyRefusal = Extract<TextKey, `admin_gametype_properties_remove_${string}`>;
+type TriggerRefusal = Extract<TextKey, `admin_gametype_triggers_remove_error${string}`>;
+type PropertyRefusal = Extract<TextKey, `admin_gametype_properties_remove_error${string}`>;
 
 /** What a game type consists of. */
 export interface Elements {
