@@ -59,6 +59,7 @@ const atStart = (): ActionSettings => ({
 
 /** Where a kind begins differently. */
 const startOf: Partial<Record<ActionKind, ActionSettings>> = {
+  choicepicker: { options: [{}, {}] },
   fireblank: { appliesTo: 'self' },
   changeteamvisible: { visible: false },
   changeshowhighscores: { visible: false },
@@ -142,6 +143,7 @@ export function settingsOf(values: ActionValues, languages: readonly string[]): 
   const texts = getTranslatedFields(values, languages);
   const all = { ...values, ...texts, answerDetails: detailsOf(texts.answer ?? {}) };
   const names: readonly SettingName[] = [...rulesOf(values.actionType).settings, 'quizModePropertiesWithValues'];
-  const sent = names.filter(name => all[name] !== undefined && (countsWhile[name]?.(values) ?? true));
+  const counts = (name: SettingName) => !countsWhile[name] || countsWhile[name](values);
+  const sent = names.filter(name => all[name] !== undefined && counts(name));
   return Object.fromEntries(sent.map(name => [name, all[name]]));
 }

@@ -1,0 +1,47 @@
+import { expect, test } from 'vitest';
+import type { Media } from '#model/content/media.ts';
+import { existingImage, inOtherMode, mediaEmptyForLanguage, notAlready, storedMode } from './media-rules.ts';
+
+const picture = { url: 'a.png' };
+const video = { videoType: 'embed', videoProvider: 'vimeo', videoId: '1' } as const;
+const ar = { augmentationType: 'image', augmentationUrl: 'a.png', arItemId: 'tree' } as const;
+const vr = { vrType: 'equirectangular', vrUrl: 'a.png' } as const;
+const all = ['image', 'sound', 'video', 'ar', 'vr'];
+const besideVideo = ['video', 'ar', 'vr'];
+const besidePicture = ['image', 'sound', 'ar', 'vr'];
+
+test.each<[string, Media, string[]]>([
+  ['nothing', {}, all],
+  ['a video', { video }, besideVideo],
+  ['a picture', { image: picture }, besidePicture],
+  ['a gallery', { images: [picture] }, besidePicture],
+  ['an empty gallery', { images: [] }, all],
+  ['an uploaded sound', { sound: { url: 'a.mp3' } }, besidePicture],
+  ['a text that isn’t spoken yet', { sound: { tts: 'Hi' } }, all],
+  ['an old picture beside a video', { image: picture, video }, all],
+  ['an overlay on a picture', { ar }, ['image', 'sound', 'video', 'ar']],
+  ['an overlay at a place', { ar: { augmentationType: 'geo', augmentationUrl: 'a.png' } }, all],
+  ['a 360-degree picture', { vr }, ['image', 'sound', 'video', 'vr']],
+  ['a video in one language', { video: { en: video } }, besideVideo],
+  ['a gallery in one language', { images: { nl: [picture] } }, besidePicture],
+  ['overlays that were all removed', { ar: { en: null, nl: null } }, all],
+])('beside %s there is room for its own kind and what goes with it', (_, stored, room) => {
+  const offered = notAlready(stored, storedMode(stored));
+  expect(all.filter(medium => Reflect.get(offered, medium))).toEqual(room);
+});
+
+test('a change of mode asks about what it would leave behind, and shows none of it', () => {
+  const shared: Media = { image: picture, sound: { url: 'a.mp3' }, vr };
+  const apart: Media = { images: { en: [picture] }, video: { nl: video } };
+  expect([inOtherMode(shared, 'multiple'), inOtherMode(shared, 'one')]).toEqual([['image', 'sound'], []]);
+  expect([inOtherMode(apart, 'one'), inOtherMode(apart, 'multiple')]).toEqual([['image', 'video'], []]);
+  expect(existingImage(shared, 'multiple', 'en')).toEqual([]);
+  expect(existingImage(apart, 'one', 'en')).toEqual([]);
+  expect(existingImage(apart, 'multiple', 'en')).toEqual([picture]);
+});
+
+test('languages are marked that lack a medium of another one', () => {
+  const stored: Media = { images: { en: [picture], nl: [] }, ar: { en: ar, nl: ar, de: null } };
+  expect(mediaEmptyForLanguage(stored, ['en', 'nl', 'de'])).toEqual(['nl', 'de']);
+  expect(mediaEmptyForLanguage({ video }, ['en', 'nl'])).toEqual([]);
+});

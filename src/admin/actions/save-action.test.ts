@@ -1,0 +1,162 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import type { Action, ActionKind, ActionSettings } from '#model/content/actions.ts';
+import type { Trigger } from '#model/content/triggers.ts';
+import { provideLive } from '#platform/shared/collection.ts';
+import { provideCaller } from '#platform/shared/operation.ts';
+import { type ActionValues, newValues, settingsOf, valuesOf } from './action-values.ts';
+import { changeImage } from './media/media-changes.ts';
+import { addAction } from './save-action.ts';
+
+const page = { name: 'gametype.edit', params: { _id: 'tour' } };
+let group: string | undefined;
+vi.mock('#core/navigation.ts', () => ({ currentPage: () => page }));
+vi.mock('#platform/client/page.ts', () => ({ clientState: { get: () => group } }));
+
+const properties = [{ _id: 'score', propertyType: 'number', gameTypeId: 'tour' }];
+provideLive(() => ({ find: () => properties, findOne: () => undefined, count: () => 0 }) as never);
+
+const said: unknown[][] = [];
+provideCaller(async (operation, args) => said.push([operation.operationName, ...args]));
+beforeEach(() => {
+  said.length = 0;
+});
+
+/** Without the texts that nobody has written yet, and the settings of a sound that isn't there. */
+const chosen = ({ soundConfig: _, ...settings }: ActionSettings) =>
+  Object.fromEntries(
+    Object.entries(settings).filter(([, value]) => typeof value !== 'object' || Object.keys(value ?? {}).length),
+  );
+
+const failure = { errorMessageSetting: 'default' };
+const answered = { openDirect: true, ...failure };
+const switched = { value: true, appliesTo: 'team' };
+
+test.each<[ActionKind, object]>([
+  ['changeproperty', { value: true }],
+  ['checkproperty', { value: true, ...failure }],
+  ['takeproperty', { value: true, swap: true, openDirect: true }],
+  ['askmcquestion', { answerCorrect: { en: 'A', nl: 'A' }, timeoutLimit: 'unlimited', ...answered }],
+  ['choicepicker', { options: [{}, {}], timeoutLimit: 'unlimited', openDirect: true }],
+  ['askopenquestion', { timeoutLimit: 'unlimited', ...answered }],
+  ['askphoto', { sourceType: 'camera', ...answered }],
+  ['askvideo', answered],
+  ['sendmessage', { appliesTo: 'team', timeoutLimit: 'unlimited', openDirect: true }],
+  ['sendchatmessage', { appliesTo: 'team' }],
+  ['sendassignmentmessage', { timeoutLimit: 'unlimited', openDirect: true }],
+  ['starttimer', {}],
+  ['pausetimer', {}],
+  ['stoptimer', {}],
+  ['fireblank', { appliesTo: 'self', openDirect: true }],
+  ['changelatlngvisible', switched],
+  ['changelatlngactive', switched],
+  ['changelatlngactivevisible', switched],
+  ['placeuserlatlng', {}],
+  ['changelatlngcompass', { ...switched, openDirect: true }],
+  ['changeuserbuttonvisible', switched],
+  ['changeuserbuttonactive', switched],
+  ['changeuserbuttonactivevisible', switched],
+  ['changeallvisibleinactive', { changeAllVisibleInactiveValueTo: 'active' }],
+  ['changemapoverlay', { visible: true }],
+  ['changemapgpx', { visible: true }],
+  ['changeothersvisible', { visible: true }],
+  ['changeteamvisible', { visible: false }],
+  ['changeteamicon', {}],
+  ['changeshowhighscores', { visible: false }],
+  ['stopgame', { appliesTo: 'team', endGameMode: 'default' }],
+  ['callwebhook', {}],
+])('a new %s of which only the kind was chosen is %j', (kind, settings) => {
+  expect(chosen(settingsOf(newValues(kind), ['en', 'nl']))).toEqual(settings);
+});
+
+const retry = { retryLimit: 2, retryTimeout: 60 } as const;
+const award = { propertyAwardProperty: 'score', propertyAwardRange: { min: 0, max: 10, step: 5 } };
+const blank = { errorMessageSetting: 'blank', errorEventId: 'hint' } as const;
+
+test.each<[string, ActionKind, ActionSettings, Partial<Record<keyof ActionSettings, unknown>>]>([
+  ['tries that are allowed', 'askphoto', { retryAllowed: true, ...retry }, retry],
+  ['no tries while there are none', 'askphoto', retry, { retryLimit: undefined, retryTimeout: undefined }],
+  ['the trigger for a wrong answer', 'askmcquestion', blank, { errorEventId: 'hint' }],
+  [
+    'none where players read a text instead',
+    'askmcquestion',
+    { ...blank, errorMessageSetting: 'hidden' },
+    { errorEventId: undefined },
+  ],
+  ['none where no answer is wrong', 'askmcquestion', { ...blank, isSurvey: true }, { errorEventId: undefined }],
+  ['the award of a check', 'askvideo', { manualCheck: true, manualCheckMode: 'propertyAward', ...award }, award],
+  [
+    'no award of another check',
+    'askvideo',
+    { manualCheck: true, manualCheckMode: 'default', ...award },
+    { manualCheckMode: 'default', propertyAwardRange: undefined, propertyAwardProperty: undefined },
+  ],
+  [
+    'the texts of its own languages, where there is one',
+    'askopenquestion',
+    { answer: { en: 'AB12', nl: '', de: 'sieben' } },
+    { answer: { en: 'AB12' }, answerDetails: { en: { answerLength: 4, numeric: false } } },
+  ],
+  [
+    'boxes for digits',
+    'askopenquestion',
+    { answer: { nl: '1234' } },
+    { answerDetails: { nl: { answerLength: 4, numeric: true } } },
+  ],
+])('a save sends %s', (_, kind, settings, sent) => {
+  const found = settingsOf({ ...newValues(kind), ...settings }, ['en', 'nl']);
+  expect(Object.keys(sent).map(name => Reflect.get(found, name))).toEqual(Object.values(sent));
+});
+
+const trigger = (eventQuizMode: boolean) =>
+  ({ _id: 'gate', gameTypeId: 'tour', genericProperties: { eventQuizMode } }) as Trigger;
+
+test('a new action names its trigger and property; only a quiz has changes by answers, and only whole ones', async () => {
+  const changes = { score: { operator: 'sum', value: 5 }, lives: { operator: 'dif' }, coins: { value: 3 } } as const;
+  const values: ActionValues = { ...newValues('changeproperty'), property: 'score', value: '3' };
+  for (const isQuiz of [true, false]) {
+    const context = { trigger: trigger(isQuiz), languages: ['en'] };
+    await addAction({ ...values, quizModePropertiesWithValues: changes }, undefined, context);
+  }
+  const sent = { actionType: 'changeproperty', gameTypeId: 'tour', gameTypeEventId: 'gate', property: 'score' };
+  const quiz = { quizModePropertiesWithValues: { score: changes.score } };
+  expect(said).toEqual([
+    ['addGameTypeEventAction', { ...sent, propertyType: 'number', genericProperties: { value: '3', ...quiz } }],
+    [
+      'addGameTypeEventAction',
+      { ...sent, propertyType: 'number', genericProperties: { value: '3', quizModePropertiesWithValues: {} } },
+    ],
+  ]);
+});
+
+const action = {
+  _id: 'note',
+  actionType: 'sendchatmessage',
+  genericProperties: { message: { en: 'Hi' }, image: { url: 'a.png' }, arButton: { en: 'Look' } },
+} as Partial<Action> as Action;
+
+test.each([
+  [
+    'gametype.edit',
+    undefined,
+    'updateGameTypeEventAction',
+    ['note'],
+    ['sendchatmessage'],
+    'updateGameTypeEventActionImage',
+  ],
+  ['game.rollout.edit', undefined, 'updateGameAction', ['tour', 'note'], [], 'updateGameActionImage'],
+  ['game.rollout.edit', 'monday', 'updateGroupGameAction', ['monday', 'note'], [], 'updateGroupGameActionImage'],
+])(
+  'on %s with the group %s a save calls %s and leaves the media to their own operations',
+  async (name, ofGroup, operation, ids, kind, ofImage) => {
+    Object.assign(page, { name });
+    group = ofGroup;
+    await addAction(valuesOf(action), action, { trigger: undefined, languages: ['en'] });
+    await changeImage('note', { url: 'b.png' }, 'en', undefined);
+    const [[first, ...args] = [], image] = said;
+    expect([first, ...args.filter(arg => typeof arg === 'string')]).toEqual([operation, ...ids, ...kind]);
+    const record = args.find(arg => typeof arg === 'object') as { genericProperties: ActionSettings };
+    expect(record.genericProperties).toMatchObject({ message: { en: 'Hi' }, arButton: { en: 'Look' } });
+    expect(record.genericProperties).not.toHaveProperty('image');
+    expect(image).toEqual([ofImage, ...ids, { url: 'b.png' }, 'en', undefined]);
+  },
+);
