@@ -1,7 +1,7 @@
 import { Select, Stack } from '@mantine/core';
 import { useForm } from '@mantine/form';
 import { observer } from 'mobx-react-lite';
-import { type RefObject, useState } from 'react';
+import { type FormEvent, type RefObject, useState } from 'react';
 import { useStoredValues } from '#admin/ui/follow-stored.ts';
 import { LanguagePicker } from '#admin/ui/language-picker.tsx';
 import { i18n } from '#core/i18n/i18n.ts';
@@ -77,6 +77,12 @@ export const AdminAddAction = observer(({ action, close }: AdminAddActionProps) 
     return true;
   };
 
+  const submit = (event: FormEvent<HTMLFormElement>) => {
+    // The dialogs of media have forms of their own, whose events pass through here.
+    if (event.target !== event.currentTarget) return;
+    form.onSubmit(() => void save(), focusFirstError(form))(event);
+  };
+
   const editor: ActionEditor = {
     kind,
     action,
@@ -93,7 +99,7 @@ export const AdminAddAction = observer(({ action, close }: AdminAddActionProps) 
   };
   return (
     <ActionEditorContext value={editor}>
-      <form noValidate onSubmit={form.onSubmit(() => void save(), focusFirstError(form))}>
+      <form noValidate onSubmit={submit}>
         <Stack gap="sm">
           {action && !rollOutMode && !isReadOnly && clientState.get(activeAction) === action._id && (
             <PushAction action={action} />

@@ -1,10 +1,3 @@
-import type { ComponentType } from 'react';
-import { AddAR } from '#admin/media/add-ar.tsx';
-import { AddSound } from '#admin/media/add-sound.tsx';
-import { AddVR } from '#admin/media/add-vr.tsx';
-import { ImageUploads } from '#admin/media/image-uploads.tsx';
-import { SoundUploads } from '#admin/media/sound-uploads.tsx';
-import { VideoEmbed } from '#admin/media/video-embed.tsx';
 import type { Texts } from '#core/languages.ts';
 import type { ArOverlay, FileInfo, Sound, Video, VrPicture } from '#model/content/media.ts';
 import type { UploadMode } from './media-rules.ts';
@@ -74,15 +67,3 @@ export interface AddVRProps extends MediaFormProps {
   vrButton: Texts | undefined;
   callbacks: SceneCallbacks<VrPicture>;
 }
-
-interface MediaForms {
-  ImageUploads?: ComponentType<ImageUploadsProps>;
-  SoundUploads?: ComponentType<SoundUploadsProps>;
-  AddSound?: ComponentType<AddSoundProps>;
-  VideoEmbed?: ComponentType<VideoEmbedProps>;
-  AddAR?: ComponentType<AddARProps>;
-  AddVR?: ComponentType<AddVRProps>;
-}
-
-/** The forms of the media section. */
-export const mediaForms: MediaForms = { ImageUploads, SoundUploads, AddSound, VideoEmbed, AddAR, AddVR };

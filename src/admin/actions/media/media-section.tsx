@@ -1,7 +1,13 @@
-import { Alert, Select, Stack } from '@mantine/core';
+import { Alert, Group, Select, Stack } from '@mantine/core';
 import Info from 'lucide-react/icons/info';
 import { observer } from 'mobx-react-lite';
 import { useState } from 'react';
+import { AddAR } from '#admin/media/add-ar.tsx';
+import { AddSound } from '#admin/media/add-sound.tsx';
+import { AddVR } from '#admin/media/add-vr.tsx';
+import { ImageUploads } from '#admin/media/image-uploads.tsx';
+import { SoundUploads } from '#admin/media/sound-uploads.tsx';
+import { VideoEmbed } from '#admin/media/video-embed.tsx';
 import { LanguagePicker } from '#admin/ui/language-picker.tsx';
 import { i18n } from '#core/i18n/i18n.ts';
 import { currentPage } from '#core/navigation.ts';
@@ -18,7 +24,7 @@ import { editedHome } from '../editing-level.ts';
 import { Caption, Flag } from '../fields.tsx';
 import { useInitImageCallbacks, useMediaCallbacks } from './media-callbacks.ts';
 import { makeMediaMultiLingual, removeExistingMedia } from './media-changes.ts';
-import { type FormData, mediaForms } from './media-forms.ts';
+import type { FormData } from './media-forms.ts';
 import {
   existing,
   existingImage,
@@ -69,8 +75,8 @@ export const MediaSection = observer(({ page }: MediaSectionProps) => {
   const formData = formDataOf(editedHome());
   const empty = mediaEmptyForLanguage(holder, languages);
   const existingSound = existing(holder, 'sound', mode, language);
+  const sound = { id, readOnly, formData, existingSound, callbacks: stored.soundUploadCallbacks };
   const soundConfig = page === undefined ? 'soundConfig' : `pages.${page}.soundConfig`;
-  const { ImageUploads, SoundUploads, AddSound, VideoEmbed, AddAR, AddVR } = mediaForms;
 
   /** The stored media stay in the form that they have: it is asked what becomes of them. */
   const changeMode = async (chosen: UploadMode) => {
@@ -95,8 +101,10 @@ export const MediaSection = observer(({ page }: MediaSectionProps) => {
             cancel: i18n.__('admin_cancel_button'),
           },
     );
-    if (isWanted && chosen === 'multiple') await makeMediaMultiLingual(id, [...languages], page).catch(console.warn);
-    else if (isWanted) await removeExistingMedia(id, page).catch(console.warn);
+    if (isWanted && chosen === 'multiple') {
+      // Each call converts one of them.
+      for (const _ of left) await makeMediaMultiLingual(id, [...languages], page).catch(console.warn);
+    } else if (isWanted) await removeExistingMedia(id, page).catch(console.warn);
     else if (chosen === 'one') setMode('multiple');
   };
 
@@ -125,40 +133,51 @@ export const MediaSection = observer(({ page }: MediaSectionProps) => {
           onChange={clicked => clientState.set(editingLang, clicked)}
         />
       )}
-      {ImageUploads && (hasRoomFor.image || isOverlay) && (
-        <ImageUploads
-          id={id}
-          readOnly={readOnly}
-          formData={formData}
-          existingImgFileInfo={existingImage(holder, mode, language)}
-          multi={takes('images')}
-          callbacks={action ? stored.imageUploadCallbacks : waiting}
-        />
-      )}
-      {takes('sound') &&
-        hasRoomFor.sound &&
-        (featureFlag('tts')
-          ? AddSound && (
-              <AddSound
-                id={id}
-                readOnly={readOnly}
-                formData={formData}
-                existingSound={existingSound}
-                uploadMode={mode}
-                languages={languages}
-                empty={empty}
-                callbacks={stored.soundUploadCallbacks}
-              />
-            )
-          : SoundUploads && (
-              <SoundUploads
-                id={id}
-                readOnly={readOnly}
-                formData={formData}
-                existingSound={existingSound}
-                callbacks={stored.soundUploadCallbacks}
-              />
-            ))}
+      <Group gap="xs">
+        {(hasRoomFor.image || isOverlay) && (
+          <ImageUploads
+            id={id}
+            readOnly={readOnly}
+            formData={formData}
+            existingImgFileInfo={existingImage(holder, mode, language)}
+            multi={takes('images')}
+            callbacks={action ? stored.imageUploadCallbacks : waiting}
+          />
+        )}
+        {takes('sound') &&
+          hasRoomFor.sound &&
+          (featureFlag('tts') ? (
+            <AddSound {...sound} uploadMode={mode} languages={languages} empty={empty} />
+          ) : (
+            <SoundUploads {...sound} />
+          ))}
+        {takes('video') && hasRoomFor.video && (
+          <VideoEmbed
+            id={id}
+            readOnly={readOnly}
+            existingVideo={existing(holder, 'video', mode, language)}
+            callbacks={stored.videoAddCallbacks}
+          />
+        )}
+        {takes('ar') && hasRoomFor.ar && (
+          <AddAR
+            id={id}
+            readOnly={readOnly}
+            existingAR={existing(holder, 'ar', mode, language)}
+            arButton={holder.arButton}
+            callbacks={stored.arAddCallbacks}
+          />
+        )}
+        {takes('vr') && hasRoomFor.vr && (
+          <AddVR
+            id={id}
+            readOnly={readOnly}
+            existingVR={existing(holder, 'vr', mode, language)}
+            vrButton={holder.vrButton}
+            callbacks={stored.vrAddCallbacks}
+          />
+        )}
+      </Group>
       {takes('soundConfig') && existingSound && (
         <>
           <Caption text="admin_sound_settings" />
@@ -166,32 +185,6 @@ export const MediaSection = observer(({ page }: MediaSectionProps) => {
           <Flag name={`${soundConfig}.autoPlay`} label="admin_sound_autoplay" />
           <Flag name={`${soundConfig}.controls`} label="admin_sound_controls" />
         </>
-      )}
-      {VideoEmbed && takes('video') && hasRoomFor.video && (
-        <VideoEmbed
-          id={id}
-          readOnly={readOnly}
-          existingVideo={existing(holder, 'video', mode, language)}
-          callbacks={stored.videoAddCallbacks}
-        />
-      )}
-      {AddAR && takes('ar') && hasRoomFor.ar && (
-        <AddAR
-          id={id}
-          readOnly={readOnly}
-          existingAR={existing(holder, 'ar', mode, language)}
-          arButton={holder.arButton}
-          callbacks={stored.arAddCallbacks}
-        />
-      )}
-      {AddVR && takes('vr') && hasRoomFor.vr && (
-        <AddVR
-          id={id}
-          readOnly={readOnly}
-          existingVR={existing(holder, 'vr', mode, language)}
-          vrButton={holder.vrButton}
-          callbacks={stored.vrAddCallbacks}
-        />
       )}
     </Stack>
   );
