@@ -24,6 +24,7 @@ export const AddAR = observer((props: AddARProps) => {
       medium="ar"
       sign={ScanLine}
       isStored={isStored}
+      picture={existingAR?.augmentationUrl}
       readOnly={readOnly}
       caption={i18n.__(isStored ? 'admin_change_ar_caption' : 'admin_add_ar_caption')}
       onDelete={() => callbacks.deleteCallback(id)}

@@ -34,6 +34,7 @@ export const AddVR = observer(({ id = '', readOnly, existingVR, vrButton, callba
       medium="vr"
       sign={Rotate3d}
       isStored={!!existingVR?.vrUrl}
+      picture={existingVR?.vrUrl}
       readOnly={readOnly}
       caption={i18n.__(existingVR?.vrUrl ? 'admin_change_vr_caption' : 'admin_add_vr_caption')}
       onDelete={() => callbacks.deleteCallback(id)}

@@ -64,6 +64,7 @@ export const ImageUploads = observer((props: ImageUploadsProps) => {
         medium="image"
         sign={ImageSign}
         isStored={isStored}
+        picture={images[0]?.url}
         onOpen={() => setOpen(true)}
         onDelete={readOnly || multi ? undefined : () => callbacks.deleteCallback(id)}
       >

@@ -1,4 +1,4 @@
-import { Button, Group, Modal } from '@mantine/core';
+import { ActionIcon, Button, Group, Image, Modal } from '@mantine/core';
 import type { LucideIcon } from 'lucide-react';
 import Plus from 'lucide-react/icons/plus';
 import RefreshCw from 'lucide-react/icons/refresh-cw';
@@ -13,6 +13,8 @@ interface MediumRowProps {
   medium: Medium;
   sign: LucideIcon;
   isStored: boolean;
+  /** The address of a picture that shows it better than the sign. */
+  picture?: string;
   onOpen(): void;
   /** Absent where it can't be removed from here. */
   onDelete?(): void;
@@ -21,18 +23,17 @@ interface MediumRowProps {
 }
 
 /** One medium of an action: what is there, and what can be done with it. */
-export const MediumRow = observer(({ medium, sign, isStored, onOpen, onDelete, children }: MediumRowProps) => {
+export const MediumRow = observer((props: MediumRowProps) => {
+  const { medium, sign, isStored, picture, onOpen, onDelete, children } = props;
   const what = i18n.__(`admin_${medium}`);
+  const show = i18n.__('admin_media_show', { what });
   return (
     <Group gap={4}>
-      {isStored && (
-        <SignButton
-          label={i18n.__('admin_media_show', { what })}
-          sign={sign}
-          color="accent"
-          variant="light"
-          onClick={onOpen}
-        />
+      {isStored && !picture && <SignButton label={show} sign={sign} color="accent" variant="light" onClick={onOpen} />}
+      {isStored && picture && (
+        <ActionIcon size={48} variant="default" onClick={onOpen}>
+          <Image src={picture} alt={show} w="100%" h="100%" />
+        </ActionIcon>
       )}
       {children}
       {isStored && onDelete && (

@@ -1,0 +1,90 @@
+import { Button, NativeSelect, Stack, Text, TextInput } from '@mantine/core';
+import { useForm } from '@mantine/form';
+import { observer } from 'mobx-react-lite';
+import { SimpleFilePicker } from '#admin/ui/simple-file-picker.tsx';
+import { i18n } from '#core/i18n/i18n.ts';
+import { matchesPattern } from '#core/patterns.ts';
+import { uploadARImage } from '#model/content/uploads.ts';
+import { createARItem, updateARItemMindFile } from '#model/office/tracker-operations.ts';
+import { reasonOf } from '#platform/shared/failures.ts';
+import { focusFirstError } from '#ui/kit/first-error.ts';
+import { useWork } from '#ui/kit/work.ts';
+import { showNotice } from '#ui/notices.ts';
+import { scaledPicture } from '#ui/scaled-picture.ts';
+import { compileTracker } from './image-target-compiler.ts';
+import { pictureSize } from './picture-size.ts';
+import { useSending } from './sending.ts';
+import { SendingProgress } from './sending-progress.tsx';
+
+interface NewTracker {
+  name: string;
+  type: string;
+  picture: File | undefined;
+}
+
+/** Makes a tracker of a picture: stores it, compiles it for phones and rates it. */
+export const ARAddItem = observer(({ close }: { close(): void }) => {
+  const { isBusy, run } = useWork();
+  const { send, progress } = useSending(uploadARImage);
+  const form = useForm<NewTracker>({
+    initialValues: { name: '', type: 'image-tracking', picture: undefined },
+    validate: {
+      name: name => !matchesPattern('wikitude_target_name', name) && i18n.__('admin_ar_name_error_text'),
+      picture: picture => !picture && i18n.__('admin_fileupload_fileselect_hint'),
+    },
+  });
+
+  const save = async ({ name, type, picture }: NewTracker) => {
+    if (!picture) return;
+    const { width, height } = await pictureSize(picture);
+    const thumbnail = await send(await scaledPicture(picture, 300, 300), { type: 'trackerThumb' });
+    const address = await send(picture, { type: 'trackerImage' });
+    const trackerId = await createARItem(name, type, thumbnail, address, width, height);
+    try {
+      const { mindFileUrl, rating } = await compileTracker(picture, trackerId);
+      await updateARItemMindFile(trackerId, mindFileUrl, rating);
+    } catch (error) {
+      throw new Error(i18n.__('admin_ar_unfinished', { reason: reasonOf(error) }));
+    }
+    form.setFieldValue('name', '');
+    close();
+    showNotice({ kind: 'success', message: `Your AR Asset has been added ${trackerId}`, options: {} });
+  };
+
+  return (
+    <form onSubmit={form.onSubmit(tracker => void run(() => save(tracker)), focusFirstError(form))} noValidate>
+      <Stack>
+        <TextInput
+          {...form.getInputProps('name')}
+          label={i18n.__('admin_ar_name_caption')}
+          placeholder={i18n.__('admin_ar_name_placeholder')}
+          required
+          maxLength={14}
+        />
+        <NativeSelect
+          {...form.getInputProps('type')}
+          label={i18n.__('admin_ar_type_caption')}
+          data={[{ value: 'image-tracking', label: '2D Image Tracking (default)' }]}
+        />
+        <SimpleFilePicker
+          label={i18n.__('admin_ar_tracking_image_label')}
+          buttonText={i18n.__('admin_ar_tracking_image_file_select_button')}
+          fileTypeExtensions=".png, .jpg"
+          fileTypeMimeTypes={['image/jpeg', 'image/png']}
+          maxFileSize={3}
+          error={form.errors.picture}
+          selectedHandler={picture => form.setFieldValue('picture', picture)}
+        />
+        <SendingProgress progress={progress} />
+        {isBusy && (
+          <Text role="status" c="dimmed" fz="sm">
+            {progress === undefined ? 'Processing' : 'Uploading'}
+          </Text>
+        )}
+        <Button type="submit" loading={isBusy}>
+          {i18n.__('admin_save_button')}
+        </Button>
+      </Stack>
+    </form>
+  );
+});
