@@ -1,8 +1,8 @@
 import './chat-page.css';
 import { observer } from 'mobx-react-lite';
-import { useEffect, useRef } from 'react';
 import { parseMarkdown } from '#core/inline-marks.ts';
 import { themeProvider } from '#core/styles/theme-provider.ts';
+import { Conversation } from '#ui/chat/conversation.tsx';
 import { NavigationSlider } from '../assignments/inbox-switch.tsx';
 import { usePlay } from '../play/play.ts';
 import { Page } from '../ui/page.tsx';
@@ -19,29 +19,21 @@ export default observer(function ChatPage() {
   const isSent = (place: number) => place >= messages.length || messages[place]?.type === 'TeamToHost';
   const isFirst = (place: number) => place === 0 || isSent(place) !== isSent(place - 1);
 
-  const conversation = useRef<HTMLDivElement>(null);
   const count = messages.length + waiting.length;
-  // biome-ignore lint/correctness/useExhaustiveDependencies: each new message comes into sight.
-  useEffect(() => {
-    conversation.current?.scrollTo({ top: 0, behavior: 'smooth' });
-  }, [count]);
-
   const isTwoWay = group.game.genericProperties.gameTypeMessageMode === 'two-way';
   return (
     <Page head={<NavigationSlider side="left" />}>
       {count > 0 ? (
-        <div ref={conversation} className="conversation">
-          <ol>
-            {messages.map((message, i) => (
-              <ChatMessage key={message._id} message={message} first={isFirst(i)} />
-            ))}
-            {waiting.map(({ id, message }, i) => (
-              <Bubble key={id} side="sent" first={isFirst(messages.length + i)}>
-                <p>{parseMarkdown(message)}</p>
-              </Bubble>
-            ))}
-          </ol>
-        </div>
+        <Conversation count={count}>
+          {messages.map((message, i) => (
+            <ChatMessage key={message._id} message={message} first={isFirst(i)} />
+          ))}
+          {waiting.map(({ id, message }, i) => (
+            <Bubble key={id} side="sent" first={isFirst(messages.length + i)}>
+              <p>{parseMarkdown(message)}</p>
+            </Bubble>
+          ))}
+        </Conversation>
       ) : (
         <p className="conversation empty" style={themeProvider.generalText(theme)}>
           {wording('new_player_inbox_chat_empty')}

@@ -1,0 +1,95 @@
+import './messages-page.css';
+import MessagesSquare from 'lucide-react/icons/messages-square';
+import { observer } from 'mobx-react-lite';
+import { type ReactNode, useState } from 'react';
+import { inColours } from '#core/colour-classes.ts';
+import { i18n } from '#core/i18n/i18n.ts';
+import { pathTo } from '#core/navigation.ts';
+import { MessageCount } from '#model/play/messages.ts';
+import type { Team } from '#model/play/teams.ts';
+import { pageClient } from '#platform/client/page.ts';
+import { useSubscriptions } from '#platform/client/react.ts';
+import { ChatComposer } from '#ui/chat/chat-composer.tsx';
+import { useConsole } from '../console.ts';
+import { PageBody } from '../ui/page-body.tsx';
+import { sendToTeams } from './send-to-teams.ts';
+
+/** Leads to the conversation with a team, and tells how much of it is unread. */
+const ChatLink = observer(({ team: { _id: _team, groupId: _id } }: { team: Team }) => {
+  const { theme } = useConsole();
+  const count = MessageCount.live.findOne(`host-${_team}`)?.count ?? 0;
+  return (
+    <a
+      className={`chat-link ${inColours(theme, 'buttonPrimary', 'textButtonPrimary')}`}
+      href={pathTo('gameleaderMessagesToTeam', { _id, _team })}
+    >
+      Chat
+      <MessagesSquare size={20} aria-hidden />
+      {count > 0 && <b className={`${theme.menuBadge} white-text`}>{count}</b>}
+    </a>
+  );
+});
+
+interface RecipientProps {
+  name: string;
+  isChosen: boolean;
+  choose(): void;
+  children?: ReactNode;
+}
+
+const RecipientRow = observer(({ name, isChosen, choose, children }: RecipientProps) => (
+  <li className={inColours(useConsole().theme, 'itemBackground', 'textItem')}>
+    <button type="button" className="recipient" aria-pressed={isChosen} onClick={choose}>
+      {name}
+    </button>
+    {children}
+  </li>
+));
+
+/** The teams, each with its conversation; one or all of them can be written to from here. */
+export default observer(function GameleaderMessages() {
+  const { teams, theme, uploader } = useConsole();
+  // A team's id, or "game" for all.
+  const [chosen, setChosen] = useState<string>();
+  const partition = pageClient().user?.group ?? null;
+  const isReady = useSubscriptions(teams.map(({ _id }) => ['unread-message-count', _id, false, true, partition]));
+  // A team that joins meanwhile takes nobody's half-written text away.
+  const [wasReady, setWasReady] = useState(isReady);
+  if (isReady && !wasReady) setWasReady(true);
+  if (!isReady && !wasReady) return <p>Loading</p>;
+
+  const everybody = i18n.__('gameleader_all_teams_caption');
+  const recipients = teams.filter(({ _id }) => chosen === 'game' || _id === chosen);
+  const teamName = chosen === 'game' ? everybody : recipients[0]?.teamName;
+  return (
+    <>
+      <PageBody>
+        <ul className="recipients">
+          <RecipientRow name={everybody} isChosen={chosen === 'game'} choose={() => setChosen('game')} />
+          {teams.map(team => (
+            <RecipientRow
+              key={team._id}
+              name={team.teamName}
+              isChosen={chosen === team._id}
+              choose={() => setChosen(team._id)}
+            >
+              <ChatLink team={team} />
+            </RecipientRow>
+          ))}
+        </ul>
+      </PageBody>
+      {chosen && teamName && (
+        <div className="message-line">
+          <ChatComposer
+            to={{ teamId: chosen, teamName }}
+            from="host"
+            caption
+            theme={theme}
+            startUploadCallback={uploader.startPhotoUploadCallback()}
+            submitHandler={async text => (await Promise.all(sendToTeams(recipients, text))).includes(true)}
+          />
+        </div>
+      )}
+    </>
+  );
+});

@@ -1,0 +1,98 @@
+import './conversation.css';
+import './older-chat.css';
+import { observer } from 'mobx-react-lite';
+import { type FormEvent, useState } from 'react';
+import { inColours } from '#core/colour-classes.ts';
+import { i18n } from '#core/i18n/i18n.ts';
+import { escapeHtml } from '#core/texts.ts';
+import type { ThemeFields } from '#core/theme.ts';
+import { createMessage } from '#model/play/message-operations.ts';
+import type { Address, MessageType } from '#model/play/messages.ts';
+import { Teams } from '#model/play/teams.ts';
+import { phone } from '#platform/client/phone/phone.ts';
+import { reasonOf } from '#platform/shared/failures.ts';
+import { Icon } from '../icon.tsx';
+import { showNotice } from '../notices.ts';
+import { type PhotoCallbacks, PhotoPicker } from './photo-picker.tsx';
+
+/** The game leaders, a team, or "game" for every team. */
+export type Recipient = 'host' | { teamId: string; groupId?: string; teamName?: string };
+
+interface ChatComposerProps extends PhotoCallbacks {
+  theme: ThemeFields;
+  to: Recipient;
+  from: Address;
+  type?: MessageType;
+  /** A preview: nothing is sent. */
+  demo?: boolean;
+  /** Says above the line to whom it goes. */
+  caption?: boolean;
+  /** Sends in place of the composer, and gives whether the text has arrived anywhere. */
+  submitHandler?(text: string): Promise<boolean>;
+}
+
+function nameOf(to: Recipient, demo: boolean | undefined): string | undefined {
+  if (to === 'host') return undefined;
+  return to.teamName ?? (demo ? undefined : Teams.live.findOne(to.teamId)?.teamName);
+}
+
+/** The line in which messages are written, in the colours of an older theme. */
+export const ChatComposer = observer((props: ChatComposerProps) => {
+  const { theme, to, from, type, demo, caption, submitHandler, ...photo } = props;
+  const [message, setMessage] = useState('');
+  const [disabled, setDisabled] = useState(false);
+
+  async function send(text: string): Promise<void> {
+    setMessage('');
+    try {
+      await createMessage({ message: text }, from, to, type);
+    } catch (error) {
+      showNotice({ kind: 'error', message: escapeHtml(reasonOf(error)), options: {} });
+      // What was refused comes back, unless its writer has gone on.
+      setMessage(next => next || text);
+    }
+  }
+
+  async function handOver(text: string, submit: NonNullable<typeof submitHandler>): Promise<void> {
+    setDisabled(true);
+    const hasArrived = await submit(text);
+    setDisabled(false);
+    if (hasArrived) setMessage(next => (next === text ? '' : next));
+  }
+
+  const submit = (event: FormEvent) => {
+    event.preventDefault();
+    if (!message || disabled || (demo && !submitHandler)) return;
+    void (submitHandler ? handOver(message, submitHandler) : send(message));
+  };
+
+  const name = nameOf(to, demo);
+  const label = name === undefined ? i18n.__('message') : i18n.__('message_for', { for: name });
+  return (
+    <div className={`olderComposer ${inColours(theme, 'background', 'text')}`}>
+      {caption && <p>{label}</p>}
+      <form className="chatComposer" onSubmit={submit}>
+        <div className={`input ${inColours(theme, 'chatInput', 'textChatInput')}`}>
+          <textarea
+            rows={1}
+            autoComplete="off"
+            aria-label={label}
+            placeholder={label}
+            value={message}
+            onChange={({ currentTarget }) => setMessage(currentTarget.value)}
+          />
+          {from === 'host' && !phone.isApp && (
+            <PhotoPicker {...photo} theme={theme} teamId={to === 'host' ? undefined : to.teamId} />
+          )}
+        </div>
+        <button
+          type="submit"
+          className={`send ${inColours(theme, 'buttonPrimary', 'textButtonPrimary')}`}
+          disabled={disabled || !(message || demo)}
+        >
+          <Icon name="plane" size={24} label={i18n.__('player_chat_send')} />
+        </button>
+      </form>
+    </div>
+  );
+});

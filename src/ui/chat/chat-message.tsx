@@ -1,0 +1,94 @@
+import { observer } from 'mobx-react-lite';
+import { useEffect, useState } from 'react';
+import { openableAddress } from '#core/addresses.ts';
+import { applyText, inColours } from '#core/colour-classes.ts';
+import { i18n } from '#core/i18n/i18n.ts';
+import { parseMarkdown } from '#core/inline-marks.ts';
+import { mediaObjTranslate } from '#core/languages.ts';
+import type { ThemeFields } from '#core/theme.ts';
+import type { FileInfo } from '#model/content/media.ts';
+import { setMessageReadStatus } from '#model/play/message-operations.ts';
+import type { Message } from '#model/play/messages.ts';
+import { phone } from '#platform/client/phone/phone.ts';
+import { Icon } from '../icon.tsx';
+import { VideoPlayer } from '../video-embeds.tsx';
+
+/** The text of a message that is a picture alone. */
+const photoSign = '🖼';
+
+/** Storages outside may keep small copies of their pictures; the server's own folder has none. */
+function smallCopyOf({ baseUrl, path, url }: FileInfo): string | undefined {
+  const isOutside = baseUrl && new URL(baseUrl, location.href).origin !== location.origin;
+  return isOutside && path ? `${baseUrl}thumbnails/${path}` : url;
+}
+
+function Picture({ image, enlarge }: { image: FileInfo; enlarge(url: string): void }) {
+  const [failed, setFailed] = useState(false);
+  const { url } = image;
+  if (!url) return null;
+  return (
+    <button type="button" className="picture" onClick={() => enlarge(url)}>
+      <img
+        src={failed ? url : smallCopyOf(image)}
+        alt={i18n.__('player_picture_enlarge')}
+        onError={() => setFailed(true)}
+      />
+    </button>
+  );
+}
+
+interface ChatMessageProps {
+  message: Message;
+  /** By the one who looks. */
+  sent: boolean;
+  /** The one before it stands on the other side. */
+  first: boolean;
+  theme: ThemeFields;
+  enlargeCallback(url: string): void;
+}
+
+/** One message of a conversation, in the colours of an older theme. Who sees a received one has read it. */
+export const ChatMessage = observer(({ message, sent, first, theme, enlargeCallback }: ChatMessageProps) => {
+  const { _id, readStatus, createdAt } = message;
+  const isNew = !sent && readStatus === 'unread';
+  useEffect(() => {
+    if (isNew) setMessageReadStatus(_id, 'read').catch(error => console.warn(error));
+  }, [_id, isNew]);
+
+  const language = i18n.getLanguage();
+  const video = mediaObjTranslate(message.video, language);
+  const isFilm = video?.videoType === 'embed' && !!video.videoId && !!video.videoProvider;
+  const image = message.video ? undefined : mediaObjTranslate(message.image, language);
+  const ar = mediaObjTranslate(message.ar || undefined, language);
+  const address = openableAddress(message.linkUrl);
+  const colours = sent
+    ? inColours(theme, 'chatMessageSent', 'textChatMessageSent')
+    : inColours(theme, 'chatMessageReceived', 'textChatMessageReceived');
+  return (
+    <li className={`chatMessage ${sent ? 'sent' : 'received'} ${first ? 'first' : ''}`}>
+      <div className={`bubble ${isFilm ? 'video' : ''} ${colours}`}>
+        {isFilm && <VideoPlayer provider={video.videoProvider} id={video.videoId} />}
+        {image && <Picture image={image} enlarge={enlargeCallback} />}
+        {message.message !== photoSign && <p>{parseMarkdown(message.message)}</p>}
+        {message.linkText && address && (
+          <button
+            type="button"
+            className={`link ${inColours(theme, 'buttonTertiary', 'textButtonTertiary')}`}
+            onClick={() => phone.openOutside(address)}
+          >
+            {message.linkText}
+            <Icon name="next" />
+          </button>
+        )}
+        {ar?.augmentationType && ar.augmentationUrl && (
+          <p className="notSupported">
+            <Icon name="cube" /> {i18n.__('player_assignments_ar_not_supported')}
+          </p>
+        )}
+        <time className={`time ${applyText(sent ? theme.textTimestampSent : theme.textTimestampReceived)}`}>
+          {createdAt.toTimeString().slice(0, 5)}
+        </time>
+      </div>
+    </li>
+  );
+});

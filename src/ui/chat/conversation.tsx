@@ -1,0 +1,16 @@
+import './conversation.css';
+import { type ReactNode, useEffect, useRef } from 'react';
+
+/** Messages as list items, the oldest first. Each new one comes into sight. */
+export function Conversation({ count, children }: { count: number; children: ReactNode }) {
+  const conversation = useRef<HTMLDivElement>(null);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another number means another end.
+  useEffect(() => {
+    conversation.current?.scrollTo({ top: 0, behavior: 'smooth' });
+  }, [count]);
+  return (
+    <div ref={conversation} className="conversation">
+      <ol>{children}</ol>
+    </div>
+  );
+}

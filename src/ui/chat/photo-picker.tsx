@@ -1,0 +1,37 @@
+import { applyText } from '#core/colour-classes.ts';
+import { i18n } from '#core/i18n/i18n.ts';
+import type { ThemeFields } from '#core/theme.ts';
+import { Icon } from '../icon.tsx';
+import type { UploadNotice } from '../uploader.ts';
+
+/** What becomes of a chosen picture; without it nothing does, as in a preview. */
+export interface PhotoCallbacks {
+  startUploadCallback?(file: File, triggerKey: null, teamId: string | undefined): unknown;
+  errorCallback?(notice: UploadNotice): void;
+}
+
+interface PhotoPickerProps extends PhotoCallbacks {
+  theme: ThemeFields;
+  /** A team's id, or "game" for every team of the group. */
+  teamId: string | undefined;
+}
+
+/** Lets a game leader choose a picture for a team. */
+export const PhotoPicker = ({ theme, teamId, startUploadCallback, errorCallback }: PhotoPickerProps) => (
+  <label className={`photoPicker ${applyText(theme.textChatInput)}`}>
+    <Icon name="camera" size={26} />
+    <input
+      type="file"
+      name="image"
+      accept="image/*"
+      aria-label={i18n.__('new_player_camera_selector_gallery')}
+      onChange={({ currentTarget }) => {
+        const [file] = currentTarget.files ?? [];
+        // The same one may be chosen again.
+        currentTarget.value = '';
+        if (file?.size) startUploadCallback?.(file, null, teamId);
+        else if (file) errorCallback?.({ display: true, message: i18n.__('player_assignments_photo_capture_error') });
+      }}
+    />
+  </label>
+);

@@ -1,0 +1,35 @@
+import './picture-layer.css';
+import { type ReactNode, useEffect, useEffectEvent, useRef } from 'react';
+import { i18n } from '#core/i18n/i18n.ts';
+import { phone } from '#platform/client/phone/phone.ts';
+import { Icon } from './icon.tsx';
+
+interface PictureLayerProps {
+  /** The picture's address. */
+  url: string;
+  /** Any tap, the escape key or the phone's back button. */
+  onClose(): void;
+  /** Stands below the picture. */
+  children?: ReactNode;
+}
+
+/** One picture over everything else. */
+export function PictureLayer({ url, onClose, children }: PictureLayerProps) {
+  const layer = useRef<HTMLDialogElement>(null);
+  const wentBack = useEffectEvent(() => onClose());
+  useEffect(() => {
+    layer.current?.showModal();
+    return phone.onBack(() => wentBack());
+  }, []);
+  return (
+    // biome-ignore lint/a11y/useKeyWithClickEvents: the escape key and the button do the same.
+    <dialog ref={layer} className="picture-layer" onClick={onClose} onClose={onClose}>
+      <button type="button" className="back">
+        <Icon name="back" size={24} />
+        {i18n.__('back_linktext')}
+      </button>
+      <img src={url} alt="" />
+      {children}
+    </dialog>
+  );
+}

@@ -1,0 +1,74 @@
+import type { Page } from 'playwright-core';
+import { beforeAll, expect, test, vi } from 'vitest';
+import '#model/all.server.ts';
+import { createMessage } from '#model/play/message-operations.ts';
+import { Messages } from '#model/registry.ts';
+import { people } from '#model/testing/people.ts';
+import { makeWorld } from '#model/testing/world.server.ts';
+import '#platform/server/client-files.ts';
+import type { Server } from '#platform/server/server.ts';
+import { callAs, testServer } from '#platform/server/testing.ts';
+import type { BrowserOptions } from './support/browser.ts';
+import { openOfficeDesk } from './support/office-desk.ts';
+
+let server: Server;
+beforeAll(async () => {
+  server = await testServer();
+  await makeWorld(server);
+  return () => server.close();
+});
+
+const openConsole = (page: string, options?: BrowserOptions): Promise<Page> =>
+  openOfficeDesk(server, people.host, `/gameleader/groupA${page}`, {
+    viewport: { width: 360, height: 740 },
+    isMobile: true,
+    hasTouch: true,
+    ...options,
+  });
+
+test('a game leader reads a team and answers it, then writes to all; what was read no longer counts', async () => {
+  const foxes = { teamId: 'teamA', groupId: 'groupA' };
+  const page = await openConsole('/messages');
+  const inMenu = page.getByRole('navigation').getByRole('link', { name: 'Messages' });
+  const chat = page
+    .getByRole('listitem')
+    .filter({ hasText: /^teamAChat/ })
+    .getByRole('link', { name: 'Chat' });
+  await chat.waitFor();
+  for (const message of ['We are lost', 'Is this the <b>mill</b>?']) {
+    await callAs(server, people.player, createMessage, { message }, foxes, 'host', 'TeamToHost');
+  }
+  await vi.waitFor(async () =>
+    expect([await chat.textContent(), await inMenu.textContent()]).toEqual(['Chat2', '2Messages']),
+  );
+
+  await chat.tap();
+  await page.getByText('Is this the <b>mill</b>?').waitFor();
+  await vi.waitFor(async () => expect(await inMenu.textContent()).toBe('Messages'));
+  expect(await server.run(() => Messages.count({ readStatus: 'unread' }))).toBe(0);
+  await page.getByRole('textbox', { name: 'Message for teamA' }).fill('Yes, *go in*');
+  await page.getByRole('button', { name: 'Send' }).tap();
+  await page.getByRole('listitem').filter({ hasText: 'Yes, go in' }).waitFor();
+  await page.getByLabel('Choose a photo').setInputFiles('public/images/example-map.png');
+  await page.getByText('Photo sent').waitFor();
+  const picture = page.getByRole('button', { name: 'Show the whole picture' });
+  await picture.tap();
+  await page.getByRole('dialog').getByRole('button', { name: 'Back' }).tap();
+  await page.getByRole('dialog').waitFor({ state: 'detached' });
+
+  await page.getByRole('banner').getByRole('link', { name: 'Back' }).tap();
+  await vi.waitFor(async () => expect(await chat.textContent()).toBe('Chat'));
+  await page.getByRole('button', { name: 'All teams' }).tap();
+  const line = page.getByRole('textbox', { name: 'Message for All teams' });
+  await line.fill('Ten minutes left');
+  await page.getByRole('button', { name: 'Send' }).tap();
+  for (const team of ['teamA', 'teamA2']) await page.getByText(`Message sent to ${team}`, { exact: true }).waitFor();
+  expect(await line.inputValue()).toBe('');
+  const sent = await server.run(() => Messages.find({ from: 'host' }));
+  expect(sent.map(({ to, message }) => `${typeof to === 'object' && to.teamId}: ${message}`).sort()).toEqual([
+    'teamA2: Ten minutes left',
+    'teamA: Ten minutes left',
+    'teamA: Yes, *go in*',
+    'teamA: 🖼',
+  ]);
+});
