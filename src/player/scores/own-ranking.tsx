@@ -3,8 +3,8 @@ import { observer } from 'mobx-react-lite';
 import { i18n } from '#core/i18n/i18n.ts';
 import type { Icon } from '#model/office/icons.ts';
 import type { HighscoreEntry } from '#model/play/ranking.ts';
+import { iconOf } from '#ui/property-icons.ts';
 import { Card } from '../ui/card.tsx';
-import { iconOf } from './property-icons.ts';
 import { PropertyValue } from './property-value.tsx';
 
 const suffixes: Record<number, string> = { 1: 'st', 2: 'nd', 3: 'rd' };

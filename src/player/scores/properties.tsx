@@ -5,9 +5,9 @@ import { i18n } from '#core/i18n/i18n.ts';
 import { goTo } from '#core/navigation.ts';
 import { themeProvider } from '#core/styles/theme-provider.ts';
 import type { PropertyCopy } from '#model/content/properties.ts';
+import { iconOf } from '#ui/property-icons.ts';
 import { usePlay } from '../play/play.ts';
 import { useTheme } from '../ui/theme.ts';
-import { iconOf } from './property-icons.ts';
 import { PropertyValue, textOfValue } from './property-value.tsx';
 import { bubblesThatFit, shownProperties } from './shown-properties.ts';
 

@@ -1,10 +1,10 @@
 import './property-page.css';
 import { observer } from 'mobx-react-lite';
 import { i18n } from '#core/i18n/i18n.ts';
+import { iconOf } from '#ui/property-icons.ts';
 import { usePlay } from '../play/play.ts';
 import { Card } from '../ui/card.tsx';
 import { Page } from '../ui/page.tsx';
-import { iconOf } from './property-icons.ts';
 import { PropertyValue } from './property-value.tsx';
 import { shownProperties } from './shown-properties.ts';
 
