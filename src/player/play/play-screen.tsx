@@ -3,6 +3,7 @@ import { observer } from 'mobx-react-lite';
 import { type ReactNode, useEffect, useRef } from 'react';
 import { i18n } from '#core/i18n/i18n.ts';
 import { currentPage, goTo } from '#core/navigation.ts';
+import { themeProvider } from '#core/styles/theme-provider.ts';
 import { phone } from '#platform/client/phone/phone.ts';
 import { ConnectionError } from '#ui/connection-error.tsx';
 import { sendWaitingMessages } from '../chat/waiting-messages.ts';
@@ -48,6 +49,13 @@ export const PlayScreen = observer(({ children }: { children: ReactNode }) => {
         {group.groupMainMode && <SupportInfo main={userDevice.main ?? false} />}
       </div>
       <ContentBox placement="upper" page={children} isSmall={!hasRanking && !hasMapTimer(team)}>
+        <RoundButton
+          icon="settings"
+          className="toSettings"
+          style={{ ...themeProvider.icon(theme), backgroundColor: 'transparent' }}
+          label={i18n.__('player_page_settings_caption')}
+          onClick={() => goTo('play.settings_new', { _id })}
+        />
         {hasRanking && <RoundButton icon="medal" label="Ranking" onClick={() => goTo('play.ranking_new', { _id })} />}
         <TimerContainer />
       </ContentBox>

@@ -1,0 +1,187 @@
+import './settings-page.css';
+import { observer } from 'mobx-react-lite';
+import { type ReactNode, useEffect, useState } from 'react';
+import { openableAddress } from '#core/addresses.ts';
+import { i18n } from '#core/i18n/i18n.ts';
+import { goTo } from '#core/navigation.ts';
+import { themeProvider } from '#core/styles/theme-provider.ts';
+import type { LinkEntry } from '#model/content/texts.ts';
+import type {
+  findAllSupportDevices as FindAllSupportDevices,
+  logoutDevice as LogoutDevice,
+  setDeviceLanguage as SetDeviceLanguage,
+} from '#model/play/device-operations.ts';
+import type { Device } from '#model/play/devices.ts';
+import type { setTeamLanguage as SetTeamLanguage } from '#model/play/team-operations.ts';
+import { phone } from '#platform/client/phone/phone.ts';
+import { remote } from '#platform/client/remote.ts';
+import { MainSwitch } from '#ui/main-switch.tsx';
+import { usePlay } from '../play/play.ts';
+import { AppStoreLink } from '../ui/app-store-link.tsx';
+import { Button } from '../ui/button.tsx';
+import { ask } from '../ui/dialogs.tsx';
+import { LanguagePicker } from '../ui/language-picker.tsx';
+import { LobbyShare } from '../ui/lobby-share.tsx';
+import { Page } from '../ui/page.tsx';
+import { ErrorMessage } from '../ui/text-field.tsx';
+
+const findAllSupportDevices = remote<typeof FindAllSupportDevices>('findAllSupportDevices');
+const logoutDevice = remote<typeof LogoutDevice>('logoutDevice');
+const setDeviceLanguage = remote<typeof SetDeviceLanguage>('setDeviceLanguage');
+const setTeamLanguage = remote<typeof SetTeamLanguage>('setTeamLanguage');
+
+const Detail = observer(({ label, children }: { label: string; children: ReactNode }) => {
+  const { theme } = usePlay();
+  return (
+    <dl className="setting">
+      <dt style={themeProvider.subtitle(theme)}>{label}</dt>
+      <dd className="detail" style={themeProvider.inputField(theme)}>
+        {children}
+      </dd>
+    </dl>
+  );
+});
+
+/** The links that the game's author offers, in one language. */
+const GameLinks = ({ links = [], language }: { links?: readonly LinkEntry[]; language: string }) =>
+  links.map(({ key, url }) => {
+    const text = key[language];
+    const address = openableAddress(url[language]);
+    if (!text || !address) return null;
+    return (
+      <Button key={`${text} ${address}`} icon="outside" onClick={() => phone.openOver(address)}>
+        {text}
+      </Button>
+    );
+  });
+
+/** How a theme colours what this page doesn't always show. */
+const Examples = () => (
+  <>
+    <ErrorMessage>{i18n.__('admin_theme_button_validation-error-text')}</ErrorMessage>
+    <Button>{i18n.__('admin_theme_example_button_primary')}</Button>
+    <Button kind="secondary">{i18n.__('admin_theme_example_button_secondary')}</Button>
+    <Button kind="tertiary">{i18n.__('admin_theme_example_button_tertiary')}</Button>
+  </>
+);
+
+/** The phones that this one may hand the lead to: there are some for the main device alone. */
+function useSupportDevices(): readonly Device[] {
+  const { group, team, userDevice } = usePlay();
+  const [devices, setDevices] = useState<readonly Device[]>([]);
+  const deviceId = 'deviceId' in userDevice ? userDevice.deviceId : undefined;
+  // biome-ignore lint/correctness/useExhaustiveDependencies: after a hand-over the answer is another one.
+  useEffect(() => {
+    if (group.groupMainMode) findAllSupportDevices(team._id, deviceId).then(setDevices, () => setDevices([]));
+  }, [team._id, userDevice.main]);
+  return devices;
+}
+
+interface SettingsProps {
+  /** A preview of the theme: with examples, and without what leads elsewhere. */
+  demo?: boolean;
+  /** Follows the page's ways for the preview, by the name of a page. */
+  clickHandler?(page: string): void;
+}
+
+/** What players set for themselves, and the ways out of the game. */
+export const Settings = observer(({ demo = false, clickHandler }: SettingsProps) => {
+  const { group, team, theme, userDevice } = usePlay();
+  const [mainSwitch, setMainSwitch] = useState(false);
+  const devices = useSupportDevices();
+  const language = i18n.getLanguage() ?? '';
+  const { game, groupIsInstant, groupLanguages, groupMainMode, groupMakeTeamsMode, groupName, lobbyGroup } = group;
+  const { currentMain } = team;
+  const device = 'deviceId' in userDevice ? userDevice : undefined;
+
+  const setLang = (code: string) => {
+    const stored = userDevice.main ? setTeamLanguage(team._id, code) : setDeviceLanguage(device?.deviceId ?? '', code);
+    // What the server doesn't keep would be gone with the next change of the team.
+    stored.then(i18n.setLanguage, error => console.warn(error));
+  };
+
+  const onLogout = async () => {
+    if (userDevice.main && devices.length > 0) {
+      const goesOn = await ask({
+        title: i18n.__('player_logout_main_confirm_caption'),
+        text: i18n.__('player_logout_main_confirm_text'),
+        confirm: i18n.__('player_logout_main_confirm_button'),
+      });
+      if (goesOn) setMainSwitch(true);
+      return;
+    }
+    const isLeading = groupMainMode && userDevice.main;
+    const isSure = await ask({
+      title: i18n.__('player_logout_confirm_caption'),
+      text: i18n.__(isLeading ? 'player_logout_confirm_text_main' : 'player_logout_confirm_text'),
+      cancel: i18n.__('player_logout_confirm_cancel'),
+      confirm: i18n.__('player_logout_confirm_button'),
+    });
+    if (!isSure) return;
+    logoutDevice(team._id, device?.deviceId).catch(error => console.warn(error));
+    goTo('logout');
+  };
+
+  const playsAlone = groupMakeTeamsMode !== 'teams' && !groupMainMode;
+  const elsewhere =
+    groupMakeTeamsMode === 'individual' ? 'player_menu_restart_linktext' : 'player_menu_teamselection_linktext';
+  return (
+    <Page title={i18n.__('player_page_settings_caption')} onBack={clickHandler && (() => clickHandler('main'))}>
+      {lobbyGroup && <Detail label="Game code">{groupName}</Detail>}
+      {lobbyGroup && !demo && (
+        <>
+          <LobbyShare lobbyCode={groupName} name={game.gameName} />
+          <AppStoreLink />
+        </>
+      )}
+      {!groupIsInstant && (
+        <Detail label={i18n.__(playsAlone ? 'teamcreate_individual_name' : 'teamcreate_teamname_caption')}>
+          {team.teamName}
+        </Detail>
+      )}
+      {groupMainMode && currentMain && (
+        <Detail label={i18n.__('player_settings_current_main')}>
+          {currentMain.playerName || i18n.__('player_settings_none')}
+          {userDevice.main && ` (${i18n.__('player_settings_you')})`}
+          <small>{currentMain.deviceName}</small>
+        </Detail>
+      )}
+      {groupMainMode && currentMain && userDevice.main && (
+        <Button kind="secondary" icon="switch" onClick={() => setMainSwitch(true)}>
+          {i18n.__('player_settings_switch_main')}
+        </Button>
+      )}
+      {device && !device.main && (
+        <Detail label={i18n.__('teamcreate_individual_name')}>
+          {device.playerName}
+          <small>{device.deviceName}</small>
+        </Detail>
+      )}
+      <Detail label={i18n.__('player_settings_language')}>
+        <LanguagePicker languages={groupLanguages ?? []} selected={[language]} onChange={setLang} />
+      </Detail>
+      <GameLinks links={game.gameLinks} language={language} />
+      {demo && <Examples />}
+      {!groupIsInstant && !demo && (
+        <Button icon="people" onClick={() => goTo('onboarding_new')}>
+          {i18n.__(elsewhere)}
+        </Button>
+      )}
+      <Button kind="tertiary" icon="leave" onClick={clickHandler ? undefined : onLogout}>
+        {i18n.__('player_menu_logout_linktext')}
+      </Button>
+      {mainSwitch && (
+        <MainSwitch
+          teamId={team._id}
+          devices={devices}
+          mainId={device?.deviceId}
+          theme={theme}
+          close={() => setMainSwitch(false)}
+          ask={ask}
+        />
+      )}
+    </Page>
+  );
+});
+
+export default Settings;

@@ -1,0 +1,68 @@
+import { beforeAll, expect, test } from 'vitest';
+import '#model/all.server.ts';
+import { Devices, Groups, Teams } from '#model/registry.ts';
+import '#platform/server/client-files.ts';
+import type { Server } from '#platform/server/server.ts';
+import { testServer } from '#platform/server/testing.ts';
+import { exampleTeams } from './support/example-teams.ts';
+import { openTeamPhone } from './support/team-phone.ts';
+
+const phones = [
+  { deviceId: 'one', playerName: 'Mia', deviceName: 'Blue phone' },
+  { deviceId: 'two', playerName: 'Noah', deviceName: 'Red phone' },
+] as const;
+
+let server: Server;
+let groupId: string;
+let userId: string;
+beforeAll(async () => {
+  server = await testServer();
+  ({ groupId, userId } = await exampleTeams(server, 'Foxes'));
+  await server.transaction(async () => {
+    await Groups.update(groupId, group => {
+      group.groupMainMode = true;
+    });
+    await Teams.update('foxes', team => {
+      team.currentMain = phones[0];
+    });
+    for (const device of phones) {
+      await Devices.insert({ ...device, teamId: 'foxes', groupId, main: device === phones[0], created: 1 });
+    }
+  });
+  return () => server.close();
+});
+
+async function openSettings(deviceId: string) {
+  const page = await openTeamPhone(server, { userId, groupId, teamId: 'foxes' });
+  await page.evaluate(id => localStorage.setItem('deviceId', id), deviceId);
+  await page.reload();
+  await page.getByRole('button', { name: 'Settings' }).tap();
+  await page.getByRole('heading', { name: 'Settings' }).waitFor();
+  return page;
+}
+
+test('the main device is handed over before its player leaves, and each phone keeps its own language', async () => {
+  const mia = await openSettings('one');
+  const noah = await openSettings('two');
+  await noah.getByText('Mia').waitFor();
+  expect(await noah.getByRole('button', { name: 'Hand over the main device' }).count()).toBe(0);
+
+  await noah.getByRole('button', { name: 'Nederlands' }).tap();
+  await noah.getByRole('heading', { name: 'Instellingen' }).waitFor();
+  expect(await server.run(() => Teams.findOne('foxes'))).toMatchObject({ teamLanguage: 'en' });
+
+  await mia.getByRole('button', { name: 'Log out' }).tap();
+  await mia.getByRole('button', { name: 'Choose a phone' }).tap();
+  await mia.getByRole('button', { name: 'Noah - Red phone' }).tap();
+  await mia.getByRole('button', { name: 'Yes, change it' }).tap();
+  await noah.getByText('Noah (jij)').waitFor();
+  await mia.getByText('Noah').waitFor();
+  expect(await mia.getByRole('button', { name: 'Hand over the main device' }).count()).toBe(0);
+
+  await mia.getByRole('button', { name: 'Log out' }).tap();
+  await mia.getByRole('dialog').getByRole('button', { name: 'Log out' }).tap();
+  await mia.waitForURL('**/login');
+  await expect
+    .poll(() => server.run(() => Devices.findOne({ deviceId: 'one' })))
+    .toMatchObject({ main: false, loggedOut: true });
+});
