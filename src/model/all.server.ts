@@ -41,6 +41,7 @@ import './places/own-place.server.ts';
 import './places/partition-ids.server.ts';
 import './places/push.server.ts';
 import './places/scaling-notice.server.ts';
+import './places/speech-renewal.server.ts';
 import './play/devices.server.ts';
 import './play/messages.server.ts';
 import './play/placements.server.ts';

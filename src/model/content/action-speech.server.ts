@@ -10,12 +10,11 @@ import { changeAction, findAction } from './action-home.ts';
 import { askedSpeech, type SpeechResult, speechEnded } from './action-media.ts';
 import { addressOfSpeech, followSpeech, type Speech, submitToAPI } from './action-speech.ts';
 import { convert, copyGeneratedTTS, fetchData, type SpeechTarget } from './speech-service.server.ts';
-
-const languageOf = ({ asked }: Speech) => asked.lang || 'nl';
+import { spokenLanguage } from './spoken-texts.ts';
 
 submitToAPI.serve(async speech => {
   const user = speech.userId ? await Users.findOne(speech.userId) : undefined;
-  return convert(speech.asked.tts ?? '', languageOf(speech), user);
+  return convert(speech.asked.tts ?? '', spokenLanguage(speech.asked), user);
 });
 
 followSpeech.serve(async (speech, conversion) => {
@@ -60,7 +59,7 @@ const poll = job<Polled>(
 
 async function copied(speech: Speech, audioUrl: string, isUltra: boolean): Promise<SpeechResult> {
   try {
-    return { url: await copyGeneratedTTS(audioUrl, isUltra, targetOf(speech), languageOf(speech)) };
+    return { url: await copyGeneratedTTS(audioUrl, isUltra, targetOf(speech), spokenLanguage(speech.asked)) };
   } catch (error) {
     log('Speech could not be stored', { fault: String(error) });
     return { failed: 'The speech could not be stored' };

@@ -3,8 +3,13 @@ import { randomId } from '#platform/shared/ids.ts';
 /** What the speech service would answer, for deployments without one: every text becomes a short tone. */
 export function standIn(path: string): unknown {
   if (path === 'convert') return { status: 'CREATED', transcriptionId: randomId() };
-  return path.startsWith('articleStatus') ? { converted: true, audioUrl: 'tone.mp3' } : [];
+  if (path.startsWith('articleStatus')) return { converted: true, audioUrl: 'tone.mp3' };
+  const kind = path.includes('ultra') ? 'Flute' : 'Whistle';
+  return { voices: languages.map(code => ({ value: `${kind}-${code}`, name: kind, languageCode: code, styles })) };
 }
+
+const languages = ['nl-NL', 'en-GB', 'de-DE', 'fr-FR', 'es-ES', 'it-IT', 'pt-PT', 'zh-CN'];
+const styles = ['cheerful', 'calm'];
 
 export const tone = Buffer.from(
   [

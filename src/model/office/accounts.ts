@@ -1,7 +1,7 @@
 import type { PerLanguage } from '../content/texts.ts';
 
-/** A voice for generated speech; a bare id names a regular one. */
-export type Voice = string | { value: string; ultra?: boolean };
+/** A voice for generated speech, as the speech service offers it; a bare id names a regular one. */
+export type Voice = string | { value: string; ultra?: boolean; label?: string; lang?: string; styles?: string[] };
 
 declare module '#platform/shared/users.ts' {
   interface User {

@@ -74,7 +74,8 @@ interface Step {
 }
 
 /** A worker does this if there is one. */
-const runsWith = ({ public: shown, private: hidden }: ServerSettings) => !shown.WORKER_URL || !!hidden.IS_WORKER;
+export const leftToWorker = ({ public: shown, private: hidden }: ServerSettings) =>
+  !shown.WORKER_URL || !!hidden.IS_WORKER;
 
 const groupsOf = (gameIds: readonly string[], { gameTypeId }: PushGameElementsParams) => ({
   'game._id': { in: gameIds },
@@ -96,7 +97,7 @@ const begin = job<string>(
     if (!isEmpty) await step.soon({ jobId, place: 0 });
     await note(jobId, { done: 0, opened: isEmpty ? 0 : 1 });
   },
-  { runsWith },
+  { runsWith: leftToWorker },
 );
 
 /** Counts what is done, and what is still to be waited for: the row of steps, and each that failed. */
@@ -124,7 +125,7 @@ const step = job<Step>(
     if (next) await step.soon(next);
     await note(jobId, { done: isPutOff ? 0 : 1, opened: (isPutOff ? 1 : 0) - (next ? 0 : 1) });
   },
-  { runsWith, lock: ({ jobId, groupId }) => (groupId ? `group ${groupId}` : `push ${jobId}`) },
+  { runsWith: leftToWorker, lock: ({ jobId, groupId }) => (groupId ? `group ${groupId}` : `push ${jobId}`) },
 );
 
 /** The next group of the Location, or the next Location. */
@@ -160,7 +161,7 @@ async function pushToGroup(groupId: string, push: PushGameElementsParams): Promi
 }
 
 /** The Locations of a game type one after another: each is large, and there may be hundreds. */
-async function* locationsOf(gameTypeId: string): AsyncGenerator<Location> {
+export async function* locationsOf(gameTypeId: string): AsyncGenerator<Location> {
   for (let after = ''; ; ) {
     const some = await Games.find({ gameTypeId, ...unarchived, _id: { gt: after } }, { sort: { _id: 1 }, limit: 10 });
     yield* some;
