@@ -1,6 +1,7 @@
 import { actionForms } from './action-forms.ts';
 import { actions } from './actions.ts';
 import { agreement } from './agreement.ts';
+import { bookings } from './bookings.ts';
 import { common } from './common.ts';
 import { credits } from './credits.ts';
 import { endOfGameEmail } from './end-of-game-email.ts';
@@ -21,6 +22,7 @@ export const texts = {
   ...actionForms,
   ...actions,
   ...agreement,
+  ...bookings,
   ...common,
   ...credits,
   ...endOfGameEmail,

@@ -2,6 +2,7 @@ import type { texts as keys } from '#core/i18n/en/office/index.ts';
 import { actionForms } from './action-forms.ts';
 import { actions } from './actions.ts';
 import { agreement } from './agreement.ts';
+import { bookings } from './bookings.ts';
 import { common } from './common.ts';
 import { credits } from './credits.ts';
 import { endOfGameEmail } from './end-of-game-email.ts';
@@ -22,6 +23,7 @@ export const texts: Record<keyof typeof keys, string> = {
   ...actionForms,
   ...actions,
   ...agreement,
+  ...bookings,
   ...common,
   ...credits,
   ...endOfGameEmail,

@@ -1,0 +1,25 @@
+import type { bookings as keys } from '#core/i18n/en/office/bookings.ts';
+
+export const bookings: Record<keyof typeof keys, string> = {
+  admin_gametype_apisettings_bokun_title: 'Bókun',
+  admin_gametype_apisettings_config_created: 'Einstellungen angelegt',
+  admin_gametype_apisettings_config_deleted: 'Einstellungen gelöscht',
+  admin_gametype_apisettings_config_duplicated:
+    'Kopiert. Wählen Sie für die Kopie einen anderen Ort, ein anderes Erlebnis oder einen anderen Tarif.',
+  admin_gametype_apisettings_config_updated: 'Einstellungen gespeichert',
+  admin_gametype_apisettings_create_caption: 'Neue Einstellungen',
+  admin_gametype_apisettings_day_count: 'So viele Tage nach dem gebuchten noch spielbar',
+  admin_gametype_apisettings_delete_confirm: 'Buchungen dieses Tarifs legen dann keine Gruppen mehr an.',
+  admin_gametype_apisettings_description:
+    'Jede Buchung eines Tarifs unten legt von selbst eine Gruppe an, mit diesen Einstellungen.',
+  admin_gametype_apisettings_duplicate: 'Kopie',
+  admin_gametype_apisettings_experience: 'Erlebnis',
+  admin_gametype_apisettings_experience_missing: 'Wählen Sie ein Erlebnis und einen Tarif Ihres Buchungskontos.',
+  admin_gametype_apisettings_experience_rate: 'Tarif',
+  admin_gametype_apisettings_mail_details: 'E-Mail an den Gast',
+  admin_gametype_apisettings_mail_details_template: 'Vorlage',
+  admin_gametype_apisettings_none: 'Noch keine',
+  admin_gametype_apisettings_send_email: 'Wer bucht, bekommt den Code per E-Mail',
+  admin_gametype_apisettings_title: 'Buchungsplattform',
+  admin_stats_table_location: 'Ort',
+};

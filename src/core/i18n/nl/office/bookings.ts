@@ -1,0 +1,25 @@
+import type { bookings as keys } from '#core/i18n/en/office/bookings.ts';
+
+export const bookings: Record<keyof typeof keys, string> = {
+  admin_gametype_apisettings_bokun_title: 'Bókun',
+  admin_gametype_apisettings_config_created: 'Instellingen aangemaakt',
+  admin_gametype_apisettings_config_deleted: 'Instellingen verwijderd',
+  admin_gametype_apisettings_config_duplicated:
+    'Gekopieerd. Kies voor de kopie een andere locatie, ervaring of tarief.',
+  admin_gametype_apisettings_config_updated: 'Instellingen opgeslagen',
+  admin_gametype_apisettings_create_caption: 'Nieuwe instellingen',
+  admin_gametype_apisettings_day_count: 'Zoveel dagen na de geboekte dag nog te spelen',
+  admin_gametype_apisettings_delete_confirm: 'Boekingen van dit tarief maken dan geen groepen meer.',
+  admin_gametype_apisettings_description:
+    'Elke boeking van een tarief hieronder maakt vanzelf een groep, met deze instellingen.',
+  admin_gametype_apisettings_duplicate: 'Kopie',
+  admin_gametype_apisettings_experience: 'Ervaring',
+  admin_gametype_apisettings_experience_missing: 'Kies een ervaring en een tarief van je boekingsaccount.',
+  admin_gametype_apisettings_experience_rate: 'Tarief',
+  admin_gametype_apisettings_mail_details: 'E-mail aan de gast',
+  admin_gametype_apisettings_mail_details_template: 'Sjabloon',
+  admin_gametype_apisettings_none: 'Nog geen',
+  admin_gametype_apisettings_send_email: 'Wie boekt, krijgt de code per e-mail',
+  admin_gametype_apisettings_title: 'Boekingsplatform',
+  admin_stats_table_location: 'Locatie',
+};
