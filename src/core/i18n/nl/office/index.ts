@@ -15,6 +15,7 @@ import { properties } from './properties.ts';
 import { push } from './push.ts';
 import { settings } from './settings.ts';
 import { shell } from './shell.ts';
+import { themeColours } from './theme-colours.ts';
 import { themes } from './themes.ts';
 import { trackers } from './trackers.ts';
 import { triggers } from './triggers.ts';
@@ -36,6 +37,7 @@ export const texts: Record<keyof typeof keys, string> = {
   ...push,
   ...settings,
   ...shell,
+  ...themeColours,
   ...themes,
   ...trackers,
   ...triggers,
