@@ -24,6 +24,8 @@ export const pages: Partial<Record<RouteName, PageEntry>> = {
   login: { load: () => import('#player/login/login-page.tsx'), frame: 'player' },
   signIn: { load: () => import('#player/login/sign-in-page.tsx'), frame: 'player' },
   register: { load: () => import('#player/login/register-page.tsx'), frame: 'player' },
+  loginOauth: { load: () => import('#player/login/booking-login-page.tsx'), frame: 'player' },
+  oauthConfirm: { load: () => import('#player/login/booking-confirmation-page.tsx'), frame: 'player' },
   disclaimer_new: { load: () => import('#player/onboarding/disclaimer-page.tsx'), frame: 'player' },
   onboarding_new: { load: () => import('#player/onboarding/onboarding-page.tsx'), frame: 'player' },
   'play.home_new': { frame: 'play' },

@@ -1,0 +1,86 @@
+import './scores-page.css';
+import { observer } from 'mobx-react-lite';
+import { useState } from 'react';
+import { i18n } from '#core/i18n/i18n.ts';
+import { HighScoreHelpers } from '#model/play/ranking.ts';
+import { pageClient } from '#platform/client/page.ts';
+import { useSubscriptions } from '#platform/client/react.ts';
+import { iconOf } from '#ui/property-icons.ts';
+import { useConsole } from '../console.ts';
+import { PageBody } from '../ui/page-body.tsx';
+import { PageLoading } from '../ui/page-loading.tsx';
+import { GameleaderTeamSelect } from '../ui/team-select.tsx';
+import { YesNo } from '../ui/yes-no.tsx';
+import { Highscores } from './highscores.tsx';
+import { TeamDetails } from './team-details.tsx';
+
+const firstPlaces = 10;
+const teamFields = ['properties', 'fields', 'teamPlayerCount', 'teamPIN', 'teamAccessCode', 'teamLanguage'];
+
+/** What the game keeps for all teams together. */
+const GroupValues = observer(() => {
+  const { game } = useConsole().group;
+  const shared = game.properties.filter(({ propertyAppliesTo }) => propertyAppliesTo === 'game');
+  if (!shared.length) return null;
+  return (
+    <ul className="group-values">
+      {shared
+        .sort((a, b) => (a.seq ?? 0) - (b.seq ?? 0))
+        .map(property => {
+          const url = iconOf(property);
+          const { _id, propertyName, propertyType, value } = property;
+          return (
+            <li key={_id}>
+              {url && <img src={url} alt="" />}
+              <span>
+                {propertyName[i18n.getLanguage() ?? '']}{' '}
+                <strong>{propertyType === 'boolean' ? <YesNo value={value === true} /> : String(value ?? '')}</strong>
+              </span>
+            </li>
+          );
+        })}
+    </ul>
+  );
+});
+
+/** The ranking of the teams; and one team in detail. */
+export default observer(function GameleaderScores() {
+  const { groupId, teams, theme } = useConsole();
+  const [selectedTeamId, setSelectedTeamId] = useState('all');
+  const [maxCount, setMaxCount] = useState<number | undefined>(firstPlaces);
+  const isReady = useSubscriptions([
+    ['Devices', teams.map(({ _id }) => _id)],
+    ['Teams', groupId, teamFields, null, null, pageClient().user?.group ?? null],
+  ]);
+  const team = teams.find(({ _id }) => _id === selectedTeamId);
+  return (
+    <PageBody>
+      <GameleaderTeamSelect
+        theme={theme}
+        teams={teams}
+        selected={team ? selectedTeamId : 'all'}
+        changeHandler={({ currentTarget }) => setSelectedTeamId(currentTarget.value)}
+      />
+      {team && <TeamDetails key={team._id} team={team} />}
+      <GroupValues />
+      <Highscores
+        list={HighScoreHelpers.prepareData(teams, true)}
+        theme={theme}
+        maxCount={maxCount}
+        forceTeam={selectedTeamId}
+        showPlayerCount
+      />
+      {maxCount !== undefined && teams.length > maxCount && (
+        <p className="scores-footer">
+          {i18n.__('gameleader_scores_footer_text', { count: maxCount })}
+          {'\u00a0'}
+          <button type="button" onClick={() => setMaxCount(undefined)}>
+            {i18n.__('gameleader_scores_footer_link_text')}
+          </button>
+          {i18n.__('gameleader_scores_footer_link_context')}
+        </p>
+      )}
+      {!isReady && <PageLoading />}
+    </PageBody>
+  );
+});
