@@ -9,7 +9,7 @@ import { MessageLine } from '../ui/message-line.tsx';
 import { PinField } from '../ui/pin-field.tsx';
 import { TextField } from '../ui/text-field.tsx';
 import { demoLogin } from './login-edition.ts';
-import { login, loginWithAccessCode } from './ways-in.ts';
+import { loginWithAccessCode } from './ways-in.ts';
 
 export interface LoginForm {
   message: string;
@@ -24,7 +24,14 @@ const valuesOf = (event: FormEvent<HTMLFormElement>) => {
   return (name: string) => String(values.get(name) ?? '');
 };
 
-export const PasswordForm = observer(({ message, processing, follow, onCode }: LoginForm & { onCode(): void }) => {
+interface PasswordFormProps extends LoginForm {
+  /** Gives why it was refused. */
+  login(username: string, password: string): Promise<string | undefined>;
+  /** Leads to the form for codes, where there is one. */
+  onCode?(): void;
+}
+
+export const PasswordForm = observer(({ message, processing, follow, login, onCode }: PasswordFormProps) => {
   const demo = demoLogin();
   const texts = demo?.magicLoginButtonText;
   const signIn = (event: FormEvent<HTMLFormElement>) => {
@@ -60,9 +67,11 @@ export const PasswordForm = observer(({ message, processing, follow, onCode }: L
         )}
         {!phone.isApp && <a href={pathTo('PasswordReset')}>{i18n.__('login_forgot_password')}</a>}
       </form>
-      <Button kind="secondary" className="otherWay" onClick={onCode}>
-        {i18n.__('login_quick_access')}
-      </Button>
+      {onCode && (
+        <Button kind="secondary" className="otherWay" onClick={onCode}>
+          {i18n.__('login_quick_access')}
+        </Button>
+      )}
     </>
   );
 });

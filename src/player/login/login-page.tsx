@@ -1,32 +1,24 @@
-import './login-page.css';
 import { observer } from 'mobx-react-lite';
 import { lazy, Suspense, useEffect, useState } from 'react';
 import { i18n } from '#core/i18n/i18n.ts';
 import { redirectLoggedInUser } from '#core/login-redirect.ts';
 import { currentPage } from '#core/navigation.ts';
-import { themeProvider } from '#core/styles/theme-provider.ts';
 import { pageClient, pageRouter } from '#platform/client/page.ts';
 import { phone } from '#platform/client/phone/phone.ts';
-import { publicSettings } from '#platform/shared/settings.ts';
 import { loadPatiently } from '#ui/load-patiently.ts';
 import { OneSignalInit } from '#ui/push-registration.ts';
 import { Button } from '../ui/button.tsx';
 import { Loader } from '../ui/loader.tsx';
 import { MessageLine, useShortMessage } from '../ui/message-line.tsx';
-import { openServerPage } from '../ui/server-page.ts';
-import { ThemeContext } from '../ui/theme.ts';
-import { Trail } from '../ui/trail.tsx';
-import { editionLook } from './edition-look.ts';
 import { chooseEntryLanguage } from './entry-language.ts';
 import { LobbyEntrance } from './lobby-entrance.tsx';
 import { hasLobbyLocation, noticesId, useEditionKey } from './login-edition.ts';
 import { AccessCodeForm, PasswordForm } from './login-forms.tsx';
-import { loginToLobby, loginWithAccessCode, loginWithScan } from './ways-in.ts';
+import { LoginFrame } from './login-frame.tsx';
+import { login, loginToLobby, loginWithAccessCode, loginWithScan } from './ways-in.ts';
 
 const ScanView = lazy(() => loadPatiently(() => import('../ui/scan-view.tsx')));
 
-/** From this tap on the logo tells more. */
-const tellingTap = 5;
 const millisecondsToMoveOn = 2000;
 
 /** People who are signed in are sent on by themselves; who is still here after a while may ask for it. */
@@ -48,7 +40,6 @@ const MovingOn = observer(({ message }: { message: string }) => {
 /** The players' door: by a code, by the name of an account, or by what a link or a QR code brings along. */
 export default observer(function Login() {
   const editionKey = useEditionKey();
-  const [logoClicks, setLogoClicks] = useState(0);
   const [isTypingCode, setTypingCode] = useState(phone.isApp);
   const [isRegular, setRegular] = useState(() => !!currentPage().query.lobby);
   const [message, show] = useShortMessage();
@@ -80,11 +71,6 @@ export default observer(function Login() {
     void followLink(loginWithAccessCode(qac));
   }, []);
 
-  const logoClicked = () => {
-    setLogoClicks(logoClicks + 1);
-    if (phone.isApp && logoClicks + 1 >= tellingTap) void noticesId(editionKey).then(OneSignalInit);
-  };
-
   const form = { message, processing, follow };
   const enter = () => {
     if (pageClient().user?.roles?.length) return <MovingOn message={message} />;
@@ -94,57 +80,38 @@ export default observer(function Login() {
     if (!isRegular && hasLobbyLocation(editionKey)) {
       return <LobbyEntrance {...form} onRegularLogin={() => setRegular(true)} />;
     }
-    return <PasswordForm {...form} onCode={() => setTypingCode(true)} />;
+    return <PasswordForm {...form} login={login} onCode={() => setTypingCode(true)} />;
   };
 
-  const { className, theme } = editionLook(editionKey, 'login');
+  const scan = qrOpen && (
+    <Suspense fallback={<Loader />}>
+      <ScanView
+        cancel={i18n.__('login_qr_cancel')}
+        message={message}
+        onCancel={() => setQrOpen(false)}
+        onScanned={text => {
+          setQrOpen(false);
+          follow(loginWithScan(text));
+        }}
+        onFailure={at => show(i18n.__(at === 'camera' ? 'login_qr_scan_error' : 'login_qr_error'))}
+      />
+    </Suspense>
+  );
   return (
-    <ThemeContext value={theme}>
-      <div className={`loginContainer ${className}`}>
-        <main className={qrOpen ? 'hidden' : ''} style={themeProvider.background(theme)}>
-          <Trail />
-          <button type="button" className="logo" onClick={logoClicked}>
-            <img src="/images/logo-trovel.png" alt="Logo" width="112" height="112" />
-          </button>
-          {enter()}
-          {phone.isApp && (
-            <Button kind="tertiary" icon="scan" disabled={processing} onClick={() => setQrOpen(true)}>
-              QR-Login
-            </Button>
-          )}
-          <footer className={processing ? 'disabled' : 'active'}>
-            {logoClicks >= tellingTap && <span>{publicSettings().build} | </span>}
-            <button type="button" className="textLink" onClick={() => openServerPage('privacy')}>
-              Privacy Policy
-            </button>
-            {'\u00a0|\u00a0'}
-            <button type="button" className="textLink" onClick={() => openServerPage('cookies')}>
-              Cookies
-            </button>
-          </footer>
-        </main>
-        {qrOpen && (
-          <Suspense fallback={<Loader />}>
-            <ScanView
-              cancel={i18n.__('login_qr_cancel')}
-              message={message}
-              onCancel={() => setQrOpen(false)}
-              onScanned={text => {
-                setQrOpen(false);
-                follow(loginWithScan(text));
-              }}
-              onFailure={at => show(i18n.__(at === 'camera' ? 'login_qr_scan_error' : 'login_qr_error'))}
-            />
-          </Suspense>
-        )}
-        {opening ? (
-          <div className="opening" style={themeProvider.background(theme)}>
-            <Loader />
-          </div>
-        ) : (
-          processing && <Loader />
-        )}
-      </div>
-    </ThemeContext>
+    <LoginFrame
+      screen="login"
+      editionKey={editionKey}
+      processing={processing}
+      opening={opening}
+      inPlace={scan}
+      onTellingTap={() => phone.isApp && void noticesId(editionKey).then(OneSignalInit)}
+    >
+      {enter()}
+      {phone.isApp && (
+        <Button kind="tertiary" icon="scan" disabled={processing} onClick={() => setQrOpen(true)}>
+          QR-Login
+        </Button>
+      )}
+    </LoginFrame>
   );
 });

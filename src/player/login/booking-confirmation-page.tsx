@@ -1,0 +1,34 @@
+import { observer } from 'mobx-react-lite';
+import { useEffect, useState } from 'react';
+import { i18n } from '#core/i18n/i18n.ts';
+import { currentPage } from '#core/navigation.ts';
+import type { confirmBokunOauth as ConfirmBokunOauth } from '#model/places/booking-operations.ts';
+import { remote } from '#platform/client/remote.ts';
+import { Failure, reasonOf } from '#platform/shared/failures.ts';
+import { useEditionKey } from './login-edition.ts';
+import { LoginFrame } from './login-frame.tsx';
+
+const confirmBokunOauth = remote<typeof ConfirmBokunOauth>('confirmBokunOauth');
+
+/** Here the booking platform sends the customer back, with a code that completes the connection. */
+export default observer(function LoginOauthBokunConfirm() {
+  const editionKey = useEditionKey();
+  const [message, setMessage] = useState<string>();
+  useEffect(() => {
+    const { domain, state, timestamp, hmac, code } = currentPage().query;
+    confirmBokunOauth({ domain, state, timestamp, hmac, code }).then(
+      () => setMessage(i18n.__('login_oauth_confirm')),
+      // Where the platform's own part failed, the text stands in place of a number.
+      error => setMessage(error instanceof Failure && typeof error.code === 'string' ? error.code : reasonOf(error)),
+    );
+  }, []);
+  return (
+    <LoginFrame screen="booking" editionKey={editionKey} processing={message === undefined}>
+      {message && (
+        <p className="panel" role="status">
+          {message}
+        </p>
+      )}
+    </LoginFrame>
+  );
+});

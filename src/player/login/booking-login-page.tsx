@@ -1,0 +1,57 @@
+import { observer } from 'mobx-react-lite';
+import { useEffect, useState } from 'react';
+import { loginWithBokun } from '#account/booking-login.ts';
+import { i18n } from '#core/i18n/i18n.ts';
+import { currentPage, pathTo } from '#core/navigation.ts';
+import type { getBokunUrl as GetBokunUrl } from '#model/places/booking-operations.ts';
+import { remote } from '#platform/client/remote.ts';
+import { useShortMessage } from '../ui/message-line.tsx';
+import { chooseEntryLanguage } from './entry-language.ts';
+import { useEditionKey } from './login-edition.ts';
+import { PasswordForm } from './login-forms.tsx';
+import { LoginFrame } from './login-frame.tsx';
+
+const getBokunUrl = remote<typeof GetBokunUrl>('getBokunUrl');
+
+const randomCode = () =>
+  Array.from(crypto.getRandomValues(new Uint8Array(3)), byte => byte.toString(16).padStart(2, '0')).join('');
+
+/** Signs in with what the platform has put into the address, then goes there for the customer's consent. */
+async function login(username: string, password: string): Promise<string | undefined> {
+  const { domain, hmac, timestamp, user } = currentPage().query;
+  const isRefused =
+    !username ||
+    !password ||
+    (await loginWithBokun(username, password, { domain, hmac, timestamp, user, randomCode: randomCode() }).then(
+      () => false,
+      () => true,
+    ));
+  if (isRefused) return i18n.__('login_credentials_error');
+  try {
+    // The platform knows the address without a port.
+    location.assign(await getBokunUrl(`${location.protocol}//${location.hostname}${pathTo('loginOauth')}`));
+  } catch (error) {
+    console.warn(error);
+  }
+}
+
+/** Here the booking platform sends a customer who wants to connect an account with it. */
+export default observer(function LoginOauth() {
+  const editionKey = useEditionKey();
+  const [message, show] = useShortMessage();
+  const [processing, setProcessing] = useState(false);
+  useEffect(chooseEntryLanguage, []);
+
+  const follow = async (entering: Promise<string | undefined>) => {
+    setProcessing(true);
+    const refusal = await entering;
+    setProcessing(false);
+    if (refusal) show(refusal);
+  };
+  return (
+    <LoginFrame screen="booking" editionKey={editionKey} processing={processing}>
+      <p className="panel">Oauth Login</p>
+      <PasswordForm message={message} processing={processing} follow={follow} login={login} />
+    </LoginFrame>
+  );
+});
