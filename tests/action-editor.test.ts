@@ -1,0 +1,101 @@
+import { beforeAll, expect, test, vi } from 'vitest';
+import '#model/all.server.ts';
+import { makeExample } from '#model/example/example-customer.server.ts';
+import { Games, GameTypeEventActions, GameTypes } from '#model/registry.ts';
+import '#platform/server/client-files.ts';
+import type { Server } from '#platform/server/server.ts';
+import { testServer } from '#platform/server/testing.ts';
+import { openOfficeDesk } from './support/office-desk.ts';
+
+let server: Server;
+let gameType: { _id: string; user?: string };
+beforeAll(async () => {
+  server = await testServer();
+  gameType = await server.run(async () => {
+    await makeExample();
+    return (await GameTypes.findOne({})) ?? { _id: '' };
+  });
+  return () => server.close();
+});
+
+const actionsOf = (gameTypeEventId: string) =>
+  server.run(() => GameTypeEventActions.find({ gameTypeEventId }, { sort: { seq: 1 } }));
+const kindsOf = async (triggerId: string) => (await actionsOf(triggerId)).map(({ actionType }) => actionType);
+
+test('a question in two languages, with further tries and a trigger for a wrong answer, finds its place and is copied', async () => {
+  const page = await openOfficeDesk(server, gameType.user ?? '', `/admin/gametype/${gameType._id}/edit`);
+  await page.getByRole('tab', { name: 'Triggers' }).click();
+  await page.getByRole('button', { name: 'The old tree' }).last().click();
+  await page.getByRole('button', { name: 'New action' }).click();
+
+  const dialog = page.getByRole('dialog', { name: 'New action' });
+  const pick = async (field: string, option: string) => {
+    await dialog.getByRole('combobox', { name: field }).click();
+    await page.getByRole('option', { name: option }).click();
+  };
+  const save = dialog.getByRole('button', { name: 'Save' });
+  await pick('What happens', 'Open question');
+  await dialog.getByRole('textbox', { name: 'Question' }).fill('What is carved here?');
+  await save.click();
+  await dialog.getByText('Enter the right answer in this language.').waitFor();
+  await dialog.getByRole('textbox', { name: 'Answer' }).fill('7314');
+  await dialog.getByRole('button', { name: 'Nederlands' }).click();
+  await dialog.getByRole('textbox', { name: 'Question' }).fill('Wat is hier gekerfd?');
+  await dialog.getByRole('textbox', { name: 'Answer' }).fill('zeven');
+  await dialog.getByRole('switch', { name: 'Another try' }).check();
+  await pick('Further tries', '2 ×');
+  await pick('Wait before the next one', '90 seconds');
+  await pick('After a failure, the team sees', 'Nothing, but a hidden trigger is fired');
+  await pick('Hidden trigger', 'Inside the shed');
+  await save.click();
+  await dialog.waitFor({ state: 'detached' });
+  const [question] = (await actionsOf('exampleTree')).slice(-1);
+  expect(question?.genericProperties).toMatchObject({
+    question: { en: 'What is carved here?', nl: 'Wat is hier gekerfd?' },
+    answer: { en: '7314', nl: 'zeven' },
+    answerDetails: { en: { answerLength: 4, numeric: true }, nl: { answerLength: 5, numeric: false } },
+    retryAllowed: true,
+    retryLimit: 2,
+    retryTimeout: 90,
+    errorMessageSetting: 'blank',
+    errorEventId: 'exampleInside',
+  });
+
+  const grip = page.getByRole('button', { name: 'Move Open question' });
+  await grip.focus();
+  for (const key of ['Space', 'ArrowUp', 'ArrowUp', 'Space']) {
+    await page.keyboard.press(key);
+    await page.waitForTimeout(300);
+  }
+  await vi.waitFor(async () => expect((await kindsOf('exampleTree')).indexOf('askopenquestion')).toBe(1));
+
+  const before = await kindsOf('examplePond');
+  await page.getByRole('button', { name: /^Open question/ }).click();
+  await page.getByRole('button', { name: 'Copy' }).click();
+  const copying = page.getByRole('dialog', { name: 'Make a copy' });
+  // What is chosen already lies over the field.
+  await copying.getByRole('combobox').click({ force: true });
+  await page.getByRole('option', { name: 'The pond' }).click();
+  await page.keyboard.press('Escape');
+  await copying.getByRole('button', { name: 'Make a copy' }).click();
+  await copying.waitFor({ state: 'detached' });
+  expect(await kindsOf('examplePond')).toEqual([...before, 'askopenquestion']);
+});
+
+test('a Location changes its own copy of a question, and the game type keeps its text', async () => {
+  const page = await openOfficeDesk(server, gameType.user ?? '', '/admin/game/rollout/exampleLocation/edit');
+  await page.getByRole('button', { name: 'Edit actions: The old tree' }).click();
+  await page.getByRole('button', { name: /^Multiple-choice question/ }).click();
+  const question = page.getByRole('textbox', { name: 'Question' });
+  const own = 'Which of these never grew in our park?';
+  await question.fill(own);
+  await page.getByRole('button', { name: 'Save' }).last().click();
+  await page.getByText('Saved').waitFor();
+  expect(await page.getByRole('button', { name: 'Copy', exact: true }).count()).toBe(0);
+
+  const location = await server.run(() => Games.findOne('exampleLocation'));
+  const copy = location?.actions.find(({ actionType }) => actionType === 'askmcquestion');
+  const original = await server.run(() => GameTypeEventActions.findOne(copy?._id ?? ''));
+  expect(copy?.genericProperties.question).toEqual({ ...original?.genericProperties.question, en: own });
+  expect(original?.genericProperties.question?.en).not.toBe(own);
+});
