@@ -99,3 +99,18 @@ test('a Location changes its own copy of a question, and the game type keeps its
   expect(copy?.genericProperties.question).toEqual({ ...original?.genericProperties.question, en: own });
   expect(original?.genericProperties.question?.en).not.toBe(own);
 });
+
+test('a change of one action is passed on to the Locations that have it', async () => {
+  const page = await openOfficeDesk(server, gameType.user ?? '', `/admin/gametype/${gameType._id}/edit`);
+  await page.getByRole('tab', { name: 'Triggers' }).click();
+  await page.getByRole('button', { name: 'The pond' }).last().click();
+  await page.getByRole('button', { name: /^Change a property/ }).click();
+  await page.getByRole('textbox', { name: 'Value' }).fill('25');
+  await page.getByRole('button', { name: 'Save' }).last().click();
+  await page.getByRole('button', { name: 'Pass this action on to locations' }).click();
+  await page.getByRole('button', { name: 'Pass it on' }).click();
+  await page.getByText('The action is up to date. Locations changed: 1.').waitFor();
+  const location = await server.run(() => Games.findOne('exampleLocation'));
+  const copies = location?.actions.filter(({ gameTypeEventId }) => gameTypeEventId === 'examplePond') ?? [];
+  expect(copies.map(({ genericProperties }) => genericProperties.value)).toContain(25);
+});
