@@ -79,7 +79,7 @@ export const ImageUploads = observer((props: ImageUploadsProps) => {
         )}
       </MediumRow>
       <MediumDialog
-        title={i18n.__('admin_media_show', { what: i18n.__('admin_image') })}
+        title={i18n.__('admin_media_pictures')}
         isOpen={isOpen && isStored}
         close={() => setOpen(false)}
         size="lg"

@@ -21,7 +21,7 @@ export const SoundUploads = observer(({ id = '', readOnly, existingSound, formDa
         {!readOnly && <SoundFile isStored={!!existingSound} formData={formData} callbacks={callbacks} />}
       </MediumRow>
       <MediumDialog
-        title={i18n.__('admin_media_show', { what: i18n.__('admin_sound') })}
+        title={i18n.__('admin_media_sound')}
         isOpen={isOpen && !!existingSound}
         close={() => setOpen(false)}
       >
