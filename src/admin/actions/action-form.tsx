@@ -6,7 +6,7 @@ import { useStoredValues } from '#admin/ui/follow-stored.ts';
 import { LanguagePicker } from '#admin/ui/language-picker.tsx';
 import { i18n } from '#core/i18n/i18n.ts';
 import { currentPage } from '#core/navigation.ts';
-import { isActionKind, kindsWithTexts } from '#model/content/action-kinds.ts';
+import { kindsWithTexts } from '#model/content/action-kinds.ts';
 import type { Action, ActionKind } from '#model/content/actions.ts';
 import { GameTypes } from '#model/content/game-types.ts';
 import { Games } from '#model/places/locations.ts';
@@ -24,6 +24,7 @@ import { editedHome, getActions, getEventById } from './editing-level.ts';
 import { forms } from './forms.tsx';
 import { lackingLanguages } from './lacking-languages.ts';
 import { startValues } from './new-action.ts';
+import { offeredKinds } from './offered-kinds.ts';
 import { PushAction } from './push-action.tsx';
 import { addAction } from './save-action.ts';
 
@@ -32,11 +33,6 @@ const owned = ({ gameTypeId }: Action) =>
   editedHome().level === 'gameType'
     ? GameTypes.live.findOne(gameTypeId)
     : Games.live.findOne(currentPage().params._id ?? '');
-
-const offered = () =>
-  Object.keys(forms)
-    .filter(isActionKind)
-    .map(value => ({ value, label: i18n.__(`admin_gametype_actions_${value}`) }));
 
 interface AdminAddActionProps {
   /** Without one the form makes a new action of the open trigger. */
@@ -110,7 +106,7 @@ export const AdminAddAction = observer(({ action, close }: AdminAddActionProps) 
               required
               searchable
               allowDeselect={false}
-              data={offered()}
+              data={offeredKinds(GameTypes.live.findOne(trigger?.gameTypeId))}
               value={kind}
               onChange={chosen => chosen && changeKind(chosen)}
             />

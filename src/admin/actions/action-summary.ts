@@ -7,7 +7,8 @@ import { editingLang } from '#ui/client-state.ts';
 import { getEventById, getProperties } from './editing-level.ts';
 import { getOperator } from './operator-words.ts';
 
-export const captionOf = ({ actionType }: Action): string => i18n.__(`admin_gametype_actions_${actionType}`);
+export const captionOfKind = (kind: ActionKind): string => i18n.__(`admin_gametype_actions_${kind}`);
+export const captionOf = ({ actionType }: Action): string => captionOfKind(actionType);
 
 /** In the language that is edited, or in another one that has it. */
 const read = (texts: Texts | undefined): string =>

@@ -41,7 +41,7 @@ export const actions: Record<keyof typeof keys, string> = {
   admin_gametype_actions_info_approval: 'Was folgt, wartet auf das Ja der Spielleitung.',
   admin_gametype_actions_info_approval_quizmode: 'Was folgt, wartet, bis die Spielleitung es angesehen hat.',
   admin_gametype_actions_info_auto_approval:
-    'Was folgt, wartet auf eine Antwort. Die Spielleitung kann sie noch ablehnen.',
+    'Was folgt, wartet auf die richtige Antwort, oder bis die Spielleitung eine andere annimmt.',
   admin_gametype_actions_info_checkproperty: 'Was folgt, geschieht nur, wenn „__property__“__operator____value__.',
   admin_gametype_actions_info_choicepicker: 'Was folgt, wartet, bis die Spieler gewählt haben.',
   admin_gametype_actions_info_fireblank_other: 'Was folgt, wartet, bis die Spieler ein Team gewählt haben.',

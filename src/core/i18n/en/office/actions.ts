@@ -37,7 +37,8 @@ export const actions = {
   admin_gametype_actions_info_answer_quizmode: 'What follows waits for any answer.',
   admin_gametype_actions_info_approval: 'What follows waits until the game leader approves.',
   admin_gametype_actions_info_approval_quizmode: 'What follows waits until the game leader has looked at it.',
-  admin_gametype_actions_info_auto_approval: 'What follows waits for an answer. The game leader may still reject it.',
+  admin_gametype_actions_info_auto_approval:
+    'What follows waits for the right answer, or until the game leader approves another one.',
   admin_gametype_actions_info_checkproperty: 'What follows happens only if “__property__”__operator____value__.',
   admin_gametype_actions_info_choicepicker: 'What follows waits until players have chosen.',
   admin_gametype_actions_info_fireblank_other: 'What follows waits until players have picked a team.',

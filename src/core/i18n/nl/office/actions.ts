@@ -41,7 +41,7 @@ export const actions: Record<keyof typeof keys, string> = {
   admin_gametype_actions_info_approval: 'Wat volgt wacht tot de spelleider het goedkeurt.',
   admin_gametype_actions_info_approval_quizmode: 'Wat volgt wacht tot de spelleider het bekeken heeft.',
   admin_gametype_actions_info_auto_approval:
-    'Wat volgt wacht op een antwoord. De spelleider kan het later nog afkeuren.',
+    'Wat volgt wacht op het goede antwoord, of tot de spelleider een ander goedkeurt.',
   admin_gametype_actions_info_checkproperty: 'Wat volgt gebeurt alleen als “__property__”__operator____value__.',
   admin_gametype_actions_info_choicepicker: 'Wat volgt wacht tot de spelers gekozen hebben.',
   admin_gametype_actions_info_fireblank_other: 'Wat volgt wacht tot de spelers een team gekozen hebben.',
