@@ -84,7 +84,7 @@ async function measure(suffix: string, databaseUrl?: string): Promise<string[]> 
   rmSync(data, { recursive: true });
   return [
     `triggers-per-second${suffix}: ${Math.round(perSecond)}`,
-    `answer-time-at-half-load${suffix}: ${Math.round(slow)} ms`,
+    `answer-ms-at-half-load${suffix}: ${Math.round(slow)}`,
   ];
 }
 
