@@ -21,6 +21,7 @@ import { fieldTranslateByPriority } from '#ui/field-texts.ts';
 import { gameEditModeForGroup } from '../actions/editing-level.ts';
 import { activeEvent, selectedLangs } from '../gametype/editor-state.ts';
 import { triggerName } from '../gametype/trigger-signs.tsx';
+import { AdminGameGroupsOverview } from '../groups/groups-list.tsx';
 import { currentPos } from '../map/current-pos.ts';
 import { TargetLine } from '../map/target-line.tsx';
 import { AdminGameEditActions } from './admin-game-edit-actions.tsx';
@@ -103,7 +104,9 @@ const Editor = observer(({ location }: { location: Location }) => {
             </div>
           </>
         }
-      />
+      >
+        <AdminGameGroupsOverview location={location} />
+      </MapPage>
       {/* What was typed stays when somebody closes it to look at the map. */}
       <Modal
         opened={isOpen}

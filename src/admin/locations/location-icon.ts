@@ -1,11 +1,5 @@
-import { storeIcon } from '#core/icons.ts';
-
-/** Pictures that have been sent: after a refusal the next try needs them again. */
-const sent = new WeakMap<File, string>();
+import { storeIconOnce } from '#admin/ui/store-icon-once.ts';
 
 /** Stores the icon chosen for a Location and gives its id. */
-export async function storeLocationIcon(file: File, gameTypeId: string): Promise<string> {
-  const id = sent.get(file) ?? (await storeIcon(file, 'rollout', gameTypeId));
-  sent.set(file, id);
-  return id;
-}
+export const storeLocationIcon = (file: File, gameTypeId: string): Promise<string> =>
+  storeIconOnce(file, 'rollout', gameTypeId);

@@ -3,9 +3,12 @@ import encodeQR from 'qr';
 /** Pixels, so that a printed code is sharp. */
 const dotSize = 12;
 
-/** A code for phones to scan, as the address of a JPEG picture. It is read even when a third of it is covered. */
-export function drawCode(text: string, quality: number): string {
-  const rows = encodeQR(text, 'raw', { ecc: 'high', border: 4 });
+/**
+ * A code for phones to scan, as the address of a JPEG picture. It is read even when a third of it is covered, with
+ * "medium" a seventh.
+ */
+export function drawCode(text: string, quality: number, ecc: 'medium' | 'high' = 'high'): string {
+  const rows = encodeQR(text, 'raw', { ecc, border: 4 });
   const canvas = document.createElement('canvas');
   canvas.width = canvas.height = rows.length * dotSize;
   const pencil = canvas.getContext('2d');

@@ -7,6 +7,8 @@ export interface Option {
   label: string;
   /** Without a comma. */
   value: string;
+  /** Can be neither chosen nor removed. */
+  disabled?: boolean;
 }
 
 /** Stands for every option. */

@@ -64,6 +64,7 @@ export async function makeExample(): Promise<void> {
         ...copy,
         _id: gameId,
         gameName: gameType.gameTypeName,
+        gameDescription: gameType.gameTypeDescription,
         gameCenterLatLng: centre,
         events: copy.events.map(trigger => ({ ...trigger, latlng: placeOf(trigger._id) })),
         user,

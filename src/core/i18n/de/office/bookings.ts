@@ -5,7 +5,7 @@ export const bookings: Record<keyof typeof keys, string> = {
   admin_gametype_apisettings_config_created: 'Einstellungen angelegt',
   admin_gametype_apisettings_config_deleted: 'Einstellungen gelöscht',
   admin_gametype_apisettings_config_duplicated:
-    'Kopiert. Wählen Sie für die Kopie einen anderen Ort, ein anderes Erlebnis oder einen anderen Tarif.',
+    'Kopiert. Wählen Sie für die Kopie einen anderen Standort, ein anderes Erlebnis oder einen anderen Tarif.',
   admin_gametype_apisettings_config_updated: 'Einstellungen gespeichert',
   admin_gametype_apisettings_create_caption: 'Neue Einstellungen',
   admin_gametype_apisettings_day_count: 'So viele Tage nach dem gebuchten noch spielbar',
@@ -21,5 +21,5 @@ export const bookings: Record<keyof typeof keys, string> = {
   admin_gametype_apisettings_none: 'Noch keine',
   admin_gametype_apisettings_send_email: 'Wer bucht, bekommt den Code per E-Mail',
   admin_gametype_apisettings_title: 'Buchungsplattform',
-  admin_stats_table_location: 'Ort',
+  admin_stats_table_location: 'Standort',
 };

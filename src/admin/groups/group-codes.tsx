@@ -1,0 +1,40 @@
+import { Anchor, Group, Image, Stack, TextInput } from '@mantine/core';
+import Download from 'lucide-react/icons/download';
+import { useMemo } from 'react';
+import { drawCode } from '#admin/ui/drawn-code.ts';
+import { i18n } from '#core/i18n/i18n.ts';
+import type { Group as PlayedGroup } from '#model/places/groups.ts';
+
+/** Where the server hands out the logins of these groups. */
+export const loginsAddress = (groupIds: readonly string[]): string => `/admin/csv/${groupIds.join(',')}`;
+
+interface CodeProps {
+  label: string;
+  value: string | undefined;
+}
+
+const Code = ({ label, value = '' }: CodeProps) => (
+  <TextInput label={label} value={value} readOnly size="xs" onFocus={event => event.currentTarget.select()} />
+);
+
+/** How people come into a group: to be read out, copied or scanned. */
+export function GroupCodes({ group }: { group: PlayedGroup }) {
+  const { _id, groupName, groupAccessCode: accessCode, groupHostCode, groupGameCode } = group;
+  const picture = useMemo(() => drawCode(JSON.stringify({ accessCode }), 0.5, 'medium'), [accessCode]);
+  return (
+    <Group wrap="nowrap" align="start" className="group-codes">
+      <Stack gap={4} align="center">
+        <Image src={picture} alt={accessCode} w={148} h={148} />
+        <Anchor href={loginsAddress([_id])} target="_blank" fz="sm">
+          <Download size={14} aria-hidden /> {i18n.__('admin_rollout_group_credentials_label')}
+        </Anchor>
+      </Stack>
+      <div>
+        <Code label={i18n.__('admin_rollout_group_access_code_caption')} value={accessCode} />
+        <Code label={i18n.__('admin_rollout_group_host_access_code_caption')} value={groupHostCode} />
+        <Code label={i18n.__('admin_rollout_group_username_caption')} value={groupName} />
+        <Code label={i18n.__('admin_rollout_group_code_caption')} value={groupGameCode} />
+      </div>
+    </Group>
+  );
+}

@@ -1,0 +1,232 @@
+import './group-form.css';
+import { Alert, Button, Divider, NumberInput, SimpleGrid, Stack, Switch, TextInput } from '@mantine/core';
+import { isNotEmpty, useForm } from '@mantine/form';
+import { observer } from 'mobx-react-lite';
+import { useState } from 'react';
+import { BillingTagSelect } from '#admin/ui/billing-tag-select.tsx';
+import { useStoredValues } from '#admin/ui/follow-stored.ts';
+import { GPXPicker } from '#admin/ui/gpx-picker.tsx';
+import { IconPicker } from '#admin/ui/icon-picker.tsx';
+import { storeIconOnce } from '#admin/ui/store-icon-once.ts';
+import { i18n } from '#core/i18n/i18n.ts';
+import { goTo } from '#core/navigation.ts';
+import { Icons } from '#model/office/icons.ts';
+import { Themes } from '#model/office/themes.ts';
+import { addGroup, addGroupsBatch, removeGroupIcon, updateGroup } from '#model/places/group-operations.ts';
+import type { Group } from '#model/places/groups.ts';
+import type { Location } from '#model/places/locations.ts';
+import { clientState, pageClient } from '#platform/client/page.ts';
+import { editingLang } from '#ui/client-state.ts';
+import { ask, tell } from '#ui/kit/dialogs.tsx';
+import { focusFirstError } from '#ui/kit/first-error.ts';
+import { useWork } from '#ui/kit/work.ts';
+import { showNotice } from '#ui/notices.ts';
+import { isRoot } from '#ui/rights.ts';
+import { GroupCodes, loginsAddress } from './group-codes.tsx';
+import {
+  batchProblem,
+  exceedsCredits,
+  type GroupValues,
+  groupRequestOf,
+  groupValuesOf,
+  isLarge,
+  needsEmail,
+  newGroupValues,
+  offersInstantStart,
+} from './group-values.ts';
+import { ContactFields, GameTexts, GroupLanguages, PlayRules, TeamLimit } from './play-fields.tsx';
+
+const themeOf = ({ genericProperties }: Location) => Themes.live.findOne(genericProperties.gameTypeTheme);
+
+/** Phones can follow another one in the newer player interface alone. Shows the way to the theme otherwise. */
+async function canFollow(location: Location): Promise<boolean> {
+  const theme = themeOf(location);
+  if (theme?.uiVersion === 'new') return true;
+  const obstacle = {
+    kind: 'error',
+    title: i18n.__('admin_rollout_group_make_teams_main_warning'),
+    text: i18n.__('admin_rollout_group_make_teams_main_error'),
+  } as const;
+  if (!theme) await tell(obstacle);
+  else {
+    const open = i18n.__('admin_rollout_group_make_teams_main_open_theme');
+    const opens = await ask({ ...obstacle, confirm: open, cancel: i18n.__('admin_cancel_button') });
+    if (opens) goTo('theme.edit', { _id: theme._id });
+  }
+  return false;
+}
+
+/** The file comes by itself, also where the browser lets no window open so late. */
+const download = (address: string) => window.open(address) ?? location.assign(address);
+
+interface AdminGameCreateEditGroupProps {
+  location: Location;
+  /** Without it a group is made, or a batch of them. */
+  group: Group | undefined;
+  isBatch: boolean;
+  /** A single group was saved. */
+  onSaved(): void;
+}
+
+/** Makes groups of a Location, and changes one. */
+export const AdminGameCreateEditGroup = observer((props: AdminGameCreateEditGroupProps) => {
+  const { location, group, isBatch, onSaved } = props;
+  const { isBusy, run } = useWork();
+  const [icon, setIcon] = useState<File | 'REMOVE'>();
+  const [numbers, setNumbers] = useState<{ count: string | number; startAt: string | number }>({
+    count: '',
+    startAt: 1,
+  });
+  const language = clientState.get(editingLang) ?? '';
+  const stored = group ? groupValuesOf(group, location) : newGroupValues(location);
+  // The booking platform also counts players.
+  const needsTeams = !group?.groupPlayerCount;
+  const inLanguage = (message: string) => (texts: GroupValues['groupGameName']) =>
+    group ? null : isNotEmpty(message)(texts[language]);
+  const form = useForm<GroupValues>({
+    initialValues: stored,
+    validate: {
+      groupName: isNotEmpty(i18n.__('admin_rollout_group_name_error')),
+      groupGameDate: isNotEmpty(i18n.__('admin_rollout_group_date_error')),
+      groupTeamCount: count => !count && needsTeams && i18n.__('admin_rollout_group_team_count_error'),
+      groupGameName: inLanguage(i18n.__('admin_rollout_location_name_empty_error')),
+      groupGameDescription: inLanguage(i18n.__('admin_rollout_location_description_error')),
+    },
+  });
+  const acknowledge = useStoredValues(form, stored, isBusy);
+  const { values } = form;
+
+  const save = (typed: GroupValues) =>
+    run(async () => {
+      if (typed.teamMaking === 'main' && !(await canFollow(location))) return;
+      const [count, startAt] = [Number(numbers.count), Number(numbers.startAt === '' ? 1 : numbers.startAt)];
+      const problem = isBatch && batchProblem(typed, count, startAt);
+      if (problem) return tell({ kind: 'error', title: problem });
+
+      const groupIconId = icon instanceof File ? await storeIconOnce(icon, '000_groupIcons') : group?.groupIconId;
+      const request = groupRequestOf(typed, { gameId: location._id, groupIconId, group });
+      if (isBatch) return void download(loginsAddress(await addGroupsBatch(request, count, startAt)));
+      if (group) {
+        await updateGroup(request);
+        if (icon === 'REMOVE' && groupIconId) await removeGroupIcon(group._id);
+        acknowledge(typed);
+      } else await addGroup(request);
+      const message = i18n.__(group ? 'admin_change_saved' : 'admin_rollout_groups_created');
+      showNotice({ kind: 'success', message, options: {} });
+      onSaved();
+    });
+
+  const ownIcon = icon === 'REMOVE' ? undefined : Icons.live.findOne(group?.groupIconId);
+  const inherited = (group?.game ?? location).gameGPX ?? null;
+  const user = pageClient().user;
+  const create = isBatch ? 'admin_rollout_group_create_many' : 'admin_rollout_group_create_one';
+  return (
+    <form noValidate onSubmit={form.onSubmit(save, focusFirstError(form))}>
+      <Stack>
+        {group && <GroupCodes group={group} />}
+        <SimpleGrid cols={{ base: 1, xs: 2 }}>
+          {!group && (
+            <TextInput
+              label={i18n.__(isBatch ? 'admin_rollout_group_name_prefix' : 'admin_rollout_group_name_caption')}
+              placeholder={i18n.__('admin_rollout_group_name_placeholder')}
+              maxLength={50}
+              required
+              data-autofocus
+              {...form.getInputProps('groupName')}
+              // It becomes a user name, and none may look like an e-mail address.
+              onChange={({ currentTarget }) => form.setFieldValue('groupName', currentTarget.value.replaceAll('@', ''))}
+            />
+          )}
+          {isBatch && (
+            <>
+              <NumberInput
+                label={i18n.__('admin_rollout_group_count')}
+                allowDecimal={false}
+                required
+                value={numbers.count}
+                onChange={count => setNumbers({ ...numbers, count })}
+              />
+              <NumberInput
+                label={i18n.__('admin_rollout_group_start_at')}
+                allowDecimal={false}
+                value={numbers.startAt}
+                onChange={startAt => setNumbers({ ...numbers, startAt })}
+              />
+            </>
+          )}
+          <TextInput
+            type="date"
+            label={i18n.__('admin_rollout_group_date_caption')}
+            required
+            {...form.getInputProps('groupGameDate')}
+          />
+          <PlayRules form={form} hasTheme={!!themeOf(location)} needsTeams={needsTeams} />
+          <ContactFields form={form} needsEmail={needsEmail(location.genericProperties)} />
+        </SimpleGrid>
+        <TeamLimit form={form} />
+        {isLarge(values) && <Alert color="yellow">{i18n.__('admin_rollout_group_size_warning')}</Alert>}
+        {exceedsCredits(values, user) && (
+          <Alert color="yellow">
+            {i18n.__('admin_rollout_group_credits_warning', { credits: Math.max(0, user?.credits ?? 0) })}
+          </Alert>
+        )}
+
+        <Divider />
+        <GroupLanguages form={form} offered={location.gameLanguages} />
+        <GameTexts form={form} isReadOnly={!!group} />
+
+        <Divider />
+        <SimpleGrid cols={{ base: 1, xs: 2 }}>
+          <IconPicker
+            inputId="groupIcon"
+            label={i18n.__('admin_rollout_group_icon_caption')}
+            required={false}
+            existingIcon={ownIcon && { id: ownIcon._id, url: ownIcon.url }}
+            size={40}
+            maxSizeW={500}
+            maxSizeH={500}
+            // First the new picture goes, then the stored one.
+            onChange={chosen => setIcon(chosen === 'REMOVE' && icon instanceof File ? undefined : chosen)}
+          />
+          <GPXPicker
+            inputId="groupGPX"
+            label={i18n.__('admin_rollout_group_gpx_caption')}
+            gameId={location._id}
+            group
+            // Without a route of its own a group has that of the Location.
+            required={!!inherited && values.groupGPX?.url === inherited.url}
+            existingGPX={values.groupGPX}
+            onChange={route => form.setFieldValue('groupGPX', route === 'REMOVE' ? inherited : route)}
+          />
+          <BillingTagSelect name="gameBillingTag" {...form.getInputProps('groupBillingTag')} />
+        </SimpleGrid>
+        {offersInstantStart(values) && (
+          <Switch
+            label={i18n.__('admin_rollout_group_isinstant')}
+            description={i18n.__('admin_rollout_group_isinstant_caption')}
+            {...form.getInputProps('groupIsInstant', { type: 'checkbox' })}
+          />
+        )}
+        <Switch
+          label={i18n.__('admin_rollout_group_istest')}
+          description={i18n.__('admin_rollout_group_istest_caption')}
+          // A group stays what it was made for.
+          disabled={!!group}
+          {...form.getInputProps('groupIsTest', { type: 'checkbox' })}
+        />
+        {isRoot() && (
+          <Switch
+            label={i18n.__('admin_rollout_group_isreview')}
+            description={`${i18n.__('admin_rollout_group_isreview_caption')} ${i18n.__('admin_rollout_group_isreview_help')}`}
+            {...form.getInputProps('groupIsReview', { type: 'checkbox' })}
+          />
+        )}
+        <div className="group-form-end">
+          <Button type="submit" fullWidth loading={isBusy}>
+            {i18n.__(group ? 'admin_save_button' : create)}
+          </Button>
+        </div>
+      </Stack>
+    </form>
+  );
+});

@@ -1,0 +1,116 @@
+import { Group, UnstyledButton } from '@mantine/core';
+import FileText from 'lucide-react/icons/file-text';
+import Images from 'lucide-react/icons/images';
+import Mail from 'lucide-react/icons/mail';
+import Printer from 'lucide-react/icons/printer';
+import Trash from 'lucide-react/icons/trash-2';
+import Wrench from 'lucide-react/icons/wrench';
+import { observer } from 'mobx-react-lite';
+import { isSure } from '#admin/ui/is-sure.ts';
+import { i18n } from '#core/i18n/i18n.ts';
+import { pathTo } from '#core/navigation.ts';
+import { archiveGroup } from '#model/places/archiving.ts';
+import { sendMailWithGameDataToAll } from '#model/places/game-mail-operations.ts';
+import type { Group as PlayedGroup } from '#model/places/groups.ts';
+import { clientState } from '#platform/client/page.ts';
+import { Failure } from '#platform/shared/failures.ts';
+import { ask, tellFailure } from '#ui/kit/dialogs.tsx';
+import { SignButton } from '#ui/kit/sign-button.tsx';
+import { useWork } from '#ui/kit/work.ts';
+import { gameEditModeForGroup } from '../actions/editing-level.ts';
+import { groupCaption } from '../locations/game-day.ts';
+
+const records = { photos: 'zip', logs: 'logs' } as const;
+
+/** Opens a download of what was played, after a word about the people in it. */
+async function download(what: keyof typeof records, { _id, logToken }: PlayedGroup): Promise<void> {
+  const isWanted = await ask({
+    kind: 'warning',
+    title: i18n.__(`admin_rollout_groups_download_${what}_warning_caption`),
+    text: i18n.__(`admin_rollout_groups_download_${what}_warning_text`),
+    confirm: i18n.__('admin_rollout_groups_download_confirm_text'),
+    cancel: i18n.__('admin_cancel_button'),
+  });
+  if (isWanted) window.open(`/admin/${records[what]}/${_id}${logToken ? `?token=${logToken}` : ''}`);
+}
+
+async function mailResults({ _id }: PlayedGroup): Promise<void> {
+  const isWanted = await ask({
+    title: i18n.__('admin_rollout_groups_send_score_warning_caption'),
+    text: i18n.__('admin_rollout_groups_send_score_warning_text'),
+    confirm: i18n.__('admin_rollout_groups_send_score_confirm_text'),
+    cancel: i18n.__('admin_cancel_button'),
+  });
+  if (isWanted) await sendMailWithGameDataToAll(_id, true).catch(tellFailure);
+}
+
+/** Brings the page back to the Location, whichever group it was editing. */
+async function archive({ _id }: PlayedGroup): Promise<void> {
+  const { status, message } = await archiveGroup(_id);
+  if (status === 404 || status === 502) throw new Failure(status, message);
+  clientState.set(gameEditModeForGroup, undefined);
+}
+
+const print = ({ _id, game }: PlayedGroup) => window.open(pathTo('group.print', { _gameId: game._id, _groupId: _id }));
+
+interface GroupRowProps {
+  group: PlayedGroup;
+  /** Opens its form. */
+  onOpen(): void;
+}
+
+/** A group with all that can be done for it. */
+export const GroupRow = observer(({ group, onOpen }: GroupRowProps) => {
+  const { isBusy, run } = useWork();
+  const { _id, groupName, archived, logsArchive } = group;
+  const isEdited = clientState.get(gameEditModeForGroup) === _id;
+  const hasRecords = !archived || !!logsArchive;
+  const confirmArchiving = async () => {
+    if (await isSure(i18n.__('admin_delete_confirmation', { what: i18n.__('admin_group') })))
+      await run(() => archive(group));
+  };
+  const buttons = [
+    { label: i18n.__('admin_rollout_groups_print_caption'), sign: Printer, onClick: () => print(group) },
+    {
+      label: i18n.__('admin_rollout_groups_download_photos_warning_caption'),
+      sign: Images,
+      onClick: () => download('photos', group),
+    },
+    hasRecords && {
+      label: i18n.__('admin_rollout_groups_download_logs_warning_caption'),
+      sign: FileText,
+      onClick: () => download('logs', group),
+    },
+    hasRecords && {
+      label: i18n.__('admin_rollout_groups_send_score_warning_caption'),
+      sign: Mail,
+      onClick: () => mailResults(group),
+    },
+    !archived && {
+      label: i18n.__('admin_rollout_groups_edit_for_group_caption'),
+      sign: Wrench,
+      onClick: () => clientState.set(gameEditModeForGroup, _id),
+    },
+    !archived && {
+      label: i18n.__('admin_delete_button'),
+      sign: Trash,
+      color: 'red',
+      loading: isBusy,
+      onClick: confirmArchiving,
+    },
+  ].filter(button => button !== false);
+
+  return (
+    <li className={isEdited ? 'active' : undefined} aria-current={isEdited}>
+      <UnstyledButton className="group-name" onClick={onOpen}>
+        {groupCaption(group)}
+        {archived && ` (${i18n.__('admin_rollout_groups_expired')})`}
+      </UnstyledButton>
+      <Group gap={2} ml={-6}>
+        {buttons.map(({ label, ...button }) => (
+          <SignButton key={label} label={`${label}: ${groupName}`} size="md" {...button} />
+        ))}
+      </Group>
+    </li>
+  );
+});

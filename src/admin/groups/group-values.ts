@@ -1,0 +1,148 @@
+import { i18n } from '#core/i18n/i18n.ts';
+import type { Texts } from '#core/languages.ts';
+import type { GameTypeSettings } from '#model/content/game-types.ts';
+import type { GPXRoute } from '#model/content/media.ts';
+import { writeGameDay } from '#model/places/game-day.ts';
+import type { GroupRequest } from '#model/places/group-request.ts';
+import type { ContactField, Group } from '#model/places/groups.ts';
+import type { Location } from '#model/places/locations.ts';
+import type { User } from '#platform/shared/users.ts';
+
+/** "main": teams in which one phone leads the others. */
+export type TeamMaking = 'teams' | 'individual' | 'main';
+
+/** How a group plays: asked for one group, and for all that bookings bring. */
+export interface PlayValues {
+  /** Empty while nothing is typed. */
+  groupTeamCount: number | '';
+  enforceTeamCount: boolean;
+  groupLanguages: string[];
+  groupFields: ContactField[];
+  teamMaking: TeamMaking;
+  groupValidity: 'until' | 'onetime_until';
+  groupGPX: GPXRoute | null;
+  groupGameName: Texts;
+  groupGameDescription: Texts;
+}
+
+/** What the form of a group holds, beside its icon. */
+export interface GroupValues extends PlayValues {
+  /** That of the whole batch begins the names of its groups. */
+  groupName: string;
+  /** "YYYY-MM-DD", as date fields write it. */
+  groupGameDate: string;
+  groupIsTest: boolean;
+  groupIsReview: boolean;
+  groupIsInstant: boolean;
+  /** A tag's id, or the name of a new one. */
+  groupBillingTag?: string;
+}
+
+interface StoredMaking {
+  groupMakeTeamsMode?: 'teams' | 'individual';
+  groupMainMode?: boolean;
+}
+
+export const teamMakingOf = ({ groupMakeTeamsMode = 'teams', groupMainMode }: StoredMaking): TeamMaking =>
+  groupMainMode ? 'main' : groupMakeTeamsMode;
+
+export const storedMaking = (making: TeamMaking): Required<StoredMaking> => ({
+  groupMakeTeamsMode: making === 'main' ? 'teams' : making,
+  groupMainMode: making === 'main',
+});
+
+/** The end-of-game mail goes to the teams, so each has to give an address. */
+export const needsEmail = ({ gameTypeSendEndEmail, gameTypeSendScoresTo }: GameTypeSettings): boolean =>
+  !!gameTypeSendEndEmail && gameTypeSendScoresTo !== 'fixed';
+
+const reversed = (day: string) => day.split('-').reverse().join('-');
+
+type AnyLocation = Omit<Location, 'properties' | 'events' | 'actions'>;
+
+export function newGroupValues(location: AnyLocation): GroupValues {
+  return {
+    groupName: '',
+    groupGameDate: '',
+    groupTeamCount: '',
+    enforceTeamCount: false,
+    groupLanguages: location.gameLanguages,
+    groupFields: needsEmail(location.genericProperties) ? ['email'] : [],
+    teamMaking: 'teams',
+    groupValidity: 'until',
+    groupIsTest: false,
+    groupIsReview: false,
+    groupIsInstant: false,
+    groupGPX: location.gameGPX ?? null,
+    groupGameName: location.gameName,
+    groupGameDescription: location.gameDescription ?? {},
+    groupBillingTag: location.gameBillingTag,
+  };
+}
+
+export function groupValuesOf(group: Group, { genericProperties }: AnyLocation): GroupValues {
+  const { game, groupFields = [] } = group;
+  const isEmailMissing = needsEmail(genericProperties) && !groupFields.includes('email');
+  return {
+    groupName: group.groupName,
+    groupGameDate: reversed(writeGameDay(group.groupGameDate)),
+    groupTeamCount: group.groupTeamCount ?? '',
+    enforceTeamCount: group.enforceTeamCount ?? false,
+    groupLanguages: group.groupLanguages,
+    groupFields: isEmailMissing ? ['email', ...groupFields] : groupFields,
+    teamMaking: teamMakingOf(group),
+    groupValidity: group.groupValidity ?? 'until',
+    groupIsTest: group.groupIsTest ?? false,
+    groupIsReview: group.groupIsReview ?? false,
+    groupIsInstant: group.groupIsInstant ?? false,
+    groupGPX: group.groupGPX ?? game.gameGPX ?? null,
+    groupGameName: game.gameName,
+    groupGameDescription: game.gameDescription ?? {},
+    groupBillingTag: group.groupBillingTag ?? game.gameBillingTag ?? game.genericProperties.gameTypeBillingTag,
+  };
+}
+
+const written = (texts: Texts): Texts => Object.fromEntries(Object.entries(texts).filter(([, text]) => text));
+
+/** What a save sends; `group` is the stored one, when it is changed. */
+export const groupRequestOf = (
+  { groupTeamCount, groupGameDate, teamMaking, groupGameName, groupGameDescription, ...values }: GroupValues,
+  { gameId, groupIconId, group }: { gameId: string; groupIconId?: string; group?: Group },
+): GroupRequest => ({
+  ...values,
+  ...storedMaking(teamMaking),
+  gameId,
+  groupId: group?._id,
+  groupIconId,
+  groupTeamCount: groupTeamCount || undefined,
+  // A group that was paid for by its players refuses a request without their number.
+  groupPlayerCount: group?.groupPlayerCount,
+  groupGameDate: reversed(groupGameDate),
+  groupIsTest: values.groupIsTest || values.groupIsReview,
+  groupIsInstant: offersInstantStart(values) && values.groupIsInstant,
+  gameName: written(groupGameName),
+  gameDescription: written(groupGameDescription),
+});
+
+/** Who is asked for contact data can't start at once. */
+export const offersInstantStart = ({ groupFields }: Pick<GroupValues, 'groupFields'>): boolean => !groupFields.length;
+
+export const isLarge = ({ groupTeamCount }: Pick<GroupValues, 'groupTeamCount'>): boolean =>
+  Number(groupTeamCount) > 25;
+
+/** Whether the customer's credits don't last for all teams. */
+export const exceedsCredits = (
+  { groupTeamCount, groupIsTest }: Pick<GroupValues, 'groupTeamCount' | 'groupIsTest'>,
+  user: Pick<User, 'useCredits' | 'credits'> | null | undefined,
+): boolean => !groupIsTest && !!user?.useCredits && Number(groupTeamCount) > (user.credits ?? 0);
+
+/** Why a batch can't be made. */
+export function batchProblem(
+  { groupIsTest, groupIsReview }: Pick<GroupValues, 'groupIsTest' | 'groupIsReview'>,
+  count: number,
+  startAt: number,
+): string | undefined {
+  if (groupIsTest || groupIsReview) return i18n.__('admin_rollout_group_batch_test');
+  if (!(count >= 2 && count <= 25)) return 'Batch mode: Group count must be > 1 and < 26';
+  if (!(startAt >= 0 && startAt <= 10_000_000)) return 'Batch mode: Start at must be 0 or higher (max. 10.000.000)';
+  return undefined;
+}

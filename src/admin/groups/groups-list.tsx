@@ -1,0 +1,124 @@
+import './groups-list.css';
+import { Button, Checkbox, Group, Modal } from '@mantine/core';
+import Plus from 'lucide-react/icons/plus';
+import Wrench from 'lucide-react/icons/wrench';
+import { observer } from 'mobx-react-lite';
+import { useEffect, useRef, useState } from 'react';
+import { Lines } from '#admin/ui/lines.tsx';
+import { Section } from '#admin/ui/section.tsx';
+import { i18n } from '#core/i18n/i18n.ts';
+import { Groups } from '#model/places/groups.ts';
+import type { Location } from '#model/places/locations.ts';
+import { clientState } from '#platform/client/page.ts';
+import { SignButton } from '#ui/kit/sign-button.tsx';
+import { isRoot } from '#ui/rights.ts';
+import { gameEditModeForGroup } from '../actions/editing-level.ts';
+import { groupCaption } from '../locations/game-day.ts';
+import { editGroup, groupCreateBatchMode } from './editing.ts';
+import { AdminGameCreateEditGroup } from './group-form.tsx';
+import { GroupRow } from './group-row.tsx';
+
+interface GroupDialogProps {
+  location: Location;
+  isOpen: boolean;
+  close(): void;
+}
+
+/** What was typed stays when somebody closes it to look at the page. */
+const GroupDialog = observer(({ location, isOpen, close }: GroupDialogProps) => {
+  const [saves, setSaves] = useState(0);
+  const isSaved = useRef(false);
+  const groupId = clientState.get(editGroup);
+  const group = Groups.live.findOne(groupId);
+  const isBatch = !groupId && clientState.get(groupCreateBatchMode);
+  const begin = isBatch ? 'admin_rollout_group_create_batch' : 'admin_rollout_group_create_caption';
+  const finish = () => {
+    isSaved.current = true;
+    close();
+  };
+  // The next group starts afresh, at the top of the form.
+  const startAfresh = () => {
+    if (isSaved.current) setSaves(saves + 1);
+    isSaved.current = false;
+  };
+  return (
+    <Modal
+      key={`${saves} ${groupId} ${isBatch}`}
+      opened={isOpen}
+      onClose={close}
+      onExitTransitionEnd={startAfresh}
+      title={group ? groupCaption(group) : i18n.__(begin)}
+      size="lg"
+      keepMounted
+      closeButtonProps={{ 'aria-label': i18n.__('close') }}
+    >
+      {(group || !groupId) && (
+        <AdminGameCreateEditGroup location={location} group={group} isBatch={isBatch} onSaved={finish} />
+      )}
+    </Modal>
+  );
+});
+
+/** Whose game the page edits is marked: the Location's, or the copy of one group. */
+const LocationRow = observer(() => {
+  const isEdited = !clientState.get(gameEditModeForGroup);
+  const caption = i18n.__('admin_rollout_groups_edit_for_location_caption');
+  return (
+    <li className={isEdited ? 'active' : undefined} aria-current={isEdited}>
+      <span title={i18n.__('admin_rollout_groups_edit_for_location_help')}>{caption}</span>
+      <SignButton
+        label={caption}
+        sign={Wrench}
+        size="md"
+        onClick={() => clientState.set(gameEditModeForGroup, undefined)}
+      />
+    </li>
+  );
+});
+
+/** The groups of a Location, past and to come. */
+export const AdminGameGroupsOverview = observer(({ location }: { location: Location }) => {
+  const [showArchived, setShowArchived] = useState(true);
+  const [isOpen, setOpen] = useState(false);
+  const [wasOpen, setWasOpen] = useState(false);
+  const groups = Groups.live.find({ 'game._id': location._id }, { sort: { groupGameDate: 1 } });
+  const numArchived = groups.filter(({ archived }) => archived).length;
+  useEffect(() => clientState.set(editGroup, null), []);
+
+  const open = (groupId: string | null, isBatch = false) => {
+    clientState.set(editGroup, groupId);
+    clientState.set(groupCreateBatchMode, isBatch);
+    setWasOpen(true);
+    setOpen(true);
+  };
+  return (
+    <Section title={i18n.__('admin_rollout_groups_caption')}>
+      <Group gap="xs">
+        <Button leftSection={<Plus size={16} aria-hidden />} onClick={() => open(null)}>
+          {i18n.__('admin_rollout_group_create_caption')}
+        </Button>
+        {isRoot() && (
+          <Button variant="default" onClick={() => open(null, true)}>
+            {i18n.__('admin_rollout_group_create_batch')}
+          </Button>
+        )}
+      </Group>
+      <Checkbox
+        label={i18n.__('admin_rollout_groups_show_archived', { numArchived })}
+        checked={showArchived}
+        onChange={({ currentTarget }) => setShowArchived(currentTarget.checked)}
+      />
+      <div className="groups-list">
+        <Lines>
+          <LocationRow />
+          {groups
+            .filter(({ archived }) => showArchived || !archived)
+            .map(group => (
+              <GroupRow key={group._id} group={group} onOpen={() => open(group._id)} />
+            ))}
+        </Lines>
+      </div>
+      {wasOpen && <GroupDialog location={location} isOpen={isOpen} close={() => setOpen(false)} />}
+    </Section>
+  );
+});

@@ -1,0 +1,138 @@
+import { Input, NativeSelect, NumberInput, Stack, Switch } from '@mantine/core';
+import type { UseFormReturnType } from '@mantine/form';
+import { observer } from 'mobx-react-lite';
+import { useEffect } from 'react';
+import { LanguagePicker } from '#admin/ui/language-picker.tsx';
+import { MultiSelect } from '#admin/ui/multi-select.tsx';
+import { TranslatedInput } from '#admin/ui/translated-input.tsx';
+import { i18n } from '#core/i18n/i18n.ts';
+import { clientState } from '#platform/client/page.ts';
+import { editingLang } from '#ui/client-state.ts';
+import { languagesLacking } from '../gametype/editor-texts.ts';
+import type { PlayValues } from './group-values.ts';
+
+/** What the fields below use of a form that holds their values among others. */
+export interface PlayForm {
+  values: PlayValues;
+  getInputProps: UseFormReturnType<PlayValues>['getInputProps'];
+}
+
+/** The languages in which a group can play. */
+export const GroupLanguages = ({ form, offered }: { form: PlayForm; offered: readonly string[] }) => {
+  const { onChange, error } = form.getInputProps('groupLanguages');
+  const chosen = form.values.groupLanguages;
+  const toggle = (clicked: string) =>
+    onChange(chosen.includes(clicked) ? chosen.filter(one => one !== clicked) : [...chosen, clicked]);
+  return (
+    <Input.Wrapper label={i18n.__('admin_gametype_languages')} labelElement="div" error={error}>
+      <LanguagePicker languages={[...new Set([...offered, ...chosen])]} selected={chosen} min={1} onChange={toggle} />
+    </Input.Wrapper>
+  );
+};
+
+/** What players read about the game, in each of its languages. */
+export const GameTexts = observer(({ form, isReadOnly = false }: { form: PlayForm; isReadOnly?: boolean }) => {
+  const { groupLanguages, groupGameName, groupGameDescription } = form.values;
+  const language = clientState.get(editingLang) ?? '';
+  const [first] = groupLanguages;
+  const isStrange = !groupLanguages.includes(language);
+  useEffect(() => {
+    if (isStrange && first) clientState.set(editingLang, first);
+  }, [isStrange, first]);
+  return (
+    <Stack gap="sm">
+      {groupLanguages.length > 1 && (
+        <Input.Wrapper label={i18n.__('admin_editing_language')} labelElement="div">
+          <LanguagePicker
+            languages={groupLanguages}
+            selected={language}
+            empty={isReadOnly ? [] : languagesLacking(groupLanguages, groupGameName, groupGameDescription)}
+            onChange={clicked => clientState.set(editingLang, clicked)}
+          />
+        </Input.Wrapper>
+      )}
+      <TranslatedInput
+        label={i18n.__('admin_rollout_groups_game_name')}
+        placeholder={i18n.__('admin_rollout_groups_game_name')}
+        maxLength={28}
+        required={!isReadOnly}
+        disabled={isReadOnly}
+        {...form.getInputProps('groupGameName')}
+      />
+      <TranslatedInput
+        label={i18n.__('admin_rollout_groups_game_description')}
+        placeholder={i18n.__('admin_rollout_groups_game_description')}
+        long
+        required={!isReadOnly}
+        disabled={isReadOnly}
+        description={isReadOnly && i18n.__('admin_rollout_groups_game_fixed')}
+        {...form.getInputProps('groupGameDescription')}
+      />
+    </Stack>
+  );
+});
+
+interface ContactFieldsProps {
+  form: PlayForm;
+  /** The address can't be left out. */
+  needsEmail?: boolean;
+}
+
+/** What each team is asked for. */
+export const ContactFields = ({ form, needsEmail }: ContactFieldsProps) => (
+  <MultiSelect
+    name="groupFields"
+    label={i18n.__('admin_rollout_group_fields_caption')}
+    options={[
+      { value: 'email', label: i18n.__('admin_rollout_group_fields_email'), disabled: needsEmail },
+      { value: 'phone', label: i18n.__('admin_rollout_group_fields_phone') },
+    ]}
+    {...form.getInputProps('groupFields')}
+  />
+);
+
+interface PlayRulesProps {
+  form: PlayForm;
+  /** The game has a theme, so one phone of a team may lead the others. */
+  hasTheme?: boolean;
+  needsTeams?: boolean;
+}
+
+/** How many play, in what way and for how long. */
+export const PlayRules = ({ form, hasTheme = true, needsTeams }: PlayRulesProps) => (
+  <>
+    <NumberInput
+      label={i18n.__('admin_rollout_group_team_count')}
+      allowDecimal={false}
+      allowNegative={false}
+      required={needsTeams}
+      {...form.getInputProps('groupTeamCount')}
+    />
+    <NativeSelect
+      label={i18n.__('admin_rollout_group_make_teams_caption')}
+      data={[
+        { value: 'teams', label: i18n.__('admin_rollout_group_make_teams_option_teams') },
+        { value: 'individual', label: i18n.__('admin_rollout_group_make_teams_option_individual') },
+        hasTheme
+          ? { value: 'main', label: i18n.__('admin_rollout_group_make_teams_option_main') }
+          : { value: 'main', label: i18n.__('admin_rollout_group_make_teams_option_main_disabled'), disabled: true },
+      ]}
+      {...form.getInputProps('teamMaking')}
+    />
+    <NativeSelect
+      label={i18n.__('admin_rollout_group_validity_caption')}
+      data={[
+        { value: 'until', label: i18n.__('admin_rollout_group_validity_until') },
+        { value: 'onetime_until', label: i18n.__('admin_rollout_group_validity_onetime_until') },
+      ]}
+      {...form.getInputProps('groupValidity')}
+    />
+  </>
+);
+
+export const TeamLimit = ({ form }: { form: PlayForm }) => (
+  <Switch
+    label={i18n.__('admin_rollout_group_team_limit')}
+    {...form.getInputProps('enforceTeamCount', { type: 'checkbox' })}
+  />
+);
