@@ -61,7 +61,10 @@ export const AdminAddAction = observer(({ action, close }: AdminAddActionProps) 
   const acknowledge = useStoredValues(form, stored, isBusy);
   const kind = form.values.actionType;
 
-  const changeKind = (chosen: ActionKind) => form.setValues({ ...startValues(chosen), ...textsOf(form.getValues()) });
+  const changeKind = (chosen: ActionKind) => {
+    form.setValues({ ...startValues(chosen), ...textsOf(form.getValues()) });
+    form.clearErrors();
+  };
 
   const save = async () => {
     const values = form.getValues();
@@ -105,6 +108,7 @@ export const AdminAddAction = observer(({ action, close }: AdminAddActionProps) 
               label={i18n.__('admin_gametype_actions_actiontype')}
               required
               searchable
+              maxDropdownHeight={400}
               allowDeselect={false}
               data={offeredKinds(GameTypes.live.findOne(trigger?.gameTypeId))}
               value={kind}

@@ -54,8 +54,10 @@ export function offeredKinds(gameType: GameType | undefined) {
   const otherMessage = featureFlag('pagedMessage') ? 'sendmessage' : 'sendassignmentmessage';
   const isOffered = (kind: ActionKind) =>
     kind in forms && kind !== otherMessage && !(gameType?.genericProperties.gameTypeNoGps && ofMap.includes(kind));
-  return Object.entries(groups).map(([group, kinds]) => ({
-    group: i18n.__(`admin_gametype_actions_group_${group as Group}`),
-    items: kinds.filter(isOffered).map(value => ({ value, label: captionOfKind(value) })),
-  }));
+  return Object.entries(groups)
+    .map(([group, kinds]) => ({
+      group: i18n.__(`admin_gametype_actions_group_${group as Group}`),
+      items: kinds.filter(isOffered).map(value => ({ value, label: captionOfKind(value) })),
+    }))
+    .filter(({ items }) => items.length);
 }

@@ -20,7 +20,7 @@ export function targetsFor(kind: ActionKind): readonly Trigger[] {
     if (eventType !== target) return false;
     if (eventType === 'timer' || eventType === 'blank') return _id !== open && !genericProperties.tied;
     // What players place can be changed by its own actions, and by those of the trigger that fires when it is placed.
-    const isOwn = _id === open || genericProperties.blankEventUponPlacement === open;
+    const isOwn = [_id, genericProperties.blankEventUponPlacement].includes(open ?? '');
     const placedByPlayers = genericProperties.eventPlacement === 'user';
     if (kind === 'changelatlngcompass' || !placedBy) return true;
     return placedBy === 'players' ? placedByPlayers : !placedByPlayers || isOwn;

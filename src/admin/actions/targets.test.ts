@@ -1,0 +1,42 @@
+import { expect, test, vi } from 'vitest';
+import type { ActionKind } from '#model/content/actions.ts';
+import type { TriggerKind, TriggerSettings } from '#model/content/triggers.ts';
+import { provideLive } from '#platform/shared/collection.ts';
+import { targetsFor } from './targets.ts';
+
+let open: string;
+vi.mock('#core/navigation.ts', () => ({ currentPage: () => ({ name: 'gametype.edit', params: { _id: 'tour' } }) }));
+vi.mock('#platform/client/page.ts', () => ({ clientState: { get: () => open } }));
+
+const trigger = (_id: string, eventType: TriggerKind, genericProperties: TriggerSettings = {}) => ({
+  _id,
+  eventType,
+  genericProperties,
+});
+const triggers = [
+  trigger('gate', 'latlng'),
+  trigger('camp', 'latlng', { eventPlacement: 'user', blankEventUponPlacement: 'pitched' }),
+  trigger('pitched', 'blank', { tied: true }),
+  trigger('hint', 'blank'),
+  trigger('end', 'blank'),
+  trigger('clock', 'timer'),
+  trigger('bell', 'user'),
+];
+provideLive(() => ({ find: () => triggers }) as never);
+
+test.each<[ActionKind, string, string[]]>([
+  ['fireblank', 'gate', ['hint', 'end']],
+  ['fireblank', 'hint', ['end']],
+  ['starttimer', 'gate', ['clock']],
+  ['starttimer', 'clock', []],
+  ['changelatlngvisible', 'gate', ['gate']],
+  ['changelatlngvisible', 'camp', ['gate', 'camp']],
+  ['changelatlngactive', 'pitched', ['gate', 'camp']],
+  ['placeuserlatlng', 'gate', ['camp']],
+  ['changelatlngcompass', 'gate', ['gate', 'camp']],
+  ['changeuserbuttonactive', 'bell', ['bell']],
+  ['changeproperty', 'gate', []],
+])('%s under the trigger %s can work on %j', (kind, under, targets) => {
+  open = under;
+  expect(targetsFor(kind).map(({ _id }) => _id)).toEqual(targets);
+});
