@@ -11,7 +11,7 @@ export interface InUse<Key extends TextKey> {
   action?: Action;
 }
 
-type TriggerRefusal = Extract<TextKey, `admin_gametype_triggers_remove_error${string}`>;
+type TriggerRefusal = Extract<TextKey, `admin_gametype_triggers_remove_${string}error${string}`>;
 type PropertyRefusal = Extract<TextKey, `admin_gametype_properties_remove_error${string}`>;
 
 /** What a game type consists of. */
