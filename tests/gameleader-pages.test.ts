@@ -1,14 +1,16 @@
 import type { Page } from 'playwright-core';
 import { beforeAll, expect, test, vi } from 'vitest';
 import '#model/all.server.ts';
+import { trackUser } from '#model/play/map-operations.ts';
 import { createMessage } from '#model/play/message-operations.ts';
-import { Messages } from '#model/registry.ts';
+import { Groups, Icons, Messages, Teams } from '#model/registry.ts';
 import { people } from '#model/testing/people.ts';
 import { makeWorld } from '#model/testing/world.server.ts';
 import '#platform/server/client-files.ts';
 import type { Server } from '#platform/server/server.ts';
 import { callAs, testServer } from '#platform/server/testing.ts';
 import type { BrowserOptions } from './support/browser.ts';
+import { desk } from './support/browser.ts';
 import { openOfficeDesk } from './support/office-desk.ts';
 
 let server: Server;
@@ -71,4 +73,42 @@ test('a game leader reads a team and answers it, then writes to all; what was re
     'teamA: Yes, *go in*',
     'teamA: 🖼',
   ]);
+});
+
+test('the map follows a team as it walks; a trigger that is dragged moves for that team alone', async () => {
+  const town = { lat: 52, lng: 5 };
+  await server.transaction(async () => {
+    await Icons.insert({ _id: 'bridge', url: '/images/target.png', size: [40, 40] });
+    await Groups.update('groupA', ({ game }) => {
+      game.gameCenterLatLng = town;
+    });
+    await Teams.updateMany({ groupId: 'groupA' }, ({ events: [bridge] }) => {
+      if (bridge) bridge.genericProperties.eventIconId = 'bridge';
+    });
+  });
+  const walk = (latitude: number) =>
+    callAs(server, people.player, trackUser, { coords: { latitude, longitude: town.lng } }, 'teamA');
+  await walk(52.001);
+
+  const page = await openConsole('', { ...desk, permissions: [] });
+  const pin = page.getByRole('button', { name: 'teamA' });
+  const heightOf = async () => (await pin.boundingBox())?.y ?? 0;
+  await pin.waitFor();
+  const before = await heightOf();
+  await walk(52.002);
+  await vi.waitFor(async () => expect(await heightOf()).toBeLessThan(before - 20));
+
+  await pin.locator('path').click();
+  await page.getByText('Triggers of teamA').waitFor();
+  await page.getByRole('button', { name: 'Move triggers' }).click();
+  const bridge = page.getByRole('button', { name: 'Bridge' });
+  // Waits until the map has come to the team.
+  await bridge.hover();
+  const { x = 0, y = 0 } = (await bridge.boundingBox()) ?? {};
+  await page.mouse.down();
+  await page.mouse.move(x + 120, y + 20, { steps: 5 });
+  await page.mouse.up();
+  const places = async () =>
+    (await server.run(() => Teams.find({ groupId: 'groupA' }))).map(({ events }) => events[0]?.latlng?.lng.toFixed(3));
+  await vi.waitFor(async () => expect(await places()).toEqual(['5.002', '5.000']));
 });

@@ -16,6 +16,7 @@ import { type Circle, MapCircles } from '#ui/map/map-circles.tsx';
 import { MapMarker } from '#ui/map/map-marker.tsx';
 import { MapView, useMap } from '#ui/map/map-view.tsx';
 import { useLasting } from '#ui/map/use-lasting.ts';
+import { useNorthUp } from '#ui/map/use-north-up.ts';
 import { bringIntoView } from './bring-into-view.ts';
 import { currentPos } from './current-pos.ts';
 import { Geocoding } from './geocoding.tsx';
@@ -81,15 +82,9 @@ const Target = observer(({ start }: { start: Position }) => {
   );
 });
 
-/** Maps of the back office always lie north up. */
 function Controls() {
   const { map } = useMap();
-  useEffect(() => {
-    map.dragRotate.disable();
-    map.touchZoomRotate.disableRotation();
-    map.touchPitch.disable();
-    map.keyboard.disableRotation();
-  }, [map]);
+  useNorthUp();
   useTargeting();
   return (
     <ActionIcon.Group orientation="vertical" className="map-zoom">

@@ -1,4 +1,3 @@
-import { globals } from '#core/globals.ts';
 import type { Coordinates } from '#model/play/tracks.ts';
 
 /** What the server is told of a position. */
@@ -17,6 +16,3 @@ export function reportOf(position: Coordinates): PositionReport {
   }
   return { coords };
 }
-
-export const isAccurateEnough = ({ accuracy }: Pick<Coordinates, 'accuracy'>): boolean =>
-  globals.DEBUG || (accuracy !== undefined && accuracy < globals.MIN_ACCURACY);

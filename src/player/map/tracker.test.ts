@@ -1,8 +1,8 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { Position } from '#core/geometry.ts';
 import { configureGlobals, globals } from '#core/globals.ts';
+import { isAccurateEnough } from '#ui/map/accuracy.ts';
 import type { MapTriggerRecord } from './map-triggers.ts';
-import { isAccurateEnough } from './positions.ts';
 import { Tracker } from './tracker.ts';
 
 const now = Date.UTC(2027, 0, 1);

@@ -4,11 +4,11 @@ import type { Team } from '#model/play/teams.ts';
 import { clientState, pageClient } from '#platform/client/page.ts';
 import { phone } from '#platform/client/phone/phone.ts';
 import { publicSettings } from '#platform/shared/settings.ts';
+import { isAccurateEnough } from '#ui/map/accuracy.ts';
 import { atEventIds, lastKnownLocation } from '../client-state.ts';
 import type { MapState } from './map-state.ts';
 import type { MapTriggerRecord } from './map-triggers.ts';
 import { fire, trackUser } from './operations.ts';
-import { isAccurateEnough } from './positions.ts';
 import { Tracker } from './tracker.ts';
 
 const trackerOf = (team: Pick<Team, '_id' | 'groupId'>, state: MapState) =>

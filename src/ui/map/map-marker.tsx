@@ -29,13 +29,15 @@ interface MapMarkerProps extends Pick<MarkerOptions, 'offset' | 'pitchAlignment'
   /** Which side of the pop-up is at the marker; without it, the one with room. */
   popupAnchor?: PopupOptions['anchor'];
   onOpen?(): void;
+  /** Makes the marker a button. */
+  onPress?(): void;
   children: ReactNode;
 }
 
 /** Something that stands at a place of the map, with its middle there. */
 export function MapMarker(props: MapMarkerProps) {
   const { at, rotation = 0, className = '', label, onDragStart, onDrop, children, ...others } = props;
-  const { popup, popupAnchor, onOpen, ...options } = others;
+  const { popup, popupAnchor, onOpen, onPress, ...options } = others;
   const { map, renderer } = useMap();
   const [element] = useState(() => document.createElement('div'));
   const [content] = useState(() => document.createElement('div'));
@@ -44,6 +46,7 @@ export function MapMarker(props: MapMarkerProps) {
   const dragged = useEffectEvent(() => onDragStart?.());
   const dropped = useEffectEvent(({ lat, lng }: Position) => onDrop?.({ lat, lng }));
   const opened = useEffectEvent(() => onOpen?.());
+  const pressed = useEffectEvent(() => onPress?.());
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: how it lies on the map is settled when it is made.
   useEffect(() => {
@@ -73,11 +76,26 @@ export function MapMarker(props: MapMarkerProps) {
     return () => void marker.setPopup(null);
   }, [marker, renderer, content, hasPopup, popupAnchor]);
 
+  const isButton = !!onPress;
+  useEffect(() => {
+    if (!isButton) return;
+    const press = () => pressed();
+    const pressKey = ({ key }: KeyboardEvent) => (key === 'Enter' || key === ' ') && pressed();
+    element.tabIndex = 0;
+    element.addEventListener('click', press);
+    element.addEventListener('keydown', pressKey);
+    return () => {
+      element.removeAttribute('tabindex');
+      element.removeEventListener('click', press);
+      element.removeEventListener('keydown', pressKey);
+    };
+  }, [element, isButton]);
+
   useEffect(() => {
     element.ariaLabel = label ?? '';
     element.ariaHidden = label ? null : 'true';
-    element.role = hasPopup ? 'button' : 'img';
-  }, [element, label, hasPopup]);
+    element.role = hasPopup || isButton ? 'button' : 'img';
+  }, [element, label, hasPopup, isButton]);
   useEffect(() => {
     const names = className.split(' ').filter(Boolean);
     element.classList.add(...names);

@@ -1,0 +1,58 @@
+import type { Position } from '#core/geometry.ts';
+import { globals } from '#core/globals.ts';
+import { stringToBoolean } from '#core/values.ts';
+import type { TriggerCopy } from '#model/content/triggers.ts';
+import type { Location } from '#model/places/locations.ts';
+import type { Team } from '#model/play/teams.ts';
+import type { Track } from '#model/play/tracks.ts';
+import type { MapEvent } from './event-details.tsx';
+
+/** A trigger with a place of its own. */
+export interface PlacedEvent extends MapEvent {
+  eventIconId: string;
+  eventIconSize?: number;
+  latlng: Position;
+  eventRadius?: number | null;
+}
+
+/** The triggers that the map can draw, in their order. */
+export const mapEventsOf = (triggers: readonly TriggerCopy[] = []): PlacedEvent[] =>
+  triggers.flatMap(({ _id, eventType, latlng, eventName, eventDescription, eventRadius, genericProperties }) => {
+    const { eventIconId } = genericProperties;
+    if (eventType !== 'latlng' || !latlng || !eventIconId) return [];
+    return { ...genericProperties, eventIconId, _id, latlng, eventName, eventDescription, eventRadius };
+  });
+
+const isOff = (flag: boolean | string | undefined) => flag === false || flag === 'false';
+
+/** How a trigger stands for a team: one that is neither active nor visible doesn't show. */
+export function standingOf({ eventActive, eventVisible }: Pick<MapEvent, 'eventActive' | 'eventVisible'>) {
+  return {
+    isShown: !(isOff(eventActive) && isOff(eventVisible)),
+    isActive: stringToBoolean(eventActive),
+    isVisible: stringToBoolean(eventVisible),
+  };
+}
+
+export interface TrackedTeam {
+  team: Team;
+  at: Position;
+}
+
+/** The teams of which a position is known, each where it was last. */
+export function trackedTeams(teams: readonly Team[], tracks: readonly Track[]): TrackedTeam[] {
+  const last = new Map<string, Track>();
+  for (const track of tracks) {
+    const known = last.get(track.team);
+    if (!known || known.createdAt < track.createdAt) last.set(track.team, track);
+  }
+  return teams.flatMap(team => {
+    const { latitude: lat, longitude: lng } = last.get(team._id)?.coords ?? {};
+    return lat === undefined || lng === undefined ? [] : { team, at: { lat, lng } };
+  });
+}
+
+/** Where the map begins. */
+export const startOf = ({ gameCenterLatLng, events }: Location): Position =>
+  gameCenterLatLng ??
+  events.find(({ latlng }) => latlng)?.latlng ?? { lat: globals.DEFAULT_POS_LAT, lng: globals.DEFAULT_POS_LNG };

@@ -1,0 +1,123 @@
+import './track-map.css';
+import { observer } from 'mobx-react-lite';
+import { useState } from 'react';
+import { inColours } from '#core/colour-classes.ts';
+import { globals } from '#core/globals.ts';
+import { i18n } from '#core/i18n/i18n.ts';
+import { mapboxStyles } from '#core/styles/map-styles.ts';
+import { hasRandomLocations } from '#model/places/copy-model.ts';
+import type { Team } from '#model/play/teams.ts';
+import { Tracks } from '#model/play/tracks.ts';
+import { pageClient } from '#platform/client/page.ts';
+import { useSubscriptions } from '#platform/client/react.ts';
+import { publicSettings } from '#platform/shared/settings.ts';
+import { MapView } from '#ui/map/map-view.tsx';
+import { TeamPin } from '#ui/map/team-pin.tsx';
+import { useConsole } from '../console.ts';
+import { GameleaderTeamSelect } from '../ui/team-select.tsx';
+import { EventDetails } from './event-details.tsx';
+import { MapButtons } from './map-buttons.tsx';
+import { MapCamera } from './map-camera.tsx';
+import { mapEventsOf, startOf, trackedTeams } from './map-records.ts';
+import { OwnMarkers, PositionError, useOwnPosition } from './own-position.tsx';
+import { RandomReset } from './random-reset.tsx';
+import { TrackMapState } from './track-map-state.ts';
+import { TriggerMarkers } from './trigger-markers.tsx';
+import { ViewBar } from './view-bar.tsx';
+
+/** What is special about the chosen team. */
+const Visibility = observer(({ team }: { team: Team }) => {
+  const { theme } = useConsole();
+  const seesOthers = team.othersVisible?.visible;
+  if (!seesOthers && !team.invisible) return null;
+  return (
+    <div className={inColours(theme, 'itemBackground', 'textItem')}>
+      <b>{team.teamName}</b>
+      <ul>
+        {seesOthers && <li>{i18n.__('gameleader_map_can_see_others')}</li>}
+        {team.invisible && <li>{i18n.__('gameleader_team_invisible')}</li>}
+      </ul>
+    </div>
+  );
+});
+
+function mapStyles() {
+  const { MAPBOX_API_KEY, MAPBOX_MAP, MAPBOX_NEWMAP, MAPBOX_API_KEY_NEW, MAPBOX_MAP_NEW } = publicSettings();
+  const styles = [MAPBOX_NEWMAP ? mapboxStyles.default?.url : MAPBOX_MAP, MAPBOX_MAP_NEW];
+  return { styles: styles.filter(style => style !== undefined), accessToken: MAPBOX_API_KEY ?? MAPBOX_API_KEY_NEW };
+}
+
+const teamFields = ['othersVisible', 'invisible', 'events', 'playerIconId'];
+
+/** Where the teams are now; and the triggers, as the game has them or as they stand for one team. */
+export default observer(function TrackMap() {
+  const { group, groupId, teams, theme } = useConsole();
+  const [start] = useState(() => startOf(group.game));
+  const [state] = useState(() => new TrackMapState(start));
+  useOwnPosition(state);
+  const { displayEventsForTeam: chosen, selectedEvent, centerLatLng } = state;
+  const partition = pageClient().user?.group ?? null;
+  useSubscriptions([
+    ['Tracks', groupId, partition],
+    ...(chosen ? [['Teams', groupId, teamFields, chosen, null, partition] as const] : []),
+  ]);
+
+  const tracked = trackedTeams(teams, Tracks.live.find({ groupId }));
+  const team = teams.find(({ _id }) => _id === chosen);
+  const teamAt = tracked.find(one => one.team === team)?.at;
+  const events = mapEventsOf(team ? teamAt && team.events : group.game.events);
+  const selectedTeam = team && { id: team._id, name: team.teamName };
+  const isPlacedAtRandom = group.hasRandomLocations ?? hasRandomLocations(group.game);
+  return (
+    <>
+      <div className="map-team">
+        <GameleaderTeamSelect
+          theme={theme}
+          teams={tracked.map(one => one.team)}
+          firstNull
+          hideAllOption
+          selected={team?._id ?? 'none'}
+          changeHandler={({ currentTarget: { value } }) =>
+            value === 'none' ? state.showGroup() : state.selectTeam(value)
+          }
+        />
+      </div>
+      <div className="track-map">
+        <MapView className="track-map-canvas" center={start} zoom={globals.DEFAULT_ZOOM_PLAY} {...mapStyles()}>
+          <MapCamera state={state} teamAt={teamAt} />
+          <TriggerMarkers state={state} events={events} teamId={team?._id} />
+          <OwnMarkers state={state} start={start} />
+          {tracked.map(({ team: { _id, teamName }, at }) => (
+            <TeamPin
+              key={_id}
+              teamName={teamName}
+              at={at}
+              isChosen={_id === chosen}
+              onPress={() => state.selectTeam(_id)}
+            />
+          ))}
+        </MapView>
+        <div className="map-notes">
+          {team && <Visibility team={team} />}
+          {state.locationFindingError && !state.ownPosition && state.follows === 'own position' && <PositionError />}
+        </div>
+        <MapButtons state={state} />
+      </div>
+      {selectedEvent && selectedTeam && (
+        <EventDetails
+          event={events.find(({ _id }) => _id === selectedEvent._id) ?? selectedEvent}
+          selectedTeam={selectedTeam}
+          closeCallback={() => state.selectEvent(undefined)}
+        />
+      )}
+      {!selectedEvent && isPlacedAtRandom && (
+        <RandomReset
+          selectedTeam={selectedTeam ?? {}}
+          centerLatLng={centerLatLng}
+          firstPlacement={!group.randomLoginEventsPlaced}
+        />
+      )}
+      <ViewBar state={state} team={team} isTracked={!!teamAt} />
+    </>
+  );
+});

@@ -1,0 +1,70 @@
+import { makeAutoObservable } from 'mobx';
+import type { Position } from '#core/geometry.ts';
+import type { MapEvent } from './event-details.tsx';
+
+/** What a game leader's map shows and follows now. Lives as long as the page. */
+export class TrackMapState {
+  /** What the map keeps in its middle: nothing once somebody has dragged it. */
+  follows: 'centre' | 'team' | 'own position' | undefined = 'centre';
+  /** The team whose triggers show; without one, those of the whole group. */
+  displayEventsForTeam: string | undefined = undefined;
+  selectedEvent: MapEvent | undefined = undefined;
+  /** Triggers can be dragged to another place. */
+  moveMarkers = false;
+  ownPosition: Position | undefined = undefined;
+  locationFindingError = false;
+
+  /** The centre is where its button leads, and around which random triggers are placed. */
+  constructor(public centerLatLng: Position) {
+    makeAutoObservable(this, {}, { deep: false, autoBind: true });
+  }
+
+  selectTeam(teamId: string): void {
+    this.displayEventsForTeam = teamId;
+    this.selectedEvent = undefined;
+    this.follows = 'team';
+  }
+
+  showGroup(): void {
+    this.displayEventsForTeam = undefined;
+    this.selectedEvent = undefined;
+    this.follows = 'centre';
+  }
+
+  selectEvent(event: MapEvent | undefined): void {
+    this.selectedEvent = event;
+  }
+
+  followCentre(): void {
+    this.follows = 'centre';
+  }
+
+  toggleOwnPosition(): void {
+    this.follows = this.follows === 'own position' ? undefined : 'own position';
+  }
+
+  dragMap(): void {
+    this.follows = undefined;
+  }
+
+  moveCentre(position: Position): void {
+    this.centerLatLng = position;
+  }
+
+  toggleMoving(): void {
+    this.moveMarkers = !this.moveMarkers;
+  }
+
+  /** Where the leader is first becomes the centre. */
+  locate(position: Position): void {
+    if (!this.ownPosition) {
+      this.centerLatLng = position;
+      this.follows = 'centre';
+    }
+    this.ownPosition = position;
+  }
+
+  loseLocation(): void {
+    this.locationFindingError = true;
+  }
+}

@@ -1,0 +1,74 @@
+import EyeOff from 'lucide-react/icons/eye-off';
+import Move from 'lucide-react/icons/move';
+import { observer } from 'mobx-react-lite';
+import { useState } from 'react';
+import type { Position } from '#core/geometry.ts';
+import { globals } from '#core/globals.ts';
+import { i18n } from '#core/i18n/i18n.ts';
+import { Icons } from '#model/office/icons.ts';
+import { moveLocation } from '#model/play/map-operations.ts';
+import { isSame } from '#platform/shared/changes.ts';
+import { MapCircles } from '#ui/map/map-circles.tsx';
+import { MapMarker } from '#ui/map/map-marker.tsx';
+import { useLasting } from '#ui/map/use-lasting.ts';
+import { useConsole } from '../console.ts';
+import { type PlacedEvent, standingOf } from './map-records.ts';
+import type { TrackMapState } from './track-map-state.ts';
+
+interface TriggerMarkersProps {
+  state: TrackMapState;
+  events: readonly PlacedEvent[];
+  /** Whose triggers they are; without one, the group's. */
+  teamId?: string;
+}
+
+const plain = { isShown: true, isActive: true, isVisible: true };
+
+const TriggerMarker = observer(
+  ({ state, event, teamId }: Omit<TriggerMarkersProps, 'events'> & { event: PlacedEvent }) => {
+    const { groupId } = useConsole();
+    // Until the server has moved it, or has refused to.
+    const [dropped, setDropped] = useState<Position>();
+    const icon = Icons.live.findOne(event.eventIconId);
+    if (!icon?.url) return null;
+    const { isActive, isVisible } = teamId ? standingOf(event) : plain;
+    const size = event.eventIconSize || globals.IMG_SIZE_MAX;
+
+    async function drop(at: Position): Promise<void> {
+      setDropped(at);
+      await moveLocation(groupId, teamId, event._id, at).catch(error => console.warn(error));
+      setDropped(now => (now === at ? undefined : now));
+    }
+
+    return (
+      <MapMarker
+        at={dropped ?? event.latlng}
+        label={event.eventName?.[i18n.getLanguage() ?? 'en'] ?? ''}
+        className={`tracked-trigger ${isActive ? '' : 'inactive'} ${isVisible ? '' : 'invisible'}`}
+        onDrop={state.moveMarkers ? at => void drop(at) : undefined}
+        onPress={teamId ? () => state.selectEvent(event) : undefined}
+      >
+        <img src={icon.url} alt="" draggable={false} style={{ width: size, height: size }} />
+        {!isVisible && <EyeOff size={18} aria-hidden />}
+        {isVisible && state.moveMarkers && <Move size={18} aria-hidden />}
+      </MapMarker>
+    );
+  },
+);
+
+/** The triggers on the map with their areas: plain for the group, in their present state for one team. */
+export const TriggerMarkers = observer(({ state, events, teamId }: TriggerMarkersProps) => {
+  const shown = events.filter(event => !teamId || standingOf(event).isShown);
+  const areas = useLasting(
+    shown.map(({ _id: id, latlng, eventRadius }) => ({ id, latlng, radius: eventRadius || globals.DEFAULT_RADIUS })),
+    isSame,
+  );
+  return (
+    <>
+      <MapCircles circles={areas} colour="#000" opacity={0.1} />
+      {shown.map(event => (
+        <TriggerMarker key={`${teamId} ${event._id}`} state={state} event={event} teamId={teamId} />
+      ))}
+    </>
+  );
+});

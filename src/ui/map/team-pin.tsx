@@ -1,0 +1,35 @@
+import './team-pin.css';
+import { stringToHex } from '#core/colours.ts';
+import type { Position } from '#core/geometry.ts';
+import { MapMarker } from './map-marker.tsx';
+
+// Its tip, 12 to the right and 22 down, stands at the team's place.
+const scale = 1.75;
+const body = 'M12 22S5 14.5 5 9a7 7 0 0 1 14 0c0 5.5-7 13-7 13Z';
+const dot = 'M12 11.5a2.5 2.5 0 1 0 0-5 2.5 2.5 0 0 0 0 5Z';
+const star = 'M12 4.4l1.4 2.9 3.2.4-2.3 2.2.6 3.1-2.9-1.5-2.9 1.5.6-3.1-2.3-2.2 3.2-.4Z';
+
+interface TeamPinProps {
+  teamName: string;
+  at: Position;
+  /** It bears a star. */
+  isChosen?: boolean;
+  onPress?(): void;
+}
+
+/** Where a team is, in the team's own colour. */
+export const TeamPin = ({ teamName, at, isChosen = false, onPress }: TeamPinProps) => (
+  <MapMarker at={at} label={teamName} offset={[-12 * scale, -22 * scale]} className="teamPin" onPress={onPress}>
+    <svg width="300" height="300" viewBox="-150 -150 300 300" aria-hidden="true">
+      <path
+        d={body + (isChosen ? star : dot)}
+        fillRule="evenodd"
+        transform={`scale(${scale})`}
+        fill={stringToHex(teamName)}
+      />
+      <text x="20" y="-10">
+        {teamName}
+      </text>
+    </svg>
+  </MapMarker>
+);
