@@ -1,4 +1,4 @@
-import { Select } from '@mantine/core';
+import { Box, Flex, Select } from '@mantine/core';
 import ScanLine from 'lucide-react/icons/scan-line';
 import { observer } from 'mobx-react-lite';
 import { useState } from 'react';
@@ -26,14 +26,21 @@ export const AddAR = observer((props: AddARProps) => {
       isStored={isStored}
       picture={existingAR?.augmentationUrl}
       readOnly={readOnly}
+      size={isStored ? 'xl' : undefined}
       caption={i18n.__(isStored ? 'admin_change_ar_caption' : 'admin_add_ar_caption')}
       onDelete={() => callbacks.deleteCallback(id)}
     >
       {() => (
-        <>
-          <AddARForm {...props} />
-          {existingAR && <ArTest ar={existingAR} />}
-        </>
+        <Flex gap="xl" direction={{ base: 'column', sm: 'row' }}>
+          <Box flex={1}>
+            <AddARForm {...props} />
+          </Box>
+          {existingAR && (
+            <Box w={{ sm: 320 }}>
+              <ArTest ar={existingAR} />
+            </Box>
+          )}
+        </Flex>
       )}
     </MediumOpener>
   );

@@ -70,7 +70,7 @@ export const ArTest = observer(({ ar }: { ar: ArOverlay }) => {
     : [i18n.__('admin_ar_test_instruction_geo')];
   return (
     <Stack gap="xs">
-      <Image src={code} alt={i18n.__('admin_ar_test_button')} w="100%" maw={280} />
+      <Image src={code} alt={i18n.__('admin_ar_test_button')} />
       <List type="ordered" size="sm">
         {[i18n.__('admin_ar_test_instruction_step1', { appName }), ...steps].map(step => (
           <List.Item key={step}>

@@ -7,6 +7,7 @@ import { observer } from 'mobx-react-lite';
 import { type ReactNode, useState } from 'react';
 import type { Medium } from '#admin/actions/media/media-rules.ts';
 import { i18n } from '#core/i18n/i18n.ts';
+import { closesAlone } from '#ui/kit/closes-alone.ts';
 import { SignButton } from '#ui/kit/sign-button.tsx';
 
 interface MediumRowProps {
@@ -67,6 +68,7 @@ export const MediumDialog = ({ title, isOpen, close, size, children }: MediumDia
         keepMounted
         opened={isOpen}
         onClose={close}
+        {...closesAlone(close)}
         size={size}
         title={title}
         closeButtonProps={{ 'aria-label': i18n.__('close') }}

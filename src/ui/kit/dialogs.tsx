@@ -9,6 +9,7 @@ import type { ReactNode } from 'react';
 import { i18n } from '#core/i18n/i18n.ts';
 import { reasonOf } from '#platform/shared/failures.ts';
 import { randomId } from '#platform/shared/ids.ts';
+import { closesAlone } from './closes-alone.ts';
 
 const kinds = {
   info: { color: 'accent', Sign: Info },
@@ -68,6 +69,7 @@ const Shown = ({ dialog }: { dialog: Dialog }) => {
     <Modal
       opened
       onClose={() => answer(false)}
+      {...closesAlone(() => answer(false))}
       withCloseButton={false}
       title={
         <Group gap="sm" wrap="nowrap" align="start">

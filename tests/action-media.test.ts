@@ -1,0 +1,125 @@
+import { readFile } from 'node:fs/promises';
+import type { Page } from 'playwright-core';
+import { beforeAll, expect, onTestFinished, test } from 'vitest';
+import '#model/all.server.ts';
+import '#platform/server/client-files.ts';
+import { Games, GameTypeEventActions, GameTypes } from '#model/registry.ts';
+import { makeWorld } from '#model/testing/world.server.ts';
+import type { Server } from '#platform/server/server.ts';
+import { testServer } from '#platform/server/testing.ts';
+import { openOfficeDesk } from './support/office-desk.ts';
+
+let server: Server;
+beforeAll(async () => {
+  server = await testServer();
+  await makeWorld(server);
+  await server.run(() =>
+    GameTypes.update('typeA', gameType => {
+      gameType.genericProperties.gameTypeLanguages = ['en', 'nl'];
+    }),
+  );
+  return () => server.close();
+});
+
+const picture = async (name: string) => ({
+  name: `${name}.png`,
+  mimeType: 'image/png',
+  buffer: await readFile(`public/images/${name}.png`),
+});
+const sound = (name: string) => ({ name: `${name}.mp3`, mimeType: 'audio/mpeg', buffer: Buffer.from(`ID3 ${name}`) });
+const stored = async () => (await server.run(() => GameTypeEventActions.findOne('questionA')))?.genericProperties;
+
+/** The part of an action's form that is about its media. */
+function mediaOf(page: Page) {
+  const button = (name: string | RegExp) => page.getByRole('button', { name });
+  return {
+    button,
+    add: (kind: 'image' | 'sound', file: Awaited<ReturnType<typeof picture>>) =>
+      page.locator(`input[name=${kind}]`).setInputFiles(file),
+    async remove(what: string) {
+      await button(`Delete: ${what}`).click();
+      const question = page.getByRole('dialog', { name: 'Are you sure?' });
+      await question.getByRole('button', { name: 'Delete' }).click();
+      await question.waitFor({ state: 'detached' });
+    },
+  };
+}
+
+test('an author gives a question pictures and a sound in two languages, and a video in their place', async () => {
+  // The players of the video hosts stand outside.
+  const page = await openOfficeDesk(server, 'adminA', '/admin/gametype/typeA/edit', {
+    expectedErrors: /youtube|localStorage/,
+  });
+  const { button, add, remove } = mediaOf(page);
+  await page.getByRole('tab', { name: 'Triggers' }).click();
+  await page.getByRole('button', { name: 'Bridge' }).last().click();
+  await page.getByText('What flows here?').click();
+
+  await page.getByRole('combobox', { name: 'Pictures, sound and video' }).click();
+  await page.getByRole('option', { name: 'Different in each language' }).click();
+  await add('image', await picture('money-128'));
+  await add('sound', sound('water'));
+  await button('Delete: the sound').waitFor();
+  await button('Nederlands').last().click();
+  await add('image', await picture('target'));
+  await add('image', await picture('scan'));
+  await add('sound', sound('river'));
+  await expect.poll(stored).toMatchObject({
+    images: {
+      en: [{ url: expect.stringContaining('money-128') }],
+      nl: [{ url: expect.stringContaining('target') }, { url: expect.stringContaining('scan') }],
+    },
+    sound: { en: { url: expect.stringContaining('water') }, nl: { url: expect.stringContaining('river') } },
+  });
+
+  await button('Show the picture').click();
+  const gallery = page.getByRole('dialog', { name: 'Pictures' });
+  await remove('Picture 1');
+  await gallery.getByRole('button', { name: 'Close' }).click();
+  await expect
+    .poll(async () => (await stored())?.images)
+    .toMatchObject({ nl: [{ url: expect.stringContaining('scan') }] });
+
+  // A video takes the place of all pictures and sounds, in whatever language they are.
+  for (const language of ['Nederlands', 'English']) {
+    await button(language).last().click();
+    await remove('the sound');
+    await button('Show the picture').click();
+    await remove('Picture 1');
+  }
+  await button('Add video').click();
+  const dialog = page.getByRole('dialog', { name: 'Add video' });
+  await dialog.getByRole('textbox', { name: 'Link of the video' }).fill('https://youtu.be/dQw4w9WgXcQ?t=3');
+  await dialog.getByRole('button', { name: 'Save' }).click();
+  await expect.poll(stored).toMatchObject({
+    video: { en: { videoType: 'embed', videoProvider: 'youtube', videoId: 'dQw4w9WgXcQ' } },
+  });
+});
+
+test('a Location has a text of its own spoken; Escape leaves the dialog alone', async () => {
+  const speaking = await testServer({ settings: { public: { features: ['tts'] } } });
+  onTestFinished(() => speaking.close());
+  await makeWorld(speaking);
+  const soundOf = async (): Promise<unknown> =>
+    (await speaking.run(() => Games.findOne('locationA')))?.actions[0]?.genericProperties.sound;
+
+  const page = await openOfficeDesk(speaking, 'adminA', '/admin/game/rollout/locationA/edit', {
+    reducedMotion: 'reduce',
+  });
+  await page.getByRole('button', { name: 'Edit actions: Bridge' }).click();
+  await page.getByText('What flows here?').click();
+  await page.getByRole('button', { name: 'Add sound' }).click();
+  const dialog = page.getByRole('dialog', { name: 'sound' });
+  await dialog.getByLabel('Text to speak').fill('Follow the water.');
+  await page.keyboard.press('Escape');
+  await dialog.waitFor({ state: 'hidden' });
+  await page.getByRole('button', { name: 'Add sound' }).click();
+  await dialog.getByRole('button', { name: 'Save' }).click();
+  await dialog.getByText('Your text is being spoken.').waitFor();
+  expect(await soundOf()).toEqual({ tts: 'Follow the water.', lang: 'en' });
+  await dialog.locator('audio').waitFor();
+  expect(await soundOf()).toMatchObject({ tts: 'Follow the water.', url: expect.stringContaining('.mp3') });
+  await page.keyboard.press('Escape');
+  await mediaOf(page).remove('the sound');
+  await expect.poll(soundOf).toBeUndefined();
+});
