@@ -1,0 +1,75 @@
+import type { Option } from '#admin/ui/multi-select.tsx';
+import { i18n } from '#core/i18n/i18n.ts';
+import type { TextKey } from '#core/i18n/keys.ts';
+import type { PushedKind } from '#model/office/worker-jobs.ts';
+import { fieldNames } from '#model/places/pushable-fields.ts';
+
+/** What authors know as one thing, and the names of its fields. */
+const fields: Record<PushedKind, Partial<Record<TextKey, string>>> = {
+  general: {
+    admin_gametype_languages: 'gameTypeLanguages',
+    admin_gametype_links: 'gameTypeLinks',
+    admin_gametype_icon: 'gameTypeIconId',
+    admin_gametype_player_icon: 'gameTypePlayerIconId gameTypePlayerIconSize',
+    admin_gametype_theme: 'gameTypeTheme',
+    admin_push_field_players: 'gameTypeMinPlayers gameTypeMaxPlayers gameTypeAccountCreation',
+    admin_gametype_noGps_caption: 'gameTypeNoGps gameTypeOverlayImage',
+    admin_push_field_chat:
+      'gameTypeMessageMode gameTypeHideCamera gameTypeSwitchInbox gameTypeChatButton gameTypeAssignmentButton',
+    admin_gametype_send_score_email:
+      'gameTypeSendEndEmail gameTypeSendScores gameTypeSendPhotos gameTypeSendScoresOn gameTypeSendScoresTo ' +
+      'gameTypeSendScoresToAddress gameTypeSendScoresFromEmail gameTypeSendScoresFromName gameTypeSendScoresBcc ' +
+      'gameTypeSendScoresSubject gameTypeSendScoresBody gameTypeSendScoresCTA gameTypeSendScoresLink ' +
+      'gameTypeSendScoresLinkText gameTypeSendScoresOnboardingText',
+    admin_billing_tag: 'gameTypeBillingTag',
+  },
+  properties: {
+    admin_rollout_edit_event_name_advanced: 'propertyName propertyDescription',
+    admin_gametype_properties_propertyfor: 'propertyAppliesTo',
+    admin_gametype_properties_display: 'propertyDisplayUser',
+    admin_gametype_properties_alert: 'propertyAlert',
+    admin_gametype_properties_highscore: 'propertyShowHighscore',
+    admin_gametype_properties_default_value: 'propertyDefault',
+    admin_icon: 'propertyIconId',
+  },
+  events: {
+    admin_rollout_edit_event_name_advanced: 'eventName eventDescription',
+    admin_gametype_triggers_latlng_radius_caption: 'eventRadius',
+    admin_icon: 'eventIconId eventIconSize eventFaIcon',
+    admin_push_field_active: 'eventActive eventVisible eventAnnotationVisible eventManualTriggerAllowed',
+    admin_gametype_triggers_reuse_caption: 'eventMultiUse',
+    admin_gametype_triggers_qrcode: 'eventCustomQRId',
+    admin_gametype_triggers_latlng_placement_caption: 'eventPlacement eventPlacementDistanceMin eventPlacementDistance',
+    admin_gametype_triggers_timer: 'eventTimerTimeout eventTimerUnits',
+    admin_gametype_triggers_quiz_mode: 'eventQuizMode eventQuizModeProperties',
+  },
+  actions: {
+    admin_push_field_actionType: 'actionType',
+    admin_push_field_texts: 'title question message pages continueText linkUrl linkText errorMessage closeButtonText',
+    admin_push_field_answers:
+      'answerA answerB answerC answerD answerCorrect answer altAnswer answerDetails options defaultOption',
+    admin_gametype_actions_media_caption: 'image images sound video ar arButton vr vrButton',
+    admin_rollout_group_gpx_caption: 'gpx',
+    admin_push_field_values: 'operator value swap appliesTo quizModePropertiesWithValues visibleProperty',
+    admin_push_field_opening: 'openDirect silent nonClosable sticky readConfirm closeable soundConfig',
+    admin_push_field_answering: 'looseMatching codeInput multiline isSurvey sourceType highQuality duration',
+    admin_push_field_tries: 'timeoutLimit retryAllowed retryLimit retryTimeout errorMessageSetting errorEventId',
+    admin_manualcheck: 'manualCheck manualCheckMode propertyAwardProperty propertyAwardRange reviewStep',
+    admin_push_field_visible:
+      'visible timeout changeAllVisibleInactiveValueTo setManualTriggerAllowed changeTeamIconId changeTeamIconSize',
+    admin_push_field_end: 'endGameMode stopTimers clearInbox',
+    admin_gametype_actions_callwebhook: 'callWebhookUrl sendGroupId sendTeamId sendTeamName sendActionId sendMediaUrl',
+  },
+};
+
+/** What can be chosen of a kind, or what is chosen at first. The value of an option holds the names of its fields. */
+export function getFields(kind: PushedKind, defaultsOnly = false): Option[] {
+  const offered = fieldNames(kind, defaultsOnly);
+  return Object.entries(fields[kind])
+    .filter(([, names]) => names.split(' ').every(name => offered.includes(name)))
+    .map(([label, value]) => ({ value, label: i18n.__(label as TextKey) }));
+}
+
+/** The fields behind chosen options; "all" stands for every one. */
+export const attributesOf = (kind: PushedKind, chosen: readonly string[]): string[] =>
+  (chosen.includes('all') ? Object.values(fields[kind]) : chosen).flatMap(names => names.split(' '));

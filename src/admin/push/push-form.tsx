@@ -1,0 +1,125 @@
+import { Checkbox, Loader, SimpleGrid, Stack, Text } from '@mantine/core';
+import { observer } from 'mobx-react-lite';
+import { type FormEvent, type ReactNode, useState } from 'react';
+import { isSure } from '#admin/ui/is-sure.ts';
+import { Markup } from '#admin/ui/markup.tsx';
+import { MultiSelect } from '#admin/ui/multi-select.tsx';
+import { Section } from '#admin/ui/section.tsx';
+import { i18n } from '#core/i18n/i18n.ts';
+import { type PushedFields, type PushedKind, pushedKinds } from '#model/office/worker-jobs.ts';
+import type { PushableLocation } from '#model/places/push-operations.ts';
+import { fieldTranslateByPriority } from '#ui/field-texts.ts';
+import { attributesOf, getFields } from './fields.ts';
+import type { Updates } from './use-updates.ts';
+
+const all = ['all'];
+
+export const asOptions = (locations: readonly PushableLocation[]) =>
+  locations.map(location => ({ value: location._id, label: fieldTranslateByPriority(location, 'gameName') }));
+
+/** The ids behind the chosen options; "all" stands for every one. */
+export const idsOf = (chosen: readonly string[], locations: readonly PushableLocation[]): string[] =>
+  chosen.includes('all') ? locations.map(({ _id }) => _id) : [...chosen];
+
+interface PartProps {
+  title: string;
+  help: string;
+  /** Whether there is something to choose; unknown until the answer came. */
+  isAvailable: boolean | undefined;
+  children: ReactNode;
+}
+
+const Part = ({ title, help, isAvailable, children }: PartProps) => (
+  <Section title={title} note={<Markup>{help}</Markup>}>
+    {isAvailable === undefined && <Loader size="sm" />}
+    {isAvailable === false && <Text c="dimmed">{i18n.__('admin_push_no_updates')}</Text>}
+    {isAvailable && children}
+  </Section>
+);
+
+const kinds = {
+  general: { caption: 'general', name: 'generalFields' },
+  properties: { caption: 'properties', name: 'propertyFields' },
+  events: { caption: 'triggers', name: 'eventFields' },
+  actions: { caption: 'actions', name: 'actionFields' },
+} as const satisfies Record<PushedKind, object>;
+
+const usualFields = (kind: PushedKind) => getFields(kind, true).map(({ value }) => value);
+
+export interface PushFormProps {
+  gameTypeName: string;
+  updates: Updates;
+  /** The author chooses the fields. Otherwise what Locations have of their own stays. */
+  isAdvanced: boolean;
+  isProcessing: boolean;
+  push(fields: PushedFields[], locationIds: string[], pushToGroups: boolean): void;
+}
+
+/** What is passed on, and to whom. */
+export const PushForm = observer(({ gameTypeName, updates, isAdvanced, isProcessing, push }: PushFormProps) => {
+  const { locations = [] } = updates;
+  const [chosenLocations, setChosenLocations] = useState<readonly string[]>(all);
+  const [pushToGroups, setPushToGroups] = useState(false);
+  const [chosenFields, setChosenFields] = useState<Partial<Record<PushedKind, readonly string[]>>>({});
+  const fieldsOf = (kind: PushedKind) => (isAdvanced && chosenFields[kind]) || usualFields(kind);
+
+  const submit = async (event: FormEvent) => {
+    event.preventDefault();
+    if (!locations.length || isProcessing) return;
+    const ids = idsOf(chosenLocations, locations);
+    const fields = pushedKinds
+      .filter(kind => updates[kind])
+      .map(type => ({ type, attributes: attributesOf(type, fieldsOf(type)) }));
+    const warning = i18n.__('admin_push_submit_confirm', { count: ids.length });
+    if (await isSure(warning, i18n.__('admin_push_confirm'))) push(fields, ids, pushToGroups);
+  };
+  return (
+    <Stack component="form" id="push" onSubmit={submit}>
+      <Part
+        title={i18n.__('admin_push_locations_caption')}
+        help={i18n.__('admin_push_locations_help_text', { gameTypeName })}
+        isAvailable={updates.locations && locations.length > 0}
+      >
+        <MultiSelect
+          name="locations"
+          label={i18n.__('admin_push_locations_pick_label')}
+          options={asOptions(locations)}
+          selectAll
+          selectAllLabel={i18n.__('admin_push_actions_all_locations_label')}
+          value={chosenLocations}
+          onChange={setChosenLocations}
+          disabled={isProcessing}
+        />
+        <Checkbox
+          id="pushToGroups"
+          label={i18n.__('admin_push_locations_groups_label')}
+          checked={pushToGroups}
+          onChange={({ currentTarget }) => setPushToGroups(currentTarget.checked)}
+          disabled={isProcessing}
+        />
+      </Part>
+      <SimpleGrid cols={{ base: 1, sm: 2 }} style={{ alignItems: 'start' }}>
+        {pushedKinds.map(kind => (
+          <Part
+            key={kind}
+            title={i18n.__(`admin_push_${kinds[kind].caption}_caption`)}
+            help={i18n.__(`admin_push_${kinds[kind].caption}_help_text`, { gameTypeName })}
+            isAvailable={updates[kind]}
+          >
+            <MultiSelect
+              name={kinds[kind].name}
+              label={i18n.__('admin_push_pick_label')}
+              description={i18n.__(`admin_push_${kinds[kind].caption}_pick_description`)}
+              options={getFields(kind)}
+              selectAll
+              selectAllLabel={i18n.__('admin_push_actions_all_label')}
+              value={fieldsOf(kind)}
+              onChange={chosen => setChosenFields({ ...chosenFields, [kind]: chosen })}
+              disabled={!isAdvanced || isProcessing}
+            />
+          </Part>
+        ))}
+      </SimpleGrid>
+    </Stack>
+  );
+});
