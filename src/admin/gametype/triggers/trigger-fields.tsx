@@ -45,12 +45,10 @@ const box = ({ form, isReadOnly }: TriggerEditor, name: Flag, caption: TextKey, 
 );
 
 const numberProperties = (gameTypeId: string) =>
-  GameTypeProperties.live
-    .find({ gameTypeId, propertyType: 'number' }, { sort: { seq: 1 } })
-    .map(property => ({
-      value: property._id,
-      label: fieldTranslate(property, 'propertyName') || fieldTranslateByPriority(property, 'propertyName'),
-    }));
+  GameTypeProperties.live.find({ gameTypeId, propertyType: 'number' }, { sort: { seq: 1 } }).map(property => ({
+    value: property._id,
+    label: fieldTranslate(property, 'propertyName') || fieldTranslateByPriority(property, 'propertyName'),
+  }));
 
 const fields = {
   placement: ({ form, trigger }: TriggerEditor) => (
