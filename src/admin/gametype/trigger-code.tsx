@@ -3,10 +3,10 @@ import Download from 'lucide-react/icons/download';
 import QrCode from 'lucide-react/icons/qr-code';
 import { observer } from 'mobx-react-lite';
 import { useMemo, useState } from 'react';
-import { drawCode } from '#admin/ui/drawn-code.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import { safeFileName } from '#core/texts.ts';
 import type { Trigger } from '#model/content/triggers.ts';
+import { drawCode } from '#ui/drawn-code.ts';
 import { fieldTranslateByPriority } from '#ui/field-texts.ts';
 
 /** The code that fires a trigger, as a picture to be printed: the address of its data. */

@@ -1,9 +1,9 @@
 import { Anchor, Group, Image, Stack, TextInput } from '@mantine/core';
 import Download from 'lucide-react/icons/download';
 import { useMemo } from 'react';
-import { drawCode } from '#admin/ui/drawn-code.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import type { Group as PlayedGroup } from '#model/places/groups.ts';
+import { drawCode } from '#ui/drawn-code.ts';
 
 /** Where the server hands out the logins of these groups. */
 export const loginsAddress = (groupIds: readonly string[]): string => `/admin/csv/${groupIds.join(',')}`;

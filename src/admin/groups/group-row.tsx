@@ -14,34 +14,25 @@ import { sendMailWithGameDataToAll } from '#model/places/game-mail-operations.ts
 import type { Group as PlayedGroup } from '#model/places/groups.ts';
 import { clientState } from '#platform/client/page.ts';
 import { Failure } from '#platform/shared/failures.ts';
+import { isWanted, recordsAddress } from '#ui/group-records.ts';
 import { ask, tellFailure } from '#ui/kit/dialogs.tsx';
 import { SignButton } from '#ui/kit/sign-button.tsx';
 import { useWork } from '#ui/kit/work.ts';
 import { gameEditModeForGroup } from '../actions/editing-level.ts';
 import { groupCaption } from '../locations/game-day.ts';
 
-const records = { photos: 'zip', logs: 'logs' } as const;
-
-/** Opens a download of what was played, after a word about the people in it. */
-async function download(what: keyof typeof records, { _id, logToken }: PlayedGroup): Promise<void> {
-  const isWanted = await ask({
-    kind: 'warning',
-    title: i18n.__(`admin_rollout_groups_download_${what}_warning_caption`),
-    text: i18n.__(`admin_rollout_groups_download_${what}_warning_text`),
-    confirm: i18n.__('admin_rollout_groups_download_confirm_text'),
-    cancel: i18n.__('admin_cancel_button'),
-  });
-  if (isWanted) window.open(`/admin/${records[what]}/${_id}${logToken ? `?token=${logToken}` : ''}`);
+async function download(what: 'photos' | 'logs', group: PlayedGroup): Promise<void> {
+  if (await isWanted(what)) window.open(recordsAddress(what, group));
 }
 
 async function mailResults({ _id }: PlayedGroup): Promise<void> {
-  const isWanted = await ask({
+  const isSending = await ask({
     title: i18n.__('admin_rollout_groups_send_score_warning_caption'),
     text: i18n.__('admin_rollout_groups_send_score_warning_text'),
     confirm: i18n.__('admin_rollout_groups_send_score_confirm_text'),
     cancel: i18n.__('admin_cancel_button'),
   });
-  if (isWanted) await sendMailWithGameDataToAll(_id, true).catch(tellFailure);
+  if (isSending) await sendMailWithGameDataToAll(_id, true).catch(tellFailure);
 }
 
 /** Brings the page back to the Location, whichever group it was editing. */

@@ -2,13 +2,13 @@ import { Alert, Button, Image, List, Stack } from '@mantine/core';
 import Smartphone from 'lucide-react/icons/smartphone';
 import { observer } from 'mobx-react-lite';
 import { useEffect, useState } from 'react';
-import { drawCode } from '#admin/ui/drawn-code.ts';
 import { Markup } from '#admin/ui/markup.tsx';
 import { getCustomAppKey } from '#core/edition.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import { pathTo } from '#core/navigation.ts';
 import type { ArOverlay } from '#model/content/media.ts';
 import { getMindFileUrlForId } from '#model/office/tracker-operations.ts';
+import { drawCode } from '#ui/drawn-code.ts';
 import { testCodeOf } from './ar-overlay.ts';
 
 /** A code with which a phone tries the stored overlay out, before anybody plays. */
