@@ -11,13 +11,21 @@ export default defineConfig({
     chunkSizeWarningLimit: 1200,
     rolldownOptions: {
       output: {
-        // Changes seldom: a phone that comes back after an update has it already.
+        // A few files rather than a hundred small ones: on a thin connection each costs a way there and back. What
+        // stands first in this list takes first.
         codeSplitting: {
           groups: [
+            // Changes seldom: a phone that comes back after an update has it already.
             {
               name: 'foundation',
               test: /node_modules[\\/](react|react-dom|scheduler|mobx|mobx-react-lite|immer)[\\/]/,
             },
+            { name: 'start', tags: ['$initial'] },
+            // What players' pages share with all others.
+            { name: 'common', test: /src[\\/](core(?![\\/]i18n)|platform[\\/]client)[\\/]/, minShareCount: 2 },
+            // The players' way into a game, and all of their pages within it.
+            { name: 'door', test: /src[\\/]player[\\/](login|onboarding)[\\/]/ },
+            { name: 'play', test: /src[\\/]player[\\/]/ },
           ],
         },
       },

@@ -1,4 +1,4 @@
-import type { ComponentType } from 'react';
+import type { FunctionComponent } from 'react';
 import type { TextPack } from '#core/i18n/keys.ts';
 import type { RouteName } from '#core/routes.ts';
 
@@ -7,7 +7,7 @@ export interface PageEntry {
    * Loads the page when somebody opens it. Routes that share an entry share the page as it stands; one whose frame says
    * it all has none.
    */
-  load?(): Promise<{ default: ComponentType }>;
+  load?(): Promise<{ default: FunctionComponent }>;
   /** Texts beside those for players. */
   texts?: readonly TextPack[];
   /**
@@ -16,18 +16,28 @@ export interface PageEntry {
    * their reader's role.
    */
   frame?: 'player' | 'play' | 'office' | 'console';
+  /** What its readers open next: it loads while they read this one. */
+  next?: readonly RouteName[];
 }
 
 /** The page of each route; one without a row shows that there is nothing yet. */
 export const pages: Partial<Record<RouteName, PageEntry>> = {
   home: { load: () => import('./home.tsx') },
-  login: { load: () => import('#player/login/login-page.tsx'), frame: 'player' },
+  login: { load: () => import('#player/login/login-page.tsx'), frame: 'player', next: ['disclaimer_new'] },
   signIn: { load: () => import('#player/login/sign-in-page.tsx'), frame: 'player' },
   register: { load: () => import('#player/login/register-page.tsx'), frame: 'player' },
   loginOauth: { load: () => import('#player/login/booking-login-page.tsx'), frame: 'player' },
   oauthConfirm: { load: () => import('#player/login/booking-confirmation-page.tsx'), frame: 'player' },
-  disclaimer_new: { load: () => import('#player/onboarding/disclaimer-page.tsx'), frame: 'player' },
-  onboarding_new: { load: () => import('#player/onboarding/onboarding-page.tsx'), frame: 'player' },
+  disclaimer_new: {
+    load: () => import('#player/onboarding/disclaimer-page.tsx'),
+    frame: 'player',
+    next: ['onboarding_new', 'play.home_new'],
+  },
+  onboarding_new: {
+    load: () => import('#player/onboarding/onboarding-page.tsx'),
+    frame: 'player',
+    next: ['play.home_new', 'play.assignments_new.item_new'],
+  },
   'play.home_new': { frame: 'play' },
   'play.assignments_new': { load: () => import('#player/assignments/assignment-list.tsx'), frame: 'play' },
   'play.assignments_new.item_new': { load: () => import('#player/assignments/assignment-page.tsx'), frame: 'play' },

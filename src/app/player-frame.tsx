@@ -1,10 +1,15 @@
 import './player-frame.css';
+import { observer } from 'mobx-react-lite';
 import { type ReactNode, useEffect, useState } from 'react';
 import { i18n } from '#core/i18n/i18n.ts';
+import { themeProvider } from '#core/styles/theme-provider.ts';
 import { pageClient } from '#platform/client/page.ts';
 import { phone } from '#platform/client/phone/phone.ts';
 import { Dialogs } from '#player/ui/dialogs.tsx';
+import { ConnectionError } from '#ui/connection-error.tsx';
+import { playerTheme } from '#ui/current-theme.ts';
 import { Icon } from '#ui/icon.tsx';
+import { CentredLoading } from '#ui/layouts.tsx';
 import { askForUpdate } from './update-check.ts';
 
 /** Stands in place of everything: there is no way on but the new build. */
@@ -35,3 +40,18 @@ export function PlayerFrame({ children }: { children: ReactNode }) {
     </div>
   );
 }
+
+/** The frame of the pages on the way into a game. Those within it have a banner of their own. */
+export const EntryFrame = ({ children }: { children: ReactNode }) => (
+  <PlayerFrame>
+    <ConnectionError />
+    {children}
+  </PlayerFrame>
+);
+
+/** A part of the player interface that is on its way, on the ground of the pages around it. */
+export const PlayerLoading = observer(() => (
+  <div style={themeProvider.background(playerTheme()?.newTheme ?? null)}>
+    <CentredLoading />
+  </div>
+));

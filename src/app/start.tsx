@@ -2,13 +2,15 @@ import { autorun, when } from 'mobx';
 import { createRoot } from 'react-dom/client';
 import { configureGlobals, globals } from '#core/globals.ts';
 import { bindLanguage, i18n, textsReady } from '#core/i18n/i18n.ts';
+import { currentPage } from '#core/navigation.ts';
+import { themeProvider } from '#core/styles/theme-provider.ts';
 import type { Client } from '#platform/client/client.ts';
 import { createPageClient } from '#platform/client/page.ts';
 import { phone } from '#platform/client/phone/phone.ts';
 import { interfaceLanguage } from '#ui/client-state.ts';
 import { ConnectionError } from '#ui/connection-error.tsx';
 import { CentredLoading } from '#ui/layouts.tsx';
-import { App } from './app.tsx';
+import { App, preparePage } from './app.tsx';
 import { followLogins } from './login-hooks.ts';
 import { startRouter } from './router.ts';
 import { bindSurroundings } from './surroundings.ts';
@@ -50,6 +52,8 @@ export async function start(): Promise<void> {
   chooseLanguage(client);
   bindSurroundings(client);
   startRouter();
+  // It loads while the texts and the connection are on their way.
+  preparePage(currentPage().name);
   void followHash();
   window.addEventListener('hashchange', followHash);
   followLogins(client);
@@ -58,7 +62,7 @@ export async function start(): Promise<void> {
   const root = createRoot(document.getElementById('root') as HTMLElement);
   await textsReady();
   root.render(
-    <div className="first-connection">
+    <div className="first-connection" style={themeProvider.background(null)}>
       <ConnectionError />
       <CentredLoading />
     </div>,

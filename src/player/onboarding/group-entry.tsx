@@ -9,6 +9,7 @@ import type { Group } from '#model/places/groups.ts';
 import { pageClient } from '#platform/client/page.ts';
 import { useSubscriptions } from '#platform/client/react.ts';
 import { ownGroup } from '#ui/current-theme.ts';
+import { loadRenderer } from '#ui/map/load-renderer.ts';
 import { gameTheme } from '../game-theme.ts';
 import { Loader } from '../ui/loader.tsx';
 import { ThemeContext } from '../ui/theme.ts';
@@ -30,6 +31,11 @@ export const GroupEntry = observer(({ children }: GroupEntryProps) => {
     else if (group?.archived) goTo('logout');
     else if (group) void setDefaultLanguage(group);
   }, [isSignedOut, group]);
+  const hasMap = group && !group.game.genericProperties.gameTypeNoGps;
+  useEffect(() => {
+    // By the time that the team has its name, the map is here.
+    if (hasMap) void loadRenderer().catch(error => console.warn(error));
+  }, [hasMap]);
   const { headerFont, textFont } = theme ?? {};
   useEffect(() => loadFonts({ headerFont, textFont }), [headerFont, textFont]);
 

@@ -1,10 +1,10 @@
 import { type CSSProperties, createContext, type ReactNode, useContext, useEffect, useRef, useState } from 'react';
 import type { Position } from '#core/geometry.ts';
 import { pageClient } from '#platform/client/page.ts';
-import { loadPatiently } from '../load-patiently.ts';
+import { loadRenderer } from './load-renderer.ts';
 import { showStyle } from './map-style.ts';
 import { webAddress } from './mapbox-addresses.ts';
-import { plainStyle, provideSquares } from './plain-style.ts';
+import { groundColour, plainStyle, provideSquares } from './plain-style.ts';
 
 type Renderer = typeof import('./renderer.ts');
 
@@ -63,7 +63,7 @@ export function MapView({ center, zoom, styles, accessToken, isDark = false, chi
       provideSquares(made);
       made.once('load', () => setDrawn({ map: made, renderer }));
     };
-    loadPatiently(() => import('./renderer.ts'))
+    loadRenderer()
       .then(start)
       .catch(error => console.warn('The map can’t be loaded.', error));
     return () => {
@@ -85,7 +85,7 @@ export function MapView({ center, zoom, styles, accessToken, isDark = false, chi
     <>
       <div {...element}>
         {/* The renderer gives its element a class and styles of its own. */}
-        <div ref={place} style={{ width: '100%', height: '100%' }} />
+        <div ref={place} style={{ width: '100%', height: '100%', background: groundColour(look) }} />
       </div>
       {drawn && <MapContext value={drawn}>{children}</MapContext>}
     </>

@@ -8,6 +8,9 @@ const looks = {
 };
 type Look = keyof typeof looks;
 
+/** What is under a map until it has been drawn. */
+export const groundColour = (look: Look): string => looks[look].ground;
+
 const nameOf = (look: Look) => `squares-${look}`;
 
 /** A ground that needs no network: squared paper, on which one sees how the map moves, turns and grows. */
