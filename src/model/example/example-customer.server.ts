@@ -46,14 +46,9 @@ export async function makeExample(): Promise<void> {
       );
       const now = Date.now();
       const { gameType, properties, triggers, actions } = exampleGame(user, now);
-      for (const [name, picture] of Object.entries(icons)) {
-        const url = `/images/example/${picture}.svg`;
-        await Icons.insert({
-          _id: iconId(name as keyof typeof icons),
-          url,
-          size: [48, 48],
-          gameTypeIds: [gameType._id],
-        });
+      for (const name of icons) {
+        const url = `/images/example/${name}.svg`;
+        await Icons.insert({ _id: iconId(name), url, size: [48, 48], gameTypeIds: [gameType._id] });
       }
       await GameTypes.insert(gameType);
       await GameTypeProperties.insertMany(properties);

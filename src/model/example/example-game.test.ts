@@ -26,7 +26,7 @@ test('the example can be played to its end at a desk, and would pass as an impor
   const server = await testServer();
   await server.run(makeExample);
   const [group, player] = await server.run(async () => {
-    expect(await Icons.count()).toBe(4);
+    expect(await Icons.count()).toBe(5);
     const [found] = await Groups.find({});
     return [found, found && (await Users.findOne({ groupId: found._id, username: found.groupName }))] as const;
   });

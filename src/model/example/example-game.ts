@@ -13,8 +13,9 @@ import type { LatLng, Trigger, TriggerKind, TriggerSettings } from '../content/t
 const both = (en: string, nl: string): Texts => ({ en, nl });
 const languages = ['en', 'nl'];
 
-export const icons = { tree: 'tree', pond: 'pond', bridge: 'bridge', shed: 'shed' } as const;
-type IconName = keyof typeof icons;
+/** Each has its picture under its name. */
+export const icons = ['shed', 'points', 'tree', 'pond', 'bridge'] as const;
+type IconName = (typeof icons)[number];
 export const iconId = (name: IconName) => `exampleIcon${name}`;
 
 const score = 'exampleScore';
@@ -40,11 +41,17 @@ const points = (value: number): Step => ({
   property: score,
   settings: { operator: value < 0 ? 'dif' : 'sum', value: Math.abs(value) },
 });
-const show = (target: string): Step => ({ kind: 'changelatlngactivevisible', target, settings: { value: true } });
-const offer = (target: string): Step => ({ kind: 'changeuserbuttonactivevisible', target, settings: { value: true } });
+/** Opens a place or a button, or takes it away once it has done its part. */
+const change =
+  (kind: ActionKind, value: boolean) =>
+  (target: string): Step => ({ kind, target, settings: { value } });
+const show = change('changelatlngactivevisible', true);
+const leave = change('changelatlngactivevisible', false);
+const offer = change('changeuserbuttonactivevisible', true);
+const withdraw = change('changeuserbuttonactivevisible', false);
 const tell = (title: Texts, message: Texts): Step => ({
   kind: 'sendassignmentmessage',
-  settings: { title, openDirect: true, continueText: both('Continue', 'Verder'), pages: [{ page: 0, message }] },
+  settings: { title, openDirect: true, continueText: both('Continue', 'Verder'), pages: [{ page: 0, title, message }] },
 });
 
 interface Chapter {
@@ -110,6 +117,7 @@ const chapters: Chapter[] = [
         },
       },
       points(10),
+      leave('exampleTree'),
       show('examplePond'),
     ],
   },
@@ -139,6 +147,7 @@ const chapters: Chapter[] = [
         },
       },
       points(10),
+      leave('examplePond'),
       show('exampleBridge'),
     ],
   },
@@ -150,6 +159,7 @@ const chapters: Chapter[] = [
     settings: place('bridge', false),
     steps: [
       points(5),
+      leave('exampleBridge'),
       { kind: 'starttimer', target: 'exampleKettle' },
       tell(
         both('Hurry!', 'Schiet op!'),
@@ -172,6 +182,7 @@ const chapters: Chapter[] = [
     id: 'exampleKnock',
     kind: 'user',
     name: both('Knock on the door', 'Klop op de deur'),
+    description: both('The gardener is at home.', 'De tuinman is thuis.'),
     settings: button('hand-fist', false),
     steps: [{ kind: 'fireblank', target: 'exampleInside', settings: { appliesTo: 'self' } }],
   },
@@ -179,14 +190,15 @@ const chapters: Chapter[] = [
     id: 'exampleHint',
     kind: 'user',
     name: both('Ask for a hint', 'Vraag om een hint'),
+    description: both('It costs two points.', 'Dat kost twee punten.'),
     settings: { ...button('lightbulb', true), eventMultiUse: true },
     steps: [
       points(-2),
       tell(
         both('A hint', 'Een hint'),
         both(
-          'One sings, one flows, and one keeps your feet dry. That cost you two points.',
-          'De een zingt, de ander stroomt, en de derde houdt je voeten droog. Dat kostte je twee punten.',
+          'One sings, one flows, and one keeps your feet dry.',
+          'De een zingt, de ander stroomt, en de derde houdt je voeten droog.',
         ),
       ),
     ],
@@ -210,6 +222,8 @@ const chapters: Chapter[] = [
       { kind: 'stoptimer', target: 'exampleKettle' },
       points(20),
       { kind: 'changeshowhighscores', settings: { visible: true } },
+      withdraw('exampleKnock'),
+      withdraw('exampleHint'),
       offer('exampleFinish'),
       tell(
         both('The answer', 'Het antwoord'),
@@ -224,8 +238,16 @@ const chapters: Chapter[] = [
     id: 'exampleFinish',
     kind: 'user',
     name: both('End the game', 'Sluit het spel af'),
+    description: both('Your points count as they are now.', 'Je punten tellen zoals ze nu zijn.'),
     settings: button('flag-checkered', false),
-    steps: [{ kind: 'stopgame', settings: { appliesTo: 'team', endGameMode: 'inactive', stopTimers: true } }],
+    steps: [
+      { kind: 'stopgame', settings: { appliesTo: 'team', endGameMode: 'inactive', stopTimers: true } },
+      withdraw('exampleFinish'),
+      tell(
+        both('Thank you for playing!', 'Bedankt voor het spelen!'),
+        both('The medal on your map shows your place.', 'De medaille op je kaart toont je plaats.'),
+      ),
+    ],
   },
 ];
 
@@ -240,10 +262,10 @@ export function exampleGame(user: string, now: number) {
     gameTypeName: both('The Park Riddle', 'Het parkraadsel'),
     gameTypeDescription: both('Three riddles on the way to a cup of tea.', 'Drie raadsels op weg naar een kop thee.'),
     genericProperties: {
-      gameTypeIconId: iconId('shed'),
       gameTypeLanguages: languages,
       gameTypeMessageMode: 'two-way',
       gameTypeSwitchInbox: true,
+      gameTypeIconId: iconId('shed'),
     },
     user,
   };
@@ -256,7 +278,9 @@ export function exampleGame(user: string, now: number) {
       propertyAppliesTo: 'player',
       propertyDisplayUser: true,
       propertyShowHighscore: true,
-      genericProperties: { propertyDefault: 0 },
+      // The map shows them anyway.
+      propertyAlert: false,
+      genericProperties: { propertyDefault: 0, propertyIconId: iconId('points') },
       seq: 0,
     },
   ];
