@@ -1,6 +1,18 @@
 import react from '@vitejs/plugin-react';
 import { defineConfig } from 'vite';
 
+interface Modules {
+  getModuleInfo(id: string): { importers: readonly string[] } | null;
+}
+
+/** Whether the players' pages use a module and others too: these needn't load what is the players' alone. */
+function isForEverybody(id: string, modules: Modules): boolean {
+  const users = new Set([id]);
+  for (const user of users) for (const importer of modules.getModuleInfo(user)?.importers ?? []) users.add(importer);
+  const isUsedIn = (folders: RegExp) => [...users].some(user => folders.test(user));
+  return isUsedIn(/src[\\/]player[\\/]/) && isUsedIn(/src[\\/](account|admin|gameleader)[\\/]/);
+}
+
 export default defineConfig({
   plugins: [react()],
   build: {
@@ -21,8 +33,7 @@ export default defineConfig({
               test: /node_modules[\\/](react|react-dom|scheduler|mobx|mobx-react-lite|immer)[\\/]/,
             },
             { name: 'start', tags: ['$initial'] },
-            // What players' pages share with all others.
-            { name: 'common', test: /src[\\/](core(?![\\/]i18n)|platform[\\/]client)[\\/]/, minShareCount: 2 },
+            { name: (id, modules) => (isForEverybody(id, modules) ? 'common' : null), debugName: 'common' },
             // The players' way into a game, and all of their pages within it.
             { name: 'door', test: /src[\\/]player[\\/](login|onboarding)[\\/]/ },
             { name: 'play', test: /src[\\/]player[\\/]/ },
