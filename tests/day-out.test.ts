@@ -1,0 +1,145 @@
+import type { Page } from 'playwright-core';
+import encodeQR from 'qr';
+import { beforeAll, expect, test } from 'vitest';
+import '#model/all.server.ts';
+import { placeOf } from '#model/example/example-game.ts';
+import { handleEventTriggered } from '#model/play/trigger-entry.ts';
+import { Answers, Groups, Teams } from '#model/registry.ts';
+import '#platform/server/client-files.ts';
+import type { Server } from '#platform/server/server.ts';
+import { callAs, testServer } from '#platform/server/testing.ts';
+import { Users } from '#platform/shared/users.ts';
+import { openBrowser } from './support/browser.ts';
+import { exampleTeams } from './support/example-teams.ts';
+import { showToCamera } from './support/shown-code.ts';
+
+const { lat: latitude, lng: longitude } = placeOf('exampleTree') ?? { lat: 0, lng: 0 };
+const home = { latitude: latitude + 0.01, longitude, accuracy: 10 };
+
+let server: Server;
+let groupId: string;
+let accessCode: string;
+beforeAll(async () => {
+  server = await testServer();
+  ({ groupId } = await exampleTeams(server, 'Beta'));
+  await server.transaction(async () => {
+    const group = await Groups.update(groupId, ({ game: { events }, groupAccessCode, _groupId = [] }) => {
+      const kettle = events.find(({ _id }) => _id === 'exampleKettle');
+      Object.assign(kettle?.genericProperties ?? {}, { eventTimerTimeout: 4, eventTimerUnits: 'seconds' });
+      return { code: groupAccessCode, partition: _groupId[0] };
+    });
+    accessCode = String(group?.code);
+    await Users.insert({
+      _id: 'leader',
+      username: 'leader',
+      group: group?.partition,
+      roles: [{ role: 'gameleader' }],
+    });
+    await Teams.update('beta', ({ properties: [score] }) => {
+      if (score) score.value = 9;
+    });
+  });
+  return () => server.close();
+});
+
+const press = (page: Page, name: string | RegExp) => page.getByRole('button', { name }).tap();
+
+/** Whoever answers at once is asked again. */
+async function choose(page: Page, answer: string): Promise<void> {
+  await press(page, answer);
+  const sure = page.getByRole('button', { name: 'Yes, send it' });
+  if (await sure.isVisible()) await sure.tap();
+}
+
+/** What a phone shows on its map and on the page that its medal opens. Notices may lie over the way there. */
+async function readStanding(page: Page): Promise<string> {
+  const points = await page.getByRole('button', { name: /^Points/ }).getAttribute('aria-label');
+  await page.getByRole('button', { name: 'Ranking' }).press('Enter');
+  const place = await page.locator('.ownRanking .place').innerText();
+  await page.getByRole('button', { name: 'Back' }).press('Enter');
+  return `${points}, ${place}`;
+}
+
+test('two phones of a team play a game from its code to its end, and agree at every step', async () => {
+  const first = await openBrowser({ geolocation: home });
+  await first.goto(`${server.url}/login`);
+  await press(first, 'Sign in with a code');
+  await first.getByLabel('Enter your code of 6 characters 1').waitFor();
+  await first.keyboard.type(accessCode.toLowerCase());
+  await press(first, 'Continue');
+  await press(first, 'New team');
+  await first.getByLabel('What’s your team called?').fill('Alpha');
+  await first.keyboard.press('Enter');
+  await first.getByLabel('How many of you are playing?').fill('4');
+  await first.keyboard.press('Enter');
+  await first.getByLabel('PIN 1').waitFor();
+  await first.keyboard.type('0042');
+  await first.getByLabel('I agree to the').check();
+  await press(first, 'Continue');
+  await first.getByRole('heading', { name: 'Welcome to the park' }).waitFor();
+
+  const second = await openBrowser({ geolocation: home, expectedErrors: /WebSocket/ });
+  await second.goto(`${server.url}/login?qac=${accessCode}`);
+  await press(second, 'Continue');
+  await press(second, 'Join my team');
+  await press(second, 'Alpha');
+  await second.getByLabel('PIN 1').waitFor();
+  await second.keyboard.type('0042');
+  await second.getByRole('heading', { name: 'Welcome to the park' }).waitFor();
+  await press(first, 'Continue');
+  await press(second, 'Back to the map');
+
+  const expectStanding = (standing: string) =>
+    expect
+      .poll(() => Promise.all([first, second].map(readStanding)), { timeout: 10_000 })
+      .toEqual([standing, standing]);
+  await expectStanding('Points 0, 2nd');
+
+  // The question opens on both phones. The answer that waits for a connection comes too late to count again.
+  await first.context().setGeolocation({ latitude, longitude, accuracy: 10 });
+  await choose(first, 'An oak');
+  await second.getByText('“A” isn’t the right answer').waitFor();
+  await second.context().setOffline(true);
+  await choose(second, 'A robin');
+  await first.reload();
+  await choose(first, 'A robin');
+  await second.context().setOffline(false);
+  await expectStanding('Points 10, 1st');
+
+  // A phone in a pocket sleeps, and knows all when it wakes.
+  const pocket = await second.context().newCDPSession(second);
+  await pocket.send('Page.setWebLifecycleState', { state: 'frozen' });
+  await press(first, /^Triggers/);
+  await press(first, 'Ask for a hint');
+  await press(first, 'Yes, start');
+  await press(first, 'Continue');
+  await pocket.send('Page.setWebLifecycleState', { state: 'active' });
+  await press(second, 'Back to the map');
+  await expectStanding('Points 8, 2nd');
+
+  await callAs(server, 'leader', handleEventTriggered, groupId, await alphaId(), 'exampleBridge');
+  await press(first, 'Continue');
+  await second.getByRole('heading', { name: 'The kettle sings' }).waitFor();
+  await press(second, 'Continue');
+  await press(first, 'Back to the map');
+  await expectStanding('Points 8, 2nd');
+
+  await first.addInitScript(showToCamera, encodeQR('GARDENER', 'raw'));
+  await first.reload();
+  await press(first, 'Camera');
+  await press(first, 'Scan a QR code');
+  await press(first, 'Continue');
+  await press(second, 'Back to the map');
+  await expectStanding('Points 28, 1st');
+
+  await press(second, /^Triggers/);
+  await press(second, 'End the game');
+  await press(second, 'Yes, start');
+  await press(second, 'Continue');
+  await press(first, 'Back to the map');
+  await expectStanding('Points 28, 1st');
+  const answers = await server.run(() => Answers.find({}, { sort: { createdAt: 1 } }));
+  expect(answers.map(({ answer }) => answer)).toEqual(['A', 'C']);
+}, 120_000);
+
+const alphaId = async () => (await server.run(() => Teams.findOne({ teamName: 'Alpha' })))?._id ?? '';
