@@ -112,7 +112,7 @@ test('a choice that comes sooner than anybody reads is confirmed first', async (
   await fire('fork');
   const page = await openTeamPhone(server, player, '/assignments/fork');
   await page.getByText('left').tap();
-  await page.getByText('You picked B The left way. Is that your answer?').waitFor();
+  await page.getByText('You picked “B The left way”. Is that your answer?').waitFor();
   await page.getByRole('button', { name: 'Cancel' }).tap();
   await page.getByText('left').tap();
   await page.getByRole('button', { name: 'Yes, send it' }).tap();

@@ -158,7 +158,7 @@ test('visitors open a game of their own, and friends follow their link', async (
   const friend = await openBrowser();
   await friend.goto(String(link));
   await press(friend, 'Continue');
-  await press(friend, 'Back to my team');
+  await press(friend, 'Join my team');
   await friend.getByRole('button', { name: 'Foxes' }).waitFor();
 });
 

@@ -29,7 +29,7 @@ const TriggerMarker = observer(({ trigger, isInactive, isChanging }: TriggerMark
     <MapMarker
       at={trigger.latlng}
       label={eventName?.[i18n.getLanguage() ?? ''] ?? ''}
-      popup={eventAnnotationVisible && <TriggerPopup trigger={trigger} />}
+      popup={eventAnnotationVisible && (close => <TriggerPopup trigger={trigger} close={close} />)}
     >
       <div
         className={`marker ${isInactive ? 'iconInactive' : ''} ${isChanging ? 'hasTimer' : ''}`}

@@ -7,16 +7,20 @@ import { keyOf, type MapTriggerRecord } from './map-triggers.ts';
 import { fire } from './operations.ts';
 
 /** What a marker tells of its trigger, and what can be done with it from afar. */
-export const TriggerPopup = observer(({ trigger }: { trigger: MapTriggerRecord }) => {
+export const TriggerPopup = observer(({ trigger, close }: { trigger: MapTriggerRecord; close(): void }) => {
   const { team, theme } = usePlay();
   const language = i18n.getLanguage() ?? '';
   const { eventName, eventDescription, hasSticky, eventManualTriggerAllowed } = trigger;
   const _eventId = keyOf(trigger);
   const readAgain = () =>
     goTo('play.assignments_new.item_new', { _id: team.groupId, _eventId }, { sticky: true, skipAnimation: true });
+  const start = () => {
+    close();
+    fire(team, _eventId);
+  };
   const action = hasSticky
     ? { text: i18n.__('player_map_popup_sticky'), run: readAgain }
-    : eventManualTriggerAllowed && { text: i18n.__('player_map_popup_trigger'), run: () => fire(team, _eventId) };
+    : eventManualTriggerAllowed && { text: i18n.__('player_map_popup_trigger'), run: start };
   return (
     // The style library gives this one as a text.
     <div className="markerPopup" ref={box => box?.setAttribute('style', themeProvider.mapPopupBackground(theme))}>

@@ -58,7 +58,7 @@ export default function ScanView({ cancel, message, ...handlers }: ScanViewProps
       </div>
       <img src="/images/scan.png" alt="" />
       <RoundButton
-        icon="bolt"
+        icon="bulb"
         label={i18n.__('scanner_light')}
         className={isLit ? 'active' : ''}
         aria-pressed={isLit}

@@ -60,7 +60,7 @@ test.each<[string, ActionSettings, (Move | { wait: number })[]]>([
 });
 
 test.each<[NonNullable<ActionSettings['errorMessageSetting']>, string[], number]>([
-  ['default', ['Colour?', 'blue isn’t the right answer', 'green isn’t the right answer'], 0],
+  ['default', ['Colour?', '“blue” isn’t the right answer', '“green” isn’t the right answer'], 0],
   ['custom', ['Colour?', 'No!', 'No!'], 0],
   ['hidden', ['Colour?'], 0],
   ['blank', ['Colour?', 'points now: -1'], -1],

@@ -12,7 +12,7 @@ export const onboarding: Record<keyof typeof keys, string> = {
   new_player_name_caption: '名字',
   new_player_onboarding_accept_terms: '我同意',
   new_player_onboarding_intro_button_existing_individual: '我已在游戏中',
-  new_player_onboarding_intro_button_existing_team: '返回我的队伍',
+  new_player_onboarding_intro_button_existing_team: '进入我的队伍',
   new_player_onboarding_intro_button_join_existing_team: '加入队伍',
   new_player_onboarding_intro_button_new_individual: '新玩家',
   new_player_onboarding_intro_button_new_team: '新队伍',

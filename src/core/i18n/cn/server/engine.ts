@@ -3,7 +3,7 @@ import type { engine as keys } from '#core/i18n/en/server/engine.ts';
 export const engine: Record<keyof typeof keys, string> = {
   answer_approved: '你的答案已通过',
   answer_correct: '答对了！',
-  answer_incorrect: '__answer__ 不是正确答案',
+  answer_incorrect: '“__answer__”不是正确答案',
   answer_rejected: '你的答案未通过',
   assign_by: '来自',
   assign_for: '队伍',

@@ -13,7 +13,7 @@ export const onboarding: Record<keyof typeof keys, string> = {
   new_player_name_caption: 'Name',
   new_player_onboarding_accept_terms: 'Ich akzeptiere die',
   new_player_onboarding_intro_button_existing_individual: 'Ich spiele schon mit',
-  new_player_onboarding_intro_button_existing_team: 'Zurück zu meinem Team',
+  new_player_onboarding_intro_button_existing_team: 'Zu meinem Team',
   new_player_onboarding_intro_button_join_existing_team: 'Einem Team beitreten',
   new_player_onboarding_intro_button_new_individual: 'Neu mitspielen',
   new_player_onboarding_intro_button_new_team: 'Neues Team',

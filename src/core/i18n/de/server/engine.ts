@@ -3,7 +3,7 @@ import type { engine as keys } from '#core/i18n/en/server/engine.ts';
 export const engine: Record<keyof typeof keys, string> = {
   answer_approved: 'Deine Antwort wurde anerkannt',
   answer_correct: 'Das stimmt!',
-  answer_incorrect: '__answer__ ist nicht die richtige Antwort',
+  answer_incorrect: '„__answer__“ ist nicht die richtige Antwort',
   answer_rejected: 'Deine Antwort wurde nicht anerkannt',
   assign_by: 'von',
   assign_for: 'für',

@@ -10,7 +10,7 @@ export const onboarding = {
   new_player_name_caption: 'Name',
   new_player_onboarding_accept_terms: 'I agree to the',
   new_player_onboarding_intro_button_existing_individual: 'I’m already playing',
-  new_player_onboarding_intro_button_existing_team: 'Back to my team',
+  new_player_onboarding_intro_button_existing_team: 'Join my team',
   new_player_onboarding_intro_button_join_existing_team: 'Join a team',
   new_player_onboarding_intro_button_new_individual: 'New player',
   new_player_onboarding_intro_button_new_team: 'New team',

@@ -1,7 +1,7 @@
 export const engine = {
   answer_approved: 'Your answer has been accepted',
   answer_correct: 'That’s right!',
-  answer_incorrect: '__answer__ isn’t the right answer',
+  answer_incorrect: '“__answer__” isn’t the right answer',
   answer_rejected: 'Your answer wasn’t accepted',
   assign_by: 'by',
   assign_for: 'for',

@@ -13,7 +13,7 @@ export const onboarding: Record<keyof typeof keys, string> = {
   new_player_name_caption: 'Nombre',
   new_player_onboarding_accept_terms: 'Acepto la',
   new_player_onboarding_intro_button_existing_individual: 'Ya estoy jugando',
-  new_player_onboarding_intro_button_existing_team: 'Volver a mi equipo',
+  new_player_onboarding_intro_button_existing_team: 'Ir con mi equipo',
   new_player_onboarding_intro_button_join_existing_team: 'Unirme a un equipo',
   new_player_onboarding_intro_button_new_individual: 'Jugador nuevo',
   new_player_onboarding_intro_button_new_team: 'Equipo nuevo',

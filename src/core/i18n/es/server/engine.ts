@@ -3,7 +3,7 @@ import type { engine as keys } from '#core/i18n/en/server/engine.ts';
 export const engine: Record<keyof typeof keys, string> = {
   answer_approved: 'Tu respuesta se ha aceptado',
   answer_correct: '¡Correcto!',
-  answer_incorrect: '__answer__ no es la respuesta correcta',
+  answer_incorrect: '«__answer__» no es la respuesta correcta',
   answer_rejected: 'Tu respuesta no se ha aceptado',
   assign_by: 'por',
   assign_for: 'para',

@@ -13,7 +13,7 @@ export const onboarding: Record<keyof typeof keys, string> = {
   new_player_name_caption: 'Nom',
   new_player_onboarding_accept_terms: 'J’accepte la',
   new_player_onboarding_intro_button_existing_individual: 'Je joue déjà',
-  new_player_onboarding_intro_button_existing_team: 'Retrouver mon équipe',
+  new_player_onboarding_intro_button_existing_team: 'Rejoindre mon équipe',
   new_player_onboarding_intro_button_join_existing_team: 'Rejoindre une équipe',
   new_player_onboarding_intro_button_new_individual: 'Nouveau joueur',
   new_player_onboarding_intro_button_new_team: 'Nouvelle équipe',

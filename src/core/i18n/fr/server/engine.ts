@@ -3,7 +3,7 @@ import type { engine as keys } from '#core/i18n/en/server/engine.ts';
 export const engine: Record<keyof typeof keys, string> = {
   answer_approved: 'Votre réponse a été acceptée',
   answer_correct: 'C’est juste !',
-  answer_incorrect: '__answer__ n’est pas la bonne réponse',
+  answer_incorrect: '« __answer__ » n’est pas la bonne réponse',
   answer_rejected: 'Votre réponse n’a pas été acceptée',
   assign_by: 'par',
   assign_for: 'pour',

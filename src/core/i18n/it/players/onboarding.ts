@@ -13,7 +13,7 @@ export const onboarding: Record<keyof typeof keys, string> = {
   new_player_name_caption: 'Nome',
   new_player_onboarding_accept_terms: 'Accetto la',
   new_player_onboarding_intro_button_existing_individual: 'Sto già giocando',
-  new_player_onboarding_intro_button_existing_team: 'Torna alla mia squadra',
+  new_player_onboarding_intro_button_existing_team: 'Vai alla mia squadra',
   new_player_onboarding_intro_button_join_existing_team: 'Unisciti a una squadra',
   new_player_onboarding_intro_button_new_individual: 'Nuovo giocatore',
   new_player_onboarding_intro_button_new_team: 'Nuova squadra',

@@ -3,7 +3,7 @@ import type { engine as keys } from '#core/i18n/en/server/engine.ts';
 export const engine: Record<keyof typeof keys, string> = {
   answer_approved: 'La tua risposta è stata accettata',
   answer_correct: 'Giusto!',
-  answer_incorrect: '__answer__ non è la risposta giusta',
+  answer_incorrect: '“__answer__” non è la risposta giusta',
   answer_rejected: 'La tua risposta non è stata accettata',
   assign_by: 'da',
   assign_for: 'per',

@@ -13,7 +13,7 @@ export const onboarding: Record<keyof typeof keys, string> = {
   new_player_name_caption: 'Naam',
   new_player_onboarding_accept_terms: 'Ik ga akkoord met de',
   new_player_onboarding_intro_button_existing_individual: 'Ik speel al mee',
-  new_player_onboarding_intro_button_existing_team: 'Terug naar mijn team',
+  new_player_onboarding_intro_button_existing_team: 'Naar mijn team',
   new_player_onboarding_intro_button_join_existing_team: 'Bij een team aansluiten',
   new_player_onboarding_intro_button_new_individual: 'Nieuwe speler',
   new_player_onboarding_intro_button_new_team: 'Nieuw team',

@@ -13,7 +13,7 @@ export const onboarding: Record<keyof typeof keys, string> = {
   new_player_name_caption: 'Nome',
   new_player_onboarding_accept_terms: 'Aceito a',
   new_player_onboarding_intro_button_existing_individual: 'Já estou a jogar',
-  new_player_onboarding_intro_button_existing_team: 'Voltar à minha equipa',
+  new_player_onboarding_intro_button_existing_team: 'Ir para a minha equipa',
   new_player_onboarding_intro_button_join_existing_team: 'Juntar-me a uma equipa',
   new_player_onboarding_intro_button_new_individual: 'Novo jogador',
   new_player_onboarding_intro_button_new_team: 'Nova equipa',

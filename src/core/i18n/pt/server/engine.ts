@@ -3,7 +3,7 @@ import type { engine as keys } from '#core/i18n/en/server/engine.ts';
 export const engine: Record<keyof typeof keys, string> = {
   answer_approved: 'A tua resposta foi aceite',
   answer_correct: 'Está certo!',
-  answer_incorrect: '__answer__ não é a resposta certa',
+  answer_incorrect: '“__answer__” não é a resposta certa',
   answer_rejected: 'A tua resposta não foi aceite',
   assign_by: 'por',
   assign_for: 'para',
