@@ -18,7 +18,7 @@ import type { ServerRunning } from './running.ts';
 import { brokenIndex, type Driver, isConflict, type Statement } from './store/driver.ts';
 import { prepareTables } from './store/schema.ts';
 import { ServerStore } from './store/store.ts';
-import { type Changed, Unit } from './store/unit.ts';
+import { type Changed, type LockLines, Unit } from './store/unit.ts';
 import { Streams } from './streams.ts';
 
 export interface ServerSettings {
@@ -64,6 +64,7 @@ export class Server {
   /** Answers of the calls that run right now. */
   readonly calls = new Map<string, Promise<string>>();
   url = '';
+  readonly #lockLines: LockLines = new Map();
   #checking?: NodeJS.Timeout;
 
   constructor(options: ServerOptions) {
@@ -127,7 +128,7 @@ export class Server {
     { last, committed }: TransactionOptions = {},
   ): Promise<T> {
     for (let tries = 1; ; tries++) {
-      const unit = new Unit(this.driver);
+      const unit = new Unit(this.driver, this.#lockLines);
       let result: T;
       try {
         result = await this.run(work, { ...binding, unit } as Binding);

@@ -3,6 +3,7 @@ import { collection } from '#platform/shared/collection.ts';
 import type { Document, Filter } from '#platform/shared/documents.ts';
 import { matches, order } from '#platform/shared/filters.ts';
 import { stores } from '#tests/support/stores.ts';
+import { lock } from '../binding.ts';
 import type { Server } from '../server.ts';
 import { testServer } from '../testing.ts';
 
@@ -32,7 +33,7 @@ Children.beforeRemove(child => {
   if (child._id === 'stays') throw new Error('stays');
 });
 
-describe.each(stores)('on $store', ({ open }) => {
+describe.each(stores)('on $store', ({ store, open }) => {
   let server: Server;
   beforeAll(async () => {
     server = await testServer({ driver: await open() });
@@ -122,6 +123,25 @@ describe.each(stores)('on $store', ({ open }) => {
     });
     await expect(attempt).rejects.toThrow('stop');
     expect(await run(() => Sheets.find({ _id: { in: [id, 'half'] } }))).toEqual([{ size: 1, _id: id }]);
+  });
+
+  test.runIf(store === 'PostgreSQL')('who waits for a lock keeps nobody else from the database', async () => {
+    let release = () => {};
+    const held = new Promise<void>(resolve => {
+      release = resolve;
+    });
+    const order: number[] = [];
+    const turns = Array.from({ length: 40 }, (_, i) =>
+      server.transaction(async () => {
+        await lock('busy');
+        order.push(i);
+        if (i === 0) await held;
+      }),
+    );
+    expect(await run(() => Sheets.count({ _id: 'none' }))).toBe(0);
+    release();
+    await Promise.all(turns);
+    expect(order).toEqual(turns.map((_, i) => i));
   });
 
   test('many new documents are stored at once, with their hooks, or none of them', () =>

@@ -12,6 +12,9 @@ export interface Changed {
   size: number;
 }
 
+/** Who of this process waits for which lock: the end of each line. */
+export type LockLines = Map<string, Promise<void>>;
+
 /**
  * One piece of work that happens whole or not at all. The database's transaction begins with the first change or
  * lock, so that work which only reads costs none.
@@ -23,8 +26,12 @@ export class Unit {
   readonly afterCommit: (() => unknown)[] = [];
   readonly #locks = new Set<string>();
   #transaction?: Promise<OpenTransaction>;
+  #leaveLine = () => {};
 
-  constructor(readonly driver: Driver) {}
+  constructor(
+    readonly driver: Driver,
+    readonly lines: LockLines,
+  ) {}
 
   get begun(): boolean {
     return this.#transaction !== undefined;
@@ -42,19 +49,39 @@ export class Unit {
   /** Holds the name until the end; asking again for a held one is free. */
   async lock(name: string): Promise<void> {
     if (this.#locks.has(name)) return;
+    this.#transaction ??= this.driver.embedded ? this.driver.begin() : this.#beginInLine(name);
     const transaction = await this.writing();
     // The embedded store runs one transaction at a time: whoever has begun holds every lock.
     if (!this.driver.embedded) await transaction.query('SELECT pg_advisory_xact_lock(hashtextextended($1, 0))', [name]);
     this.#locks.add(name);
   }
 
+  /**
+   * Each place in the database's own line costs a connection, and a group whose phones all wait would take them from
+   * everybody. Who holds nothing yet can wait here without blocking anybody.
+   */
+  async #beginInLine(name: string): Promise<OpenTransaction> {
+    const before = this.lines.get(name);
+    const turn = new Promise<void>(resolve => {
+      this.#leaveLine = () => {
+        if (this.lines.get(name) === turn) this.lines.delete(name);
+        resolve();
+      };
+    });
+    this.lines.set(name, turn);
+    await before;
+    return this.driver.begin();
+  }
+
   async commit(stored: () => void, last?: readonly Statement[]): Promise<void> {
     await (await this.#transaction)?.commit(stored, last);
+    this.#leaveLine();
   }
 
   async rollback(): Promise<void> {
     const transaction = await this.#transaction?.catch(() => undefined);
     // A connection that broke has rolled back by itself.
     await transaction?.rollback().catch(() => {});
+    this.#leaveLine();
   }
 }
