@@ -7,8 +7,8 @@ import { observer } from 'mobx-react-lite';
 import { type ReactNode, useState } from 'react';
 import type { Medium } from '#admin/actions/media/media-rules.ts';
 import { i18n } from '#core/i18n/i18n.ts';
-import { closesAlone } from '#ui/kit/closes-alone.ts';
 import { SignButton } from '#ui/kit/sign-button.tsx';
+import { useUppermostDialog } from '#ui/kit/uppermost-dialog.ts';
 
 interface MediumRowProps {
   medium: Medium;
@@ -62,13 +62,13 @@ interface MediumDialogProps {
 export const MediumDialog = ({ title, isOpen, close, size, children }: MediumDialogProps) => {
   const [wasOpened, setWasOpened] = useState(false);
   if (isOpen && !wasOpened) setWasOpened(true);
+  useUppermostDialog(isOpen, close);
   return (
     wasOpened && (
       <Modal
         keepMounted
         opened={isOpen}
         onClose={close}
-        {...closesAlone(close)}
         size={size}
         title={title}
         closeButtonProps={{ 'aria-label': i18n.__('close') }}

@@ -3,8 +3,8 @@ import { useForm } from '@mantine/form';
 import { observer } from 'mobx-react-lite';
 import { type FormEvent, type ReactNode, useState } from 'react';
 import { selectedLangs } from '#admin/gametype/editor-state.ts';
+import { EditingLanguage } from '#admin/ui/editing-language.tsx';
 import { useStoredValues } from '#admin/ui/follow-stored.ts';
-import { LanguagePicker } from '#admin/ui/language-picker.tsx';
 import { SimpleFilePicker } from '#admin/ui/simple-file-picker.tsx';
 import { i18n } from '#core/i18n/i18n.ts';
 import type { Texts } from '#core/languages.ts';
@@ -77,14 +77,7 @@ export const SceneForm = observer((props: SceneFormProps) => {
   return (
     <form onSubmit={submit} noValidate>
       <Stack>
-        {languages.length > 1 && (
-          <LanguagePicker
-            languages={languages}
-            selected={language}
-            rightAlign
-            onChange={clicked => clientState.set(editingLang, clicked)}
-          />
-        )}
+        {languages.length > 1 && <EditingLanguage languages={languages} />}
         {children}
         {stored && <Image src={stored} alt={pictureLabel} mah={160} w="auto" maw="100%" fit="contain" radius="md" />}
         {!readOnly && (

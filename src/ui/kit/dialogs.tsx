@@ -9,7 +9,7 @@ import type { ReactNode } from 'react';
 import { i18n } from '#core/i18n/i18n.ts';
 import { reasonOf } from '#platform/shared/failures.ts';
 import { randomId } from '#platform/shared/ids.ts';
-import { closesAlone } from './closes-alone.ts';
+import { useUppermostDialog } from './uppermost-dialog.ts';
 
 const kinds = {
   info: { color: 'accent', Sign: Info },
@@ -65,11 +65,11 @@ export const tellFailure = (error: unknown): Promise<void> =>
 const Shown = ({ dialog }: { dialog: Dialog }) => {
   const { kind = 'info', title, text, confirm, cancel, answer } = dialog;
   const { color, Sign } = kinds[kind];
+  useUppermostDialog(true, () => answer(false));
   return (
     <Modal
       opened
       onClose={() => answer(false)}
-      {...closesAlone(() => answer(false))}
       withCloseButton={false}
       title={
         <Group gap="sm" wrap="nowrap" align="start">
