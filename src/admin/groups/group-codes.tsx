@@ -1,9 +1,8 @@
-import { Anchor, Group, Image, Stack, TextInput } from '@mantine/core';
+import { Anchor, Group, Stack, TextInput } from '@mantine/core';
 import Download from 'lucide-react/icons/download';
-import { useMemo } from 'react';
 import { i18n } from '#core/i18n/i18n.ts';
 import type { Group as PlayedGroup } from '#model/places/groups.ts';
-import { drawCode } from '#ui/drawn-code.ts';
+import { AccessCodePicture } from '#ui/access-code-picture.tsx';
 
 /** Where the server hands out the logins of these groups. */
 export const loginsAddress = (groupIds: readonly string[]): string => `/admin/csv/${groupIds.join(',')}`;
@@ -19,18 +18,17 @@ const Code = ({ label, value = '' }: CodeProps) => (
 
 /** How people come into a group: to be read out, copied or scanned. */
 export function GroupCodes({ group }: { group: PlayedGroup }) {
-  const { _id, groupName, groupAccessCode: accessCode, groupHostCode, groupGameCode } = group;
-  const picture = useMemo(() => drawCode(JSON.stringify({ accessCode }), 0.5, 'medium'), [accessCode]);
+  const { _id, groupName, groupAccessCode, groupHostCode, groupGameCode } = group;
   return (
     <Group wrap="nowrap" align="start" className="group-codes">
       <Stack gap={4} align="center">
-        <Image src={picture} alt={accessCode} w={148} h={148} />
+        <AccessCodePicture accessCode={groupAccessCode} size={148} />
         <Anchor href={loginsAddress([_id])} target="_blank" fz="sm">
           <Download size={14} aria-hidden /> {i18n.__('admin_rollout_group_credentials_label')}
         </Anchor>
       </Stack>
       <div>
-        <Code label={i18n.__('admin_rollout_group_access_code_caption')} value={accessCode} />
+        <Code label={i18n.__('admin_rollout_group_access_code_caption')} value={groupAccessCode} />
         <Code label={i18n.__('admin_rollout_group_host_access_code_caption')} value={groupHostCode} />
         <Code label={i18n.__('admin_rollout_group_username_caption')} value={groupName} />
         <Code label={i18n.__('admin_rollout_group_code_caption')} value={groupGameCode} />

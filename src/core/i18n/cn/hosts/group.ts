@@ -1,6 +1,7 @@
 import type { group as keys } from '#core/i18n/en/hosts/group.ts';
 
 export const group: Record<keyof typeof keys, string> = {
+  gameleader_info_access_code: '登录代码',
   gameleader_info_download: '下载各队登录信息',
   gameleader_info_download_media: '下载照片和视频',
   gameleader_info_game_code: '游戏代码',

@@ -1,6 +1,7 @@
 import type { group as keys } from '#core/i18n/en/hosts/group.ts';
 
 export const group: Record<keyof typeof keys, string> = {
+  gameleader_info_access_code: 'Zugangscode',
   gameleader_info_download: 'Teamzugänge herunterladen',
   gameleader_info_download_media: 'Fotos und Videos herunterladen',
   gameleader_info_game_code: 'Spielcode',

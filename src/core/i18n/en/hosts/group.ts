@@ -1,4 +1,5 @@
 export const group = {
+  gameleader_info_access_code: 'Access code',
   gameleader_info_download: 'Download team logins',
   gameleader_info_download_media: 'Download photos and videos',
   gameleader_info_game_code: 'Game code',

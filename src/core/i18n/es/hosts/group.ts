@@ -1,6 +1,7 @@
 import type { group as keys } from '#core/i18n/en/hosts/group.ts';
 
 export const group: Record<keyof typeof keys, string> = {
+  gameleader_info_access_code: 'Código de acceso',
   gameleader_info_download: 'Descargar los accesos de los equipos',
   gameleader_info_download_media: 'Descargar fotos y vídeos',
   gameleader_info_game_code: 'Código del juego',

@@ -1,6 +1,7 @@
 import type { group as keys } from '#core/i18n/en/hosts/group.ts';
 
 export const group: Record<keyof typeof keys, string> = {
+  gameleader_info_access_code: 'Code d’accès',
   gameleader_info_download: 'Télécharger les accès des équipes',
   gameleader_info_download_media: 'Télécharger les photos et vidéos',
   gameleader_info_game_code: 'Code du jeu',

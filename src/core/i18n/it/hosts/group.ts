@@ -1,6 +1,7 @@
 import type { group as keys } from '#core/i18n/en/hosts/group.ts';
 
 export const group: Record<keyof typeof keys, string> = {
+  gameleader_info_access_code: 'Codice di accesso',
   gameleader_info_download: 'Scarica gli accessi delle squadre',
   gameleader_info_download_media: 'Scarica foto e video',
   gameleader_info_game_code: 'Codice del gioco',

@@ -1,6 +1,7 @@
 import type { group as keys } from '#core/i18n/en/hosts/group.ts';
 
 export const group: Record<keyof typeof keys, string> = {
+  gameleader_info_access_code: 'Toegangscode',
   gameleader_info_download: 'Teamlogins downloaden',
   gameleader_info_download_media: 'Foto’s en video’s downloaden',
   gameleader_info_game_code: 'Spelcode',

@@ -1,6 +1,7 @@
 import type { group as keys } from '#core/i18n/en/hosts/group.ts';
 
 export const group: Record<keyof typeof keys, string> = {
+  gameleader_info_access_code: 'Código de acesso',
   gameleader_info_download: 'Transferir os acessos das equipas',
   gameleader_info_download_media: 'Transferir fotografias e vídeos',
   gameleader_info_game_code: 'Código do jogo',
