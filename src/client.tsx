@@ -1,3 +1,5 @@
 import { start } from './app/start.tsx';
+import { previewPath } from './ui/theme-preview.ts';
 
-void start();
+if (location.pathname === previewPath) void import('./app/preview.tsx').then(({ startPreview }) => startPreview());
+else void start();

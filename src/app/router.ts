@@ -1,4 +1,5 @@
 import { backRoute, type RouteName, routes } from '#core/routes.ts';
+import type { NavigationHistory } from '#platform/client/history.ts';
 import { createPageRouter, pageClient, pageRouter } from '#platform/client/page.ts';
 import type { EnterHook, Target, Visit } from '#platform/client/router.ts';
 import { isRecord } from '#platform/shared/filters.ts';
@@ -23,8 +24,9 @@ function enter({ name, state }: Visit, previous: Visit | undefined): ReturnType<
   return back && { params: { backRoute: back } };
 }
 
-export function startRouter(): void {
-  createPageRouter(Object.fromEntries(Object.entries(routes).map(([name, path]) => [name, { path }])), enter);
+/** A page that stands within another one has a history and an enter hook of its own. */
+export function startRouter(hook: EnterHook = enter, history?: NavigationHistory): void {
+  createPageRouter(Object.fromEntries(Object.entries(routes).map(([name, path]) => [name, { path }])), hook, history);
 }
 
 /** Opens the form for a new password, with the token of the link that led here. */

@@ -21,7 +21,7 @@ function chooseLanguage({ settings }: Client): void {
   i18n.setLanguage(globals.AVAILABLE_LANGUAGES.includes(language) ? language : settings.DEFAULT_LANG);
 }
 
-function keepLanguage({ state }: Client): void {
+export function keepLanguage({ state }: Client): void {
   bindLanguage({
     get: () => state.get(interfaceLanguage),
     set: language => state.set(interfaceLanguage, language),

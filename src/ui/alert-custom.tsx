@@ -3,7 +3,6 @@ import { observer } from 'mobx-react-lite';
 import { type CSSProperties, useState } from 'react';
 import { applyText } from '#core/colour-classes.ts';
 import { inlineMarkup } from '#core/inline-marks.ts';
-import { currentPage } from '#core/navigation.ts';
 import type { ThemeFields } from '#core/theme.ts';
 import { isRecord } from '#platform/shared/filters.ts';
 import { playerTheme } from './current-theme.ts';
@@ -39,15 +38,11 @@ export const AlertCustom = observer(
     const boxTheme: Partial<ThemeFields> | undefined = isRecord(theme) ? theme : playerTheme();
     const box = boxTheme?.[boxColours[notice.kind]] ?? `s-alert-${notice.kind}`;
     const text = applyText(ownTheme?.textAlert);
-    // The theme editor shows notices over its preview.
-    const overPreview: CSSProperties = currentPage().name.includes('theme')
-      ? { position: 'absolute', marginTop: -70 }
-      : {};
     return (
       <div
         id={notice.id}
         className={`s-alert-box ${box} ${text} s-alert-${position} s-alert-effect-${effect} s-alert-show`}
-        style={{ ...boxPosition, ...overPreview }}
+        style={boxPosition}
         role={notice.kind === 'error' ? 'alert' : 'status'}
       >
         <p className={text}>

@@ -25,10 +25,11 @@ export function closeNotice(id: string): void {
 
 const millisecondsToRead = 8000;
 
-/** Closes the notice when there was time to read it. */
-export function useShortStay({ id }: ShownNotice): void {
+/** Closes the notice when there was time to read it, or when its own `timeout` is over. */
+export function useShortStay({ id, options }: ShownNotice): void {
+  const time = typeof options.timeout === 'number' ? options.timeout : millisecondsToRead;
   useEffect(() => {
-    const timer = setTimeout(() => closeNotice(id), millisecondsToRead);
+    const timer = setTimeout(() => closeNotice(id), time);
     return () => clearTimeout(timer);
-  }, [id]);
+  }, [id, time]);
 }

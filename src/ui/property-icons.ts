@@ -1,7 +1,7 @@
 import type { PropertyCopy } from '#model/content/properties.ts';
 import { type Icon, Icons } from '#model/office/icons.ts';
 
-type PropertyWithIcon = Pick<PropertyCopy, 'genericProperties'> & {
+export type PropertyWithIcon = Pick<PropertyCopy, 'genericProperties'> & {
   /** The preview of a theme brings its pictures along. */
   genericProperties: { propertyDemoIcon?: string };
 };

@@ -3,7 +3,7 @@ import { type Operation, provideCaller } from '#platform/shared/operation.ts';
 import { providePublicSettings } from '#platform/shared/settings.ts';
 import { type Client, type ClientOptions, createClient } from './client.ts';
 import { keepLoginCookie } from './cookie.ts';
-import { browserHistory, followLinks } from './history.ts';
+import { browserHistory, followLinks, type NavigationHistory } from './history.ts';
 import { type EnterHook, type Route, Router } from './router.ts';
 import type { ClientState, StateKey } from './state.ts';
 import { pageStorage } from './storage.ts';
@@ -34,9 +34,13 @@ export const clientState: Pick<ClientState, 'get' | 'set'> = {
 
 let router: Router | undefined;
 
-/** Makes the page's one router, which follows the browser's history and the links on the page. */
-export function createPageRouter<R extends Route>(routes: Readonly<Record<string, R>>, enter?: EnterHook): Router<R> {
-  const made = new Router(routes, browserHistory(), enter);
+/** Makes the page's one router, which follows the browser's history, or the one given, and the links on the page. */
+export function createPageRouter<R extends Route>(
+  routes: Readonly<Record<string, R>>,
+  enter?: EnterHook,
+  history: NavigationHistory = browserHistory(),
+): Router<R> {
+  const made = new Router(routes, history, enter);
   followLinks(address => made.open(address));
   router = made;
   return made;

@@ -42,7 +42,7 @@ export const PlayScreen = observer(({ children }: { children: ReactNode }) => {
   return (
     <div className={`playScreen ${name === 'play.qr_scanner_new' ? 'isScanning' : ''}`}>
       <div className="onMap" inert={!isMapInSight()}>
-        <GameMap ref={map} hide={!isMapInSight()} />
+        <GameMap ref={map} hide={!isMapInSight()} demo={play.isDemo} />
         <LogoBox />
         <Properties />
         <Controls />

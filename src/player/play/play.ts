@@ -30,6 +30,8 @@ export interface Play {
   readonly messages: readonly Message[];
   /** The game's logo, after the group's own when it has one too. */
   readonly logoUrl: string | readonly string[];
+  /** The preview of a theme: nobody plays here. */
+  readonly isDemo?: boolean;
 }
 
 export const PlayContext = createContext<Play | undefined>(undefined);

@@ -109,6 +109,8 @@ export class Uploader {
 
   /** Goes on with what a reload, or the end of the app, has interrupted. */
   async resume(): Promise<void> {
+    // Without a login nobody can tell whose they are.
+    if (!pageClient().userId) return;
     for (const sending of await keptSendings()) {
       if (sending.userId !== pageClient().userId) void forgetSending(sending.id);
       else if (!this.#onTheirWay.has(sending.id)) void this.#send(sending);

@@ -1,0 +1,86 @@
+import type { Locator } from 'playwright-core';
+import { expect, onTestFinished, test, vi } from 'vitest';
+import '#model/all.server.ts';
+import { Groups, Themes } from '#model/registry.ts';
+import '#platform/server/client-files.ts';
+import { testServer } from '#platform/server/testing.ts';
+import { hasRole, Users } from '#platform/shared/users.ts';
+import { exampleTeams } from './support/example-teams.ts';
+import { openOfficeDesk } from './support/office-desk.ts';
+import { openTeamPhone } from './support/team-phone.ts';
+
+const styleOf = (element: Locator) =>
+  element.evaluate(shown => {
+    const { backgroundColor, fontFamily } = getComputedStyle(shown);
+    return { backgroundColor, fontFamily };
+  });
+
+test('a copied theme is seen while its colours and fonts change, and players wear it once it is saved', async () => {
+  const server = await testServer();
+  onTestFinished(() => server.close());
+  const phone = await exampleTeams(server, 'Alpha');
+  const admin = await server.run(async () => {
+    const found = (await Users.find({})).find(user => hasRole(user, 'admin'));
+    const dated = { createdAt: 1, lastUpdated: 1 };
+    await Themes.insert({
+      name: 'Harbour',
+      user: found?._id,
+      _groupId: found?.group,
+      newTheme: {},
+      uiVersion: 'new',
+      ...dated,
+    });
+    return found?._id ?? '';
+  });
+
+  const page = await openOfficeDesk(server, admin, '/admin');
+  await page.getByRole('button', { name: 'Themes' }).click();
+  await page.getByRole('listitem').filter({ hasText: 'Harbour' }).getByRole('button', { name: 'Make a copy' }).click();
+  await page.getByRole('dialog', { name: 'Make a copy?' }).getByRole('button', { name: 'Make a copy' }).click();
+  await page.getByRole('button', { name: 'Themes' }).click();
+  await page.getByRole('link', { name: 'Harbour (copy)' }).click();
+  await server.transaction(async () => {
+    const copy = await Themes.findOne({ name: 'Harbour (copy)' });
+    await Groups.update(phone.groupId, ({ game }) => {
+      game.genericProperties.gameTypeTheme = copy?._id;
+    });
+  });
+  const players = await openTeamPhone(server, { ...phone, teamId: 'alpha' }, '/settings');
+  const playersButton = players.getByRole('button', { name: 'Change team' });
+  await playersButton.waitFor();
+  const preview = page.frameLocator('iframe[title="Preview"]');
+
+  await page.getByRole('button', { name: 'Buttons', exact: true }).click();
+  const mainButton = preview.getByRole('button', { name: 'Main button' });
+  await mainButton.waitFor();
+  await page.getByRole('button', { name: 'Main button', exact: true }).click();
+  const shades = page.getByRole('slider', { name: 'Saturation and brightness' });
+  const { x = 0, y = 0, width = 0, height = 0 } = (await shades.boundingBox()) ?? {};
+  await page.mouse.move(x + 2, y + 2);
+  await page.mouse.down();
+  const passed = new Set<string>();
+  for (const part of [0.2, 0.5, 0.9]) {
+    await page.mouse.move(x + width * part, y + height * part);
+    const last = [...passed].at(-1);
+    await vi.waitFor(async () => expect((await styleOf(mainButton)).backgroundColor).not.toBe(last));
+    passed.add((await styleOf(mainButton)).backgroundColor);
+  }
+  await page.mouse.up();
+  expect(passed.size).toBe(3);
+  await page.getByRole('textbox', { name: 'Colour as text' }).fill('#7a1fa2');
+  await page.keyboard.press('Escape');
+  await page.getByRole('combobox', { name: 'Font of texts' }).click();
+  await page.getByRole('option', { name: 'Lobster' }).click();
+  const changed = { backgroundColor: 'rgb(122, 31, 162)', fontFamily: 'Lobster' };
+  await vi.waitFor(async () => expect(await styleOf(mainButton)).toEqual(changed));
+  expect(await styleOf(playersButton)).not.toEqual(changed);
+
+  await page.getByRole('textbox', { name: 'Name of the theme' }).fill('Harbour');
+  await page.getByRole('button', { name: 'Save' }).click();
+  await page.getByRole('dialog').getByText('Name already used').waitFor();
+  await page.getByRole('button', { name: 'Close' }).click();
+  expect(await styleOf(mainButton)).toEqual(changed);
+  await page.getByRole('textbox', { name: 'Name of the theme' }).fill('Night harbour');
+  await page.getByRole('button', { name: 'Save' }).click();
+  await vi.waitFor(async () => expect(await styleOf(playersButton)).toEqual(changed));
+});
