@@ -1,6 +1,8 @@
 import type { Page } from 'playwright-core';
+import decodeQR from 'qr/decode.js';
 import { beforeAll, expect, test, vi } from 'vitest';
 import '#model/all.server.ts';
+import { archiveGroup } from '#model/places/archiving.ts';
 import { trackUser } from '#model/play/map-operations.ts';
 import { createMessage } from '#model/play/message-operations.ts';
 import { Groups, Icons, Messages, Teams } from '#model/registry.ts';
@@ -111,4 +113,21 @@ test('the map follows a team as it walks; a trigger that is dragged moves for th
   const places = async () =>
     (await server.run(() => Teams.find({ groupId: 'groupA' }))).map(({ events }) => events[0]?.latlng?.lng.toFixed(3));
   await vi.waitFor(async () => expect(await places()).toEqual(['5.002', '5.000']));
+});
+
+test('the sheet of a group brings its players in; after the game it tells how that ended', async () => {
+  const page = await openOfficeDesk(server, people.admin, '/admin/game/locationA/group/groupA/print');
+  await page.getByText('CODEgroupA').first().waitFor();
+  const picture = await page.getByRole('img', { name: 'CODEgroupA' }).evaluate((code: HTMLImageElement) => {
+    const [width, height] = [code.naturalWidth, code.naturalHeight];
+    const canvas = Object.assign(document.createElement('canvas'), { width, height }).getContext('2d');
+    canvas?.drawImage(code, 0, 0);
+    return { width, height, data: [...(canvas?.getImageData(0, 0, width, height).data ?? [])] };
+  });
+  expect(decodeQR({ ...picture, data: Uint8Array.from(picture.data) })).toBe('{"accessCode":"CODEgroupA"}');
+
+  await callAs(server, people.admin, archiveGroup, 'groupA');
+  await page.getByText('is kept until 01-11-2027').waitFor();
+  expect(await page.getByRole('row').filter({ hasText: 'teamA' }).count()).toBe(2);
+  expect(await page.getByText('CODEgroupA').count()).toBe(0);
 });

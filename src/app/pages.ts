@@ -73,6 +73,7 @@ export const pages: Partial<Record<RouteName, PageEntry>> = {
   'gametype.api': { load: () => import('#admin/groups/booking/admin-game-type-api.tsx'), frame: 'office' },
   'gametype.push-updates': { load: () => import('#admin/push/push-updates.tsx'), frame: 'office' },
   adminUpdates: { load: () => import('#admin/updates/admin-updates.tsx'), frame: 'office' },
+  'group.print': { load: () => import('#gameleader/print/admin-group-print.tsx'), texts: ['office', 'hosts'] },
   privacy: { load: () => import('#account/privacy/privacy-policy.tsx') },
   cookies: { load: () => import('#account/privacy/cookies.tsx') },
   AccountStatus: { load: () => import('#account/account-status.tsx') },

@@ -7,15 +7,13 @@ import { Answers } from '../play/answers.ts';
 import { Devices } from '../play/devices.ts';
 import { LiveLogItems } from '../play/live-log.ts';
 import { Uploads } from '../play/uploads.ts';
-import { monthsBefore, today, writeGameDay } from './game-day.ts';
+import { lastForgottenDay, today, writeGameDay } from './game-day.ts';
 import { type Group, Groups } from './groups.ts';
 import { Games } from './locations.ts';
 
-const keptMonths = 6;
-
 /** Removes groups half a year after their game day. What was counted of them stays, without contact data. */
 export async function cleanupGroups(): Promise<void> {
-  const isOver = { groupGameDate: { lte: monthsBefore(today(), keptMonths) } };
+  const isOver = { groupGameDate: { lte: lastForgottenDay(today()) } };
   for (;;) {
     const [group] = await Groups.find(isOver, { fields: ['groupName', 'groupGameDate'], limit: 1 });
     if (!group) return;

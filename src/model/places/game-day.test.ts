@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { monthsBefore, readGameDay, writeGameDay } from './game-day.ts';
+import { monthsBefore, readGameDay, removalDay, writeGameDay } from './game-day.ts';
 
 test.each([
   ['01-05-2027', Date.UTC(2027, 4, 1) / 1000],
@@ -22,4 +22,12 @@ test.each([
   ['01-03-2028', '01-09-2027'],
 ])('half a year before %s is %s', (day, before) => {
   expect(writeGameDay(monthsBefore(readGameDay(day) ?? 0, 6))).toBe(before);
+});
+
+test.each([
+  ['15-01-2024', '15-07-2024'],
+  ['31-08-2023', '29-02-2024'],
+  ['31-08-2024', '28-02-2025'],
+])('a game of %s is kept until %s', (day, until) => {
+  expect(writeGameDay(removalDay(readGameDay(day) ?? 0))).toBe(until);
 });

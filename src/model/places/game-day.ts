@@ -23,3 +23,11 @@ export function monthsBefore(day: number, months: number): number {
   const [year, month] = [date.getUTCFullYear(), date.getUTCMonth() - months];
   return dayOf(Math.min(Date.UTC(year, month, date.getUTCDate()), Date.UTC(year, month + 1, 0)));
 }
+
+const keptMonths = 6;
+
+/** The last game day of which nothing is kept on a day. */
+export const lastForgottenDay = (day: number): number => monthsBefore(day, keptMonths);
+
+/** The day until which a group is kept, half a year after its game. */
+export const removalDay = (gameDay: number): number => monthsBefore(gameDay, -keptMonths);

@@ -2,7 +2,11 @@ import type { groups as keys } from '#core/i18n/en/office/groups.ts';
 
 export const groups: Record<keyof typeof keys, string> = {
   admin_group: 'diese Gruppe',
+  admin_email_logs_download: 'Antworten und Live-Log herunterladen',
+  admin_email_photos_download: 'Fotos und Videos herunterladen',
   admin_rollout_group_access_code_caption: 'Zugangscode',
+  admin_rollout_group_archived_text:
+    'Das Spiel von <strong>__groupName__</strong> ist vorbei. Was gespielt wurde, bleibt bis <strong>__removeDate__</strong> gespeichert.',
   admin_rollout_group_batch_test: 'Eine Serie legt Gruppen an, die zählen. Schalten Sie den Test zuerst aus.',
   admin_rollout_group_code_caption: 'Spielcode',
   admin_rollout_group_count: 'Anzahl der Gruppen',

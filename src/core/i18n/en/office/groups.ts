@@ -1,6 +1,10 @@
 export const groups = {
   admin_group: 'this group',
+  admin_email_logs_download: 'Download answers and live log',
+  admin_email_photos_download: 'Download photos and videos',
   admin_rollout_group_access_code_caption: 'Access code',
+  admin_rollout_group_archived_text:
+    'The game of <strong>__groupName__</strong> is over. What was played is kept until <strong>__removeDate__</strong>.',
   admin_rollout_group_batch_test: 'A batch makes groups that count. Switch the test off first.',
   admin_rollout_group_code_caption: 'Game code',
   admin_rollout_group_count: 'Number of groups',

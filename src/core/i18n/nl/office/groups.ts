@@ -2,7 +2,11 @@ import type { groups as keys } from '#core/i18n/en/office/groups.ts';
 
 export const groups: Record<keyof typeof keys, string> = {
   admin_group: 'deze groep',
+  admin_email_logs_download: 'Antwoorden en live log downloaden',
+  admin_email_photos_download: 'Foto’s en video’s downloaden',
   admin_rollout_group_access_code_caption: 'Toegangscode',
+  admin_rollout_group_archived_text:
+    'Het spel van <strong>__groupName__</strong> is afgelopen. Wat er gespeeld is, blijft bewaard tot <strong>__removeDate__</strong>.',
   admin_rollout_group_batch_test: 'Een reeks maakt groepen die meetellen. Zet de test eerst uit.',
   admin_rollout_group_code_caption: 'Spelcode',
   admin_rollout_group_count: 'Aantal groepen',

@@ -1,0 +1,89 @@
+import './group-print.css';
+import { Button, Group as Row } from '@mantine/core';
+import Download from 'lucide-react/icons/download';
+import { observer } from 'mobx-react-lite';
+import { DEFAULT_THEME } from '#core/default-theme.ts';
+import { i18n } from '#core/i18n/i18n.ts';
+import { inlineMarkup } from '#core/inline-marks.ts';
+import { currentPage } from '#core/navigation.ts';
+import { escapeHtml } from '#core/texts.ts';
+import { GroupStats } from '#model/office/statistics.ts';
+import { removalDay, writeGameDay } from '#model/places/game-day.ts';
+import { type Group, Groups } from '#model/places/groups.ts';
+import { HighScoreHelpers } from '#model/play/ranking.ts';
+import { clientState, pageClient } from '#platform/client/page.ts';
+import { useSubscriptions } from '#platform/client/react.ts';
+import { AccessCodePicture } from '#ui/access-code-picture.tsx';
+import { selectedAdminGroup } from '#ui/client-state.ts';
+import { isWanted, recordsAddress } from '#ui/group-records.ts';
+import { Kit } from '#ui/kit/kit.tsx';
+import { CentredLoading } from '#ui/layouts.tsx';
+import { Highscores } from '../scores/highscores.tsx';
+
+// What the theme names for texts on items is no shade of the palette.
+const look = { ...DEFAULT_THEME, textItem: DEFAULT_THEME.text };
+
+/** What players need to come in. */
+const AccessSheet = ({ group: { groupAccessCode, groupName, groupGameCode } }: { group: Group }) => (
+  <>
+    <h1>{i18n.__('admin_rollout_group_access_code_caption')}:</h1>
+    <output className="access-code">{groupAccessCode}</output>
+    <AccessCodePicture accessCode={groupAccessCode} size={320} />
+    <h2>{i18n.__('admin_settings_users_create_username_caption')}:</h2>
+    <output>{groupName}</output>
+    <h2>{i18n.__('admin_rollout_group_code_caption')}:</h2>
+    <output>{groupGameCode}</output>
+  </>
+);
+
+const RecordsButton = ({ what, group }: { what: 'photos' | 'logs'; group: Group }) => {
+  const open = async () => {
+    if (await isWanted(what)) location.assign(recordsAddress(what, group));
+  };
+  return (
+    <Button leftSection={<Download size={18} aria-hidden />} onClick={() => void open()}>
+      {i18n.__(`admin_email_${what}_download`)}
+    </Button>
+  );
+};
+
+/** What is left of a game that is over. */
+const Results = observer(({ group }: { group: Group }) => {
+  const snapshots = GroupStats.live.find({ 'group._id': group._id });
+  // A group that was played for months has several: the last of the fullest counts.
+  const most = Math.max(...snapshots.map(({ teams }) => teams.length));
+  const teams = snapshots.findLast(snapshot => snapshot.teams.length === most)?.teams ?? [];
+  const values = {
+    groupName: escapeHtml(group.groupName),
+    removeDate: writeGameDay(removalDay(group.groupGameDate)),
+  };
+  return (
+    <>
+      <h1>{group.groupName}</h1>
+      <p>{inlineMarkup(i18n.__('admin_rollout_group_archived_text', values))}</p>
+      <Row justify="center" className="downloads" my="md">
+        <RecordsButton what="photos" group={group} />
+        <RecordsButton what="logs" group={group} />
+      </Row>
+      {teams.length > 0 && <Highscores list={HighScoreHelpers.prepareData(teams, true)} theme={look} showPlayerCount />}
+    </>
+  );
+});
+
+/** A sheet of one group, to be printed: its codes, or after the game its results. */
+export default observer(function AdminGroupPrint() {
+  const { _gameId = '', _groupId = '' } = currentPage().params;
+  const partition = clientState.get(selectedAdminGroup) || (pageClient().user?.group ?? null);
+  const isReady = useSubscriptions([
+    ['Groups', _gameId, null, null, null, partition],
+    ['GroupStats', null, _groupId, null, partition],
+    ['Icons'],
+  ]);
+  const group = Groups.live.findOne(_groupId);
+  if (!isReady || !group) return <CentredLoading />;
+  return (
+    <Kit>
+      <main className="group-print">{group.archived ? <Results group={group} /> : <AccessSheet group={group} />}</main>
+    </Kit>
+  );
+});
