@@ -5,20 +5,7 @@ import { blurred, type Grey, greyOf } from './grey.ts';
 import { cornersOf, fitHomography, type Homography, type Point, project } from './homography.ts';
 import { readTargetFile, writeTargetFile } from './target-file.ts';
 import { TargetTracker } from './target-tracker.ts';
-
-/** A poster of boxes in many shades. */
-function poster(seed: number, width = 400, height = 300): Grey {
-  const next = repeatableNumbers(seed);
-  const data = new Uint8Array(width * height).fill(200);
-  for (let i = 0; i < 220; i++) {
-    const size = 6 + next() * 50;
-    const [left, top, shade] = [next() * width, next() * height, next() * 255];
-    for (let y = Math.floor(top); y < Math.min(height, top + size * next()); y++) {
-      data.fill(shade, y * width + Math.floor(left), y * width + Math.min(width, Math.floor(left + size)));
-    }
-  }
-  return { width, height, data };
-}
+import { poster } from './testing.ts';
 
 interface View {
   /** Pixels of the frame that the picture's width takes. */

@@ -1,7 +1,9 @@
 import { actionTypeToCaption } from '#core/action-captions.ts';
 import { mediaObjTranslate } from '#core/languages.ts';
 import type { FileInfo, Media, MediaValue, SoundConfig, Video } from '#model/content/media.ts';
+import type { MessageContent } from '#model/play/messages.ts';
 import type { UserAction } from '#model/play/steps.ts';
+import type { Scenes } from '#ui/scenes/shown-scenes.tsx';
 
 const isPaged = ({ actionType }: Pick<UserAction, 'actionType'>) => actionType === 'sendassignmentmessage';
 const isMessage = ({ actionType }: Pick<UserAction, 'actionType'>) =>
@@ -16,16 +18,24 @@ export interface ShownMedia {
   /** Addresses, in their order. */
   images: string[];
   soundUrl?: string;
-  hasAr: boolean;
+  scenes: Scenes;
 }
 
-export function shownMedia(media: Omit<Media, 'arButton' | 'vrButton'>, language: string): ShownMedia {
+type MessageMedia = Pick<MessageContent, keyof Media>;
+
+export function shownMedia(media: MessageMedia, language: string): ShownMedia {
   const ar = mediaObjTranslate(media.ar || undefined, language);
+  const vr = mediaObjTranslate(media.vr || undefined, language);
+  const arButton = mediaObjTranslate(media.arButton, language);
+  const vrButton = mediaObjTranslate(media.vrButton, language);
   return {
     video: hasContent(media.video) ? mediaObjTranslate(media.video, language) : undefined,
     images: hasContent(media.video) ? [] : imagesOf(media, language),
     soundUrl: mediaObjTranslate(media.sound, language)?.url,
-    hasAr: !!ar?.augmentationType && !!ar.augmentationUrl,
+    scenes: {
+      ...(ar?.augmentationType && ar.augmentationUrl && { ar, arButton }),
+      ...(vr?.vrUrl && { vr, vrButton }),
+    },
   };
 }
 
@@ -55,7 +65,10 @@ export function contentOf(action: UserAction, pageIndex: number, language: strin
   const question = isPaged(action) ? undefined : action.question?.[language];
   const media: Media & { soundConfig?: SoundConfig } = page ?? action;
   return {
-    ...shownMedia({ ...media, ar: texts?.ar }, language),
+    ...shownMedia(
+      { ...media, ar: texts?.ar, arButton: texts?.arButton, vr: texts?.vr, vrButton: texts?.vrButton },
+      language,
+    ),
     title: texts?.title?.[language] || actionTypeToCaption(action.actionType) || '',
     text: (!isMessage(action) && question) || texts?.message?.[language],
     linkText: texts?.linkText?.[language],

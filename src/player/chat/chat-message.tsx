@@ -54,7 +54,7 @@ export function ChatMessage({ message, first }: { message: Message; first: boole
     if (isNew) setMessageReadStatus(_id, 'read').catch(error => console.warn(error));
   }, [_id, isNew]);
 
-  const { video, images, soundUrl, hasAr } = shownMedia(message, i18n.getLanguage() ?? '');
+  const { video, images, soundUrl, scenes } = shownMedia(message, i18n.getLanguage() ?? '');
   const isFilm = video?.videoType === 'embed';
   return (
     <Bubble side={isSent ? 'sent' : 'received'} first={first} createdAt={createdAt} className={isFilm ? 'video' : ''}>
@@ -65,7 +65,7 @@ export function ChatMessage({ message, first }: { message: Message; first: boole
         </div>
       )}
       {message.message !== photoSign && <p>{parseMarkdown(message.message)}</p>}
-      <Extras linkText={linkText} linkUrl={linkUrl} hasAr={hasAr} />
+      <Extras linkText={linkText} linkUrl={linkUrl} scenes={scenes} />
       {soundUrl && <SoundPlayer streamUrl={soundUrl} />}
     </Bubble>
   );

@@ -10,6 +10,7 @@ import { OneSignalInit } from '#ui/push-registration.ts';
 import { Button } from '../ui/button.tsx';
 import { Loader } from '../ui/loader.tsx';
 import { MessageLine, useShortMessage } from '../ui/message-line.tsx';
+import { ArTest, type ArTestObject, readArTest } from './ar-test.tsx';
 import { chooseEntryLanguage } from './entry-language.ts';
 import { LobbyEntrance } from './lobby-entrance.tsx';
 import { hasLobbyLocation, noticesId, useEditionKey } from './login-edition.ts';
@@ -46,6 +47,7 @@ export default observer(function Login() {
   const [processing, setProcessing] = useState(false);
   const [opening, setOpening] = useState(false);
   const [qrOpen, setQrOpen] = useState(false);
+  const [arTestObj, setArTestObj] = useState<ArTestObject>();
 
   const follow = async (login: Promise<string | undefined>): Promise<boolean> => {
     setProcessing(true);
@@ -91,7 +93,9 @@ export default observer(function Login() {
         onCancel={() => setQrOpen(false)}
         onScanned={text => {
           setQrOpen(false);
-          follow(loginWithScan(text));
+          const arObj = readArTest(text);
+          if (arObj) setArTestObj(arObj);
+          else follow(loginWithScan(text));
         }}
         onFailure={at => show(i18n.__(at === 'camera' ? 'login_qr_scan_error' : 'login_qr_error'))}
       />
@@ -112,6 +116,7 @@ export default observer(function Login() {
           QR-Login
         </Button>
       )}
+      {arTestObj && <ArTest arObj={arTestObj} closeHandler={() => setArTestObj(undefined)} />}
     </LoginFrame>
   );
 });

@@ -16,6 +16,7 @@ import { Loader } from '../ui/loader.tsx';
 import { MessageLine, useShortMessage } from '../ui/message-line.tsx';
 import { TextField } from '../ui/text-field.tsx';
 import { ThemeContext } from '../ui/theme.ts';
+import { ArTest, type ArTestObject, readArTest } from './ar-test.tsx';
 import { editionLook } from './edition-look.ts';
 import { demoLogin, useEditionKey } from './login-edition.ts';
 
@@ -52,6 +53,7 @@ export default observer(function SignIn() {
   const [demoMessage, showDemo] = useShortMessage();
   const [processing, setProcessing] = useState(false);
   const [scanning, setScanning] = useState(false);
+  const [arTestObj, setArTestObj] = useState<ArTestObject>();
   const { className, theme } = editionLook(useEditionKey(), 'login');
   const demo = demoLogin();
 
@@ -70,6 +72,8 @@ export default observer(function SignIn() {
 
   const scanned = (text: string) => {
     setScanning(false);
+    const arObj = readArTest(text);
+    if (arObj) return setArTestObj(arObj);
     const code = readLoginCode(text);
     if (!code || 'accessCode' in code) return show(refusals.scanned);
     void enter(code.username, code.password, () => show(refusals.scanned));
@@ -158,6 +162,7 @@ export default observer(function SignIn() {
             />
           </Suspense>
         )}
+        {arTestObj && <ArTest arObj={arTestObj} closeHandler={() => setArTestObj(undefined)} />}
         {processing && <Loader />}
       </div>
     </ThemeContext>

@@ -2,7 +2,7 @@ import './own-ranking.css';
 import { observer } from 'mobx-react-lite';
 import { i18n } from '#core/i18n/i18n.ts';
 import type { Icon } from '#model/office/icons.ts';
-import type { HighscoreEntry } from '#model/play/ranking.ts';
+import type { ScoreLine } from '#model/play/ranking.ts';
 import { iconOf } from '#ui/property-icons.ts';
 import { Card } from '../ui/card.tsx';
 import { PropertyValue } from './property-value.tsx';
@@ -10,7 +10,7 @@ import { PropertyValue } from './property-value.tsx';
 const suffixes: Record<number, string> = { 1: 'st', 2: 'nd', 3: 'rd' };
 
 interface OwnRankingProps {
-  teamScore: HighscoreEntry | undefined;
+  teamScore: ScoreLine | undefined;
   className?: string;
   /** In place of those of the database. */
   passedIcons?: readonly Icon[];

@@ -2,13 +2,13 @@ import './ranking-list.css';
 import { observer } from 'mobx-react-lite';
 import { i18n } from '#core/i18n/i18n.ts';
 import type { Icon } from '#model/office/icons.ts';
-import type { HighscoreEntry } from '#model/play/ranking.ts';
+import type { ScoreLine } from '#model/play/ranking.ts';
 import { iconOf } from '#ui/property-icons.ts';
 import { Card } from '../ui/card.tsx';
 import { PropertyValue } from './property-value.tsx';
 
 interface RankingListProps {
-  highscoreList: readonly HighscoreEntry[];
+  highscoreList: readonly ScoreLine[];
   /** Stands out among the others. */
   ownTeamId?: string;
   /** In place of those of the database. */

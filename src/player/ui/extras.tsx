@@ -2,19 +2,22 @@ import './extras.css';
 import { openableAddress } from '#core/addresses.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import { themeProvider } from '#core/styles/theme-provider.ts';
+import { clientState } from '#platform/client/page.ts';
 import { phone } from '#platform/client/phone/phone.ts';
 import { Icon } from '#ui/icon.tsx';
+import { type Scenes, ShownScenes } from '#ui/scenes/shown-scenes.tsx';
+import { lastKnownLocation } from '../client-state.ts';
 import { Button } from './button.tsx';
 import { useTheme } from './theme.ts';
 
 interface ExtrasProps {
   linkText?: string;
   linkUrl?: string;
-  hasAr: boolean;
+  scenes: Scenes;
 }
 
 /** What leads on from the text of an assignment or a message. */
-export function Extras({ linkText, linkUrl, hasAr }: ExtrasProps) {
+export function Extras({ linkText, linkUrl, scenes }: ExtrasProps) {
   const theme = useTheme();
   const address = openableAddress(linkUrl);
   return (
@@ -25,12 +28,17 @@ export function Extras({ linkText, linkUrl, hasAr }: ExtrasProps) {
           <Icon name="outside" />
         </Button>
       )}
-      {hasAr && (
-        <p className="notSupported" style={themeProvider.secondaryButton(theme)}>
-          <Icon name="cube" />
-          {i18n.__('player_assignments_ar_not_supported')}
-        </p>
-      )}
+      <ShownScenes
+        {...scenes}
+        theme={theme}
+        lastKnown={clientState.get(lastKnownLocation)?.coords}
+        unsupported={
+          <p className="notSupported" style={themeProvider.secondaryButton(theme)}>
+            <Icon name="cube" />
+            {i18n.__('player_assignments_ar_not_supported')}
+          </p>
+        }
+      />
     </>
   );
 }

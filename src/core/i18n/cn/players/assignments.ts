@@ -8,6 +8,7 @@ export const assignments: Record<keyof typeof keys, string> = {
   player_assignments_answer_input_caption: '你的答案',
   player_assignments_ar_enter: '开启 AR',
   player_assignments_ar_loading: '正在加载 AR',
+  player_assignments_ar_no_camera: '相机未能打开。请允许此应用使用相机，然后重试。',
   player_assignments_ar_not_supported: '此处无法使用 AR。',
   player_assignments_ar_rotate_device: '请竖着拿手机',
   player_assignments_ar_scan: '将相机对准图片',

@@ -8,6 +8,8 @@ export const assignments: Record<keyof typeof keys, string> = {
   player_assignments_answer_input_caption: 'Deine Antwort',
   player_assignments_ar_enter: 'AR starten',
   player_assignments_ar_loading: 'AR wird geladen',
+  player_assignments_ar_no_camera:
+    'Deine Kamera hat sich nicht geöffnet. Erlaube dieser App den Zugriff und versuche es noch einmal.',
   player_assignments_ar_not_supported: 'AR ist hier nicht verfügbar.',
   player_assignments_ar_rotate_device: 'Halte dein Handy hochkant',
   player_assignments_ar_scan: 'Richte deine Kamera auf das Bild',

@@ -6,6 +6,7 @@ export const assignments = {
   player_assignments_answer_input_caption: 'Your answer',
   player_assignments_ar_enter: 'Start AR',
   player_assignments_ar_loading: 'Loading AR',
+  player_assignments_ar_no_camera: 'Your camera didn’t open. Allow this app to use it and try again.',
   player_assignments_ar_not_supported: 'AR isn’t available here.',
   player_assignments_ar_rotate_device: 'Hold your phone upright',
   player_assignments_ar_scan: 'Point your camera at the picture',

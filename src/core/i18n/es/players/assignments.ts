@@ -8,6 +8,8 @@ export const assignments: Record<keyof typeof keys, string> = {
   player_assignments_answer_input_caption: 'Tu respuesta',
   player_assignments_ar_enter: 'Abrir RA',
   player_assignments_ar_loading: 'Cargando RA',
+  player_assignments_ar_no_camera:
+    'La cámara no se ha abierto. Permite que esta aplicación la use e inténtalo de nuevo.',
   player_assignments_ar_not_supported: 'La RA no está disponible aquí.',
   player_assignments_ar_rotate_device: 'Sujeta el teléfono en vertical',
   player_assignments_ar_scan: 'Apunta con la cámara a la imagen',

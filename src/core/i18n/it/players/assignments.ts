@@ -8,6 +8,7 @@ export const assignments: Record<keyof typeof keys, string> = {
   player_assignments_answer_input_caption: 'La tua risposta',
   player_assignments_ar_enter: 'Avvia la RA',
   player_assignments_ar_loading: 'Caricamento della RA',
+  player_assignments_ar_no_camera: 'La fotocamera non si è aperta. Consenti a questa app di usarla e riprova.',
   player_assignments_ar_not_supported: 'Qui la RA non è disponibile.',
   player_assignments_ar_rotate_device: 'Tieni il telefono in verticale',
   player_assignments_ar_scan: 'Inquadra l’immagine',

@@ -8,6 +8,8 @@ export const assignments: Record<keyof typeof keys, string> = {
   player_assignments_answer_input_caption: 'Jouw antwoord',
   player_assignments_ar_enter: 'AR starten',
   player_assignments_ar_loading: 'AR laden',
+  player_assignments_ar_no_camera:
+    'Je camera ging niet open. Geef deze app toegang tot je camera en probeer het opnieuw.',
   player_assignments_ar_not_supported: 'AR is hier niet beschikbaar.',
   player_assignments_ar_rotate_device: 'Houd je telefoon rechtop',
   player_assignments_ar_scan: 'Richt je camera op de afbeelding',

@@ -8,6 +8,7 @@ export const assignments: Record<keyof typeof keys, string> = {
   player_assignments_answer_input_caption: 'A tua resposta',
   player_assignments_ar_enter: 'Iniciar RA',
   player_assignments_ar_loading: 'A carregar RA',
+  player_assignments_ar_no_camera: 'A tua câmara não abriu. Permite que esta aplicação a use e tenta outra vez.',
   player_assignments_ar_not_supported: 'A RA não está disponível aqui.',
   player_assignments_ar_rotate_device: 'Segura o telemóvel na vertical',
   player_assignments_ar_scan: 'Aponta a câmara para a imagem',

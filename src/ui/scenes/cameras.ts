@@ -1,0 +1,76 @@
+const size = { min: 320, ideal: 960, max: 1280 };
+
+/** What to ask a browser for: the camera on one side of the phone, rather the one named. */
+export const cameraRequest = (facingMode: 'environment' | 'user', deviceId?: string): MediaStreamConstraints => ({
+  audio: false,
+  video: { facingMode, width: size, ...(deviceId && { deviceId }) },
+});
+
+export interface Camera {
+  deviceId: string;
+  /** Which way it looks, where the browser tells. */
+  facingMode?: string;
+}
+
+export interface Cameras {
+  list: readonly Camera[];
+  /** The one to begin with; without it the browser chooses. */
+  chosen?: string;
+}
+
+const end = (stream: MediaStream) => {
+  for (const track of stream.getTracks()) track.stop();
+};
+
+/** Asks for the camera, then tries each that the phone has. Fails when the player doesn't allow it. */
+export async function findCameras(): Promise<Cameras> {
+  const { mediaDevices } = navigator;
+  if (!mediaDevices) throw new Error('This browser offers no camera.');
+  end(await mediaDevices.getUserMedia({ video: { facingMode: 'environment' } }));
+  const found = (await mediaDevices.enumerateDevices()).filter(({ kind }) => kind === 'videoinput');
+  const list: Camera[] = [];
+  // One after another: phones open one camera at a time.
+  for (const { deviceId } of found) {
+    const stream = await mediaDevices.getUserMedia({ video: { deviceId: { exact: deviceId } } }).catch(() => undefined);
+    // One that another app holds, say.
+    if (!stream) continue;
+    list.push({ deviceId, facingMode: stream.getVideoTracks()[0]?.getSettings().facingMode });
+    end(stream);
+  }
+  if (!list.length) throw new Error('No camera can be opened.');
+  // Where there are many, the last one is the plain one at the back.
+  return { list, chosen: found.length > 2 ? list.at(-1)?.deviceId : undefined };
+}
+
+/** Shows a camera in a video element, from which it is taken when another one follows. */
+export class CameraFeed {
+  readonly #video: HTMLVideoElement;
+  #wanted: MediaStreamConstraints | undefined;
+
+  constructor(video: HTMLVideoElement) {
+    this.#video = video;
+  }
+
+  /** Ends when there is a picture. */
+  async open(request: MediaStreamConstraints): Promise<void> {
+    this.close();
+    this.#wanted = request;
+    const stream = await navigator.mediaDevices.getUserMedia(request);
+    // Closed, or switched, while somebody was being asked.
+    if (this.#wanted !== request) return end(stream);
+    this.#video.srcObject = stream;
+    await this.#video.play();
+  }
+
+  close(): void {
+    this.#wanted = undefined;
+    const { srcObject } = this.#video;
+    if (srcObject instanceof MediaStream) end(srcObject);
+    this.#video.srcObject = null;
+  }
+
+  get settings(): MediaTrackSettings | undefined {
+    const { srcObject } = this.#video;
+    return srcObject instanceof MediaStream ? srcObject.getVideoTracks()[0]?.getSettings() : undefined;
+  }
+}

@@ -1,0 +1,31 @@
+import '#core/styles/primary-button.css';
+import './enter-button.css';
+import { i18n } from '#core/i18n/i18n.ts';
+import type { TextKey } from '#core/i18n/keys.ts';
+import { themeProvider } from '#core/styles/theme-provider.ts';
+import type { PlayerTheme } from '#core/styles/theme-values.ts';
+import { Icon } from '../icon.tsx';
+
+export interface SceneProps {
+  /** The author's own text for the button. */
+  caption?: string;
+  theme?: PlayerTheme;
+}
+
+/** Opens a scene. */
+export const EnterButton = ({
+  caption,
+  theme,
+  otherwise,
+  onClick,
+}: SceneProps & { otherwise: TextKey; onClick(): void }) => (
+  <button
+    type="button"
+    className="primaryButton enterScene"
+    style={theme ? themeProvider.secondaryButton(theme) : undefined}
+    onClick={onClick}
+  >
+    <Icon name="cube" />
+    {caption || i18n.__(otherwise)}
+  </button>
+);

@@ -1,0 +1,61 @@
+import { useState } from 'react';
+import { i18n } from '#core/i18n/i18n.ts';
+import type { ArOverlay } from '#model/content/media.ts';
+import { type Cameras, findCameras } from './cameras.ts';
+import { EnterButton, type SceneProps } from './enter-button.tsx';
+import { ImageTargetViewer } from './image-target-viewer.tsx';
+import { Processing } from './processing.tsx';
+import { CloseTest, TestSteps } from './test-mode.tsx';
+
+export interface ImageTargetARProps extends SceneProps {
+  arObj: ArOverlay & { mindFileUrl: string };
+  /** Tries the tracker out, with instructions. */
+  testMode?: boolean;
+  /** The player leaves the test. */
+  closeHandler?(): void;
+}
+
+/** A button that opens the camera and lays a picture over a printed one. */
+export default function ImageTargetAR({ arObj, testMode = false, closeHandler, ...button }: ImageTargetARProps) {
+  const [started, setStarted] = useState(false);
+  const [processing, setProcessing] = useState(false);
+  const [cameras, setCameras] = useState<Cameras>();
+  const [isRefused, setRefused] = useState(false);
+
+  const start = async () => {
+    setRefused(false);
+    if (cameras) return setStarted(true);
+    setProcessing(true);
+    try {
+      setCameras(await findCameras());
+      setStarted(true);
+    } catch (error) {
+      console.warn(error);
+      setRefused(true);
+    }
+    setProcessing(false);
+  };
+
+  if (started && cameras) {
+    const { mindFileUrl, augmentationUrl } = arObj;
+    return <ImageTargetViewer {...{ mindFileUrl, augmentationUrl, cameras }} stopHandler={() => setStarted(false)} />;
+  }
+  return (
+    <>
+      {testMode && (
+        <TestSteps
+          tracker={arObj.arItemName}
+          steps={[
+            'Click the button below to Enter AR.',
+            'Scan the Tracking Image with the camera',
+            'See how the overlay image gets displayed on top of the Tracking Image.',
+          ]}
+        />
+      )}
+      <EnterButton {...button} otherwise="player_assignments_ar_enter" onClick={start} />
+      {testMode && closeHandler && <CloseTest theme={button.theme} onClick={closeHandler} />}
+      <Processing processing={processing} />
+      {isRefused && <p role="alert">{i18n.__('player_assignments_ar_no_camera')}</p>}
+    </>
+  );
+}

@@ -1,0 +1,29 @@
+import '#core/styles/primary-button.css';
+import './enter-button.css';
+import { themeProvider } from '#core/styles/theme-provider.ts';
+import { Icon } from '../icon.tsx';
+import type { SceneProps } from './enter-button.tsx';
+
+/** What to do to try AR content out. */
+export const TestSteps = ({ tracker = '', steps }: { tracker?: string; steps: readonly string[] }) => (
+  <ol className="testSteps">
+    <li>
+      Make sure to have the Tracking Image <em>{tracker}</em> ready
+    </li>
+    {steps.map(step => (
+      <li key={step}>{step}</li>
+    ))}
+  </ol>
+);
+
+export const CloseTest = ({ theme, onClick }: Pick<SceneProps, 'theme'> & { onClick(): void }) => (
+  <button
+    type="button"
+    className="primaryButton enterScene"
+    style={theme ? themeProvider.tertiaryButton(theme) : undefined}
+    onClick={onClick}
+  >
+    <Icon name="close" />
+    Close AR Test Mode
+  </button>
+);
