@@ -23,7 +23,7 @@ export function GroupCodes({ group }: { group: PlayedGroup }) {
     <Group wrap="nowrap" align="start" className="group-codes">
       <Stack gap={4} align="center">
         <AccessCodePicture accessCode={groupAccessCode} size={148} />
-        <Anchor href={loginsAddress([_id])} target="_blank" fz="sm">
+        <Anchor href={loginsAddress([_id])} download fz="sm">
           <Download size={14} aria-hidden /> {i18n.__('admin_rollout_group_credentials_label')}
         </Anchor>
       </Stack>

@@ -1,9 +1,10 @@
 import './groups-list.css';
-import { Button, Checkbox, Group, Modal } from '@mantine/core';
+import { Button, Checkbox, Group } from '@mantine/core';
 import Plus from 'lucide-react/icons/plus';
 import Wrench from 'lucide-react/icons/wrench';
 import { observer } from 'mobx-react-lite';
-import { useEffect, useRef, useState } from 'react';
+import { useEffect, useState } from 'react';
+import { FormDialog } from '#admin/ui/form-dialog.tsx';
 import { Lines } from '#admin/ui/lines.tsx';
 import { Section } from '#admin/ui/section.tsx';
 import { i18n } from '#core/i18n/i18n.ts';
@@ -24,38 +25,24 @@ interface GroupDialogProps {
   close(): void;
 }
 
-/** What was typed stays when somebody closes it to look at the page. */
 const GroupDialog = observer(({ location, isOpen, close }: GroupDialogProps) => {
-  const [saves, setSaves] = useState(0);
-  const isSaved = useRef(false);
   const groupId = clientState.get(editGroup);
   const group = Groups.live.findOne(groupId);
   const isBatch = !groupId && clientState.get(groupCreateBatchMode);
   const begin = isBatch ? 'admin_rollout_group_create_batch' : 'admin_rollout_group_create_caption';
-  const finish = () => {
-    isSaved.current = true;
-    close();
-  };
-  // The next group starts afresh, at the top of the form.
-  const startAfresh = () => {
-    if (isSaved.current) setSaves(saves + 1);
-    isSaved.current = false;
-  };
   return (
-    <Modal
-      key={`${saves} ${groupId} ${isBatch}`}
-      opened={isOpen}
-      onClose={close}
-      onExitTransitionEnd={startAfresh}
+    <FormDialog
       title={group ? groupCaption(group) : i18n.__(begin)}
-      size="lg"
-      keepMounted
-      closeButtonProps={{ 'aria-label': i18n.__('close') }}
+      isOpen={isOpen}
+      close={close}
+      about={`${groupId} ${isBatch}`}
     >
-      {(group || !groupId) && (
-        <AdminGameCreateEditGroup location={location} group={group} isBatch={isBatch} onSaved={finish} />
-      )}
-    </Modal>
+      {finish =>
+        (group || !groupId) && (
+          <AdminGameCreateEditGroup location={location} group={group} isBatch={isBatch} onSaved={finish} />
+        )
+      }
+    </FormDialog>
   );
 });
 
@@ -80,7 +67,6 @@ const LocationRow = observer(() => {
 export const AdminGameGroupsOverview = observer(({ location }: { location: Location }) => {
   const [showArchived, setShowArchived] = useState(true);
   const [isOpen, setOpen] = useState(false);
-  const [wasOpen, setWasOpen] = useState(false);
   const groups = Groups.live.find({ 'game._id': location._id }, { sort: { groupGameDate: 1 } });
   const numArchived = groups.filter(({ archived }) => archived).length;
   useEffect(() => clientState.set(editGroup, null), []);
@@ -88,7 +74,6 @@ export const AdminGameGroupsOverview = observer(({ location }: { location: Locat
   const open = (groupId: string | null, isBatch = false) => {
     clientState.set(editGroup, groupId);
     clientState.set(groupCreateBatchMode, isBatch);
-    setWasOpen(true);
     setOpen(true);
   };
   return (
@@ -118,7 +103,7 @@ export const AdminGameGroupsOverview = observer(({ location }: { location: Locat
             ))}
         </Lines>
       </div>
-      {wasOpen && <GroupDialog location={location} isOpen={isOpen} close={() => setOpen(false)} />}
+      <GroupDialog location={location} isOpen={isOpen} close={() => setOpen(false)} />
     </Section>
   );
 });

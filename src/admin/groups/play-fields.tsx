@@ -39,6 +39,7 @@ export const GameTexts = observer(({ form, isReadOnly = false }: { form: PlayFor
   useEffect(() => {
     if (isStrange && first) clientState.set(editingLang, first);
   }, [isStrange, first]);
+  const lacking = languagesLacking(groupLanguages, groupGameName, groupGameDescription);
   return (
     <Stack gap="sm">
       {groupLanguages.length > 1 && (
@@ -46,7 +47,7 @@ export const GameTexts = observer(({ form, isReadOnly = false }: { form: PlayFor
           <LanguagePicker
             languages={groupLanguages}
             selected={language}
-            empty={isReadOnly ? [] : languagesLacking(groupLanguages, groupGameName, groupGameDescription)}
+            empty={isReadOnly || lacking.length === groupLanguages.length ? [] : lacking}
             onChange={clicked => clientState.set(editingLang, clicked)}
           />
         </Input.Wrapper>

@@ -5,7 +5,7 @@ export const bookings = {
   admin_gametype_apisettings_config_duplicated: 'Copied. Choose another location, experience or rate for the copy.',
   admin_gametype_apisettings_config_updated: 'Settings saved',
   admin_gametype_apisettings_create_caption: 'New settings',
-  admin_gametype_apisettings_day_count: 'Can be played for so many days after the booked one',
+  admin_gametype_apisettings_day_count: 'Days it can be played',
   admin_gametype_apisettings_delete_confirm: 'Bookings of this rate will no longer make groups.',
   admin_gametype_apisettings_description: 'Each booking of a rate below makes a group by itself, with these settings.',
   admin_gametype_apisettings_duplicate: 'Copy',

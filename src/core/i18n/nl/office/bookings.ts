@@ -8,7 +8,7 @@ export const bookings: Record<keyof typeof keys, string> = {
     'Gekopieerd. Kies voor de kopie een andere locatie, ervaring of tarief.',
   admin_gametype_apisettings_config_updated: 'Instellingen opgeslagen',
   admin_gametype_apisettings_create_caption: 'Nieuwe instellingen',
-  admin_gametype_apisettings_day_count: 'Zoveel dagen na de geboekte dag nog te spelen',
+  admin_gametype_apisettings_day_count: 'Dagen dat het te spelen is',
   admin_gametype_apisettings_delete_confirm: 'Boekingen van dit tarief maken dan geen groepen meer.',
   admin_gametype_apisettings_description:
     'Elke boeking van een tarief hieronder maakt vanzelf een groep, met deze instellingen.',

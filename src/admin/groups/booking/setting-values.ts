@@ -1,0 +1,77 @@
+import { globals } from '#core/globals.ts';
+import type { PerLanguage } from '#core/languages.ts';
+import type { LinkEntry } from '#model/content/texts.ts';
+import type { GameSetting } from '#model/places/booking.ts';
+import type { Experience } from '#model/places/booking-operations.ts';
+import { type PlayValues, storedMaking, teamMakingOf } from '../group-values.ts';
+
+/** Nothing is chosen. */
+export const none = 'none';
+
+/** What the form of a rate's settings holds, beside the icon. */
+export interface SettingValues extends PlayValues {
+  gameTypeId: string;
+  gameId: string;
+  experienceId: string;
+  experienceRateId: string;
+  groupNamePrefix: string;
+  groupDayCount: number | '';
+  groupSendEmail: boolean;
+  /** Templates of the e-mail service by language; "none" for the system's own mail. */
+  templates: PerLanguage<string>;
+  /** No field shows them. */
+  groupGameLinks?: LinkEntry[];
+}
+
+/** Without a setting: what a new one starts with. */
+export function settingValuesOf(setting: GameSetting | undefined): SettingValues {
+  const group = setting?.gameSettings ?? {};
+  const templates = Object.entries(group.groupMailTemplate?.templateId ?? {});
+  return {
+    gameTypeId: setting?.gameTypeId ?? none,
+    gameId: setting?.gameId ?? none,
+    experienceId: setting?.experienceId ?? '',
+    experienceRateId: setting?.experienceRateId ?? '',
+    groupNamePrefix: group.groupNamePrefix ?? '',
+    groupTeamCount: group.groupTeamCount ?? 0,
+    groupDayCount: group.groupDayCount ?? 30,
+    groupLanguages: group.groupLanguages ?? [...globals.AVAILABLE_LANGUAGES],
+    groupFields: group.groupFields ?? [],
+    groupSendEmail: group.groupSendEmail ?? false,
+    groupGPX: group.groupGPX ?? null,
+    teamMaking: teamMakingOf(group),
+    groupValidity: group.groupValidity ?? 'until',
+    enforceTeamCount: group.enforceTeamCount ?? false,
+    groupGameName: group.groupGameName ?? {},
+    groupGameDescription: group.groupGameDescription ?? {},
+    groupGameLinks: group.groupGameLinks,
+    templates: Object.fromEntries(templates.map(([language, id]) => [language, String(id)])),
+  };
+}
+
+/** The names of the chosen experience and its rate; nothing while the booking account doesn't have them. */
+export function chosenRate({ experienceId, experienceRateId }: SettingValues, experiences: readonly Experience[]) {
+  const experience = experiences.find(({ id }) => id === experienceId);
+  const rate = experience?.rates.find(({ id }) => id === experienceRateId);
+  return experience && rate && { experienceName: experience.name, experienceRateName: rate.name };
+}
+
+/** What a save sends beside those names. */
+export function settingOf(values: SettingValues, groupIconId: string | undefined) {
+  const { gameTypeId, gameId, experienceId, experienceRateId, teamMaking, templates, ...group } = values;
+  return {
+    gameTypeId,
+    gameId,
+    experienceId,
+    experienceRateId,
+    gameSettings: {
+      ...group,
+      ...storedMaking(teamMaking),
+      groupTeamCount: group.groupTeamCount || 0,
+      groupDayCount: group.groupDayCount || 0,
+      groupGPX: group.groupGPX ?? undefined,
+      groupMailTemplate: { templateId: templates },
+      groupIconId,
+    },
+  };
+}
