@@ -39,6 +39,7 @@ import './places/locations.server.ts';
 import './places/mail-service.server.ts';
 import './places/own-place.server.ts';
 import './places/partition-ids.server.ts';
+import './places/public-results.server.ts';
 import './places/push.server.ts';
 import './places/scaling-notice.server.ts';
 import './places/speech-renewal.server.ts';

@@ -26,7 +26,8 @@ async function senderOf(group: Group): Promise<string | undefined> {
   return senderNamed(name, isOwn ? address : undefined);
 }
 
-async function logoOf({ groupIconId, game }: Group): Promise<string | undefined> {
+/** The address of the group's own logo, else of its game's. */
+export async function logoOf({ groupIconId, game }: Group): Promise<string | undefined> {
   const iconId = groupIconId || game.gameIconId || game.genericProperties.gameTypeIconId;
   return iconId ? (await Icons.findOne(iconId))?.url : undefined;
 }

@@ -16,6 +16,11 @@ export interface HighscoreEntry {
   position: number;
 }
 
+/** What a ranking shows of a team. */
+export interface ScoreLine extends Pick<HighscoreEntry, 'teamId' | 'teamName' | 'position'> {
+  properties: Pick<PropertyCopy, '_id' | 'value' | 'propertyName' | 'genericProperties'>[];
+}
+
 /** A team that is still on its way to a phone comes without properties. */
 type RankedTeam = Pick<Team, '_id' | 'teamName' | 'teamPlayerCount'> & Partial<Pick<Team, 'properties'>>;
 

@@ -1,0 +1,70 @@
+import { outsidePartitions } from '#platform/server/binding.ts';
+import { selection } from '#platform/shared/filters.ts';
+import { refuseUnless } from '../access.ts';
+import { Icons } from '../office/icons.ts';
+import { Themes } from '../office/themes.ts';
+import { HighScoreHelpers, type HighscoreEntry, type ScoreLine } from '../play/ranking.ts';
+import { Teams } from '../play/teams.ts';
+import { Uploads } from '../play/uploads.ts';
+import { logoOf } from './game-mails.server.ts';
+import { type Group, Groups } from './groups.ts';
+import { getDataFromToken } from './public-results.ts';
+
+const shownSettings = ['SendScores', 'SendPhotos', 'SendScoresLink', 'SendScoresLinkText'];
+const shownGroup = selection([
+  ...['groupName', 'groupLanguages', 'groupGameDate', 'archived', 'game.gameName'],
+  ...shownSettings.map(name => `game.genericProperties.gameType${name}`),
+]);
+
+/** Without the values that the game keeps to itself. */
+const shownLine = ({ teamId, teamName, position, properties }: HighscoreEntry): ScoreLine => ({
+  teamId,
+  teamName,
+  position,
+  properties: properties.map(({ _id, value, propertyName, genericProperties: { propertyIconId } }) => ({
+    _id,
+    value,
+    propertyName,
+    genericProperties: { propertyIconId },
+  })),
+});
+
+const isForAll = (setting: string | undefined) => !setting || setting === 'all';
+
+async function themeOf({ game }: Group) {
+  const { gameTypeTheme } = game.genericProperties;
+  const own = gameTypeTheme && (await Themes.findOne(gameTypeTheme));
+  const [fallback] = own
+    ? []
+    : await Themes.find({ name: { contains: 'Default' } }, { sort: { createdAt: 1 }, limit: 1 });
+  const theme = own || fallback;
+  return theme && { _id: theme._id, newTheme: theme.newTheme };
+}
+
+getDataFromToken.serve((_call, token, teamId) =>
+  outsidePartitions(async () => {
+    const group = token ? await Groups.findOne({ publicToken: token }) : undefined;
+    refuseUnless(!!group, 404, 'There are no results behind this link');
+    const { gameTypeSendScores: scores, gameTypeSendPhotos: photos } = group.game.genericProperties;
+    const groupId = group._id;
+    const played = await Teams.find({ groupId }, { fields: ['teamName', 'teamLanguage', 'properties'] });
+    const ownId = played.length === 1 ? played[0]?._id : teamId;
+    const ranking = HighScoreHelpers.prepareData(played)
+      .filter(line => scores !== 'none' && (isForAll(scores) || line.teamId === ownId))
+      .map(shownLine);
+    const sent = { groupId, ...(!isForAll(photos) && teamId && { teamId }) };
+    const shownUpload = ['teamId', 'fileInfo.url', 'fileInfo.subDirectory'];
+    const iconIds = ranking.flatMap(({ properties }) =>
+      properties.flatMap(({ genericProperties: { propertyIconId } }) => propertyIconId ?? []),
+    );
+    return {
+      group: shownGroup(group),
+      teams: played.map(({ properties, ...team }) => team),
+      ranking,
+      uploads: photos === 'none' ? [] : await Uploads.find(sent, { fields: shownUpload, sort: { created: -1 } }),
+      theme: await themeOf(group),
+      icons: await Icons.find({ _id: { in: [...new Set(iconIds)] } }, { fields: ['url'] }),
+      logoUrl: await logoOf(group),
+    };
+  }),
+);

@@ -1,0 +1,51 @@
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import '../all.server.ts';
+import type { Server } from '#platform/server/server.ts';
+import { callAs, testServer } from '#platform/server/testing.ts';
+import type { GameTypeSettings } from '../content/game-types.ts';
+import { Groups, Teams, Uploads } from '../registry.ts';
+import { makeWorld } from '../testing/world.server.ts';
+import { getDataFromToken } from './public-results.ts';
+
+let server: Server;
+beforeAll(async () => {
+  server = await testServer();
+  await makeWorld(server);
+  await server.transaction(async () => {
+    for (const teamId of ['teamA', 'teamA2']) {
+      await Teams.update(teamId, ({ properties: [score] }) => {
+        if (score) Object.assign(score, { propertyShowHighscore: true, value: teamId.length });
+      });
+      const fileInfo = { url: `/files/${teamId}`, path: 'secret' };
+      await Uploads.insert({ _id: teamId, fileInfo, groupId: 'groupA', teamId, created: 1, lastUpdated: 1 });
+    }
+  });
+});
+afterAll(() => server.close());
+
+const play = (settings: GameTypeSettings) =>
+  server.transaction(() =>
+    Groups.update('groupA', ({ game }) => {
+      game.genericProperties = settings;
+    }),
+  );
+const ask = (teamId?: string) => callAs(server, null, getDataFromToken, 'publicgroupA', teamId);
+
+test.each<[scores: string | undefined, photos: string | undefined, teamId: string | undefined, shown: string]>([
+  [undefined, 'all', undefined, 'teamA2 teamA | teamA teamA2'],
+  ['own', 'own', 'teamA', 'teamA | teamA'],
+  ['own', 'own', undefined, ' | teamA teamA2'],
+  ['none', 'none', 'teamA', ' | '],
+])('with scores %s and photos %s, the link of %s shows "%s"', async (scores, photos, teamId, shown) => {
+  await play({ gameTypeSendScores: scores, gameTypeSendPhotos: photos });
+  const { ranking, uploads } = await ask(teamId);
+  const teams = [ranking, uploads].map(list => list.map(one => one.teamId).join(' '));
+  expect(teams.join(' | ')).toBe(shown);
+});
+
+test('the public link shows nothing with which one could play, nor what the game keeps to itself', async () => {
+  await play({ gameTypeSendScoresSubject: { en: 'Secret' } });
+  const results = JSON.stringify(await ask());
+  expect(results).toContain('Town A');
+  expect(results).not.toMatch(/1234|CODE|HOST|logTok|example|water|sortKey|secret/i);
+});

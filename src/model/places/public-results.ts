@@ -1,0 +1,38 @@
+import { orNothing, text } from '#platform/shared/arguments.ts';
+import type { Document } from '#platform/shared/documents.ts';
+import { answers, serverOperation } from '#platform/shared/operation.ts';
+import type { GameTypeSettings } from '../content/game-types.ts';
+import type { Icon } from '../office/icons.ts';
+import type { Theme } from '../office/themes.ts';
+import type { ScoreLine } from '../play/ranking.ts';
+import type { Team } from '../play/teams.ts';
+import type { Upload } from '../play/uploads.ts';
+import type { Group } from './groups.ts';
+import type { Location } from './locations.ts';
+
+type ShownSettings = Pick<
+  GameTypeSettings,
+  'gameTypeSendScores' | 'gameTypeSendPhotos' | 'gameTypeSendScoresLink' | 'gameTypeSendScoresLinkText'
+>;
+
+/** What everybody may see of a game who has its public link. */
+export interface PublicResults {
+  group: Pick<Group, '_id' | 'groupName' | 'groupLanguages' | 'groupGameDate' | 'archived'> & {
+    game: Pick<Location, 'gameName'> & { genericProperties: ShownSettings };
+  };
+  teams: Pick<Team, '_id' | 'teamName' | 'teamLanguage'>[];
+  /** The best first; of a game that tells only the own scores, those alone. */
+  ranking: ScoreLine[];
+  uploads: Pick<Upload, '_id' | 'teamId' | 'fileInfo'>[];
+  theme?: Document & Pick<Theme, 'newTheme'>;
+  /** Of the scores. */
+  icons: Icon[];
+  logoUrl?: string;
+}
+
+/** Gives the results of the game with this public token, for the team named or for anybody. */
+export const getDataFromToken = serverOperation(
+  'getDataFromToken',
+  [orNothing(text(0, 200)), orNothing(text(0, 100))],
+  answers<PublicResults>(),
+);
