@@ -1,5 +1,5 @@
 import { Modal } from '@mantine/core';
-import { type ReactNode, useState } from 'react';
+import { type ReactNode, useRef, useState } from 'react';
 import { i18n } from '#core/i18n/i18n.ts';
 
 interface FormDialogProps {
@@ -14,23 +14,31 @@ interface FormDialogProps {
 
 /** A dialog with a form. What was typed stays when somebody closes it to look at the page; after a save it's over. */
 export function FormDialog({ title, isOpen, close, about, children }: FormDialogProps) {
-  const [isUnsaved, setUnsaved] = useState(false);
+  const [wasOpen, setWasOpen] = useState(isOpen);
+  const [saves, setSaves] = useState(0);
+  const isSaved = useRef(false);
+  if (isOpen && !wasOpen) setWasOpen(true);
+
   const finish = () => {
-    setUnsaved(false);
+    isSaved.current = true;
     close();
+  };
+  const startAfresh = () => {
+    if (isSaved.current) setSaves(saves + 1);
+    isSaved.current = false;
   };
   return (
     <Modal
-      key={about}
+      key={`${about} ${saves}`}
       opened={isOpen}
       onClose={close}
-      onEnterTransitionEnd={() => setUnsaved(true)}
-      keepMounted={isUnsaved}
+      onExitTransitionEnd={startAfresh}
+      keepMounted
       title={title}
       size="lg"
       closeButtonProps={{ 'aria-label': i18n.__('close') }}
     >
-      {children(finish)}
+      {wasOpen && children(finish)}
     </Modal>
   );
 }
