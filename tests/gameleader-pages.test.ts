@@ -11,8 +11,7 @@ import { makeWorld } from '#model/testing/world.server.ts';
 import '#platform/server/client-files.ts';
 import type { Server } from '#platform/server/server.ts';
 import { callAs, testServer } from '#platform/server/testing.ts';
-import type { BrowserOptions } from './support/browser.ts';
-import { desk } from './support/browser.ts';
+import { type BrowserOptions, desk, openBrowser } from './support/browser.ts';
 import { openOfficeDesk } from './support/office-desk.ts';
 
 let server: Server;
@@ -130,4 +129,19 @@ test('the sheet of a group brings its players in; after the game it tells how th
   await page.getByText('is kept until 01-11-2027').waitFor();
   expect(await page.getByRole('row').filter({ hasText: 'teamA' }).count()).toBe(2);
   expect(await page.getByText('CODEgroupA').count()).toBe(0);
+});
+
+test('the public link shows how a game ended, without a login and without a lasting connection', async () => {
+  const page = await openBrowser();
+  await page.goto(`${server.url}/results?token=publicgroupA&teamId=teamA`);
+  await page.getByText('teamA / 01 May 2027').waitFor();
+  await page.getByText('You can come back here until 01-11-2027.').waitFor();
+  const photo = page.getByRole('button', { name: 'Show the whole picture' });
+  expect(await photo.count()).toBe(1);
+  await page.getByRole('combobox', { name: 'Team' }).selectOption('teamA2');
+  expect(await photo.count()).toBe(0);
+  expect(await page.getByRole('alert').count()).toBe(0);
+
+  await page.goto(`${server.url}/results?token=wrong`);
+  await page.getByText('There are no results behind this link').waitFor();
 });

@@ -38,6 +38,7 @@ export const pages: Partial<Record<RouteName, PageEntry>> = {
     frame: 'player',
     next: ['play.home_new', 'play.assignments_new.item_new'],
   },
+  results: { load: () => import('#player/results/results-page.tsx'), frame: 'player' },
   'play.home_new': { frame: 'play' },
   'play.assignments_new': { load: () => import('#player/assignments/assignment-list.tsx'), frame: 'play' },
   'play.assignments_new.item_new': { load: () => import('#player/assignments/assignment-page.tsx'), frame: 'play' },

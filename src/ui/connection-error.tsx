@@ -7,8 +7,11 @@ import { theme } from './current-theme.ts';
 import { Icon } from './icon.tsx';
 import { Loading } from './loading.tsx';
 
-/** There is no working connection to the server. */
-export const connectionError = (): boolean => pageClient().connection.status !== 'connected';
+/** There is no working connection to the server, and the page has not closed it by itself. */
+export function connectionError(): boolean {
+  const { status, nextTry } = pageClient().connection;
+  return status !== 'connected' && !(status === 'offline' && !nextTry);
+}
 
 /** The bar that a frame shows while the connection is lost. */
 export const ConnectionError = observer(() => {

@@ -1,0 +1,59 @@
+import './results-page.css';
+import { observer } from 'mobx-react-lite';
+import { useEffect, useState } from 'react';
+import { i18n } from '#core/i18n/i18n.ts';
+import { setDefaultLanguage } from '#core/interface-language.ts';
+import { currentPage } from '#core/navigation.ts';
+import { themeProvider } from '#core/styles/theme-provider.ts';
+import type { getDataFromToken, PublicResults } from '#model/places/public-results.ts';
+import { pageClient } from '#platform/client/page.ts';
+import { remote } from '#platform/client/remote.ts';
+import { Card } from '../ui/card.tsx';
+import { Loader } from '../ui/loader.tsx';
+import { loadFonts } from '../ui/web-fonts.ts';
+import { Results, teamOf } from './results.tsx';
+
+/** Asks once: what is shown here no longer changes, so nobody keeps a line to the server. */
+async function fetchResults(token?: string, teamId?: string): Promise<PublicResults | undefined> {
+  const { connection } = pageClient();
+  try {
+    return await remote<typeof getDataFromToken>('getDataFromToken')(token, teamId);
+  } catch (error) {
+    console.warn(error);
+    return undefined;
+  } finally {
+    connection.close();
+  }
+}
+
+/** What a game brought, for whoever has its public link. */
+export default observer(function Download() {
+  const { token, teamId } = currentPage().query;
+  // Nothing: it is on its way.
+  const [answer, setAnswer] = useState<{ results?: PublicResults }>();
+  useEffect(() => {
+    let isGone = false;
+    void fetchResults(token, teamId).then(async results => {
+      if (results) {
+        await setDefaultLanguage(results.group, teamOf(results, teamId));
+        if (results.theme?.newTheme) loadFonts(results.theme.newTheme);
+      }
+      if (!isGone) setAnswer({ results });
+    });
+    return () => {
+      isGone = true;
+      // Other pages need it again.
+      pageClient().connection.reconnect();
+    };
+  }, [token, teamId]);
+
+  if (!answer) return <Loader />;
+  if (answer.results) return <Results results={answer.results} teamId={teamId} />;
+  return (
+    <div className="results" style={themeProvider.background(null)}>
+      <main>
+        <Card>{i18n.__('download_nothing_found')}</Card>
+      </main>
+    </div>
+  );
+});

@@ -1,0 +1,134 @@
+import { observer } from 'mobx-react-lite';
+import { useState } from 'react';
+import { openableAddress } from '#core/addresses.ts';
+import { i18n } from '#core/i18n/i18n.ts';
+import type { TextKey } from '#core/i18n/keys.ts';
+import { inlineMarkup } from '#core/inline-marks.ts';
+import { themeProvider } from '#core/styles/theme-provider.ts';
+import { escapeHtml } from '#core/texts.ts';
+import { removalDay, writeGameDay } from '#model/places/game-day.ts';
+import type { PublicResults } from '#model/places/public-results.ts';
+import { phone } from '#platform/client/phone/phone.ts';
+import { OwnRanking } from '../scores/own-ranking.tsx';
+import { RankingList } from '../scores/ranking-list.tsx';
+import { Button } from '../ui/button.tsx';
+import { Card } from '../ui/card.tsx';
+import { LanguagePicker } from '../ui/language-picker.tsx';
+import { Select } from '../ui/select.tsx';
+import { openServerPage } from '../ui/server-page.ts';
+import { ThemeContext } from '../ui/theme.ts';
+import { ResultsGallery } from './results-gallery.tsx';
+
+/** "07 Jun 2024" */
+const longDay = (day: number) => new Date(day * 1000).toUTCString().slice(5, 16);
+
+const isForAll = (setting: string | undefined) => !setting || setting === 'all';
+
+/** A text with its first letter large, for a heading. */
+function heading(key: TextKey, language: string | undefined): string {
+  const text = i18n.__(key, {}, language);
+  return text.charAt(0).toUpperCase() + text.slice(1);
+}
+
+/** The team for which the page is: a game that one alone has played needs no name. */
+export const teamOf = ({ teams }: PublicResults, teamId: string | undefined) =>
+  teams.length === 1 ? teams[0] : teams.find(({ _id }) => _id === teamId);
+
+interface ResultsProps {
+  results: PublicResults;
+  /** Of the address. */
+  teamId: string | undefined;
+}
+
+/** The scores, photos and videos of a game, as far as its author shows them. */
+export const Results = observer(({ results, teamId }: ResultsProps) => {
+  const { group, teams, ranking, uploads, theme, icons, logoUrl } = results;
+  const [chosen, setLanguage] = useState<string>();
+  const [shownTeam, setShownTeam] = useState(teamId ?? 'all');
+  const language = chosen ?? i18n.getLanguage();
+  const look = theme && { _id: theme._id, ...theme.newTheme };
+  const settings = group.game.genericProperties;
+  const { gameTypeSendScores: scores, gameTypeSendPhotos: photos } = settings;
+  const textOf = (texts: Record<string, string> | undefined) => texts?.[language ?? ''];
+  const team = teamOf(results, teamId);
+  const ownScore = ranking.find(line => line.teamId === team?._id);
+  const link = openableAddress(textOf(settings.gameTypeSendScoresLink));
+  const linkText = textOf(settings.gameTypeSendScoresLinkText);
+  const shown = uploads.filter(upload => shownTeam === 'all' || upload.teamId === shownTeam);
+  const headline = themeProvider.assignmentHeader(look);
+  return (
+    <ThemeContext value={look}>
+      <div className="results" style={themeProvider.background(look)}>
+        <main>
+          <LanguagePicker languages={group.groupLanguages} selected={[language ?? '']} onChange={setLanguage} />
+          <Card>
+            <div className="resultsLogo" style={themeProvider.logoBox(look)}>
+              {logoUrl && <img src={logoUrl} alt="" />}
+            </div>
+            <h1 style={headline}>{textOf(group.game.gameName)}</h1>
+            <p>{group.groupName}</p>
+            {team && (
+              <p>
+                {team.teamName} / {longDay(group.groupGameDate)}
+              </p>
+            )}
+            {link && linkText && <Button onClick={() => phone.openOutside(link)}>{linkText}</Button>}
+          </Card>
+          {group.archived && (
+            <Card>
+              {inlineMarkup(
+                i18n.__(
+                  'download_archived',
+                  {
+                    groupName: escapeHtml(group.groupName),
+                    removeDate: writeGameDay(removalDay(group.groupGameDate)),
+                  },
+                  language,
+                ),
+              )}
+            </Card>
+          )}
+          {scores !== 'none' && !!ownScore?.properties.length && (
+            <section>
+              <h2 style={themeProvider.heading(look)}>{heading('email_what_scores', language)}</h2>
+              <OwnRanking teamScore={ownScore} passedIcons={icons} />
+              {isForAll(scores) && (
+                <RankingList highscoreList={ranking} ownTeamId={ownScore.teamId} passedIcons={icons} />
+              )}
+            </section>
+          )}
+          {photos !== 'none' && (
+            <Card>
+              <h2 style={headline}>{heading('email_what_photos', language)}</h2>
+              {isForAll(photos) && (
+                <Select
+                  label={i18n.__('player_highscores_team_caption', {}, language)}
+                  value={shownTeam}
+                  options={[
+                    { value: 'all', label: 'All' },
+                    ...teams.map(({ _id, teamName }) => ({ value: _id, label: teamName })),
+                  ]}
+                  onChange={setShownTeam}
+                />
+              )}
+              {uploads.length ? (
+                <ResultsGallery key={shownTeam} uploads={shown} />
+              ) : (
+                <p>{i18n.__('download_no_photos_found', {}, language)}</p>
+              )}
+            </Card>
+          )}
+          <footer>
+            <button type="button" onClick={() => openServerPage('privacy')}>
+              Privacy Policy
+            </button>
+            {'\u00a0|\u00a0'}
+            <button type="button" onClick={() => openServerPage('cookies')}>
+              Cookies
+            </button>
+          </footer>
+        </main>
+      </div>
+    </ThemeContext>
+  );
+});
