@@ -1,18 +1,22 @@
+import type { Page } from 'playwright-core';
 import { launchChromium } from '#tests/support/chromium.ts';
 
-/** Opens a page in a fresh browser and gives the kilobytes of scripts and styles that it loads, as sent: compressed. */
-export async function pageLoadKilobytes(url: string): Promise<number> {
+/**
+ * Opens a page in a fresh browser and gives the kilobytes of scripts and styles that it loads, as sent: compressed. A
+ * visit may lead on from there.
+ */
+export async function pageLoadKilobytes(url: string, visit?: (page: Page) => Promise<void>): Promise<number> {
   const browser = await launchChromium();
   try {
     const page = await browser.newPage();
-    const sizes: Promise<number>[] = [];
-    page.on('requestfinished', request => {
-      if (['script', 'stylesheet'].includes(request.resourceType())) {
-        sizes.push(request.sizes().then(size => size.responseBodySize));
-      }
+    let bytes = 0;
+    page.on('response', response => {
+      if (!['script', 'stylesheet'].includes(response.request().resourceType())) return;
+      // What a browser tells of the size leaves out workers.
+      bytes += Number(response.headers()['content-length']);
     });
     await page.goto(url, { waitUntil: 'networkidle' });
-    const bytes = (await Promise.all(sizes)).reduce((sum, size) => sum + size, 0);
+    await visit?.(page);
     return Math.round(bytes / 1000);
   } finally {
     await browser.close();

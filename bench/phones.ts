@@ -1,5 +1,6 @@
 // Some of the phones of a busy day, in a process of their own, at the command of the benchmark that started it.
 import '#model/registry.ts';
+import { trackUser } from '#model/play/map-operations.ts';
 import { handleEventTriggered } from '#model/play/trigger-entry.ts';
 import type { Client } from '#platform/client/client.ts';
 import { createNodeClient } from '#platform/client/client-node.ts';
@@ -18,7 +19,9 @@ export type Command =
   /** As many triggers as the server takes, so many at a time. */
   | { do: 'press'; seconds: number; atOnce: number }
   /** So many triggers a second, however long each takes. */
-  | { do: 'pace'; seconds: number; perSecond: number };
+  | { do: 'pace'; seconds: number; perSecond: number }
+  /** As on an afternoon outdoors: each team tells its place once a second and enters a trigger now and then. */
+  | { do: 'stroll' };
 
 interface Player {
   phone: Client;
@@ -95,6 +98,20 @@ async function pace(seconds: number, perSecond: number): Promise<number[]> {
   return Promise.all(calls);
 }
 
+const secondsBetweenTriggers = 30;
+
+function stroll(): void {
+  let latitude = 52;
+  setInterval(() => {
+    latitude += 0.00001;
+    for (const { phone, teamId } of players) {
+      const report = { coords: { latitude, longitude: 5, accuracy: 5 } };
+      phone.call(trackUser, report, teamId).catch(console.error);
+    }
+  }, 1000);
+  setInterval(() => void enter(), (secondsBetweenTriggers * 1000) / players.length);
+}
+
 process.on('message', async (command: Command) => {
   switch (command.do) {
     case 'connect':
@@ -104,6 +121,9 @@ process.on('message', async (command: Command) => {
       return process.send?.(await press(command.seconds, command.atOnce));
     case 'pace':
       return process.send?.(await pace(command.seconds, command.perSecond));
+    case 'stroll':
+      stroll();
+      return process.send?.([]);
   }
 });
 process.on('disconnect', () => process.exit());

@@ -11,6 +11,7 @@ import { callAs, testServer } from '#platform/server/testing.ts';
 import { Users } from '#platform/shared/users.ts';
 import { openBrowser } from './support/browser.ts';
 import { exampleTeams } from './support/example-teams.ts';
+import { makeTeam } from './support/new-team.ts';
 import { showToCamera } from './support/shown-code.ts';
 
 const { lat: latitude, lng: longitude } = placeOf('exampleTree') ?? { lat: 0, lng: 0 };
@@ -66,16 +67,7 @@ test('two phones of a team play a game from its code to its end, and agree at ev
   await press(first, 'Sign in with a code');
   await first.getByLabel('Enter your code of 6 characters 1').waitFor();
   await first.keyboard.type(accessCode.toLowerCase());
-  await press(first, 'Continue');
-  await press(first, 'New team');
-  await first.getByLabel('What’s your team called?').fill('Alpha');
-  await first.keyboard.press('Enter');
-  await first.getByLabel('How many of you are playing?').fill('4');
-  await first.keyboard.press('Enter');
-  await first.getByLabel('PIN 1').waitFor();
-  await first.keyboard.type('0042');
-  await first.getByLabel('I agree to the').check();
-  await press(first, 'Continue');
+  await makeTeam(first, 'Alpha');
   await first.getByRole('heading', { name: 'Welcome to the park' }).waitFor();
 
   const second = await openBrowser({ geolocation: home, expectedErrors: /WebSocket/ });

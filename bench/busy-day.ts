@@ -1,0 +1,69 @@
+import { type ChildProcess, fork } from 'node:child_process';
+import { once } from 'node:events';
+import { join } from 'node:path';
+import '#model/hooks.server.ts';
+import { gameOfTeam } from '#model/places/copy-model.ts';
+import { Groups, Teams } from '#model/registry.ts';
+import { makeWorld } from '#model/testing/world.server.ts';
+import { startLogin } from '#platform/server/accounts/logins.ts';
+import { openEmbedded } from '#platform/server/store/driver-embedded.ts';
+import { openPostgres } from '#platform/server/store/driver-postgres.ts';
+import { testServer } from '#platform/server/testing.ts';
+import { Users } from '#platform/shared/users.ts';
+import { write } from '#platform/shared/wire.ts';
+import { busyGame } from './busy-game.ts';
+import type { Command, PhonesToConnect } from './phones.ts';
+
+export type BusyGroups = PhonesToConnect['groups'];
+
+interface Day {
+  /** The folder of the server that will carry it. */
+  data: string;
+  databaseUrl?: string;
+  groupCount: number;
+  teamsPerGroup: number;
+}
+
+/** Groups that all play the same busy game. */
+export async function prepareDay({ data, databaseUrl, groupCount, teamsPerGroup }: Day): Promise<BusyGroups> {
+  const driver = databaseUrl ? await openPostgres(databaseUrl) : await openEmbedded({ folder: join(data, 'database') });
+  const server = await testServer({ driver });
+  await makeWorld(server);
+  const { game } = busyGame();
+  const groups: BusyGroups = [];
+  for (let i = 0; i < groupCount; i++) {
+    await server.transaction(async () => {
+      const example = await Groups.findOne('groupA');
+      if (!example) throw new Error('The example has gone.');
+      const groupId = `busy${i}`;
+      const group = { ...example, _id: groupId, groupName: groupId, game };
+      await Groups.insert(group);
+      await Users.insert({ _id: groupId, username: groupId, group: 'acme', groupId, roles: [{ role: 'group' }] });
+      const teams = Array.from({ length: teamsPerGroup }, (_, number) => `team${number}of${i}`);
+      const created = Date.now();
+      for (const _id of teams) {
+        const team = { groupId, teamName: _id, teamLanguage: 'en', created, lastUpdated: created };
+        await Teams.insert({ _id, ...team, ...gameOfTeam(group) });
+      }
+      groups.push({ _id: groupId, login: write(await startLogin(groupId)), teams });
+    });
+  }
+  await server.close();
+  return groups;
+}
+
+/** Starts processes that can be told to be many phones. */
+export const startPhones = (processes: number): ChildProcess[] =>
+  Array.from({ length: processes }, () =>
+    fork(new URL('phones.ts', import.meta.url), { execArgv: ['--import', 'tsx'] }),
+  );
+
+/** Gives the times of all answers, in milliseconds. */
+export async function tell(phones: readonly ChildProcess[], command: (i: number) => Command): Promise<number[]> {
+  const answers = phones.map(async (phone, i) => {
+    phone.send(command(i));
+    const [times] = (await once(phone, 'message')) as [number[]];
+    return times;
+  });
+  return (await Promise.all(answers)).flat();
+}
