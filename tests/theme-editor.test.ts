@@ -1,8 +1,9 @@
 import type { Locator } from 'playwright-core';
-import { expect, onTestFinished, test, vi } from 'vitest';
+import { beforeAll, expect, test, vi } from 'vitest';
 import '#model/all.server.ts';
-import { Groups, Themes } from '#model/registry.ts';
+import { Groups, Messages, Themes } from '#model/registry.ts';
 import '#platform/server/client-files.ts';
+import type { Server } from '#platform/server/server.ts';
 import { testServer } from '#platform/server/testing.ts';
 import { hasRole, Users } from '#platform/shared/users.ts';
 import { exampleTeams } from './support/example-teams.ts';
@@ -15,24 +16,23 @@ const styleOf = (element: Locator) =>
     return { backgroundColor, fontFamily };
   });
 
-test('a copied theme is seen while its colours and fonts change, and players wear it once it is saved', async () => {
-  const server = await testServer();
-  onTestFinished(() => server.close());
-  const phone = await exampleTeams(server, 'Alpha');
-  const admin = await server.run(async () => {
-    const found = (await Users.find({})).find(user => hasRole(user, 'admin'));
-    const dated = { createdAt: 1, lastUpdated: 1 };
-    await Themes.insert({
-      name: 'Harbour',
-      user: found?._id,
-      _groupId: found?.group,
-      newTheme: {},
-      uiVersion: 'new',
-      ...dated,
-    });
-    return found?._id ?? '';
+let server: Server;
+let phone: Awaited<ReturnType<typeof exampleTeams>>;
+let admin: string;
+beforeAll(async () => {
+  server = await testServer();
+  phone = await exampleTeams(server, 'Alpha');
+  await server.run(async () => {
+    const customer = (await Users.find({})).find(user => hasRole(user, 'admin'));
+    if (!customer) throw new Error('The example has no customer.');
+    admin = customer._id;
+    const theme = { name: 'Harbour', uiVersion: 'new', newTheme: {}, createdAt: 1, lastUpdated: 1 } as const;
+    await Themes.insert({ ...theme, user: admin, _groupId: customer.group });
   });
+  return () => server.close();
+});
 
+test('a copied theme is seen while its colours and fonts change, and players wear it once it is saved', async () => {
   const page = await openOfficeDesk(server, admin, '/admin');
   await page.getByRole('button', { name: 'Themes' }).click();
   await page.getByRole('listitem').filter({ hasText: 'Harbour' }).getByRole('button', { name: 'Make a copy' }).click();
@@ -83,4 +83,37 @@ test('a copied theme is seen while its colours and fonts change, and players wea
   await page.getByRole('textbox', { name: 'Name of the theme' }).fill('Night harbour');
   await page.getByRole('button', { name: 'Save' }).click();
   await vi.waitFor(async () => expect(await styleOf(playersButton)).toEqual(changed));
+
+  await page.getByRole('button', { name: 'Delete' }).click();
+  await page.getByRole('dialog').getByRole('button', { name: 'Delete' }).click();
+  await page.getByRole('dialog').getByText('Theme still in use - cannot delete').waitFor();
+  expect(new URL(page.url()).pathname).toMatch(/^\/admin\/theme\/\w+\/edit$/);
+});
+
+test('whoever taps around in the preview goes from example to example and sends nothing', async () => {
+  // Large enough for a phone in its own size: Playwright misses what lies in a scaled frame.
+  const page = await openOfficeDesk(server, admin, '/admin/theme/create', { viewport: { width: 1440, height: 1000 } });
+  const preview = page.frameLocator('iframe[title="Preview"]');
+  const tap = (name: string) => preview.getByRole('button', { name, exact: true }).click();
+  await tap('Chat (7)');
+  await preview.getByRole('textbox').fill('Anybody there?');
+  await tap('Send');
+  await expect.poll(() => preview.getByRole('textbox').inputValue()).toBe('Anybody there?');
+  await tap('Assignments 3');
+  await preview.getByText('In what year were the Delta Works completed?').waitFor();
+  await tap('Send answer');
+  await preview.getByText('Write your answer first.').waitFor();
+  await tap('Close');
+  await tap('Ranking');
+  await tap('Settings');
+  await tap('Log out');
+  await tap('Back');
+  await tap('Open compass 1');
+  await preview.getByRole('heading', { name: 'To the bridge' }).waitFor();
+
+  await page.getByRole('button', { name: 'Notices', exact: true }).click();
+  await page.getByRole('switch', { name: 'Show notices in the preview' }).check();
+  await preview.getByRole('alert').filter({ hasText: 'Something went wrong' }).click();
+  await preview.getByRole('alert').waitFor();
+  expect(await server.run(() => Messages.count())).toBe(0);
 });

@@ -31,8 +31,9 @@ import { newLookOf, type OldColour, type ThemeValues, themeFromTemplate, valuesO
 
 const ThemeCreateEdit = observer(({ themeId }: { themeId: string | undefined }) => {
   const theme = Themes.live.findOne(themeId);
-  const isMissing = !!themeId && !theme;
   const { isBusy, run } = useWork();
+  // A removal that is still on its way may be refused: until then what was typed stays.
+  const isMissing = !!themeId && !theme && !isBusy;
   const [showNotifications, setShowNotifications] = useState(false);
   const [oldPreview, setOldPreview] = useState({ isMenuOpen: false, trackingActive: true });
   const stored = valuesOf(theme);
@@ -59,7 +60,7 @@ const ThemeCreateEdit = observer(({ themeId }: { themeId: string | undefined }) 
   const remove = async () => {
     const what = i18n.__('admin_duplicate_what_theme');
     if (themeId && !(await isSure(i18n.__('admin_delete_confirmation', { what })))) return;
-    if (await run(() => removeTheme(themeId))) goTo('adminMain');
+    await run(() => removeTheme(themeId));
   };
 
   const { values } = form;

@@ -1,0 +1,53 @@
+import { expect, test } from 'vitest';
+import type { ThemeFields } from '#core/theme.ts';
+import { colourGroups } from './colour-groups.ts';
+import { noticesFor, oldColourGroups, previewAfter } from './old-colours.ts';
+import { newColours, type OldColour, themeFromTemplate, valuesOf } from './theme-values.ts';
+
+const older: Partial<ThemeFields> = {
+  name: 'Bay',
+  isPublic: true,
+  user: 'owner',
+  topBar: 'grey darken-4',
+  textItem: 'grey darken-5',
+  menuBadge: 'red accent-4',
+};
+
+test('the form sends what it holds, gaps included, and leaves the rest of a theme alone', () => {
+  const sent = themeFromTemplate(valuesOf(older));
+  expect(sent).toMatchObject({ name: 'Bay', uiVersion: 'old', menuStyle: '1', textItem: 'grey darken-5', text: '' });
+  for (const field of ['isPublic', 'user', 'menuBadge', 'newTheme']) expect(sent).not.toHaveProperty(field);
+});
+
+test('an older theme takes its colours along when it moves to the newer interface', () => {
+  const moved = themeFromTemplate({ ...valuesOf(older), uiVersion: 'new' });
+  expect(moved).toMatchObject({
+    topBar: 'grey darken-4',
+    newTheme: { background: '#212121', headerFont: 'Open Sans' },
+  });
+});
+
+test('every colour can be chosen, at one place', () => {
+  expect(colourGroups.flatMap(({ colours }) => colours).sort()).toEqual([...newColours].sort());
+  const { name, uiVersion, topBarStyle, menuStyle, newTheme, ...colours } = valuesOf(undefined);
+  expect(oldColourGroups.flatMap(group => Object.keys(group.colours)).sort()).toEqual(Object.keys(colours).sort());
+});
+
+const onItems = { page: 'items', isMenuOpen: true, trackingActive: true } as const;
+test.each<[OldColour, Partial<ReturnType<typeof previewAfter>>]>([
+  ['topBar', {}],
+  ['menuHover', {}],
+  ['chatInput', { page: 'chat', isMenuOpen: false }],
+  ['buttonPrimary', { page: 'main', isMenuOpen: false }],
+  ['textPositionTracking', { page: 'main', isMenuOpen: false, trackingActive: false }],
+  ['textAlertLink', { page: 'main', isMenuOpen: false }],
+])('picking %s turns the older preview to where it shows', (colour, change) => {
+  expect(previewAfter(colour, onItems)).toEqual({ ...onItems, ...change });
+});
+
+test('main buttons stay on the page that has them, and texts of notices show on all of these', () => {
+  expect(previewAfter('textButtonPrimary', { ...onItems, page: 'general' }).page).toBe('general');
+  expect(previewAfter('menuBackground', { ...onItems, isMenuOpen: false }).isMenuOpen).toBe(true);
+  expect(noticesFor('textAlert')).toEqual(['alertError', 'alertWarning', 'alertSuccess', 'alert']);
+  expect(noticesFor('text')).toEqual([]);
+});
