@@ -11,6 +11,7 @@ import { setMessageReadStatus } from '#model/play/message-operations.ts';
 import type { Message } from '#model/play/messages.ts';
 import { phone } from '#platform/client/phone/phone.ts';
 import { Icon } from '../icon.tsx';
+import { ShownScenes } from '../scenes/shown-scenes.tsx';
 import { VideoPlayer } from '../video-embeds.tsx';
 
 /** The text of a message that is a picture alone. */
@@ -80,11 +81,7 @@ export const ChatMessage = observer(({ message, sent, first, theme, enlargeCallb
             <Icon name="next" />
           </button>
         )}
-        {ar?.augmentationType && ar.augmentationUrl && (
-          <p className="notSupported">
-            <Icon name="cube" /> {i18n.__('player_assignments_ar_not_supported')}
-          </p>
-        )}
+        {ar?.augmentationType && ar.augmentationUrl && <ShownScenes ar={ar} theme={theme.newTheme} />}
         <time className={`time ${applyText(sent ? theme.textTimestampSent : theme.textTimestampReceived)}`}>
           {createdAt.toTimeString().slice(0, 5)}
         </time>
