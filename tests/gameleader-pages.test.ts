@@ -114,6 +114,27 @@ test('the map follows a team as it walks; a trigger that is dragged moves for th
   await vi.waitFor(async () => expect(await places()).toEqual(['5.002', '5.000']));
 });
 
+test('numbered teams are made once players can make none; a name that is taken is told', async () => {
+  const page = await openConsole('/settings');
+  const create = page.getByRole('button', { name: 'Create teams' });
+  expect(await create.isDisabled()).toBe(true);
+  await page.getByRole('button', { name: 'Close to new teams' }).tap();
+  await page.getByLabel('Team name').fill('Bear ');
+  await page.getByLabel('Number of teams').fill('2');
+  await create.tap();
+  await page.getByText('Players in each team is needed').waitFor();
+  await page.getByLabel('Players in each team').fill('4');
+  await page.getByRole('textbox', { name: 'PIN' }).fill('2468');
+  await create.tap();
+  const outcome = page.getByRole('dialog', { name: 'The teams are ready' });
+  await outcome.getByRole('button', { name: 'Close' }).tap();
+  const bears = await server.run(() => Teams.find({ teamPIN: '2468' }, { sort: { teamName: 1 } }));
+  expect(bears.map(({ teamName }) => teamName)).toEqual(['Bear 1', 'Bear 2']);
+
+  await create.tap();
+  await page.getByRole('dialog').getByText('One of the names is taken.').waitFor();
+});
+
 test('the sheet of a group brings its players in; after the game it tells how that ended', async () => {
   const page = await openOfficeDesk(server, people.admin, '/admin/game/locationA/group/groupA/print');
   await page.getByText('CODEgroupA').first().waitFor();
