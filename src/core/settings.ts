@@ -86,6 +86,8 @@ declare module '#platform/shared/settings.ts' {
     CUSTOM_MAPS?: Record<string, MapStyleSettings>;
     /** Themes whose players read texts of their own, kept under the prefix. */
     exceptionThemes?: { settings?: { themes: string[]; stringPrefix: string } };
+    /** Whom the greeting card of snowy groups asks to support. */
+    donation?: { name: string; url: string };
     ONESIGNAL_APP_ID?: string;
     push_notifications?: boolean;
     STRIPE_PUBLIC?: string;

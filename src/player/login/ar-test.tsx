@@ -5,7 +5,7 @@ import { readLoginCode } from '#core/login-code.ts';
 import { themeProvider } from '#core/styles/theme-provider.ts';
 import type { ArOverlay } from '#model/content/media.ts';
 import { isRecord } from '#platform/shared/filters.ts';
-import { loadable } from '#ui/scenes/loadable.ts';
+import { loadable } from '#ui/loadable.ts';
 import { Button } from '../ui/button.tsx';
 import { Loader } from '../ui/loader.tsx';
 import { useTheme } from '../ui/theme.ts';

@@ -12,6 +12,7 @@ import { Icon } from '#ui/icon.tsx';
 import { Button } from '../ui/button.tsx';
 import { LanguagePicker } from '../ui/language-picker.tsx';
 import { Logout } from '../ui/logout.tsx';
+import { Snow } from '../ui/snow.tsx';
 import { useTheme } from '../ui/theme.ts';
 import { Trail } from '../ui/trail.tsx';
 import { EntryLogo } from './entry-logo.tsx';
@@ -56,6 +57,7 @@ const Disclaimer = observer(({ group, logoUrls }: { group: Group; logoUrls: read
   return (
     <div className={`disclaimer ${genericProperties.gameTypeNoGps ? 'noGps' : ''}`}>
       <Trail />
+      <Snow group={group} hasCard />
       <Logout style={themeProvider.generalText(theme)} />
       <EntryLogo urls={logoUrls} />
       <h1 style={themeProvider.heading(theme)}>{gameName[language]}</h1>

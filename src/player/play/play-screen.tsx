@@ -13,6 +13,7 @@ import { hasMapTimer } from '../timers/running-timers.ts';
 import { TimerContainer } from '../timers/timer-container.tsx';
 import { RoundButton } from '../ui/button.tsx';
 import { Notifications } from '../ui/notifications.tsx';
+import { Snow } from '../ui/snow.tsx';
 import { loadFonts } from '../ui/web-fonts.ts';
 import { ProgressBox } from '../uploads/progress-box.tsx';
 import { announceAlerts, type MapScreen } from './alerts.ts';
@@ -73,6 +74,7 @@ export const PlayScreen = observer(({ children }: { children: ReactNode }) => {
       <ConnectionError />
       <ProgressBox />
       <Notifications />
+      <Snow group={group} />
     </div>
   );
 });

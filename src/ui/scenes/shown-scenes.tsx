@@ -3,8 +3,8 @@ import type { PlayerTheme } from '#core/styles/theme-values.ts';
 import type { ArOverlay, VrPicture } from '#model/content/media.ts';
 import type { getMindFileUrlForId as GetMindFileUrlForId } from '#model/office/tracker-operations.ts';
 import { remote } from '#platform/client/remote.ts';
+import { loadable } from '../loadable.ts';
 import type { Place } from './geo-places.ts';
-import { loadable } from './loadable.ts';
 
 const getMindFileUrlForId = remote<typeof GetMindFileUrlForId>('getMindFileUrlForId');
 

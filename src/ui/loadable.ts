@@ -1,5 +1,5 @@
 import { type ComponentType, lazy } from 'react';
-import { loadPatiently } from '../load-patiently.ts';
+import { loadPatiently } from './load-patiently.ts';
 
 type Loaded<Props> = { default: ComponentType<Props> };
 

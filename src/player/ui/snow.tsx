@@ -1,0 +1,20 @@
+import { Suspense } from 'react';
+import type { Group } from '#model/places/groups.ts';
+import { phone } from '#platform/client/phone/phone.ts';
+import { loadable } from '#ui/loadable.ts';
+
+const LetItSnow = loadable(() => import('#ui/snow/let-it-snow.tsx'));
+
+interface SnowProps {
+  group: Pick<Group, 'letItSnow'>;
+  /** Before the game there is time for a greeting card. */
+  hasCard?: boolean;
+}
+
+/** It snows in the groups whose customer wants that. */
+export const Snow = ({ group, hasCard = false }: SnowProps) =>
+  group.letItSnow && (
+    <Suspense>
+      <LetItSnow app={phone.isApp || !hasCard} />
+    </Suspense>
+  );
