@@ -7,6 +7,7 @@ import type { ThemeFields } from '#core/theme.ts';
 import type { PropertyCopy } from '#model/content/properties.ts';
 import type { HighscoreEntry } from '#model/play/ranking.ts';
 import { iconOf } from '#ui/property-icons.ts';
+import { ConsoleTable } from '../ui/console-table.tsx';
 import { YesNo } from '../ui/yes-no.tsx';
 import { type HighscoreRow, highscoreRows } from './highscore-rows.ts';
 
@@ -43,39 +44,37 @@ interface HighscoresProps {
 export const Highscores = observer((props: HighscoresProps) => {
   const { list, theme, individualMode, maxCount, forceTeam, showPlayerCount } = props;
   return (
-    <div className="highscores">
-      <table>
-        <thead>
-          <tr className={looks.plain(theme)}>
-            <th scope="col">#</th>
-            {showPlayerCount && (
-              <th scope="col" aria-label={i18n.__('gameleader_scores_player_count')}>
-                <Users size={20} aria-hidden />
-              </th>
-            )}
-            <th scope="col" className="team">
-              {i18n.__(individualMode ? 'player_highscores_individual_caption' : 'player_highscores_team_caption')}
+    <ConsoleTable className="highscores">
+      <thead>
+        <tr className={looks.plain(theme)}>
+          <th scope="col">#</th>
+          {showPlayerCount && (
+            <th scope="col" aria-label={i18n.__('gameleader_scores_player_count')}>
+              <Users size={20} aria-hidden />
             </th>
-            {list[0]?.properties.map(property => (
-              <PropertyHead key={property._id} property={property} />
+          )}
+          <th scope="col" className="team">
+            {i18n.__(individualMode ? 'player_highscores_individual_caption' : 'player_highscores_team_caption')}
+          </th>
+          {list[0]?.properties.map(property => (
+            <PropertyHead key={property._id} property={property} />
+          ))}
+        </tr>
+      </thead>
+      <tbody>
+        {highscoreRows(list, maxCount, forceTeam).map(({ entry, look }) => (
+          <tr key={entry.teamId} className={looks[look](theme)} aria-current={look === 'chosen' || undefined}>
+            <td>{entry.position}</td>
+            {showPlayerCount && <td>{entry.teamPlayerCount}</td>}
+            <th scope="row" className="team">
+              {entry.teamName}
+            </th>
+            {entry.properties.map(({ _id, propertyType, value }) => (
+              <td key={_id}>{propertyType === 'boolean' ? <YesNo value={!!value} /> : String(value ?? '')}</td>
             ))}
           </tr>
-        </thead>
-        <tbody>
-          {highscoreRows(list, maxCount, forceTeam).map(({ entry, look }) => (
-            <tr key={entry.teamId} className={looks[look](theme)} aria-current={look === 'chosen' || undefined}>
-              <td>{entry.position}</td>
-              {showPlayerCount && <td>{entry.teamPlayerCount}</td>}
-              <th scope="row" className="team">
-                {entry.teamName}
-              </th>
-              {entry.properties.map(({ _id, propertyType, value }) => (
-                <td key={_id}>{propertyType === 'boolean' ? <YesNo value={!!value} /> : String(value ?? '')}</td>
-              ))}
-            </tr>
-          ))}
-        </tbody>
-      </table>
-    </div>
+        ))}
+      </tbody>
+    </ConsoleTable>
   );
 });

@@ -9,6 +9,7 @@ import { phone } from '#platform/client/phone/phone.ts';
 import { PictureLayer } from '#ui/picture-layer.tsx';
 import { mediaAddress, ShareMediaBox } from '../checks/answer-media.tsx';
 import { useConsole } from '../console.ts';
+import { ConsoleTable } from '../ui/console-table.tsx';
 import { YesNo } from '../ui/yes-no.tsx';
 import type { AnswerRow } from './answer-rows.ts';
 import { TeamNames } from './team-names.tsx';
@@ -61,36 +62,34 @@ export const AnswerTable = observer(({ question, rows }: AnswersProps) => {
   const isJudged = hasRightAnswer(question);
   const isVideo = question.actionType === 'askvideo';
   return (
-    <div className="statistics">
-      <table>
-        <thead>
-          <tr className={inColours(theme, 'itemBackground', 'textItem')}>
+    <ConsoleTable className="statistics">
+      <thead>
+        <tr className={inColours(theme, 'itemBackground', 'textItem')}>
+          {isJudged && (
+            <th scope="col" className="sign">
+              {i18n.__('gameleader_stats_correct_answer')}
+            </th>
+          )}
+          <th scope="col">{isVideo ? 'URL' : i18n.__('gameleader_stats_answer')}</th>
+          <th scope="col">{i18n.__('gameleader_stats_team')}</th>
+        </tr>
+      </thead>
+      <tbody>
+        {rows.map(row => (
+          <tr key={row._id}>
             {isJudged && (
-              <th scope="col" className="sign">
-                {i18n.__('gameleader_stats_correct_answer')}
-              </th>
-            )}
-            <th scope="col">{isVideo ? 'URL' : i18n.__('gameleader_stats_answer')}</th>
-            <th scope="col">{i18n.__('gameleader_stats_team')}</th>
-          </tr>
-        </thead>
-        <tbody>
-          {rows.map(row => (
-            <tr key={row._id}>
-              {isJudged && (
-                <td className="sign">
-                  <Verdict row={row} />
-                </td>
-              )}
-              <td>{isVideo ? <VideoAnswer videoId={row.answer} /> : textOf(question, row.answer)}</td>
-              <td>
-                <TeamNames teamIds={row.teamIds} />
+              <td className="sign">
+                <Verdict row={row} />
               </td>
-            </tr>
-          ))}
-        </tbody>
-      </table>
-    </div>
+            )}
+            <td>{isVideo ? <VideoAnswer videoId={row.answer} /> : textOf(question, row.answer)}</td>
+            <td>
+              <TeamNames teamIds={row.teamIds} />
+            </td>
+          </tr>
+        ))}
+      </tbody>
+    </ConsoleTable>
   );
 });
 

@@ -1,0 +1,9 @@
+import './console-table.css';
+import type { ReactNode } from 'react';
+
+/** A table in a frame. The theme colours its rows. */
+export const ConsoleTable = ({ className, children }: { className: string; children: ReactNode }) => (
+  <div className={`console-table ${className}`}>
+    <table>{children}</table>
+  </div>
+);
