@@ -27,6 +27,12 @@ const picture = async (name: string) => ({
   buffer: await readFile(`public/images/${name}.png`),
 });
 const sound = (name: string) => ({ name: `${name}.mp3`, mimeType: 'audio/mpeg', buffer: Buffer.from(`ID3 ${name}`) });
+/** An animation of one dot on a ground of this width. */
+function animation(width: number) {
+  const buffer = Buffer.from('R0lGODlhAQABAIAAAAAAAP///yH5BAEAAAAALAAAAAABAAEAAAIBRAA7', 'base64');
+  buffer.writeUInt16LE(width, 6);
+  return { name: 'dot.gif', mimeType: 'image/gif', buffer };
+}
 const stored = async () => (await server.run(() => GameTypeEventActions.findOne('questionA')))?.genericProperties;
 
 /** The part of an action's form that is about its media. */
@@ -34,7 +40,7 @@ function mediaOf(page: Page) {
   const button = (name: string | RegExp) => page.getByRole('button', { name });
   return {
     button,
-    add: (kind: 'image' | 'sound', file: Awaited<ReturnType<typeof picture>>) =>
+    add: (kind: 'image' | 'sound', file: ReturnType<typeof animation>) =>
       page.locator(`input[name=${kind}]`).setInputFiles(file),
     async remove(what: string) {
       await button(`Delete: ${what}`).click();
@@ -56,7 +62,12 @@ test('an author gives a question pictures and a sound in two languages, and a vi
   await page.getByText('What flows here?').click();
 
   await page.getByRole('combobox', { name: 'Pictures, sound and video' }).click();
-  await page.getByRole('option', { name: 'Different in each language' }).click();
+  // A click by mouse would scroll to where the list is drawn before it finds its place.
+  await page.getByRole('option', { name: 'Different in each language' }).dispatchEvent('click');
+  await add('image', animation(1281));
+  const refusal = page.getByRole('dialog', { name: 'This picture could not be added' });
+  await refusal.getByText('at most 1280 × 1280 pixels').waitFor();
+  await refusal.getByRole('button', { name: 'Close' }).click();
   await add('image', await picture('money-128'));
   await add('sound', sound('water'));
   await button('Delete: the sound').waitFor();
@@ -96,30 +107,48 @@ test('an author gives a question pictures and a sound in two languages, and a vi
   });
 });
 
-test('a Location has a text of its own spoken; Escape leaves the dialog alone', async () => {
+test('a page of a message has its own media at one Location, with a text that is spoken; Escape leaves one dialog', async () => {
   const speaking = await testServer({ settings: { public: { features: ['tts'] } } });
   onTestFinished(() => speaking.close());
   await makeWorld(speaking);
-  const soundOf = async (): Promise<unknown> =>
-    (await speaking.run(() => Games.findOne('locationA')))?.actions[0]?.genericProperties.sound;
+  await speaking.run(() =>
+    Games.update('locationA', ({ actions: [message] }) => {
+      const pages = ['Follow the water.', 'Cross the bridge.'].map((text, page) => ({ page, message: { en: text } }));
+      Object.assign(message ?? {}, { actionType: 'sendassignmentmessage', genericProperties: { pages } });
+    }),
+  );
+  const pages = async () => (await speaking.run(() => Games.findOne('locationA')))?.actions[0]?.genericProperties.pages;
 
   const page = await openOfficeDesk(speaking, 'adminA', '/admin/game/rollout/locationA/edit', {
     reducedMotion: 'reduce',
   });
-  await page.getByRole('button', { name: 'Edit actions: Bridge' }).click();
-  await page.getByText('What flows here?').click();
-  await page.getByRole('button', { name: 'Add sound' }).click();
+  const { button, add, remove } = mediaOf(page);
+  await button('Edit actions: Bridge').click();
+  await page.getByText('Follow the water.').click();
+  await button('Page 2').click();
+  await add('image', await picture('target'));
+  await button('Show the picture').waitFor();
+  await button('Add sound').click();
   const dialog = page.getByRole('dialog', { name: 'sound' });
-  await dialog.getByLabel('Text to speak').fill('Follow the water.');
+  await dialog.getByLabel('Text to speak').fill('Mind the steps.');
   await page.keyboard.press('Escape');
   await dialog.waitFor({ state: 'hidden' });
-  await page.getByRole('button', { name: 'Add sound' }).click();
+  await button('Add sound').click();
   await dialog.getByRole('button', { name: 'Save' }).click();
   await dialog.getByText('Your text is being spoken.').waitFor();
-  expect(await soundOf()).toEqual({ tts: 'Follow the water.', lang: 'en' });
   await dialog.locator('audio').waitFor();
-  expect(await soundOf()).toMatchObject({ tts: 'Follow the water.', url: expect.stringContaining('.mp3') });
+  expect(await pages()).toMatchObject([
+    { message: { en: 'Follow the water.' } },
+    {
+      images: [{ url: expect.stringContaining('target') }],
+      sound: { tts: 'Mind the steps.', lang: 'en', url: expect.stringContaining('.mp3') },
+    },
+  ]);
+
   await page.keyboard.press('Escape');
-  await mediaOf(page).remove('the sound');
-  await expect.poll(soundOf).toBeUndefined();
+  await remove('the sound');
+  await button('Show the picture').click();
+  await remove('Picture 1');
+  await button('Add video').waitFor();
+  expect((await pages())?.[1]).toEqual({ page: 1, message: { en: 'Cross the bridge.' }, images: [] });
 });

@@ -28,7 +28,7 @@ async function loadImage(picture: File | string): Promise<ImageData> {
 
 /** The image targets of pictures, in one file. */
 function compiled(pictures: readonly ImageData[]): Promise<Uint8Array<ArrayBuffer>> {
-  const worker = new Worker(new URL('./target-worker.ts', import.meta.url), { type: 'module' });
+  const worker = new Worker(new URL('./compiling.worker.ts', import.meta.url), { type: 'module' });
   return new Promise<Uint8Array<ArrayBuffer>>((resolve, reject) => {
     worker.onmessage = ({ data }) => resolve(data);
     worker.onerror = ({ message }) => reject(new Error(message));

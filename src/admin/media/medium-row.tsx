@@ -29,7 +29,7 @@ export const MediumRow = observer((props: MediumRowProps) => {
   const what = i18n.__(`admin_${medium}`);
   const show = i18n.__('admin_media_show', { what });
   return (
-    <Group gap={4}>
+    <Group gap={4} wrap="nowrap">
       {isStored && !picture && <SignButton label={show} sign={sign} color="accent" variant="light" onClick={onOpen} />}
       {isStored && picture && (
         <ActionIcon size={48} variant="default" onClick={onOpen}>
