@@ -37,7 +37,8 @@ test('the logins of new groups come as a sheet in their order, with nothing that
     status: 200,
     body: ['\uFEFF"User name","Access code","Host code"', ...rows].join('\r\n'),
   });
-  const { body } = await download('/admin/csv/otherA', 'colleague');
+  const many = Array(100).fill('otherA').join(',');
+  const { body } = await download(`/admin/csv/${many}`, 'colleague');
   expect(body).toContain('"Gebruikersnaam";"Toegangscode";"Code voor de spelleider"\r\n"otherA";');
 });
 
