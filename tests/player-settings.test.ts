@@ -66,3 +66,24 @@ test('the main device is handed over before its player leaves, and each phone ke
     .poll(() => server.run(() => Devices.findOne({ deviceId: 'one' })))
     .toMatchObject({ main: false, loggedOut: true });
 });
+
+test('whoever has enough of the snow switches it off on the greeting card, for good', async () => {
+  await server.transaction(() =>
+    Groups.update(groupId, group => {
+      group.letItSnow = true;
+    }),
+  );
+  const page = await openTeamPhone(server, { userId, groupId, teamId: 'gone' });
+  await page.waitForURL('**/onboarding');
+  await page.goto(`${server.url}/disclaimer`);
+  const snow = page.locator('.snowflakes');
+  await snow.waitFor();
+  await page.getByRole('switch', { name: 'Let it snow?' }).tap();
+  await snow.waitFor({ state: 'detached' });
+  // Beside the card.
+  await page.touchscreen.tap(180, 720);
+  await page.getByRole('dialog').waitFor({ state: 'detached' });
+  await page.reload();
+  await page.getByRole('button', { name: 'Let it snow?' }).waitFor();
+  expect(await snow.count()).toBe(0);
+});

@@ -10,7 +10,7 @@ import { OneSignalInit } from '#ui/push-registration.ts';
 import { Button } from '../ui/button.tsx';
 import { Loader } from '../ui/loader.tsx';
 import { MessageLine, useShortMessage } from '../ui/message-line.tsx';
-import { ArTest, type ArTestObject, readArTest } from './ar-test.tsx';
+import { type ArTestObject, readArTest } from './ar-test-code.ts';
 import { chooseEntryLanguage } from './entry-language.ts';
 import { LobbyEntrance } from './lobby-entrance.tsx';
 import { hasLobbyLocation, noticesId, useEditionKey } from './login-edition.ts';
@@ -19,6 +19,7 @@ import { LoginFrame } from './login-frame.tsx';
 import { login, loginToLobby, loginWithAccessCode, loginWithScan } from './ways-in.ts';
 
 const ScanView = lazy(() => loadPatiently(() => import('../ui/scan-view.tsx')));
+const ArTest = lazy(() => loadPatiently(() => import('./ar-test.tsx')));
 
 const millisecondsToMoveOn = 2000;
 
@@ -116,7 +117,11 @@ export default observer(function Login() {
           QR-Login
         </Button>
       )}
-      {arTestObj && <ArTest arObj={arTestObj} closeHandler={() => setArTestObj(undefined)} />}
+      {arTestObj && (
+        <Suspense fallback={<Loader />}>
+          <ArTest arObj={arTestObj} closeHandler={() => setArTestObj(undefined)} />
+        </Suspense>
+      )}
     </LoginFrame>
   );
 });

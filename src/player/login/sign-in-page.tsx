@@ -16,11 +16,12 @@ import { Loader } from '../ui/loader.tsx';
 import { MessageLine, useShortMessage } from '../ui/message-line.tsx';
 import { TextField } from '../ui/text-field.tsx';
 import { ThemeContext } from '../ui/theme.ts';
-import { ArTest, type ArTestObject, readArTest } from './ar-test.tsx';
+import { type ArTestObject, readArTest } from './ar-test-code.ts';
 import { editionLook } from './edition-look.ts';
 import { demoLogin, useEditionKey } from './login-edition.ts';
 
 const ScanView = lazy(() => loadPatiently(() => import('../ui/scan-view.tsx')));
+const ArTest = lazy(() => loadPatiently(() => import('./ar-test.tsx')));
 
 /** From these taps on the logo tells the build, and offers the newer door. */
 const buildTap = 5;
@@ -162,7 +163,11 @@ export default observer(function SignIn() {
             />
           </Suspense>
         )}
-        {arTestObj && <ArTest arObj={arTestObj} closeHandler={() => setArTestObj(undefined)} />}
+        {arTestObj && (
+          <Suspense fallback={<Loader />}>
+            <ArTest arObj={arTestObj} closeHandler={() => setArTestObj(undefined)} />
+          </Suspense>
+        )}
         {processing && <Loader />}
       </div>
     </ThemeContext>
