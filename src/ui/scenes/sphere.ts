@@ -23,12 +23,12 @@ void main() {
   colour = vec4(textureLod(picture, at, 0.0).rgb, 1);
 }`;
 
-/** Radians from the left to the right of an upright screen, or from the top to the foot of a wide one. */
-const narrowAngle = 1.15;
+/** Radians along the longer side of the screen: more would stretch what is seen at its ends. */
+const angleOfView = 1.4;
 
 /** How far the view reaches to its sides where it is one step deep. */
 export function reachOf(width: number, height: number): [number, number] {
-  const side = Math.tan(narrowAngle / 2) / Math.min(width, height);
+  const side = Math.tan(angleOfView / 2) / Math.max(width, height);
   return [side * width, side * height];
 }
 
