@@ -1,0 +1,36 @@
+import type { Filter } from '#platform/shared/documents.ts';
+import { currentRunning } from '#platform/shared/running.ts';
+import { serverStep } from '#platform/shared/server-step.ts';
+import { GroupStats, type GroupStatsSnapshot } from './statistics.ts';
+import { daysOfMonth, findMaxConcurrentUsersCount, type UsageDay, usageOfDays } from './usage-days.ts';
+
+function billedTo(tag: string | undefined): Filter<GroupStatsSnapshot> {
+  if (!tag || tag === 'all') return {};
+  return { billingTag: tag === 'untagged' ? null : tag };
+}
+
+/**
+ * The usage of each day of a month ("MMM YYYY"), of one billing tag, the "untagged" or "all". On a page it reads the
+ * snapshots that have arrived, and whoever observes the call is told of others.
+ */
+async function getGroupStatsForMonth(period: string, billingTag?: string): Promise<UsageDay[]> {
+  const [first, last] = [daysOfMonth(period)[0], daysOfMonth(period).at(-1)];
+  if (!first || !last) return [];
+  const filter: Filter<GroupStatsSnapshot> = {
+    'group.groupGameDate': { gte: first.start / 1000, lt: last.end / 1000 },
+    'group.groupIsTest': { not: true },
+    ...billedTo(billingTag),
+  };
+  const snapshots = currentRunning()?.onServer
+    ? await GroupStats.find(filter, { fields: { without: ['group.game'] } })
+    : GroupStats.live.find(filter);
+  return usageOfDays(period, snapshots);
+}
+
+/** The figures on which statistics and invoices rest. */
+export const Pricing = {
+  getGroupStatsForMonth,
+  findMaxConcurrentUsersCount,
+  /** Mails the operator a customer's usage of a month as a workbook. */
+  emailInvoiceExcel: serverStep<[partition: string, period: string]>('emailInvoiceExcel'),
+};
