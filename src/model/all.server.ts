@@ -17,6 +17,7 @@ import './office/billing.server.ts';
 import './office/billing-tags.server.ts';
 import './office/credits.server.ts';
 import './office/icons.server.ts';
+import './office/invoice-mail.server.ts';
 import './office/own-account.server.ts';
 import './office/release-notes.server.ts';
 import './office/settings.server.ts';

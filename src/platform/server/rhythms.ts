@@ -15,8 +15,14 @@ export const everyNight: Rhythm = after => {
   return night;
 };
 
+/** In the night of this day of the month, which every month has. */
+export const eachMonthOn =
+  (day: number): Rhythm =>
+  after => {
+    const inMonth = (month: number) => Date.UTC(after.getUTCFullYear(), month, day, 3);
+    const next = inMonth(after.getUTCMonth());
+    return new Date(next > after.getTime() ? next : inMonth(after.getUTCMonth() + 1));
+  };
+
 /** In the first night of the month, when the month before is complete. */
-export const eachMonth: Rhythm = after => {
-  const first = Date.UTC(after.getUTCFullYear(), after.getUTCMonth(), 1, 3);
-  return new Date(first > after.getTime() ? first : Date.UTC(after.getUTCFullYear(), after.getUTCMonth() + 1, 1, 3));
-};
+export const eachMonth = eachMonthOn(1);

@@ -1,0 +1,82 @@
+import { readFile } from 'node:fs/promises';
+import { inPartition, outsidePartitions } from '#platform/server/binding.ts';
+import { repeatingJob } from '#platform/server/jobs.ts';
+import { log, logFault } from '#platform/server/log.ts';
+import { sendMail } from '#platform/server/mail.ts';
+import { eachMonthOn } from '#platform/server/rhythms.ts';
+import { serverRunning } from '#platform/server/running.ts';
+import { publicSettings } from '#platform/shared/settings.ts';
+import { hasRole, Users } from '#platform/shared/users.ts';
+import { TrovelRoot } from '../partitions.ts';
+import { senderNamed } from '../places/mail-sender.server.ts';
+import { MailTemplates } from '../places/mail-templates.server.ts';
+import { writeMonth } from './months.ts';
+import { Pricing } from './pricing.ts';
+
+/** The operator may put another workbook here: the days go to "Calculation" from its third row on. */
+const templateFile = 'assets/app/invoicing/invoicing-template.xlsx';
+
+/** Loaded when a workbook is made: few servers ever make one. */
+async function loadTemplate() {
+  const { fillTemplate } = await import('./workbook-template.server.ts');
+  return { fillTemplate, template: await readFile(templateFile) };
+}
+
+Pricing.emailInvoiceExcel.serve((partition, period) =>
+  inPartition(partition, async () => {
+    const { MAIL_ADMIN } = serverRunning().server.settings.private;
+    if (!MAIL_ADMIN) return;
+    log(`E-Mailing ${period} invoice for ${partition}`);
+    const loaded = await loadTemplate().catch(error => {
+      logFault(`Email with Invoice for ${period} NOT sent. Dynamic Import issue (load XLSX)`, error);
+    });
+    if (!loaded) return;
+    const days = await Pricing.getGroupStatsForMonth(period);
+    const rows = days.map(({ date, teamsCount, supportDevices, prepaid }) => [
+      date,
+      teamsCount,
+      supportDevices,
+      prepaid,
+    ]);
+    const subject = `Invoicing | ${period}`;
+    const about = `Here is the Invoice for ${period} for ${partition}`;
+    await sendMail({
+      from: senderNamed('Trovel Platform'),
+      to: MAIL_ADMIN,
+      replyTo: MAIL_ADMIN,
+      subject,
+      html: MailTemplates.listEmail(subject, null, about, null, null, publicSettings().DEFAULT_LANG),
+      attachments: [
+        {
+          filename: `Invoice ${period} - ${partition}.xlsx`,
+          content: loaded.fillTemplate(loaded.template, 'Calculation', 3, rows),
+        },
+      ],
+    });
+    log(`Email with Invoice for ${period} sent to ${MAIL_ADMIN}`);
+  }),
+);
+
+/** The customers that pay by a contract, not by credits. */
+async function customersOnContract(): Promise<string[]> {
+  if (publicSettings().invoicing === 'credits') return [];
+  const admins = (await outsidePartitions(() => Users.find({}))).filter(user => hasRole(user, 'admin'));
+  const onCredits = new Set(admins.filter(({ useCredits }) => useCredits).map(({ group }) => group));
+  const customers = new Set(admins.flatMap(({ group }) => (group && group !== TrovelRoot ? [group] : [])));
+  return [...customers].filter(partition => !onCredits.has(partition)).sort();
+}
+
+/** Until then customers archive the last groups of the month, which counts them. */
+const invoiceDay = 5;
+
+repeatingJob(
+  'invoice mails',
+  eachMonthOn(invoiceDay),
+  async ({ due }) => {
+    if (!serverRunning().server.settings.private.MAIL_ADMIN) return;
+    const period = writeMonth(Date.UTC(due.getUTCFullYear(), due.getUTCMonth() - 1));
+    for (const partition of await customersOnContract()) await Pricing.emailInvoiceExcel(partition, period);
+  },
+  // Reading the usage of a month must not hold up games.
+  { outside: true },
+);

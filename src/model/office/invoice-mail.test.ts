@@ -1,0 +1,55 @@
+import { strFromU8, unzipSync } from 'fflate';
+import { expect, test } from 'vitest';
+import { keptMails } from '#platform/server/mail.ts';
+import { testServer } from '#platform/server/testing.ts';
+import '../all.server.ts';
+import { GroupStats, Groups, Teams } from '../registry.ts';
+import { makeWorld } from '../testing/world.server.ts';
+import { Pricing } from './pricing.ts';
+import { snapshotOf } from './snapshots.ts';
+
+test('the operator gets a customer’s usage of a month in the workbook made for it', async ({ onTestFinished }) => {
+  const server = await testServer({ settings: { private: { MAIL_ADMIN: 'office@games.example' } } });
+  onTestFinished(() => server.close());
+  await makeWorld(server);
+  await server.run(async () => {
+    for (const [groupId, isTest] of [
+      ['groupA', false],
+      ['otherA', true],
+      ['groupB', false],
+    ] as const) {
+      const [group, teams] = [await Groups.findOne(groupId), await Teams.find({ groupId })];
+      if (!group) throw new Error('The world lacks a group.');
+      const played = { created: Date.UTC(2024, 1, 3, 10), lastUpdated: Date.UTC(2024, 1, 3, 12) };
+      const dated = { ...group, groupGameDate: Date.UTC(2024, 1, 3) / 1000, groupIsTest: isTest };
+      await GroupStats.insert({
+        ...snapshotOf(
+          dated,
+          teams.map(team => ({ ...team, ...played })),
+          [],
+        ),
+        _groupId: group._groupId,
+      });
+    }
+    await Pricing.emailInvoiceExcel('acme', 'Feb 2024');
+  });
+  await expect.poll(() => keptMails(server)).toHaveLength(1);
+  const [mail] = await keptMails(server);
+  expect(mail).toMatchObject({
+    to: 'office@games.example',
+    subject: 'Invoicing | Feb 2024',
+    attachments: [{ filename: 'Invoice Feb 2024 - acme.xlsx' }],
+  });
+  const files = unzipSync(Buffer.from(mail?.attachments[0]?.content ?? '', 'base64'));
+  const sheet = strFromU8(files['xl/worksheets/sheet1.xml'] ?? new Uint8Array());
+  const row = (number: number) => new RegExp(`<row r="${number}">.*?</row>`).exec(sheet)?.[0];
+  const values = (number: number) => [...(row(number) ?? '').matchAll(/<(?:v|t)>(.*?)</g)].map(([, value]) => value);
+  expect([values(3), values(5), values(31), values(32)]).toEqual([
+    ['1 Feb 2024', '0', '0', '0'],
+    ['3 Feb 2024', '2', '0', '0'],
+    ['29 Feb 2024', '0', '0', '0'],
+    [],
+  ]);
+  // Formats and formulas of the template stay.
+  expect(row(5)).toMatch(/<c r="B5" s="\d+"><v>2<.*<f>\(B5-D5\)\*\$B\$1</);
+});
