@@ -44,7 +44,7 @@ export function preparePage(route: string): void {
 /** One file holds them all: to have them ready costs nothing. */
 const playPages = Object.keys(pages).filter(route => entryOf(route)?.frame === 'play');
 
-/** Stands beside a page, and so waits until it shows. */
+/** Stands beside a page or its frame, and so waits until that has loaded. */
 function Ahead({ entry }: { entry: PageEntry | undefined }) {
   const next = entry?.next ?? (entry?.frame === 'play' ? playPages : undefined);
   useEffect(() => next?.forEach(preparePage), [next]);
@@ -60,15 +60,25 @@ export const App = observer(() => {
   const load = (part: ReactNode) => (
     <Suspense fallback={isPlayers ? <PlayerLoading /> : <CentredLoading />}>{part}</Suspense>
   );
+  const ahead = <Ahead entry={entry} />;
   const page = load(
     <>
       {entry ? <Part part={pageOf(entry)} /> : <PageMissing />}
-      <Ahead entry={entry} />
+      {frame === 'player' && ahead}
     </>,
   );
   return (
     <PageBoundary page={path}>
-      {frame === 'player' ? <EntryFrame>{page}</EntryFrame> : load(<Part part={frames[frame]}>{page}</Part>)}
+      {frame === 'player' ? (
+        <EntryFrame>{page}</EntryFrame>
+      ) : (
+        load(
+          <>
+            <Part part={frames[frame]}>{page}</Part>
+            {ahead}
+          </>,
+        )
+      )}
     </PageBoundary>
   );
 });
