@@ -75,15 +75,20 @@ export default observer(function Login() {
   }, []);
 
   const form = { message, processing, follow };
+  /** What was wrong in one form is no matter of the other. */
+  const typeCode = (isTyping: boolean) => {
+    show('');
+    setTypingCode(isTyping);
+  };
   const enter = () => {
     if (pageClient().user?.roles?.length) return <MovingOn message={message} />;
     if (isTypingCode) {
-      return <AccessCodeForm {...form} onChange={() => show('')} onRegularLogin={() => setTypingCode(false)} />;
+      return <AccessCodeForm {...form} onChange={() => show('')} onRegularLogin={() => typeCode(false)} />;
     }
     if (!isRegular && hasLobbyLocation(editionKey)) {
       return <LobbyEntrance {...form} onRegularLogin={() => setRegular(true)} />;
     }
-    return <PasswordForm {...form} login={login} onCode={() => setTypingCode(true)} />;
+    return <PasswordForm {...form} login={login} onCode={() => typeCode(true)} />;
   };
 
   const scan = qrOpen && (

@@ -33,8 +33,10 @@ export const GroupEntry = observer(({ children }: GroupEntryProps) => {
   }, [isSignedOut, group]);
   const hasMap = group && !group.game.genericProperties.gameTypeNoGps;
   useEffect(() => {
-    // By the time that the team has its name, the map is here.
-    if (hasMap) void loadRenderer().catch(error => console.warn(error));
+    if (!hasMap) return;
+    // By the time that the team has its name, the map is here. The pictures of this page come first.
+    const begin = setTimeout(() => loadRenderer().catch(error => console.warn(error)), 1000);
+    return () => clearTimeout(begin);
   }, [hasMap]);
   const { headerFont, textFont } = theme ?? {};
   useEffect(() => loadFonts({ headerFont, textFont }), [headerFont, textFont]);
