@@ -1,4 +1,4 @@
-import { Group, UnstyledButton } from '@mantine/core';
+import { ActionIcon, Group, UnstyledButton } from '@mantine/core';
 import FileText from 'lucide-react/icons/file-text';
 import Images from 'lucide-react/icons/images';
 import Mail from 'lucide-react/icons/mail';
@@ -16,7 +16,6 @@ import { clientState } from '#platform/client/page.ts';
 import { Failure } from '#platform/shared/failures.ts';
 import { isWanted, recordsAddress } from '#ui/group-records.ts';
 import { ask, tellFailure } from '#ui/kit/dialogs.tsx';
-import { SignButton } from '#ui/kit/sign-button.tsx';
 import { useWork } from '#ui/kit/work.ts';
 import { gameEditModeForGroup } from '../actions/editing-level.ts';
 import { groupCaption } from '../locations/game-day.ts';
@@ -46,15 +45,16 @@ const print = ({ _id, game }: PlayedGroup) => window.open(pathTo('group.print', 
 
 interface GroupRowProps {
   group: PlayedGroup;
-  /** Opens its form. */
-  onOpen(): void;
+  /** The page edits its game. */
+  isEdited: boolean;
+  /** Opens the group's form. */
+  open(groupId: string): void;
 }
 
 /** A group with all that can be done for it. */
-export const GroupRow = observer(({ group, onOpen }: GroupRowProps) => {
+export const GroupRow = observer(({ group, isEdited, open }: GroupRowProps) => {
   const { isBusy, run } = useWork();
   const { _id, groupName, archived, logsArchive } = group;
-  const isEdited = clientState.get(gameEditModeForGroup) === _id;
   const hasRecords = !archived || !!logsArchive;
   const confirmArchiving = async () => {
     if (await isSure(i18n.__('admin_delete_confirmation', { what: i18n.__('admin_group') })))
@@ -93,13 +93,16 @@ export const GroupRow = observer(({ group, onOpen }: GroupRowProps) => {
 
   return (
     <li className={isEdited ? 'active' : undefined} aria-current={isEdited}>
-      <UnstyledButton className="group-name" onClick={onOpen}>
+      <UnstyledButton className="group-name" onClick={() => open(_id)}>
         {groupCaption(group)}
         {archived && ` (${i18n.__('admin_rollout_groups_expired')})`}
       </UnstyledButton>
       <Group gap={2} ml={-6}>
-        {buttons.map(({ label, ...button }) => (
-          <SignButton key={label} label={`${label}: ${groupName}`} size="md" {...button} />
+        {buttons.map(({ label, sign: Sign, ...button }) => (
+          // A Location may have hundreds of groups, and a tooltip costs more than the rest of the row.
+          <ActionIcon key={label} title={label} aria-label={`${label}: ${groupName}`} size="md" {...button}>
+            <Sign size={18} aria-hidden />
+          </ActionIcon>
         ))}
       </Group>
     </li>

@@ -3,12 +3,12 @@ import { Button, Checkbox, Group } from '@mantine/core';
 import Plus from 'lucide-react/icons/plus';
 import Wrench from 'lucide-react/icons/wrench';
 import { observer } from 'mobx-react-lite';
-import { useEffect, useState } from 'react';
+import { useCallback, useEffect, useState } from 'react';
 import { FormDialog } from '#admin/ui/form-dialog.tsx';
 import { Lines } from '#admin/ui/lines.tsx';
 import { Section } from '#admin/ui/section.tsx';
 import { i18n } from '#core/i18n/i18n.ts';
-import { Groups } from '#model/places/groups.ts';
+import { Groups, type Group as PlayedGroup } from '#model/places/groups.ts';
 import type { Location } from '#model/places/locations.ts';
 import { clientState } from '#platform/client/page.ts';
 import { SignButton } from '#ui/kit/sign-button.tsx';
@@ -63,19 +63,24 @@ const LocationRow = observer(() => {
   );
 });
 
+/** Those of one batch follow their numbers. */
+const byDay = (a: PlayedGroup, b: PlayedGroup) =>
+  a.groupGameDate - b.groupGameDate || a.groupName.localeCompare(b.groupName, undefined, { numeric: true });
+
 /** The groups of a Location, past and to come. */
 export const AdminGameGroupsOverview = observer(({ location }: { location: Location }) => {
   const [showArchived, setShowArchived] = useState(true);
   const [isOpen, setOpen] = useState(false);
-  const groups = Groups.live.find({ 'game._id': location._id }, { sort: { groupGameDate: 1 } });
+  const editedGroup = clientState.get(gameEditModeForGroup);
+  const groups = [...Groups.live.find({ 'game._id': location._id })].sort(byDay);
   const numArchived = groups.filter(({ archived }) => archived).length;
   useEffect(() => clientState.set(editGroup, null), []);
 
-  const open = (groupId: string | null, isBatch = false) => {
+  const open = useCallback((groupId: string | null, isBatch = false) => {
     clientState.set(editGroup, groupId);
     clientState.set(groupCreateBatchMode, isBatch);
     setOpen(true);
-  };
+  }, []);
   return (
     <Section title={i18n.__('admin_rollout_groups_caption')}>
       <Group gap="xs">
@@ -99,7 +104,7 @@ export const AdminGameGroupsOverview = observer(({ location }: { location: Locat
           {groups
             .filter(({ archived }) => showArchived || !archived)
             .map(group => (
-              <GroupRow key={group._id} group={group} onOpen={() => open(group._id)} />
+              <GroupRow key={group._id} group={group} isEdited={group._id === editedGroup} open={open} />
             ))}
         </Lines>
       </div>

@@ -39,9 +39,8 @@ export const groups: Record<keyof typeof keys, string> = {
   admin_rollout_group_make_teams_main_open_theme: 'Thema öffnen',
   admin_rollout_group_make_teams_main_warning: 'Ein anderes Thema ist nötig',
   admin_rollout_group_make_teams_option_individual: 'Jeder für sich',
-  admin_rollout_group_make_teams_option_main: 'Teams, in denen ein Telefon die anderen führt',
-  admin_rollout_group_make_teams_option_main_disabled:
-    'Teams, in denen ein Telefon führt (das Spiel braucht erst ein Thema)',
+  admin_rollout_group_make_teams_option_main: 'Teams mit einem Leittelefon',
+  admin_rollout_group_make_teams_option_main_disabled: 'Teams mit einem Leittelefon (braucht ein Thema)',
   admin_rollout_group_make_teams_option_teams: 'Teams',
   admin_rollout_group_name_caption: 'Name der Gruppe',
   admin_rollout_group_name_error: 'Geben Sie einen Namen ein.',

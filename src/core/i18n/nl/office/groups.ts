@@ -39,9 +39,8 @@ export const groups: Record<keyof typeof keys, string> = {
   admin_rollout_group_make_teams_main_open_theme: 'Thema openen',
   admin_rollout_group_make_teams_main_warning: 'Er is een ander thema nodig',
   admin_rollout_group_make_teams_option_individual: 'Iedereen voor zich',
-  admin_rollout_group_make_teams_option_main: 'Teams waarin één telefoon de andere leidt',
-  admin_rollout_group_make_teams_option_main_disabled:
-    'Teams waarin één telefoon leidt (het spel heeft eerst een thema nodig)',
+  admin_rollout_group_make_teams_option_main: 'Teams met één leidende telefoon',
+  admin_rollout_group_make_teams_option_main_disabled: 'Teams met één leidende telefoon (vraagt een thema)',
   admin_rollout_group_make_teams_option_teams: 'Teams',
   admin_rollout_group_name_caption: 'Naam van de groep',
   admin_rollout_group_name_error: 'Vul een naam in.',
