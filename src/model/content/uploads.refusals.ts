@@ -9,7 +9,7 @@ export default {
     { args: ['uploadIcon', file('image/png'), {}], refused: notAuthors },
     {
       args: ['uploadIcon', file('image/png'), { folder: 'typeA' }],
-      refused: to(['strangeAdmin'], 403, 'Unauthorized upload'),
+      refused: to(['colleague', 'strangeAdmin'], 403, 'Unauthorized upload'),
     },
     { args: ['uploadContent', file('image/png'), { gameTypeId: 'typeA' }], refused: notAuthors },
     { args: ['uploadSound', file('audio/mpeg'), { gameId: 'locationA' }], refused: notAuthors },

@@ -4,7 +4,7 @@ import { isKey } from '#platform/server/storage/file-storage.ts';
 import type { Call } from '#platform/shared/operation.ts';
 import { refuseUnless, requireRole } from '../access.ts';
 import { Games } from '../places/locations.ts';
-import { GameTypes } from './game-types.ts';
+import { ownGameType } from './ownership.ts';
 import { uploadARImage, uploadContent, uploadGPX, uploadIcon, uploadSound, uploadVRImage } from './uploads.ts';
 
 const requireAuthor = (call: Call) => requireRole(call, ['root', 'admin'], 403, 'Unauthorized upload');
@@ -12,11 +12,11 @@ const requireAuthor = (call: Call) => requireRole(call, ['root', 'admin'], 403, 
 const sharedFolders = ['rollout', '000_groupIcons'];
 
 // Icons of a game type or Location are found again by their file's name, and a file of the same name takes its place:
-// nobody may do that to another customer. All other files get names of their own.
+// nobody may do that to somebody else's game, shared or not. All other files get names of their own.
 uploadIcon.authorise(async (call, file, { folder }) => {
   await requireAuthor(call);
   if (!folder || sharedFolders.includes(folder)) return `icons/${folder ?? 'new'}/`;
-  const owner = (await GameTypes.findOne(folder)) ?? (await Games.findOne(folder));
+  const owner = (await ownGameType(call, folder)) ?? (await Games.findOne(folder));
   refuseUnless(!!owner, 403, 'Unauthorized upload');
   const key = `icons/${folder}/${safeFileName(file.name)}`;
   return isKey(key) ? key : `icons/${folder}/`;

@@ -3,13 +3,14 @@ import { id, orNothing, text } from '#platform/shared/arguments.ts';
 import { answers, operation, serverOperation } from '#platform/shared/operation.ts';
 import { refuseUnless, requireRole } from '../access.ts';
 import { GameTypes } from '../content/game-types.ts';
+import { Games } from '../places/locations.ts';
 import { type Icon, Icons } from './icons.ts';
 
 const record = z.object({
   _id: id.optional(),
   url: text(1, 2000),
   size: z.tuple([z.number(), z.number()]).optional(),
-  /** Holds nothing while the game type isn't stored yet. */
+  /** Of a Location's own pictures its id. Holds nothing while the game type isn't stored yet. */
   gameTypeIds: orNothing(z.array(orNothing(id))),
 });
 
@@ -18,7 +19,8 @@ export const insertIcon = operation('insertIcon', [record], async (call, { gameT
   await requireRole(call, ['root', 'admin'], 403, 'insertIcon - Unauthorized');
   const owners = gameTypeIds?.flatMap(gameTypeId => gameTypeId ?? []);
   for (const owner of owners ?? []) {
-    refuseUnless(!!(await GameTypes.findOne(owner)), 403, 'insertIcon - Unauthorized');
+    const isSeen = (await GameTypes.findOne(owner)) ?? (await Games.findOne(owner));
+    refuseUnless(!!isSeen, 403, 'insertIcon - Unauthorized');
   }
   return Icons.insert({ ...icon, ...(owners && { gameTypeIds: owners }) });
 });

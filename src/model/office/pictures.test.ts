@@ -25,6 +25,8 @@ test('an icon is found again by its file’s name, as long as the file is there'
   const url = await store('icons/typeA/flag.png');
   const _id = await callAs(server, 'adminA', insertIcon, { url, size: [40, 30], gameTypeIds: ['typeA', null] });
   expect(await server.run(() => Icons.findOne(_id))).toEqual({ _id, url, size: [40, 30], gameTypeIds: ['typeA'] });
+  // A team's icon that an author chooses at a Location.
+  await callAs(server, 'adminA', insertIcon, { url: 'icons/locationA/flag.png', gameTypeIds: ['locationA'] });
   const find = (gameTypeId: string | null, name: string) =>
     callAs(server, 'adminA', checkIconAlreadyPresent, gameTypeId, name);
   expect(await find('typeA', '.fl ag.png')).toMatchObject({ _id });
@@ -113,4 +115,32 @@ test('a tracker stays as long as an action of a game type shows it, in any langu
   await show({});
   expect(await callAs(server, 'adminB', removeARItem, _id)).toBe(0);
   expect(await callAs(server, 'adminA', removeARItem, _id)).toBe(1);
+});
+
+test('whoever plays the shared game of another customer gets its trackers', async () => {
+  const now = new Date();
+  await server.transaction(
+    () =>
+      ARItems.insert({
+        _id: 'lent',
+        name: 'lent',
+        type: 'image-tracking',
+        trackerImage: 'x',
+        mindFileUrl: 'target',
+        status: 'COMPLETED',
+        createdAt: now,
+        lastUpdated: now,
+      }),
+    { partition: 'acme' },
+  );
+  const ask = () => callAs(server, 'playerB', getMindFileUrlForId, 'lent');
+  await expect(ask()).rejects.toMatchObject({ code: 404 });
+  await server.run(() =>
+    Groups.update('groupB', ({ game: { actions } }) => {
+      for (const action of actions) {
+        action.genericProperties.ar = { augmentationType: 'image', augmentationUrl: 'x', arItemId: 'lent' };
+      }
+    }),
+  );
+  expect(await ask()).toMatchObject({ mindFileUrl: 'target' });
 });

@@ -6,13 +6,14 @@ import { isKey } from '#platform/server/storage/file-storage.ts';
 import { storage } from '#platform/server/storage/storage.ts';
 import { id, orNothing } from '#platform/shared/arguments.ts';
 import { isRecord } from '#platform/shared/filters.ts';
-import { hasRole, hasRoleAnywhere } from '#platform/shared/users.ts';
+import { hasRole, hasRoleAnywhere, type User } from '#platform/shared/users.ts';
 import { refuseUnless, requireRole, visiblePartition } from '../access.ts';
 import { type Action, GameTypeEventActions } from '../content/actions.ts';
 import { GameTypes } from '../content/game-types.ts';
 import { GameTypeEvents } from '../content/triggers.ts';
+import { Groups } from '../places/groups.ts';
 import { createARItem, getMindFileUrlForId, removeARItem, updateARItemMindFile } from './tracker-operations.ts';
-import { ARItems } from './trackers.ts';
+import { type ARItem, ARItems } from './trackers.ts';
 
 /** Whether the address is one of the system's own files: no other is ever fetched. */
 async function isStored(address: string): Promise<boolean> {
@@ -60,11 +61,15 @@ const showsTracker =
       return overlays.some(overlay => isRecord(overlay) && overlay.arItemId === trackerId);
     });
 
-async function refuseUsedTracker(trackerId: string): Promise<void> {
+async function actionShowing(trackerId: string): Promise<Action | undefined> {
   const withOverlays = await GameTypeEventActions.find({
     or: [{ 'genericProperties.ar': { not: null } }, { 'genericProperties.pages': { not: null } }],
   });
-  const action = withOverlays.find(showsTracker(trackerId));
+  return withOverlays.find(showsTracker(trackerId));
+}
+
+async function refuseUsedTracker(trackerId: string): Promise<void> {
+  const action = await actionShowing(trackerId);
   if (!action) return;
   const gameType = translatePrioritized((await GameTypes.findOne(action.gameTypeId))?.gameTypeName);
   const trigger = translatePrioritized((await GameTypeEvents.findOne(action.gameTypeEventId))?.eventName);
@@ -88,11 +93,18 @@ updateARItemMindFile.serve(async (call, trackerId, mindFileUrl, rating, width, h
   });
 });
 
+/** The game that a customer plays may be another one's, who shared it: its trackers stay with the owner. */
+async function trackerInPlay({ groupId }: User, trackerId: string): Promise<ARItem | undefined> {
+  const group = groupId ? await Groups.findOne(groupId) : undefined;
+  const isShown = group?.game.actions.some(showsTracker(trackerId)) || (await actionShowing(trackerId));
+  return isShown ? outsidePartitions(() => ARItems.findOne(trackerId)) : undefined;
+}
+
 getMindFileUrlForId.serve(async (call, trackerId) => {
   const user = await call.user();
   const mayAsk = hasRole(user, 'root', 'admin', 'group') || hasRoleAnywhere(user, 'gameleader');
-  refuseUnless(mayAsk, 403, 'getMindFileUrlForId - Unauthorized');
-  const tracker = await ARItems.findOne(trackerId);
+  refuseUnless(!!user && mayAsk, 403, 'getMindFileUrlForId - Unauthorized');
+  const tracker = (await ARItems.findOne(trackerId)) ?? (await trackerInPlay(user, trackerId));
   refuseUnless(!!tracker, 404, 'getMindFileUrlForId - NOT FOUND');
   const { mindFileUrl, trackerImageWidth, trackerImageHeight } = tracker;
   return { mindFileUrl, trackerImageWidth, trackerImageHeight };
