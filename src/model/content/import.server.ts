@@ -68,6 +68,9 @@ async function store(game: GameTypeExportFile, user: string): Promise<void> {
   await GameTypeEvents.insertMany(game.gameTypeEvents.map(unbound));
   await GameTypeEventActions.insertMany(game.gameTypeEventActions.map(unbound));
   const { theme, icons } = game;
-  if (theme && !(await outsidePartitions(() => Themes.findOne(theme._id)))) await Themes.insert(unbound(theme));
+  if (theme && !(await outsidePartitions(() => Themes.findOne(theme._id)))) {
+    // The "Default" of another installation may be older than the one that dresses everybody here.
+    await Themes.insert({ ...unbound(theme), createdAt: Date.now() });
+  }
   for (const icon of icons) if (!(await Icons.findOne(icon._id))) await Icons.insert(icon);
 }

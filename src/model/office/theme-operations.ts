@@ -78,6 +78,8 @@ export const duplicateTheme = operation('duplicateTheme', [id, z.string()], asyn
     name: `${source.name} (${i18n.__('admin_nav_copy', {}, language)})`,
     isPublic: hasRole(user, 'root') && source.isPublic,
     user: user._id,
+    // The oldest "Default" dresses everybody who has no look: a copy must not be as old.
+    createdAt: Date.now(),
   });
   call.server?.log('theme duplicated', { themeId });
   return true;

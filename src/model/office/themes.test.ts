@@ -54,6 +54,15 @@ test('a copy belongs to the copier and is public for the staff alone', async () 
   });
 });
 
+test('a copy of the fallback theme takes its place for nobody', async () => {
+  const fallback = { _id: 'zFallback', name: 'Default', createdAt: 0, lastUpdated: 0, _groupId: ['acme'] };
+  await server.run(() => Themes.insert(fallback));
+  await callAs(server, 'adminA', duplicateTheme, 'zFallback', 'en');
+  const seen = (await readAs(server, null, 'Themes')).Themes ?? [];
+  expect(seen.map(({ _id }) => _id)).toEqual(['zFallback']);
+  await server.run(() => Themes.remove({ name: { contains: 'Default' } }));
+});
+
 test('everybody gets the fallback theme, players the look of their game, admins the themes of their customer', async () => {
   await server.run(() => Themes.insert({ _id: 'fallback', name: 'Default-1', createdAt: 0, lastUpdated: 0 }));
   const seen = async (userId: string | null, ...args: unknown[]) =>
