@@ -1,4 +1,4 @@
-import { addToPartition, inPartition, partitionOf } from '#platform/server/binding.ts';
+import { addToPartition, inPartition, outsidePartitions, partitionOf } from '#platform/server/binding.ts';
 import { log } from '#platform/server/log.ts';
 import { BillingTags } from './billing.ts';
 import { billingTagOf } from './billing-tags.ts';
@@ -10,6 +10,8 @@ billingTagOf.serve(async (typed, owner) => {
     if (partition) await addToPartition(BillingTags, tag._id, partition);
     return tag._id;
   }
+  // A shared game brings the id of its owner's tag, which is no name.
+  if (await outsidePartitions(() => BillingTags.count({ _id: typed }))) return typed;
   const add = () => BillingTags.insert({ name: typed });
   const tagId = await (partition ? inPartition(partition, add) : add());
   log('Added BillingTag', { name: typed, tagId });
