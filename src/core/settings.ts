@@ -40,6 +40,20 @@ export type MailSenderSettings = Record<
 /** A voice id, or a voice of the speech service's high-quality kind. */
 export type VoiceSettings = string | { value: string; ultra?: boolean };
 
+/** Who sells the credits, as it stands on their invoices. */
+export interface SellerSettings {
+  name: string;
+  /** Its lines, the country's name left out. */
+  address: string[];
+  /** ISO code. */
+  country: string;
+  taxId: string;
+  /** The tax that buyers pay, except those who owe it at home. */
+  vatPercent: number;
+  /** What else an invoice has to say: the company's register, a bank account. */
+  footer?: string;
+}
+
 declare module '#platform/shared/settings.ts' {
   interface PublicSettings {
     /** Edition key: chooses the white-label look and the sign-in page. */
@@ -62,6 +76,10 @@ declare module '#platform/shared/settings.ts' {
     invoicing?: string;
     /** Concurrent users included in a contract. */
     capacity?: number;
+    /** Without it no credits are sold. */
+    seller?: SellerSettings;
+    /** What the credits cost, in euros without tax, in place of the usual prices. */
+    creditPackages?: { credits: number; price: number }[];
     /** Feature flags of customers whose own settings name none. */
     features?: string[];
     /** Edition key that a device keeps and prefers to `app`. */
@@ -90,6 +108,7 @@ declare module '#platform/shared/settings.ts' {
     donation?: { name: string; url: string };
     ONESIGNAL_APP_ID?: string;
     push_notifications?: boolean;
+    /** The key with which the browser's client of the payment provider opens a checkout. */
     STRIPE_PUBLIC?: string;
     PASSWORD_VALID_FOR_DAYS?: number;
     /** The back office offers the booking-platform page. */
@@ -119,6 +138,12 @@ declare module '#platform/shared/settings.ts' {
     /** Where the e-mail service stands, without a slash at its end. */
     POSTMARK_URL?: string;
     POSTMARK_SETTINGS?: MailSenderSettings;
+    /** Where the payment provider stands, without a slash at its end. */
+    STRIPE_URL?: string;
+    /** Without it no credits are sold. */
+    STRIPE_SECRET?: string;
+    /** Signs what the provider tells the address "/payments": finished and expired checkouts, and refunds. */
+    STRIPE_WEBHOOK_SECRET?: string;
     /** Where the speech service stands, without a slash at its end. */
     PLAYHT_URL?: string;
     PLAYHT_USERID?: string;

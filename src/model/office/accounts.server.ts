@@ -151,6 +151,11 @@ async function handOver({ _id: user, group }: User, heir?: User): Promise<void> 
         record.user = next._id;
       });
     }
+    // A customer is told by the accounts that have a shared game: without one it could never be taken back.
+    await GameTypes.updateMany({ gameTypePublicUsers: { has: user } }, gameType => {
+      const others = gameType.gameTypePublicUsers?.filter(other => other !== user) ?? [];
+      gameType.gameTypePublicUsers = [...new Set([...others, next._id])];
+    });
   });
 }
 

@@ -82,9 +82,15 @@ test('admins make game leaders of their customer, the staff new customers', asyn
   });
 });
 
-test('what a removed admin owned goes on under another admin of the customer', async () => {
+test('what a removed admin owned or was given goes on under another admin of the customer', async () => {
+  await server.run(() =>
+    GameTypes.update('typeB', gameType => {
+      gameType.gameTypePublicUsers = ['adminA'];
+    }),
+  );
   await callAs(server, 'root', removeUserAccount, 'adminA');
   expect(await server.run(() => GameTypes.findOne('typeA'))).toMatchObject({ user: 'colleagueA' });
+  expect(await server.run(() => GameTypes.findOne('typeB'))).toMatchObject({ gameTypePublicUsers: ['colleagueA'] });
   await expect(callAs(server, 'adminB', removeUserAccount, 'colleagueA')).rejects.toMatchObject({ code: 404 });
 });
 

@@ -28,6 +28,8 @@ export interface Transaction extends PartitionedDocument {
   creditInvoiceId?: string;
   /** The operator has to look at the tax details before the invoice is made. */
   taxCheck?: boolean;
+  /** What there is to look at. */
+  taxDetails?: { name: string; country: string; taxId: string; exemption: string };
 
   // Of the usage of one group:
   groupId?: string;

@@ -1,54 +1,19 @@
-import { globals } from '#core/globals.ts';
-import { i18n } from '#core/i18n/i18n.ts';
 import { inPartition, lock, outsidePartitions, partitionOf, transaction } from '#platform/server/binding.ts';
-import { sendMail } from '#platform/server/mail.ts';
 import { publicSettings } from '#platform/shared/settings.ts';
 import { type User, Users } from '#platform/shared/users.ts';
 import { refuseUnless, requireRole } from '../access.ts';
 import { today } from '../places/game-day.ts';
 import { type Group, Groups } from '../places/groups.ts';
-import { MailTemplates } from '../places/mail-templates.server.ts';
 import { Teams } from '../play/teams.ts';
+import { changeCredits, nowInSeconds, recordDeposit } from './balance.server.ts';
 import { type CountedTeam, Transactions } from './billing.ts';
 import { addRootCredits, checkCreditExceeded, removeTeamUsage } from './credit-operations.ts';
-import { Settings } from './settings.ts';
 import { addUsageTransaction } from './usage.ts';
 
 const creditsOfTeam = 1;
 
 const playsOnCredits = (user: User | undefined): user is User =>
   !!user?.useCredits && publicSettings().invoicing === 'credits';
-
-const nowInSeconds = () => Math.floor(Date.now() / 1000);
-
-async function changeCredits(userId: string, by: number): Promise<void> {
-  const balance = await Users.update(userId, user => {
-    user.credits = (user.credits ?? 0) + by;
-    return user.credits;
-  });
-  if (balance !== undefined) await warnOfLowCredits(userId, balance - by, balance);
-}
-
-/** Tells the customer once, when the balance falls below what the settings name. */
-async function warnOfLowCredits(userId: string, before: number, credits: number): Promise<void> {
-  const [user, partition] = [await Users.findOne(userId), await partitionOf(userId)];
-  const settings = await Settings.findOne({ group: partition });
-  const threshold = settings?.public?.CREDITS_THRESHOLD ?? globals.DEFAULT_CREDIT_THRESHOLD;
-  if (before < threshold || credits >= threshold) return;
-  const to = [
-    ...new Set([
-      ...(user?.emails ?? []).slice(0, 1).map(email => email.address),
-      ...(settings?.private?.MAIL_TO ?? []),
-    ]),
-  ];
-  if (!to.length) return;
-  const { adminLanguage = 'en' } = user ?? {};
-  const language = globals.AVAILABLE_LANGUAGES_ADMIN.includes(adminLanguage) ? adminLanguage : 'en';
-  const subject = i18n.__('admin_credits_low_subject', {}, language);
-  const caption = credits === 1 ? ' credit' : ' credits';
-  const warning = i18n.__('admin_credits_low_warning', { credits, caption }, language);
-  await sendMail({ to, subject, html: MailTemplates.warningEmail(subject, subject, warning, language) });
-}
 
 addUsageTransaction.serve((groupId, teamId) =>
   outsidePartitions(() =>
@@ -105,16 +70,7 @@ addRootCredits.serve(async (call, amount, userId) => {
   await requireRole(call, ['root'], 403, 'addRootCredits - Unauthorized');
   const account = await Users.findOne({ _id: userId, groupId: null });
   refuseUnless(!!account, 404, 'No user found for given ID');
-  await inPartition(await partitionOf(userId), () =>
-    Transactions.insert({
-      userId,
-      transactionType: 'deposit',
-      created: nowInSeconds(),
-      amount,
-      status: 'FREE',
-      totalCosts: 0,
-    }),
-  );
+  await recordDeposit(userId, { amount, status: 'FREE', totalCosts: 0 });
   await changeCredits(userId, amount);
 });
 

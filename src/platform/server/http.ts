@@ -1,6 +1,6 @@
 import type { IncomingHttpHeaders } from 'node:http';
 import { Readable } from 'node:stream';
-import type { FastifyReply, FastifyRequest, HTTPMethods } from 'fastify';
+import type { FastifyInstance, FastifyReply, FastifyRequest, HTTPMethods } from 'fastify';
 import { Failure, internalFault } from '#platform/shared/failures.ts';
 import type { User } from '#platform/shared/users.ts';
 import { userOfRequest } from './accounts/cookie.ts';
@@ -32,11 +32,16 @@ export interface RouteAnswer {
 
 type Handler = (request: RouteRequest) => RouteAnswer | Promise<RouteAnswer>;
 
-const routes: { method: HTTPMethods; path: string; handler: Handler }[] = [];
+interface RouteOptions {
+  /** The body stays the text that came, whatever it is: for a signature over it. */
+  keepsBody?: boolean;
+}
+
+const routes: { method: HTTPMethods; path: string; handler: Handler; options: RouteOptions }[] = [];
 
 /** Answers plain requests, such as links to downloads. A Failure becomes a short page with its reason. */
-export function route(method: HTTPMethods, path: string, handler: Handler): void {
-  routes.push({ method, path, handler });
+export function route(method: HTTPMethods, path: string, handler: Handler, options: RouteOptions = {}): void {
+  routes.push({ method, path, handler, options });
 }
 
 type AnyRequest = FastifyRequest<{ Params: Record<string, string>; Querystring: Record<string, string | undefined> }>;
@@ -96,6 +101,11 @@ function attachment(name: string): string {
   return `attachment; filename="${plain}"; filename*=UTF-8''${percentEncoded(name)}`;
 }
 
+function keepBodies(http: FastifyInstance): void {
+  http.removeAllContentTypeParsers();
+  http.addContentTypeParser('*', { parseAs: 'string' }, async (_request: unknown, body: string) => body);
+}
+
 serverPart({
   name: 'http routes',
   start(server) {
@@ -103,12 +113,20 @@ serverPart({
       await server.driver.query('SELECT 1');
       return reply.header('cache-control', 'no-store').type('text/plain').send('ok');
     });
-    for (const { method, path, handler } of routes) {
-      server.http.route({
-        method,
-        url: path,
-        handler: (request, reply) => answer(server, handler, request as AnyRequest, reply),
-      });
+    for (const { method, path: url, handler, options } of routes) {
+      const add = (http: FastifyInstance) =>
+        http.route({
+          method,
+          url,
+          handler: (request, reply) => answer(server, handler, request as AnyRequest, reply),
+        });
+      if (!options.keepsBody) add(server.http);
+      else {
+        server.http.register(async http => {
+          keepBodies(http);
+          add(http);
+        });
+      }
     }
   },
 });

@@ -8,6 +8,7 @@ import { credits } from './credits.ts';
 import { endOfGameEmail } from './end-of-game-email.ts';
 import { gameTypes } from './game-types.ts';
 import { groups } from './groups.ts';
+import { invoices } from './invoices.ts';
 import { locations } from './locations.ts';
 import { media } from './media.ts';
 import { mediaForms } from './media-forms.ts';
@@ -15,6 +16,7 @@ import { properties } from './properties.ts';
 import { push } from './push.ts';
 import { settings } from './settings.ts';
 import { shell } from './shell.ts';
+import { statistics } from './statistics.ts';
 import { themeColours } from './theme-colours.ts';
 import { themes } from './themes.ts';
 import { trackers } from './trackers.ts';
@@ -30,6 +32,7 @@ export const texts: Record<keyof typeof keys, string> = {
   ...endOfGameEmail,
   ...gameTypes,
   ...groups,
+  ...invoices,
   ...locations,
   ...media,
   ...mediaForms,
@@ -37,6 +40,7 @@ export const texts: Record<keyof typeof keys, string> = {
   ...push,
   ...settings,
   ...shell,
+  ...statistics,
   ...themeColours,
   ...themes,
   ...trackers,

@@ -7,6 +7,7 @@ import { credits } from './credits.ts';
 import { endOfGameEmail } from './end-of-game-email.ts';
 import { gameTypes } from './game-types.ts';
 import { groups } from './groups.ts';
+import { invoices } from './invoices.ts';
 import { locations } from './locations.ts';
 import { media } from './media.ts';
 import { mediaForms } from './media-forms.ts';
@@ -14,6 +15,7 @@ import { properties } from './properties.ts';
 import { push } from './push.ts';
 import { settings } from './settings.ts';
 import { shell } from './shell.ts';
+import { statistics } from './statistics.ts';
 import { themeColours } from './theme-colours.ts';
 import { themes } from './themes.ts';
 import { trackers } from './trackers.ts';
@@ -29,6 +31,7 @@ export const texts = {
   ...endOfGameEmail,
   ...gameTypes,
   ...groups,
+  ...invoices,
   ...locations,
   ...media,
   ...mediaForms,
@@ -36,6 +39,7 @@ export const texts = {
   ...push,
   ...settings,
   ...shell,
+  ...statistics,
   ...themeColours,
   ...themes,
   ...trackers,

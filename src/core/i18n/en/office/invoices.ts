@@ -1,0 +1,16 @@
+export const invoices = {
+  admin_invoice: 'Invoice',
+  admin_invoice_amount: 'Amount',
+  admin_invoice_count: 'Number',
+  admin_invoice_credit_note: 'Credit note',
+  admin_invoice_export: 'No EU VAT is due: the customer is established outside the European Union.',
+  admin_invoice_net: 'Total without VAT',
+  admin_invoice_number: 'Number',
+  admin_invoice_paid: 'Paid on __day__. Thank you.',
+  admin_invoice_price: 'Price',
+  admin_invoice_returned: 'You get this amount back in the way in which you paid.',
+  admin_invoice_reverse_charge: 'VAT reverse-charged to the customer.',
+  admin_invoice_tax_id: 'VAT number __taxId__',
+  admin_invoice_total: 'Total',
+  admin_invoice_vat: 'VAT __percent__%',
+} as const;

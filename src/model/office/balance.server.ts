@@ -1,0 +1,52 @@
+import { globals } from '#core/globals.ts';
+import { i18n } from '#core/i18n/i18n.ts';
+import { inPartition, partitionOf } from '#platform/server/binding.ts';
+import { sendMail } from '#platform/server/mail.ts';
+import { type User, Users } from '#platform/shared/users.ts';
+import { MailTemplates } from '../places/mail-templates.server.ts';
+import { type Transaction, Transactions } from './billing.ts';
+import { Settings } from './settings.ts';
+
+/** The time that credit records carry. */
+export const nowInSeconds = () => Math.floor(Date.now() / 1000);
+
+/** Changes the balance of an account, whatever the reason: its record is stored with it. */
+export async function changeCredits(userId: string, by: number): Promise<void> {
+  const balance = await Users.update(userId, user => {
+    user.credits = (user.credits ?? 0) + by;
+    return user.credits;
+  });
+  if (balance !== undefined) await warnOfLowCredits(userId, balance - by, balance);
+}
+
+type Deposit = Pick<Transaction, 'amount' | 'status' | 'totalCosts'> & { _id?: string };
+
+/** Writes down credits that an account gets, or will get. */
+export const recordDeposit = async (userId: string, deposit: Deposit): Promise<string> =>
+  inPartition(await partitionOf(userId), () =>
+    Transactions.insert({ userId, transactionType: 'deposit', created: nowInSeconds(), ...deposit }),
+  );
+
+/** The language in which the back office writes to somebody. */
+export const officeLanguage = ({ adminLanguage = 'en' }: Pick<User, 'adminLanguage'> = {}): string =>
+  globals.AVAILABLE_LANGUAGES_ADMIN.includes(adminLanguage) ? adminLanguage : 'en';
+
+/** Tells the customer once, when the balance falls below what the settings name. */
+async function warnOfLowCredits(userId: string, before: number, credits: number): Promise<void> {
+  const [user, partition] = [await Users.findOne(userId), await partitionOf(userId)];
+  const settings = await Settings.findOne({ group: partition });
+  const threshold = settings?.public?.CREDITS_THRESHOLD ?? globals.DEFAULT_CREDIT_THRESHOLD;
+  if (before < threshold || credits >= threshold) return;
+  const to = [
+    ...new Set([
+      ...(user?.emails ?? []).slice(0, 1).map(email => email.address),
+      ...(settings?.private?.MAIL_TO ?? []),
+    ]),
+  ];
+  if (!to.length) return;
+  const language = officeLanguage(user);
+  const subject = i18n.__('admin_credits_low_subject', {}, language);
+  const caption = credits === 1 ? ' credit' : ' credits';
+  const warning = i18n.__('admin_credits_low_warning', { credits, caption }, language);
+  await sendMail({ to, subject, html: MailTemplates.warningEmail(subject, subject, warning, language) });
+}

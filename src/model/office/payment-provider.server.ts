@@ -1,0 +1,153 @@
+import { createHmac, timingSafeEqual } from 'node:crypto';
+import { z } from 'zod';
+import { askOutside } from '#platform/server/outside.ts';
+import { serverRunning } from '#platform/server/running.ts';
+
+/** The client of the payment provider. What the provider prescribes stands in this file alone. */
+
+const settings = () => serverRunning().server.settings.private;
+
+/** Answers keep this form, whatever the provider changes later. */
+const version = '2024-06-20';
+
+type Value = string | number | readonly Value[] | { readonly [key: string]: Value };
+
+/** Nested values as fields of a form: "items[0][price]". */
+const fields = (value: Value, name = ''): [string, string][] =>
+  typeof value === 'object'
+    ? Object.entries(value).flatMap(([key, inner]) => fields(inner, name ? `${name}[${key}]` : key))
+    : [[name, String(value)]];
+
+/** `once` names what is wanted: asked again by the same name, the provider does nothing twice. */
+async function ask(path: string, parameters: Value, once: string): Promise<Response> {
+  const { STRIPE_URL = 'https://api.stripe.com', STRIPE_SECRET } = settings();
+  if (!STRIPE_SECRET) throw new Error('The settings name no account at the payment provider');
+  const answer = await askOutside(`${STRIPE_URL}/v1/${path}`, {
+    method: 'POST',
+    headers: {
+      authorization: `Bearer ${STRIPE_SECRET}`,
+      'content-type': 'application/x-www-form-urlencoded',
+      'idempotency-key': once,
+      'stripe-version': version,
+    },
+    body: new URLSearchParams(fields(parameters)).toString(),
+  });
+  if (answer.status >= 500 || answer.status === 429) throw new Error(`The payment provider answered ${answer.status}`);
+  return answer;
+}
+
+const refusal = z.object({ error: z.object({ code: z.string().optional(), message: z.string().optional() }) });
+const refusalOf = async (answer: Response) => refusal.safeParse(await answer.json()).data?.error;
+
+export interface CheckoutRequest {
+  purchaseId: string;
+  /** With their prices in cents. */
+  lines: { name: string; cents: number; amount: number }[];
+  email?: string;
+  language: string;
+  /** Where the customer comes back to, paid or not. */
+  success: string;
+  cancel: string;
+}
+
+const checkout = z.object({ id: z.string(), url: z.string() });
+
+export async function openCheckout(request: CheckoutRequest): Promise<z.output<typeof checkout>> {
+  const { purchaseId, lines, email, language, success, cancel } = request;
+  const answer = await ask(
+    'checkout/sessions',
+    {
+      mode: 'payment',
+      client_reference_id: purchaseId,
+      ...(email && { customer_email: email }),
+      locale: language,
+      success_url: success,
+      cancel_url: cancel,
+      line_items: lines.map(({ name, cents, amount }) => ({
+        quantity: amount,
+        price_data: { currency: 'eur', unit_amount: cents, product_data: { name } },
+      })),
+    },
+    purchaseId,
+  );
+  if (!answer.ok) throw new Error(`The payment provider refused a checkout: ${(await refusalOf(answer))?.message}`);
+  return checkout.parse(await answer.json());
+}
+
+/** Nobody can pay at it any more. One that is over already stays as it is. */
+export async function closeCheckout(checkoutId: string): Promise<void> {
+  await ask(`checkout/sessions/${checkoutId}/expire`, {}, `${checkoutId} over`);
+}
+
+export type RefundState = 'succeeded' | 'pending' | 'failed';
+
+const refundStates: Record<string, RefundState> = { succeeded: 'succeeded', failed: 'failed', canceled: 'failed' };
+const refundState = z.string().transform(status => refundStates[status] ?? 'pending');
+
+/** Gives back a whole payment. The provider tells later how a refund ended that is pending. */
+export async function refundPayment(paymentId: string, purchaseId: string, once: string): Promise<RefundState> {
+  const answer = await ask('refunds', { payment_intent: paymentId, metadata: { purchaseId } }, once);
+  if (answer.ok) return z.object({ status: refundState }).parse(await answer.json()).status;
+  return (await refusalOf(answer))?.code === 'charge_already_refunded' ? 'succeeded' : 'failed';
+}
+
+const toleratedSeconds = 300;
+
+/** Whether the provider itself sent this, and just now. */
+export function isFromProvider(signature: string, body: string): boolean {
+  const { STRIPE_WEBHOOK_SECRET: secret } = settings();
+  const parts = signature.split(',').map(part => part.split('=', 2));
+  const time = parts.find(([name]) => name === 't')?.[1] ?? '';
+  if (!secret || !(Math.abs(Date.now() / 1000 - Number(time)) < toleratedSeconds)) return false;
+  const right = createHmac('sha256', secret).update(`${time}.${body}`).digest();
+  return parts.some(([name, value = '']) => {
+    const given = Buffer.from(value, 'hex');
+    return name === 'v1' && given.length === right.length && timingSafeEqual(given, right);
+  });
+}
+
+const purchaseId = z.string();
+const checkoutEvent = z.object({
+  id: z.string(),
+  client_reference_id: purchaseId,
+  payment_status: z.string(),
+  payment_intent: z.string().nullish(),
+});
+const refundEvent = z.object({ status: refundState, metadata: z.object({ purchaseId }) });
+
+export type Notice =
+  | { about: 'payment'; purchaseId: string; checkoutId: string; paymentId?: string | null; isPaid: boolean }
+  | { about: 'refund'; purchaseId: string; state: RefundState };
+
+const payment =
+  (isOver: boolean) =>
+  (object: unknown): Notice | undefined => {
+    const { data } = checkoutEvent.safeParse(object);
+    const isPaid = data?.payment_status === 'paid';
+    // Some payments arrive days after the checkout.
+    if (!data || (!isPaid && !isOver)) return undefined;
+    const { id: checkoutId, client_reference_id: purchaseId, payment_intent: paymentId } = data;
+    return { about: 'payment', purchaseId, checkoutId, paymentId, isPaid };
+  };
+const refund = (object: unknown): Notice | undefined => {
+  const { data } = refundEvent.safeParse(object);
+  return data && { about: 'refund', purchaseId: data.metadata.purchaseId, state: data.status };
+};
+
+const readers: Record<string, (object: unknown) => Notice | undefined> = {
+  'checkout.session.completed': payment(false),
+  'checkout.session.async_payment_succeeded': payment(false),
+  'checkout.session.async_payment_failed': payment(true),
+  'checkout.session.expired': payment(true),
+  'refund.updated': refund,
+  'refund.failed': refund,
+  'charge.refund.updated': refund,
+};
+
+const event = z.object({ type: z.string(), data: z.object({ object: z.unknown() }) });
+
+/** What the provider tells about a purchase of credits; nothing when it is about something else. */
+export function readNotice(body: string): Notice | undefined {
+  const { type, data } = event.parse(JSON.parse(body));
+  return readers[type]?.(data.object);
+}

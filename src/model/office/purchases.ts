@@ -1,0 +1,66 @@
+import type { SellerSettings } from '#core/settings.ts';
+import { collection } from '#platform/shared/collection.ts';
+import type { Document } from '#platform/shared/documents.ts';
+import type { LineItem } from './credit-packages.ts';
+import type { Vat } from './tax.ts';
+
+/** Who buys credits, as it stands on the invoice. */
+export interface InvoiceDetails {
+  /** A company; otherwise a private customer. */
+  business?: boolean;
+  /** The company's. */
+  name: string;
+  firstName: string;
+  lastName: string;
+  line1: string;
+  line2: string;
+  postalCode: string;
+  city: string;
+  state?: string;
+  /** ISO code. */
+  country: string;
+  taxId: string;
+  /** The form has found the tax id to be one of the country. */
+  taxValid?: boolean;
+}
+
+/** Those of an account, under its id. */
+export const CustomerDetails = collection<Document & InvoiceDetails>('InvoiceDetails');
+
+/** What was agreed at a checkout, under the id of its deposit. Only the server sees it. */
+export interface Purchase extends Document {
+  userId: string;
+  /** The provider's id of the checkout. */
+  checkoutId: string;
+  items: LineItem[];
+  customer: InvoiceDetails;
+  seller: SellerSettings;
+  vat: Vat;
+  language: string;
+  /** When the provider told that it was paid, and its id of the payment. */
+  paid?: Date;
+  paymentId?: string;
+}
+
+export const Purchases = collection<Purchase>('Purchases');
+
+export interface Invoice extends Document {
+  purchaseId: string;
+  /** Gives back the whole purchase. */
+  isCreditNote: boolean;
+  created: Date;
+  year: number;
+  /** Counts invoices and credit notes of a year without a gap. */
+  sequence: number;
+}
+
+export const Invoices = collection<Invoice>('Invoices', { unique: ['year,sequence'], indexes: ['purchaseId'] });
+
+const isFilled = (text: string | undefined): boolean => !!text;
+
+/** Whether an invoice can be written to this customer. */
+export function isComplete(details: InvoiceDetails): boolean {
+  const { business, firstName, lastName, line1, postalCode, city, country, name, taxId, taxValid } = details;
+  const needed = [firstName, lastName, line1, postalCode, city, country, ...(business ? [name, taxId] : [])];
+  return needed.every(isFilled) && !(business && taxValid === false);
+}
