@@ -104,6 +104,12 @@ describe('sharing', () => {
     expect(await read('typeA')).toMatchObject({ _groupId: ['acme', 'TrovelRoot'], gameTypePublicUsers: [] });
   });
 
+  test('ends as the list says when two of the staff save at the same moment', async () => {
+    await Promise.all([share(['adminB']), share([])]);
+    const { gameTypePublicUsers = [] } = (await read('typeA')) ?? {};
+    expect(await partitions()).toEqual(gameTypePublicUsers.length ? all : none);
+  });
+
   test('a look stays where a Location still wears it', async () => {
     await share(['adminB']);
     const wear = (gameTypeTheme?: string) =>

@@ -9,7 +9,7 @@ import { refuseUnless, requireRole } from '../access.ts';
 import { billingTagOf } from '../office/billing-tags.ts';
 import { TrovelRoot } from '../partitions.ts';
 import { endOfGameEmailKeys } from './end-of-game-email.ts';
-import { type GameType, type GameTypeSettings, GameTypes } from './game-types.ts';
+import { type GameTypeSettings, GameTypes } from './game-types.ts';
 import { ownGameType } from './ownership.ts';
 import { flag, known, links, number, text, texts } from './setting-rules.ts';
 import type { Texts } from './texts.ts';
@@ -49,8 +49,13 @@ const record = z.object({
 
 /** Lets the partitions of these accounts see a new game type. */
 export const shareNewGameType = serverStep<[gameTypeId: string, userIds: readonly string[]]>('shareNewGameType');
+/** With whom a game type was shared, and in which look. */
+export interface Sharing {
+  userIds: readonly string[];
+  themeId?: string;
+}
 /** Makes a game type's partitions, and those of its look, follow the accounts with which it is shared now. */
-export const shareGameType = serverStep<[gameTypeId: string, before: GameType]>('shareGameType');
+export const shareGameType = serverStep<[gameTypeId: string, before: Sharing]>('shareGameType');
 
 const refuseLongName = (name: Texts) =>
   refuseUnless(
@@ -116,15 +121,21 @@ export const updateGameType = operation('updateGameType', [id, record], async (c
   const isShared = isRoot && user?.group === TrovelRoot;
   const owner = isRoot ? gameType.user : undefined;
   const sent = genericProperties && (await withBillingTag(genericProperties, owner));
-  await GameTypes.update(gameTypeId, draft => {
+  // As it stood under the lock: somebody else may just have shared it.
+  const before = await GameTypes.update(gameTypeId, draft => {
+    const sharing: Sharing = {
+      userIds: [...(draft.gameTypePublicUsers ?? [])],
+      themeId: draft.genericProperties.gameTypeTheme,
+    };
     Object.assign(draft, fields, isShared && { gameTypePublicUsers });
     if (isShared && gameTypePublic !== undefined) draft.gameTypePublic = gameTypePublic;
     draft.gameTypeName = name;
     if (sent) draft.genericProperties = withStoredEmail(sent, draft.genericProperties);
     draft.lastUpdated = Date.now();
     draft.version += 1;
+    return sharing;
   });
-  if (isShared) await shareGameType(gameTypeId, gameType);
+  if (isShared && before) await shareGameType(gameTypeId, before);
   return gameTypeId;
 });
 

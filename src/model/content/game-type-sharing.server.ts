@@ -25,12 +25,12 @@ shareNewGameType.serve(async (gameTypeId, userIds) => {
   if (joining.length) await GameTypes.update(gameTypeId, openTo(joining));
 });
 
-shareGameType.serve((gameTypeId, before) =>
+shareGameType.serve((gameTypeId, { userIds, themeId: themeBefore }) =>
   outsidePartitions(async () => {
     const after = await GameTypes.findOne(gameTypeId);
     if (!after) return;
     const shared = await partitionsOfAll(after.gameTypePublicUsers);
-    const sharedBefore = await partitionsOfAll(before.gameTypePublicUsers);
+    const sharedBefore = await partitionsOfAll(userIds);
     if (!shared.length && !sharedBefore.length) return;
 
     // Several accounts may belong to one partition, the owner's among them.
@@ -44,7 +44,6 @@ shareGameType.serve((gameTypeId, before) =>
     await GameTypeEventActions.updateMany({ gameTypeId }, change);
 
     const { gameTypeTheme: theme } = after.genericProperties;
-    const { gameTypeTheme: themeBefore } = before.genericProperties;
     if (theme) await Themes.update(theme, openTo(shared));
     if (!themeBefore) return;
     for (const partition of theme === themeBefore ? leaving : sharedBefore) {
