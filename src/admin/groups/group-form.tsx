@@ -6,11 +6,9 @@ import { useState } from 'react';
 import { BillingTagSelect } from '#admin/ui/billing-tag-select.tsx';
 import { useStoredValues } from '#admin/ui/follow-stored.ts';
 import { GPXPicker } from '#admin/ui/gpx-picker.tsx';
-import { IconPicker } from '#admin/ui/icon-picker.tsx';
 import { storeIconOnce } from '#admin/ui/store-icon-once.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import { goTo } from '#core/navigation.ts';
-import { Icons } from '#model/office/icons.ts';
 import { Themes } from '#model/office/themes.ts';
 import { addGroup, addGroupsBatch, removeGroupIcon, updateGroup } from '#model/places/group-operations.ts';
 import type { Group } from '#model/places/groups.ts';
@@ -34,7 +32,7 @@ import {
   newGroupValues,
   offersInstantStart,
 } from './group-values.ts';
-import { ContactFields, GameTexts, GroupLanguages, PlayRules, TeamLimit } from './play-fields.tsx';
+import { ContactFields, GameTexts, GroupIcon, GroupLanguages, PlayRules, TeamLimit } from './play-fields.tsx';
 
 const themeOf = ({ genericProperties }: Location) => Themes.live.findOne(genericProperties.gameTypeTheme);
 
@@ -116,7 +114,6 @@ export const AdminGameCreateEditGroup = observer((props: AdminGameCreateEditGrou
       onSaved();
     });
 
-  const ownIcon = icon === 'REMOVE' ? undefined : Icons.live.findOne(group?.groupIconId);
   const inherited = (group?.game ?? location).gameGPX ?? null;
   const user = pageClient().user;
   const create = isBatch ? 'admin_rollout_group_create_many' : 'admin_rollout_group_create_one';
@@ -177,17 +174,7 @@ export const AdminGameCreateEditGroup = observer((props: AdminGameCreateEditGrou
 
         <Divider />
         <SimpleGrid cols={{ base: 1, xs: 2 }}>
-          <IconPicker
-            inputId="groupIcon"
-            label={i18n.__('admin_rollout_group_icon_caption')}
-            required={false}
-            existingIcon={ownIcon && { id: ownIcon._id, url: ownIcon.url }}
-            size={40}
-            maxSizeW={500}
-            maxSizeH={500}
-            // First the new picture goes, then the stored one.
-            onChange={chosen => setIcon(chosen === 'REMOVE' && icon instanceof File ? undefined : chosen)}
-          />
+          <GroupIcon storedId={group?.groupIconId} icon={icon} choose={setIcon} largest={500} />
           <GPXPicker
             inputId="groupGPX"
             label={i18n.__('admin_rollout_group_gpx_caption')}

@@ -2,10 +2,12 @@ import { Input, NativeSelect, NumberInput, Stack, Switch } from '@mantine/core';
 import type { UseFormReturnType } from '@mantine/form';
 import { observer } from 'mobx-react-lite';
 import { useEffect } from 'react';
+import { IconPicker } from '#admin/ui/icon-picker.tsx';
 import { LanguagePicker } from '#admin/ui/language-picker.tsx';
 import { MultiSelect } from '#admin/ui/multi-select.tsx';
 import { TranslatedInput } from '#admin/ui/translated-input.tsx';
 import { i18n } from '#core/i18n/i18n.ts';
+import { Icons } from '#model/office/icons.ts';
 import { clientState } from '#platform/client/page.ts';
 import { editingLang } from '#ui/client-state.ts';
 import { languagesLacking } from '../gametype/editor-texts.ts';
@@ -137,3 +139,30 @@ export const TeamLimit = ({ form }: { form: PlayForm }) => (
     {...form.getInputProps('enforceTeamCount', { type: 'checkbox' })}
   />
 );
+
+interface GroupIconProps {
+  storedId: string | undefined;
+  /** What was chosen since. */
+  icon: File | 'REMOVE' | undefined;
+  choose(icon: File | 'REMOVE' | undefined): void;
+  /** Pixels of its longer side. */
+  largest?: number;
+}
+
+/** The logo that players see beside that of the game. */
+export const GroupIcon = observer(({ storedId, icon, choose, largest }: GroupIconProps) => {
+  const stored = icon === 'REMOVE' ? undefined : Icons.live.findOne(storedId);
+  return (
+    <IconPicker
+      inputId="groupIcon"
+      label={i18n.__('admin_rollout_group_icon_caption')}
+      required={false}
+      existingIcon={stored && { id: stored._id, url: stored.url }}
+      size={40}
+      maxSizeW={largest}
+      maxSizeH={largest}
+      // First the new picture goes, then the stored one.
+      onChange={chosen => choose(chosen === 'REMOVE' && icon instanceof File ? undefined : chosen)}
+    />
+  );
+});

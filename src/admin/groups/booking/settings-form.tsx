@@ -18,13 +18,11 @@ import { useState } from 'react';
 import { EditingLanguage } from '#admin/ui/editing-language.tsx';
 import { useStoredValues } from '#admin/ui/follow-stored.ts';
 import { GPXPicker } from '#admin/ui/gpx-picker.tsx';
-import { IconPicker } from '#admin/ui/icon-picker.tsx';
 import { sortedByText } from '#admin/ui/sorted-by-text.ts';
 import { storeIconOnce } from '#admin/ui/store-icon-once.ts';
 import { globals } from '#core/globals.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import { GameTypes } from '#model/content/game-types.ts';
-import { Icons } from '#model/office/icons.ts';
 import type { GameSetting } from '#model/places/booking.ts';
 import { addGameSetting, updateGameSetting } from '#model/places/booking-operations.ts';
 import { Games } from '#model/places/locations.ts';
@@ -35,7 +33,7 @@ import { tell } from '#ui/kit/dialogs.tsx';
 import { focusFirstError } from '#ui/kit/first-error.ts';
 import { useWork } from '#ui/kit/work.ts';
 import { showNotice } from '#ui/notices.ts';
-import { ContactFields, GameTexts, GroupLanguages, PlayRules, TeamLimit } from '../play-fields.tsx';
+import { ContactFields, GameTexts, GroupIcon, GroupLanguages, PlayRules, TeamLimit } from '../play-fields.tsx';
 import { chosenRate, none, type SettingValues, settingOf, settingValuesOf } from './setting-values.ts';
 import { useServices } from './use-services.ts';
 
@@ -91,7 +89,6 @@ export const AdminGameApiGroupSettingsForm = observer(({ setting, onSaved }: Adm
       onSaved();
     });
 
-  const ownIcon = icon === 'REMOVE' ? undefined : Icons.live.findOne(setting?.gameSettings?.groupIconId);
   return (
     <form noValidate onSubmit={form.onSubmit(save, focusFirstError(form))}>
       <Stack>
@@ -142,15 +139,7 @@ export const AdminGameApiGroupSettingsForm = observer(({ setting, onSaved }: Adm
 
         <Divider />
         <SimpleGrid cols={{ base: 1, xs: 2 }}>
-          <IconPicker
-            inputId="groupIcon"
-            label={i18n.__('admin_rollout_group_icon_caption')}
-            required={false}
-            existingIcon={ownIcon && { id: ownIcon._id, url: ownIcon.url }}
-            size={40}
-            // First the new picture goes, then the stored one.
-            onChange={chosen => setIcon(chosen === 'REMOVE' && icon instanceof File ? undefined : chosen)}
-          />
+          <GroupIcon storedId={setting?.gameSettings?.groupIconId} icon={icon} choose={setIcon} />
           <GPXPicker
             inputId="groupGPX"
             label={i18n.__('admin_rollout_group_gpx_caption')}
