@@ -2,6 +2,7 @@ import type { UseFormReturnType } from '@mantine/form';
 import { createContext, type RefObject, use, useEffect, useRef } from 'react';
 import type { Action, ActionKind } from '#model/content/actions.ts';
 import type { Trigger } from '#model/content/triggers.ts';
+import type { IconChoice } from '../gametype/save-game-type.ts';
 import type { ActionValues } from './action-values.ts';
 
 /** The form of one action, as its fields see it. */
@@ -13,13 +14,19 @@ export interface ActionEditor {
   trigger: Trigger | undefined;
   form: UseFormReturnType<ActionValues>;
   isReadOnly: boolean;
+  /** What was chosen as the team's icon: it is sent with the save. */
+  icon: IconChoice;
+  chooseIcon(icon: IconChoice): void;
   /** A Location or a group is edited: what its game type links together stays as it is. */
   rollOutMode: boolean;
   /** What is wrong in the fields that show now, by their paths. */
   faults: Map<string, RefObject<Fault>>;
   /** Texts were written that aren't saved yet. */
   stateChanged(): boolean;
-  /** Stores the form as it stands, without looking for faults: before media change, for example. */
+  /**
+   * Stores the form as it stands, without looking for faults: before media change, for example. While another save runs
+   * it waits for its turn.
+   */
   save(): Promise<boolean>;
 }
 

@@ -1,7 +1,7 @@
 import { Select, Stack } from '@mantine/core';
 import { useForm } from '@mantine/form';
 import { observer } from 'mobx-react-lite';
-import { type FormEvent, type RefObject, useState } from 'react';
+import { type FormEvent, type RefObject, useRef, useState } from 'react';
 import { useStoredValues } from '#admin/ui/follow-stored.ts';
 import { LanguagePicker } from '#admin/ui/language-picker.tsx';
 import { i18n } from '#core/i18n/i18n.ts';
@@ -17,9 +17,11 @@ import { useWork } from '#ui/kit/work.ts';
 import { showNotice } from '#ui/notices.ts';
 import { userHasWritePermission } from '#ui/rights.ts';
 import { activeAction, activeEvent, selectedLangs } from '../gametype/editor-state.ts';
+import type { IconChoice } from '../gametype/save-game-type.ts';
 import { ActionButtons } from './action-buttons.tsx';
 import { type ActionEditor, ActionEditorContext, type Fault } from './action-editor.ts';
 import { textsDiffer, textsOf, valuesOf } from './action-values.ts';
+import { ChangePropertyForm } from './change-property-form.tsx';
 import { editedHome, getActions, getEventById } from './editing-level.ts';
 import { forms } from './forms.tsx';
 import { lackingLanguages } from './lacking-languages.ts';
@@ -51,6 +53,7 @@ export const AdminAddAction = observer(({ action, close }: AdminAddActionProps) 
   const isReadOnly = !!action && !userHasWritePermission(owned(action));
   const rollOutMode = editedHome().level !== 'gameType';
 
+  const [icon, chooseIcon] = useState<IconChoice>();
   const [start] = useState(() => startValues('changeproperty'));
   const stored = action ? valuesOf(action) : start;
   const form = useForm({
@@ -66,20 +69,31 @@ export const AdminAddAction = observer(({ action, close }: AdminAddActionProps) 
     form.clearErrors();
   };
 
-  const save = async () => {
+  const saveNow = async () => {
     const values = form.getValues();
-    const isDone = await run(() => addAction(values, action, { trigger, languages }));
+    const isDone = await run(() => addAction(values, action, { trigger, languages, icon }));
     if (!isDone) return false;
     acknowledge(values);
+    chooseIcon(undefined);
     showNotice({ kind: 'success', message: i18n.__('admin_change_saved'), options: {} });
     close?.();
     return true;
   };
 
+  const saving = useRef<Promise<unknown>>(undefined);
+  const save = async () => {
+    while (saving.current) await saving.current;
+    const saved = saveNow().finally(() => {
+      saving.current = undefined;
+    });
+    saving.current = saved;
+    return saved;
+  };
+
   const submit = (event: FormEvent<HTMLFormElement>) => {
     // The dialogs of media have forms of their own, whose events pass through here.
     if (event.target !== event.currentTarget) return;
-    form.onSubmit(() => void save(), focusFirstError(form))(event);
+    form.onSubmit(() => void (saving.current ?? save()), focusFirstError(form))(event);
   };
 
   const editor: ActionEditor = {
@@ -88,6 +102,8 @@ export const AdminAddAction = observer(({ action, close }: AdminAddActionProps) 
     trigger,
     form,
     isReadOnly,
+    icon,
+    chooseIcon,
     rollOutMode,
     faults,
     stateChanged: () => {
@@ -125,6 +141,7 @@ export const AdminAddAction = observer(({ action, close }: AdminAddActionProps) 
             />
           )}
           {forms[kind]}
+          <ChangePropertyForm />
           <ActionButtons isBusy={isBusy} />
         </Stack>
       </form>

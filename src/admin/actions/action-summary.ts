@@ -11,7 +11,7 @@ export const captionOfKind = (kind: ActionKind): string => i18n.__(`admin_gamety
 export const captionOf = ({ actionType }: Action): string => captionOfKind(actionType);
 
 /** In the language that is edited, or in another one that has it. */
-const read = (texts: Texts | undefined): string =>
+export const read = (texts: Texts | undefined): string =>
   texts?.[clientState.get(editingLang) ?? ''] || translatePrioritized(texts);
 
 type Words = readonly [on: readonly TextKey[], off: readonly TextKey[]];
@@ -38,11 +38,15 @@ const states: Partial<Record<ActionKind, Words>> = {
   changeshowhighscores: visibility,
 };
 
-/** The word for the state that the action brings. */
-export function getValue({ actionType, genericProperties: { value, visible } }: Action): string {
-  const [on, off] = states[actionType] ?? [[], []];
-  return ((value ?? visible) ? on : off).map(key => i18n.__(key)).join(' / ');
+/** What an action of the kind calls the state that it brings. */
+export function stateText(kind: ActionKind, isOn: boolean | undefined): string {
+  const [on, off] = states[kind] ?? [[], []];
+  return (isOn ? on : off).map(key => i18n.__(key)).join(' / ');
 }
+
+/** The word for the state that the action brings. */
+export const getValue = ({ actionType, genericProperties: { value, visible } }: Action): string =>
+  stateText(actionType, Boolean(value ?? visible));
 
 /** What an assignment or message says first. */
 const firstText = ({ title, question, message, pages }: ActionSettings): string =>

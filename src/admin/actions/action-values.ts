@@ -4,6 +4,8 @@ import { isStateDifferent } from '#core/values.ts';
 import { rulesOf } from '#model/content/action-kinds.ts';
 import type { SettingName } from '#model/content/action-settings.ts';
 import type { Action, ActionKind, ActionSettings } from '#model/content/actions.ts';
+import { isRecord } from '#platform/shared/filters.ts';
+import { firstPage, usualSound } from './message-pages.ts';
 
 /** What the form of an action holds: the settings under the names of the record, and what only a new one can choose. */
 export type ActionValues = ActionSettings & {
@@ -32,7 +34,10 @@ const translated = [
   'errorMessage',
 ] as const satisfies readonly SettingName[];
 
-const written = translated.filter(name => name !== 'closeButtonText' && name !== 'errorMessage');
+const written: readonly SettingName[] = [
+  ...translated.filter(name => name !== 'closeButtonText' && name !== 'errorMessage'),
+  'pages',
+];
 
 /** What a setting stands for in play where an action has none. */
 const otherwise = {
@@ -40,7 +45,8 @@ const otherwise = {
   retryLimit: 'unlimited',
   retryTimeout: 'none',
   endGameMode: 'default',
-  soundConfig: { loop: false, autoPlay: false, controls: true },
+  soundConfig: usualSound,
+  defaultOption: {},
   manualCheckMode: 'default',
   propertyAwardRange: { step: 1 },
 } satisfies ActionSettings;
@@ -60,6 +66,7 @@ const atStart = (): ActionSettings => ({
 /** Where a kind begins differently. */
 const startOf: Partial<Record<ActionKind, ActionSettings>> = {
   choicepicker: { options: [{}, {}] },
+  sendassignmentmessage: { pages: [firstPage] },
   fireblank: { appliesTo: 'self' },
   changeteamvisible: { visible: false },
   changeshowhighscores: { visible: false },
@@ -71,8 +78,15 @@ const errorSetting = ({ errorMessageSetting, errorMessage }: ActionSettings) =>
 
 export function valuesOf(action: Action): ActionValues {
   const { actionType, property, targetEventId, genericProperties: settings } = action;
-  const errorMessageSetting = errorSetting(settings);
-  return { ...otherwise, ...settings, errorMessageSetting, actionType, property, targetEventId };
+  return {
+    ...otherwise,
+    ...settings,
+    ...(settings.pages && { pages: settings.pages.map(page => ({ soundConfig: usualSound, ...page })) }),
+    errorMessageSetting: errorSetting(settings),
+    actionType,
+    property,
+    targetEventId,
+  };
 }
 
 export const newValues = (actionType: ActionKind): ActionValues => ({
@@ -85,14 +99,22 @@ export const newValues = (actionType: ActionKind): ActionValues => ({
 
 /** What an author has written: it stays when the form changes to another kind. */
 export const textsOf = (values: ActionValues): ActionSettings =>
-  Object.fromEntries(translated.flatMap(name => (values[name] ? [[name, values[name]]] : [])));
+  Object.fromEntries(
+    ([...translated, 'pages', 'options'] as const).flatMap(name => (values[name] ? [[name, values[name]]] : [])),
+  );
 
-const writtenIn = (texts: object = {}) => Object.fromEntries(Object.entries(texts).filter(([, text]) => text));
+/** Leaves out whatever is empty, at every depth: the store does so, too. */
+function filled(value: unknown): unknown {
+  if (Array.isArray(value)) return value.map(filled);
+  if (!isRecord(value)) return value ?? '';
+  const entries = Object.entries(value).map(([name, entry]) => [name, filled(entry)] as const);
+  const isFilled = (entry: unknown) => (isRecord(entry) ? Object.keys(entry).length > 0 : entry !== '');
+  return Object.fromEntries(entries.filter(([, entry]) => isFilled(entry)));
+}
 
 /** Whether an author has written something since: settings don't count. */
 export const textsDiffer = (saved: ActionValues, current: ActionValues): boolean =>
-  isStateDifferent(written.map(name => [writtenIn(saved[name]), writtenIn(current[name])])) ||
-  JSON.stringify(saved.pages ?? []) !== JSON.stringify(current.pages ?? []);
+  isStateDifferent(written.map(name => [filled(saved[name] ?? {}), filled(current[name] ?? {})]));
 
 /** Settings that would still have an effect in play while their fields are hidden: a save leaves them out. */
 const countsWhile: Partial<Record<SettingName, (values: ActionValues) => unknown>> = {
@@ -103,8 +125,16 @@ const countsWhile: Partial<Record<SettingName, (values: ActionValues) => unknown
   propertyAwardProperty: values => hasAward(values),
   propertyAwardRange: values => hasAward(values),
   reviewStep: ({ manualCheck }) => manualCheck,
+  // Its first page names a message, in the team's list and its notices, too.
+  title: ({ actionType, pages }) =>
+    actionType !== 'sendassignmentmessage' || !Object.values(pages?.[0]?.title ?? {}).some(Boolean),
+  sticky: ({ actionType, readConfirm }) => actionType !== 'sendmessage' || readConfirm,
   setManualTriggerAllowed: ({ endGameMode }) => endGameMode === 'inactive' || endGameMode === 'nochange',
 };
+
+/** Whether a setting has an effect beside the others: only then does its field show. */
+export const counts = (name: SettingName, values: ActionValues): boolean =>
+  !countsWhile[name] || Boolean(countsWhile[name](values));
 
 /** Whether a team can hear that it was wrong: photos and videos are right unless a game leader rejects them. */
 export const canFail = ({ actionType, isSurvey, manualCheck }: ActionValues): boolean =>
@@ -143,7 +173,6 @@ export function settingsOf(values: ActionValues, languages: readonly string[]): 
   const texts = getTranslatedFields(values, languages);
   const all = { ...values, ...texts, answerDetails: detailsOf(texts.answer ?? {}) };
   const names: readonly SettingName[] = [...rulesOf(values.actionType).settings, 'quizModePropertiesWithValues'];
-  const counts = (name: SettingName) => !countsWhile[name] || countsWhile[name](values);
-  const sent = names.filter(name => all[name] !== undefined && counts(name));
+  const sent = names.filter(name => all[name] !== undefined && counts(name, values));
   return Object.fromEntries(sent.map(name => [name, all[name]]));
 }

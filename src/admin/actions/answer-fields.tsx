@@ -4,9 +4,9 @@ import { useEffect } from 'react';
 import { i18n } from '#core/i18n/i18n.ts';
 import { clientState } from '#platform/client/page.ts';
 import { editingLang } from '#ui/client-state.ts';
-import { fieldTranslateByPriority } from '#ui/field-texts.ts';
 import { selectedLangs } from '../gametype/editor-state.ts';
 import { useActionEditor, useField } from './action-editor.ts';
+import { read } from './action-summary.ts';
 import { hasAward, isShortAnswer } from './action-values.ts';
 import { getProperties } from './editing-level.ts';
 import { Choice, Flag, type Option, Row, TextsField, TypedField } from './fields.tsx';
@@ -86,7 +86,7 @@ const steps: readonly Option[] = [1, 5, 10, 25, 100, 1000].map(step => [step, ()
 /** What the game leader gives beside a verdict. */
 const Award = () => {
   const properties = getProperties('number').map(
-    property => [property._id, () => fieldTranslateByPriority(property, 'propertyName')] as const,
+    property => [property._id, () => read(property.propertyName)] as const,
   );
   return (
     <>

@@ -1,4 +1,5 @@
 import { observer } from 'mobx-react-lite';
+import type { TextKey } from '#core/i18n/keys.ts';
 import { clientState } from '#platform/client/page.ts';
 import { editingLang } from '#ui/client-state.ts';
 import { useActionEditor } from './action-editor.ts';
@@ -7,18 +8,20 @@ import { Choice, Flag, type Option, TextsField } from './fields.tsx';
 import { times, timeText } from './time-limits.ts';
 
 /** What stands above the assignment. Without it players read what kind of assignment it is. */
-export const Title = observer(() => {
+export const Title = observer(({ at = '' }: { at?: '' | `pages.${number}.` }) => {
   const { kind } = useActionEditor();
   const placeholder = defaultHeader(kind, clientState.get(editingLang) ?? '');
-  return <TextsField name="title" label="admin_question_header" placeholder={placeholder} maxLength={80} />;
+  return <TextsField name={`${at}title`} label="admin_question_header" placeholder={placeholder} maxLength={80} />;
 });
+
+export const opensDirect = <Flag name="openDirect" label="admin_open_direct" help="admin_open_direct_caption" />;
 
 /** How an assignment comes to a team's attention. One that opens by itself needs no notice. */
 export const Opening = observer(() => {
   const { form } = useActionEditor();
   return (
     <>
-      <Flag name="openDirect" label="admin_open_direct" help="admin_open_direct_caption" />
+      {opensDirect}
       {!form.values.openDirect && <Flag name="silent" label="admin_silent" help="admin_silent_caption" />}
       <Flag name="nonClosable" label="admin_non_closable" help="admin_non_closable_caption" />
     </>
@@ -31,7 +34,7 @@ const limits: readonly Option[] = [
 ];
 
 /** How long a team has for an assignment, from the moment it first opens it. */
-export const TimeLimit = observer(() => {
+export const TimeLimit = observer(({ label = 'admin_max_time' }: { label?: TextKey }) => {
   const { form } = useActionEditor();
   const limit = Number(form.values.timeoutLimit);
   // Imported games may have any number of seconds.
@@ -39,7 +42,7 @@ export const TimeLimit = observer(() => {
   return (
     <Choice
       name="timeoutLimit"
-      label="admin_max_time"
+      label={label}
       options={isUnusual ? [...limits, [limit, () => timeText(limit)]] : limits}
     />
   );

@@ -7,7 +7,7 @@ import { lackingLanguages } from './lacking-languages.ts';
 const score = { propertyName: { en: 'Score', nl: 'Punten' } };
 
 test.each<[ActionKind, ActionSettings, string, title: string, failure: string]>([
-  ['askmcquestion', {}, 'en', 'Standard: Multiple choice', 'Standard: A isn’t the right answer'],
+  ['askmcquestion', {}, 'en', 'Standard: Multiple choice', 'Standard: “A” isn’t the right answer'],
   ['askphoto', {}, 'nl', 'Standard: Foto-opdracht', 'Standard: Deze foto is niet goedgekeurd'],
   ['checkproperty', { operator: 'greaterThan', value: 10 }, 'en', 'Standard:', 'Standard: Score must be more than 10'],
   ['checkproperty', { operator: 'equalTo', value: '' }, 'nl', 'Standard:', 'Standard: Punten nodig: 0'],

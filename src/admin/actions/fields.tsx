@@ -9,7 +9,7 @@ import { matchesPattern, type PatternName } from '#core/patterns.ts';
 import type { ActionSettings } from '#model/content/actions.ts';
 import { clientState } from '#platform/client/page.ts';
 import { editingLang } from '#ui/client-state.ts';
-import { useActionEditor, useField } from './action-editor.ts';
+import { type ActionEditor, useActionEditor, useField } from './action-editor.ts';
 
 /** The settings that hold such values. */
 type Named<Value> = {
@@ -27,23 +27,39 @@ interface FieldProps<Name> {
   help?: TextKey;
 }
 
-interface TextsFieldProps extends FieldProps<Named<Texts>> {
+/** What a field says in the language that is edited. */
+export const writtenText = (form: ActionEditor['form'], name: string): string =>
+  (form.getInputProps(name).value as Texts | undefined)?.[clientState.get(editingLang) ?? '']?.trim() ?? '';
+
+/** The field of one entry in a list of the form. */
+type InList = `${'pages' | 'options'}.${number}.${string}`;
+
+interface TextsFieldProps extends FieldProps<Named<Texts> | InList> {
   placeholder?: string;
   long?: boolean;
   maxLength?: number;
+  disabled?: boolean;
+  /** It stands in a table whose head has the label. */
+  isInTable?: boolean;
   /** Says that the text is missing in the language that shows: so it has to be there. */
   required?: TextKey;
+  /** What it must look like, and what to say when it doesn't. */
+  pattern?: readonly [PatternName, error: TextKey];
 }
 
 /** A text in each language of the game. */
-export const TextsField = observer(({ name, label, help, placeholder, required, ...input }: TextsFieldProps) => {
+export const TextsField = observer((props: TextsFieldProps) => {
+  const { name, label, help, placeholder, required, pattern, disabled, isInTable, ...input } = props;
   const { form } = useActionEditor();
-  const written = form.values[name]?.[clientState.get(editingLang) ?? '']?.trim();
+  const written = writtenText(form, name);
+  const error = written ? pattern && !matchesPattern(pattern[0], written) && pattern[1] : required;
+  const field = useField(name, error && i18n.__(error));
   return (
     <TranslatedInput
-      {...useField(name, !!required && !written && i18n.__(required))}
+      {...field}
       {...input}
-      label={textOf(label)}
+      disabled={disabled || field.disabled}
+      {...(isInTable ? { 'aria-label': textOf(label) } : { label: textOf(label) })}
       description={help && i18n.__(help)}
       placeholder={placeholder ?? textOf(label)}
       required={!!required}
@@ -67,17 +83,26 @@ export const Flag = observer(({ name, label, help }: FieldProps<Named<boolean> |
 /** A value and what it is called; numbers and flags stay what they are. */
 export type Option = readonly [value: string | number | boolean, label: Label, isDisabled?: boolean];
 
+export const yesOrNo: readonly Option[] = [
+  [true, 'admin_yes'],
+  [false, 'admin_no'],
+];
+
 interface ChoiceProps extends FieldProps<keyof ActionSettings | `${string}.${string}`> {
   options: readonly Option[];
   required?: boolean;
   disabled?: boolean;
+  /** What older actions without a value stand for, and those whose value is offered no longer. */
+  otherwise?: Option[0];
   /** Also called with what was chosen. */
   onChosen?(value: Option[0] | undefined): void;
 }
 
 /** One of a few values. */
-export const Choice = observer(({ name, label, help, options, required, disabled, onChosen }: ChoiceProps) => {
+export const Choice = observer((props: ChoiceProps) => {
+  const { name, label, help, options, required, disabled, otherwise, onChosen } = props;
   const { value, onChange, ...field } = useField(name);
+  const shown = options.some(([offered]) => String(offered) === String(value)) ? value : otherwise;
   const choose = (chosen: string | null) => {
     const option = options.find(([value]) => String(value) === chosen);
     onChange(option?.[0]);
@@ -92,7 +117,7 @@ export const Choice = observer(({ name, label, help, options, required, disabled
       disabled={disabled || field.disabled}
       allowDeselect={false}
       data={options.map(option => ({ value: String(option[0]), label: textOf(option[1]), disabled: option[2] }))}
-      value={value === undefined ? null : String(value)}
+      value={shown === undefined ? null : String(shown)}
       onChange={choose}
     />
   );
@@ -104,16 +129,18 @@ interface TypedFieldProps extends FieldProps<string> {
   maxLength?: number;
   /** What it must look like, and what to say when it doesn't. */
   pattern?: PatternName;
-  error: TextKey;
+  /** The highest number. */
+  max?: number;
+  error: Label;
 }
 
 /** A text or number that is the same in all languages. `name` may be a path, such as "propertyAwardRange.min". */
 export const TypedField = observer((props: TypedFieldProps) => {
-  const { name, label, help, placeholder, required, maxLength, pattern, error } = props;
+  const { name, label, help, placeholder, required, maxLength, pattern, max = Number.POSITIVE_INFINITY, error } = props;
   const { form } = useActionEditor();
   const typed = String(form.getInputProps(name).value ?? '').trim();
-  const isWrong = typed ? !!pattern && !matchesPattern(pattern, typed) : required;
-  const field = useField(name, isWrong && i18n.__(error));
+  const isWrong = typed ? (!!pattern && !matchesPattern(pattern, typed)) || Number(typed) > max : required;
+  const field = useField(name, isWrong && textOf(error));
   return (
     <TextInput
       {...field}

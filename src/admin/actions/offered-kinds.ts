@@ -3,7 +3,6 @@ import type { ActionKind } from '#model/content/actions.ts';
 import type { GameType } from '#model/content/game-types.ts';
 import { featureFlag } from '#ui/rights.ts';
 import { captionOfKind } from './action-summary.ts';
-import { forms } from './forms.tsx';
 
 /** The kinds as an author chooses from them. */
 const groups = {
@@ -53,7 +52,7 @@ const ofMap: readonly ActionKind[] = [
 export function offeredKinds(gameType: GameType | undefined) {
   const otherMessage = featureFlag('pagedMessage') ? 'sendmessage' : 'sendassignmentmessage';
   const isOffered = (kind: ActionKind) =>
-    kind in forms && kind !== otherMessage && !(gameType?.genericProperties.gameTypeNoGps && ofMap.includes(kind));
+    kind !== otherMessage && !(gameType?.genericProperties.gameTypeNoGps && ofMap.includes(kind));
   return Object.entries(groups)
     .map(([group, kinds]) => ({
       group: i18n.__(`admin_gametype_actions_group_${group as Group}`),

@@ -3,11 +3,11 @@ import { observer } from 'mobx-react-lite';
 import type { ReactNode } from 'react';
 import { i18n } from '#core/i18n/i18n.ts';
 import type { ActionKind } from '#model/content/actions.ts';
-import { fieldTranslateByPriority } from '#ui/field-texts.ts';
 import { useActionEditor, useField } from './action-editor.ts';
+import { read } from './action-summary.ts';
 import { getProperties } from './editing-level.ts';
 import { ErrorMessage } from './error-message.tsx';
-import { Choice, type Option, TypedField } from './fields.tsx';
+import { Choice, type Option, TypedField, yesOrNo } from './fields.tsx';
 import { propertiesFor, startWith } from './new-action.ts';
 
 /** The type of the property on which the form works; none while there is no property. */
@@ -33,7 +33,7 @@ export const PropertySelect = observer(() => {
       allowDeselect={false}
       data={offered.map(property => ({
         value: property._id,
-        label: fieldTranslateByPriority(property, 'propertyName'),
+        label: read(property.propertyName),
       }))}
       value={value ?? null}
       onChange={id =>
@@ -83,11 +83,6 @@ export const Change = observer(() => (
     options={usePropertyType() === 'number' ? calculations : assignment}
   />
 ));
-
-const yesOrNo: readonly Option[] = [
-  [true, 'admin_yes'],
-  [false, 'admin_no'],
-];
 
 /** What the property is compared with or changed by. */
 export const Value = observer(() => {

@@ -5,6 +5,7 @@ import { useActionEditor } from './action-editor.ts';
 import { canFail } from './action-values.ts';
 import { answers, CorrectAnswer, ManualCheck, OpenAnswer, Retry } from './answer-fields.tsx';
 import { Opening, TimeLimit, Title } from './assignment-fields.tsx';
+import { ChoicePickerForm } from './choice-picker-form.tsx';
 import { ErrorMessage } from './error-message.tsx';
 import { Choice, Flag, TextsField, TypedField } from './fields.tsx';
 import { MediaSection } from './media/media-section.tsx';
@@ -63,6 +64,7 @@ export const questionForms = {
   choicepicker: (
     <>
       {question}
+      <ChoicePickerForm />
       <MediaSection />
       <TimeLimit />
       <Opening />

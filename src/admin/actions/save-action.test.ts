@@ -5,6 +5,7 @@ import { provideLive } from '#platform/shared/collection.ts';
 import { provideCaller } from '#platform/shared/operation.ts';
 import { type ActionValues, newValues, settingsOf, valuesOf } from './action-values.ts';
 import { changeImage } from './media/media-changes.ts';
+import { firstPage } from './message-pages.ts';
 import { addAction } from './save-action.ts';
 
 const page = { name: 'gametype.edit', params: { _id: 'tour' } };
@@ -42,7 +43,7 @@ test.each<[ActionKind, object]>([
   ['askvideo', answered],
   ['sendmessage', { appliesTo: 'team', timeoutLimit: 'unlimited', openDirect: true }],
   ['sendchatmessage', { appliesTo: 'team' }],
-  ['sendassignmentmessage', { timeoutLimit: 'unlimited', openDirect: true }],
+  ['sendassignmentmessage', { pages: [firstPage], timeoutLimit: 'unlimited', openDirect: true }],
   ['starttimer', {}],
   ['pausetimer', {}],
   ['stoptimer', {}],

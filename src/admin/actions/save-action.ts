@@ -1,3 +1,4 @@
+import { currentPage } from '#core/navigation.ts';
 import { rulesOf } from '#model/content/action-kinds.ts';
 import {
   addGameTypeEventAction,
@@ -7,14 +8,18 @@ import {
 } from '#model/content/action-operations.ts';
 import type { Action, ActionSettings } from '#model/content/actions.ts';
 import type { Trigger } from '#model/content/triggers.ts';
+import { type IconChoice, iconId } from '../gametype/save-game-type.ts';
 import { type ActionValues, settingsOf } from './action-values.ts';
 import { editedHome, getProperties } from './editing-level.ts';
+import { concernsOneTeam } from './targets.ts';
 
 /** What a save needs to know beside the form. */
 export interface SaveContext {
   trigger: Trigger | undefined;
   /** In which texts are saved. */
   languages: readonly string[];
+  /** What was chosen as the team's icon. */
+  icon?: IconChoice;
 }
 
 /** Only in quiz mode does an action have changes of its own, and only complete ones. */
@@ -27,6 +32,7 @@ const quizChanges = ({ quizModePropertiesWithValues: changes = {} }: ActionSetti
 
 const genericPropertiesOf = (values: ActionValues, { trigger, languages }: SaveContext): ActionSettings => ({
   ...settingsOf(values, languages),
+  ...(concernsOneTeam(values, trigger) && { appliesTo: 'team' }),
   quizModePropertiesWithValues: quizChanges(values, trigger),
 });
 
@@ -59,7 +65,10 @@ export function constructUpdateAction(values: ActionValues, context: SaveContext
 }
 
 /** Stores the form where the page edits the action. In a game type that may turn an older message into a newer kind. */
-export async function addAction(values: ActionValues, action: Action | undefined, context: SaveContext): Promise<void> {
+export async function addAction(form: ActionValues, action: Action | undefined, context: SaveContext): Promise<void> {
+  // The picture goes first: an action never names an icon that isn't there.
+  const changeTeamIconId = await iconId(currentPage().params._id, context.icon, form.changeTeamIconId);
+  const values = { ...form, changeTeamIconId };
   if (!action) {
     if (context.trigger) await addGameTypeEventAction(constructNewAction(values, context.trigger, context));
     return;

@@ -3,7 +3,8 @@ import type { ActionKind } from '#model/content/actions.ts';
 import type { Trigger } from '#model/content/triggers.ts';
 import { clientState } from '#platform/client/page.ts';
 import { activeEvent } from '../gametype/editor-state.ts';
-import { getEvents } from './editing-level.ts';
+import type { ActionValues } from './action-values.ts';
+import { getEventById, getEvents } from './editing-level.ts';
 
 /** A new action of such a kind may name several triggers: each then gets an action of its own. */
 export const takesSeveral = (kind: ActionKind): boolean =>
@@ -25,6 +26,21 @@ export function targetsFor(kind: ActionKind): readonly Trigger[] {
     if (kind === 'changelatlngcompass' || !placedBy) return true;
     return placedBy === 'players' ? placedByPlayers : !placedByPlayers || isOwn;
   });
+}
+
+/**
+ * What players place is there for their own team: a change of it reaches no other one. `open` is the trigger that the
+ * action belongs to.
+ */
+export function concernsOneTeam(
+  { actionType, targetEventId }: ActionValues,
+  open: Pick<Trigger, '_id' | 'genericProperties'> | undefined,
+): boolean {
+  if (!open || rulesOf(actionType).placedBy !== 'others' || actionType === 'changelatlngcompass') return false;
+  const target = typeof targetEventId === 'string' ? getEventById(targetEventId) : undefined;
+  return (
+    open.genericProperties.eventPlacement === 'user' || target?.genericProperties.blankEventUponPlacement === open._id
+  );
 }
 
 /** The hidden triggers that an action of the open trigger can fire. */

@@ -3,8 +3,8 @@ import { observer } from 'mobx-react-lite';
 import { i18n } from '#core/i18n/i18n.ts';
 import type { TextKey } from '#core/i18n/keys.ts';
 import type { Trigger } from '#model/content/triggers.ts';
-import { fieldTranslateByPriority } from '#ui/field-texts.ts';
 import { useActionEditor, useField } from './action-editor.ts';
+import { read } from './action-summary.ts';
 import { getEventById } from './editing-level.ts';
 
 interface TriggerSelectProps {
@@ -13,30 +13,48 @@ interface TriggerSelectProps {
   label: TextKey;
   /** Those that can be chosen. Copies keep what their game type links together. */
   triggers: readonly Trigger[];
+  /** Says that there are none. */
+  missing?: TextKey;
   /** The choice is made once, with the action. */
   isFixed?: boolean;
+  /** It may stay empty. */
+  isOptional?: boolean;
+  /** Stands for no trigger, and can be chosen again. */
+  none?: TextKey;
+  /** It stands in a table whose head has the label. */
+  isInTable?: boolean;
 }
 
+const nothing = 'none';
+
 /** A trigger that an action leads to. */
-export const TriggerSelect = observer(({ name, label, triggers, isFixed }: TriggerSelectProps) => {
+export const TriggerSelect = observer((props: TriggerSelectProps) => {
+  const { name, label, triggers, missing = 'admin_fireblank_select_trigger_empty', none, isInTable } = props;
   const { form, rollOutMode } = useActionEditor();
   const chosen = getEventById(form.getInputProps(name).value);
-  const { disabled, ...field } = useField(name, !chosen && i18n.__('admin_trigger_missing'));
-  const cannotChange = rollOutMode || !!isFixed;
+  const required = !none && !props.isOptional;
+  const { disabled, onChange, ...field } = useField(name, required && !chosen && i18n.__('admin_trigger_missing'));
+  const cannotChange = rollOutMode || !!props.isFixed;
   const offered = cannotChange ? [] : triggers;
   return (
     <Select
       {...field}
-      label={i18n.__(label)}
-      description={!cannotChange && !triggers.length && i18n.__('admin_fireblank_select_trigger_empty')}
-      required
+      {...(isInTable
+        ? { 'aria-label': i18n.__(label), placeholder: i18n.__('admin_trigger_missing') }
+        : { label: i18n.__(label) })}
+      description={!isInTable && !cannotChange && !triggers.length && i18n.__(missing)}
+      required={required}
       disabled={disabled || cannotChange}
       allowDeselect={false}
-      data={[...new Set([...offered, ...(chosen ? [chosen] : [])])].map(trigger => ({
-        value: trigger._id,
-        label: fieldTranslateByPriority(trigger, 'eventName'),
-      }))}
-      value={chosen?._id ?? null}
+      data={[
+        ...(none ? [{ value: nothing, label: i18n.__(none) }] : []),
+        ...[...new Set([...offered, ...(chosen ? [chosen] : [])])].map(trigger => ({
+          value: trigger._id,
+          label: read(trigger.eventName),
+        })),
+      ]}
+      value={chosen?._id ?? (none ? nothing : null)}
+      onChange={id => onChange(id === nothing ? undefined : id)}
     />
   );
 });

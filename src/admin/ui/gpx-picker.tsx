@@ -3,7 +3,7 @@ import Info from 'lucide-react/icons/info';
 import Route from 'lucide-react/icons/route';
 import Trash from 'lucide-react/icons/trash-2';
 import { observer } from 'mobx-react-lite';
-import { useState } from 'react';
+import { type ReactNode, useState } from 'react';
 import { i18n } from '#core/i18n/i18n.ts';
 import type { GPXRoute } from '#model/content/media.ts';
 import { FileUploads } from '#ui/file-uploads.ts';
@@ -30,6 +30,8 @@ interface GPXPickerProps {
   readOnly?: boolean;
   /** The route that the form holds. */
   existingGPX?: GPXRoute | null;
+  /** What the form has to say about it. */
+  error?: ReactNode;
   /** Explains what the route is good for. */
   infoText?: string;
   /** Gets the route once its file is stored, or the wish to have none. */
@@ -66,6 +68,7 @@ export const GPXPicker = observer((props: GPXPickerProps) => {
           withAsterisk={required && !existingGPX}
           rightSection={sending && <Loader size="xs" />}
           disabled={readOnly || !!sending}
+          error={props.error}
           value={sending}
           onChange={choose}
         />

@@ -6,7 +6,10 @@ import { clientState } from '#platform/client/page.ts';
 import { editingLang } from '#ui/client-state.ts';
 
 interface TranslatedInputProps
-  extends Pick<TextareaProps, 'label' | 'description' | 'placeholder' | 'required' | 'error' | 'disabled'> {
+  extends Pick<
+    TextareaProps,
+    'label' | 'aria-label' | 'description' | 'placeholder' | 'required' | 'error' | 'disabled'
+  > {
   value?: Texts;
   onChange(texts: Texts): void;
   /** More than one line of text. */

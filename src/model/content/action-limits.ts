@@ -14,7 +14,7 @@ export interface Wanted extends Pick<Action, 'actionType' | 'genericProperties' 
 /** Says why the action can't stand beside the trigger's other ones. */
 type Limit = (wanted: Wanted, others: readonly Action[]) => string | false | undefined;
 
-const longestTimeoutSeconds = 4 * 60 * 60;
+export const longestTimeoutSeconds = 4 * 60 * 60;
 
 interface RangeTexts {
   order: () => string;

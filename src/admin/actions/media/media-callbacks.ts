@@ -21,13 +21,15 @@ const say = (medium: Medium, what: 'saved' | 'deleted') =>
 export function useMediaCallbacks(mode: UploadMode, language: string, onPage: number | undefined) {
   const editor = useActionEditor();
 
-  /** Gives the page that is meant: a message that is confirmed gets its first one here. */
-  const bringUpToDate = async (): Promise<number | undefined> => {
-    if (!isOutdated(editor)) return onPage;
-    const newer = asNewerMessage(editor.form.getValues());
+  /** Gives the page that is meant: a message that is confirmed gets its first one here. A refused save ends it all. */
+  const bringUpToDate = async (): Promise<{ page: number | undefined } | undefined> => {
+    if (!isOutdated(editor)) return { page: onPage };
+    const older = editor.form.getValues();
+    const newer = asNewerMessage(older);
     editor.form.setValues(newer);
-    await editor.save();
-    return newer.actionType === 'sendassignmentmessage' ? 0 : undefined;
+    if (await editor.save()) return { page: newer.actionType === 'sendassignmentmessage' ? 0 : undefined };
+    editor.form.setValues({ pages: undefined, ...older });
+    return undefined;
   };
 
   /** What was written is saved first: the medium's own change would leave it behind. */
@@ -36,7 +38,8 @@ export function useMediaCallbacks(mode: UploadMode, language: string, onPage: nu
     inLanguage: string,
     change: (forLang: string | undefined, page: number | undefined) => Promise<unknown>,
   ) => {
-    const page = await bringUpToDate();
+    const place = await bringUpToDate();
+    if (!place) return;
     if (editor.stateChanged()) {
       const isWanted = await ask({
         kind: 'warning',
@@ -45,17 +48,20 @@ export function useMediaCallbacks(mode: UploadMode, language: string, onPage: nu
         confirm: i18n.__('admin_save_button'),
         cancel: i18n.__('admin_cancel_button'),
       });
-      if (!isWanted) return;
-      await editor.save();
+      if (!isWanted || !(await editor.save())) return;
     }
-    await change(mode === 'multiple' ? inLanguage : undefined, page).then(() => say(medium, 'saved'), tellFailure);
+    await change(mode === 'multiple' ? inLanguage : undefined, place.page).then(
+      () => say(medium, 'saved'),
+      tellFailure,
+    );
   };
 
   const remove = async (
     medium: Medium,
     change: (forLang: string | undefined, page: number | undefined) => Promise<unknown>,
   ) => {
-    const page = await bringUpToDate();
+    const place = await bringUpToDate();
+    if (!place) return;
     const what = i18n.__(`admin_${medium}`);
     if (editor.stateChanged()) {
       const isWanted = await ask({
@@ -65,10 +71,12 @@ export function useMediaCallbacks(mode: UploadMode, language: string, onPage: nu
         confirm: i18n.__('admin_delete_and_save_button'),
         cancel: i18n.__('admin_cancel_button'),
       });
-      if (!isWanted) return;
-      await editor.save();
+      if (!isWanted || !(await editor.save())) return;
     } else if (!(await isSure(i18n.__('admin_delete_confirmation', { what })))) return;
-    await change(mode === 'multiple' ? language : undefined, page).then(() => say(medium, 'deleted'), tellFailure);
+    await change(mode === 'multiple' ? language : undefined, place.page).then(
+      () => say(medium, 'deleted'),
+      tellFailure,
+    );
   };
 
   const id = editor.action?._id ?? '';
@@ -117,7 +125,7 @@ export function useInitImageCallbacks(mode: UploadMode, language: string): Image
     uploadCallback: (url, chosenIn) => change(mode === 'multiple' ? { ...others(), [chosenIn]: { url } } : { url }),
     deleteCallback: () => {
       const { [language]: _, ...rest } = others();
-      change(mode === 'multiple' ? rest : undefined);
+      change(mode === 'multiple' && Object.keys(rest).length ? rest : undefined);
     },
   };
 }

@@ -12,7 +12,7 @@ import { LanguagePicker } from '#admin/ui/language-picker.tsx';
 import { i18n } from '#core/i18n/i18n.ts';
 import { currentPage } from '#core/navigation.ts';
 import type { ActionHome } from '#model/content/action-home.ts';
-import { rulesOf } from '#model/content/action-kinds.ts';
+import { inputOf, rulesOf } from '#model/content/action-kinds.ts';
 import type { SettingName } from '#model/content/action-settings.ts';
 import { clientState } from '#platform/client/page.ts';
 import { editingLang } from '#ui/client-state.ts';
@@ -76,6 +76,8 @@ export const MediaSection = observer(({ page }: MediaSectionProps) => {
   const empty = mediaEmptyForLanguage(holder, languages);
   const existingSound = existing(holder, 'sound', mode, language);
   const sound = { id, readOnly, formData, existingSound, callbacks: stored.soundUploadCallbacks };
+  // Only an assignment has a player of its own for them.
+  const hasSoundSettings = inputOf({ actionType: kind, genericProperties: form.values }) !== undefined;
   const soundConfig = page === undefined ? 'soundConfig' : `pages.${page}.soundConfig`;
 
   /** The stored media stay in the form that they have: it is asked what becomes of them. */
@@ -178,7 +180,7 @@ export const MediaSection = observer(({ page }: MediaSectionProps) => {
           />
         )}
       </Group>
-      {takes('soundConfig') && existingSound && (
+      {hasSoundSettings && existingSound && (
         <>
           <Caption text="admin_sound_settings" />
           <Flag name={`${soundConfig}.loop`} label="admin_sound_loop" />

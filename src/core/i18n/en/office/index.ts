@@ -1,4 +1,7 @@
+import { actionChoices } from './action-choices.ts';
+import { actionEffects } from './action-effects.ts';
 import { actionForms } from './action-forms.ts';
+import { actionMessages } from './action-messages.ts';
 import { actions } from './actions.ts';
 import { agreement } from './agreement.ts';
 import { bookings } from './bookings.ts';
@@ -22,7 +25,10 @@ import { trackers } from './trackers.ts';
 import { triggers } from './triggers.ts';
 
 export const texts = {
+  ...actionChoices,
+  ...actionEffects,
   ...actionForms,
+  ...actionMessages,
   ...actions,
   ...agreement,
   ...bookings,

@@ -1,5 +1,8 @@
 import type { texts as keys } from '#core/i18n/en/office/index.ts';
+import { actionChoices } from './action-choices.ts';
+import { actionEffects } from './action-effects.ts';
 import { actionForms } from './action-forms.ts';
+import { actionMessages } from './action-messages.ts';
 import { actions } from './actions.ts';
 import { agreement } from './agreement.ts';
 import { bookings } from './bookings.ts';
@@ -23,7 +26,10 @@ import { trackers } from './trackers.ts';
 import { triggers } from './triggers.ts';
 
 export const texts: Record<keyof typeof keys, string> = {
+  ...actionChoices,
+  ...actionEffects,
   ...actionForms,
+  ...actionMessages,
   ...actions,
   ...agreement,
   ...bookings,

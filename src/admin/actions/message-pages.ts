@@ -1,0 +1,33 @@
+import type { Page } from '#model/content/actions.ts';
+
+/** The pages of a message in the order of reading, and which of them is edited: -1 while there is none. */
+export interface EditedPages {
+  pages: readonly Page[];
+  current: number;
+}
+
+/** How a sound plays where its author has chosen nothing. */
+export const usualSound = { loop: false, autoPlay: false, controls: true };
+
+const newPage = (count: number): Page => ({
+  page: count + 1,
+  title: {},
+  message: {},
+  linkUrl: {},
+  linkText: {},
+  soundConfig: usualSound,
+});
+
+export const firstPage = newPage(0);
+
+/** Adds a page and goes there. */
+export function withNewPage({ pages, current }: EditedPages, place: 'after' | 'end'): EditedPages {
+  const at = place === 'after' ? Math.min(current + 1, pages.length) : pages.length;
+  return { pages: pages.toSpliced(at, 0, newPage(pages.length)), current: at };
+}
+
+/** Takes the edited page out. The next one moves up, or the last one shows. */
+export const withoutPage = ({ pages, current }: EditedPages): EditedPages => ({
+  pages: pages.toSpliced(current, 1),
+  current: Math.min(current, pages.length - 2),
+});

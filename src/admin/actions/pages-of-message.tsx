@@ -1,0 +1,100 @@
+import { Button, Group, Modal, Pagination, Paper, Stack } from '@mantine/core';
+import FilePlus from 'lucide-react/icons/file-plus';
+import Trash from 'lucide-react/icons/trash-2';
+import { observer } from 'mobx-react-lite';
+import { useState } from 'react';
+import { isSure } from '#admin/ui/is-sure.ts';
+import { i18n } from '#core/i18n/i18n.ts';
+import { SignButton } from '#ui/kit/sign-button.tsx';
+import { useActionEditor } from './action-editor.ts';
+import { Title } from './assignment-fields.tsx';
+import { TextsField } from './fields.tsx';
+import { MediaSection } from './media/media-section.tsx';
+import { Link } from './message-fields.tsx';
+import { type EditedPages, withNewPage, withoutPage } from './message-pages.ts';
+
+const nameOf = (page: number) => i18n.__('admin_page_number', { number: page + 1 });
+
+/**
+ * A message that players read page by page, edited in the same way. A stored one is saved with each page that comes or
+ * goes, so that the new page can have media at once.
+ */
+export const PagesOfMessage = observer(() => {
+  const { action, form, save, isReadOnly } = useActionEditor();
+  const [chosen, choose] = useState(0);
+  const [isPlacing, setPlacing] = useState(false);
+  const pages = form.values.pages ?? [];
+  const current = Math.min(chosen, pages.length - 1);
+  // Others may have changed them while a dialog was open.
+  const edited = (): EditedPages => ({ pages: form.getValues().pages ?? [], current });
+
+  const change = (changed: EditedPages) => {
+    choose(changed.current);
+    form.setFieldValue('pages', [...changed.pages]);
+    form.clearErrors();
+    if (action) void save();
+  };
+  const add = (place: 'after' | 'end') => {
+    setPlacing(false);
+    change(withNewPage(edited(), place));
+  };
+  const remove = async () => {
+    const isWanted = await isSure(i18n.__('admin_delete_confirmation', { what: nameOf(current) }));
+    if (isWanted) change(withoutPage(edited()));
+  };
+
+  return (
+    <Paper withBorder p="sm">
+      <Stack gap="sm">
+        <Group justify="space-between" gap="xs">
+          <Pagination
+            size="sm"
+            total={pages.length}
+            value={current + 1}
+            onChange={number => choose(number - 1)}
+            withControls={false}
+            getItemProps={number => ({ 'aria-label': nameOf(number - 1) })}
+          />
+          {!isReadOnly && (
+            <Group gap="xs" ml="auto">
+              {/* Without any page a team could never confirm the message. */}
+              {pages.length > 1 && (
+                <SignButton
+                  label={`${i18n.__('admin_delete_button')}: ${nameOf(current)}`}
+                  sign={Trash}
+                  variant="subtle"
+                  color="red"
+                  onClick={() => void remove()}
+                />
+              )}
+              <Button
+                variant="default"
+                size="xs"
+                leftSection={<FilePlus size={16} aria-hidden />}
+                onClick={() => (current < pages.length - 1 ? setPlacing(true) : add('end'))}
+              >
+                {i18n.__('admin_page_add')}
+              </Button>
+            </Group>
+          )}
+        </Group>
+        {pages[current] && (
+          <>
+            <Title at={`pages.${current}.`} />
+            <TextsField name={`pages.${current}.message`} label="message" long />
+            <Link at={`pages.${current}.`} />
+            <MediaSection key={`${current} ${pages[current].page}`} page={current} />
+          </>
+        )}
+      </Stack>
+      <Modal opened={isPlacing} onClose={() => setPlacing(false)} title={i18n.__('admin_page_add_location')}>
+        <Group justify="flex-end">
+          <Button variant="default" onClick={() => add('after')}>
+            {i18n.__('admin_page_add_after')}
+          </Button>
+          <Button onClick={() => add('end')}>{i18n.__('admin_page_add_end')}</Button>
+        </Group>
+      </Modal>
+    </Paper>
+  );
+});
