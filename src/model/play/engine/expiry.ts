@@ -3,7 +3,7 @@ import type { Team } from '../teams.ts';
 import { triggerIdOf } from '../trigger-key.ts';
 import { limitJob, timedEntry } from './time-limits.ts';
 import { type Happening, type TimedAssignment, type Turn, triggerFor } from './turn.ts';
-import { actionAt, moveOn, walk } from './walk.ts';
+import { actionAt, isAskedInVain, moveOn, walk } from './walk.ts';
 
 // Milliseconds in which the team sees that its time is up.
 const beforeNext = 3000;
@@ -15,6 +15,7 @@ const goesOn: readonly string[] = ['sendmessage', 'sendassignmentmessage'];
 export function endLimit(turn: Turn, team: Team, timed: TimedAssignment): undefined {
   const entry = timedEntry(team, timed);
   if (!entry?.userAction || entry.userAction.status === 'pending') return;
+  if (isAskedInVain(turn, entry)) return void turn.fire(team, entry);
   entry.userAction.status = 'expired';
 
   const trigger = triggerFor(turn, team, triggerIdOf(timed.eventId));

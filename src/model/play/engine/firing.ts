@@ -5,8 +5,8 @@ import { findEntry, type TriggerKey } from '../trigger-key.ts';
 import { assignmentOf, isAnswerTo, isFinal, refusalOf } from './assignments.ts';
 import { entriesOf, type Place } from './time-limits.ts';
 import { startTimer } from './trigger-timers.ts';
-import { outcome, type Timing, type Turn, triggerFor, type Verdict } from './turn.ts';
-import { actionAt, carryOut, isWalking, stepOf, walk } from './walk.ts';
+import { outcome, passes, type Timing, type Turn, triggerFor, type Verdict } from './turn.ts';
+import { actionAt, carryOut, isAskedInVain, isWalking, stepOf, walk } from './walk.ts';
 
 /** The team's progress before the first action of a trigger; none for a trigger without actions. */
 function beginning({ actions }: Turn, { eventId, placementId }: TriggerKey): StepEntry | undefined {
@@ -49,6 +49,7 @@ export function fire(turn: Turn, team: Team, key: TriggerKey, timing?: Timing): 
     });
     return undefined;
   }
+  if (isAskedInVain(turn, entry)) Object.assign(entry, { userAction: null, data: null });
   if (entry.userAction) {
     return refusalOf(entry.userAction, turn.now) ?? outcome({ code: globals.ALREADY_IN_INBOX });
   }
@@ -59,6 +60,7 @@ export function fire(turn: Turn, team: Team, key: TriggerKey, timing?: Timing): 
 export function answer(turn: Turn, team: Team, place: Place, data: AnswerData): Outcome | undefined {
   const entry = findEntry(entriesOf(team, place), place);
   if (!entry) return place.isReview ? undefined : answerAtOnce(turn, team, place, data);
+  if (isAskedInVain(turn, entry)) return fire(turn, team, entry);
   const { userAction } = entry;
   const action = actionAt(turn, entry);
   if (!action) return outcome({ success: true, code: globals.NO_MORE_ACTIONS });
@@ -96,10 +98,10 @@ export function judge(turn: Turn, team: Team, place: Place, verdict: Verdict): O
       userAction?.status === 'pending' &&
       isSameAnswer(data, verdict),
   );
-  const action = entry && actionAt(turn, entry);
-  if (!entry || !action) return undefined;
-  if (!entry.isReview) return walk(turn, team, entry, { verdict });
-  const result = carryOut(stepOf(turn, team, entry, action), { verdict }, 0);
+  if (!entry) return undefined;
+  const action = isAskedInVain(turn, entry) ? undefined : actionAt(turn, entry);
+  if (!entry.isReview) return action ? walk(turn, team, entry, { verdict }) : fire(turn, team, entry);
+  const result = action ? carryOut(stepOf(turn, team, entry, action), { verdict }, 0) : passes();
   if (result.success) team.reviewSteps = team.reviewSteps?.filter(other => other !== entry);
   return result;
 }

@@ -1,6 +1,7 @@
 import { describe, expect, test } from 'vitest';
 import { globals } from '#core/globals.ts';
 import type { ActionSettings } from '../../content/actions.ts';
+import { withoutAction } from '../../content/linked-order.ts';
 import { TestGame } from './test-game.ts';
 
 const points = (value: number): ['changeproperty', ActionSettings, string] => [
@@ -27,6 +28,23 @@ describe('a chain', () => {
     expect(game.fire('door')).toMatchObject({ code: globals.NO_MORE_ACTIONS });
     expect(game.value('points')).toBe(15);
     expect(game.told()).toEqual(['points now: 10', 'Colour?', 'That’s right!', 'points now: 15']);
+  });
+
+  test.each<[string, (game: TestGame) => unknown]>([
+    ['the trigger fires', game => game.fire('door')],
+    ['the team answers it', game => game.answer('door', { actionId: 'door0', answer: 'red' })],
+    ['a game leader judges it', game => game.judge('door', { answer: 'blue', approved: false })],
+    ['its time is up', game => game.wait(60)],
+  ])('goes on without a question that its author took out, when %s', (when, happen) => {
+    const settings = { manualCheck: when.includes('judges'), timeoutLimit: 60 };
+    const game = new TestGame({ door: { actions: [ask(settings), points(1)] } });
+    game.fire('door');
+    if (settings.manualCheck) game.answer('door', 'blue');
+    else game.openAssignment('door', 1000);
+    const { game: copy } = game.group;
+    game.group = { ...game.group, game: { ...copy, actions: withoutAction(copy.actions, 'door0') } };
+    happen(game);
+    expect([game.standing('door'), game.value('points')]).toEqual(['done', 1]);
   });
 
   test('starts again for a trigger of many uses', () => {

@@ -21,6 +21,10 @@ export function actionAt(
   return actionId ? (actions.find(({ _id }) => _id === actionId) ?? actions.find(isInPlace)) : undefined;
 }
 
+/** What the team is asked for has gone from the running game: its author took the action out. */
+export const isAskedInVain = ({ actions }: Pick<Turn, 'actions'>, { userAction }: StepEntry): boolean =>
+  !!userAction && !actions.some(({ _id }) => _id === userAction._id);
+
 /** The entry goes on to another action, or is done when there is none. */
 export function moveOn(entry: StepEntry, next: string | null, steps = 1): void {
   Object.assign(entry, { actionId: next, step: entry.step + steps, userAction: null, data: null });
