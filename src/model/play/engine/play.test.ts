@@ -30,21 +30,24 @@ describe('a chain', () => {
     expect(game.told()).toEqual(['points now: 10', 'Colour?', 'That’s right!', 'points now: 15']);
   });
 
-  test.each<[string, (game: TestGame) => unknown]>([
-    ['the trigger fires', game => game.fire('door')],
-    ['the team answers it', game => game.answer('door', { actionId: 'door0', answer: 'red' })],
-    ['a game leader judges it', game => game.judge('door', { answer: 'blue', approved: false })],
-    ['its time is up', game => game.wait(60)],
-  ])('goes on without a question that its author took out, when %s', (when, happen) => {
-    const settings = { manualCheck: when.includes('judges'), timeoutLimit: 60 };
-    const game = new TestGame({ door: { actions: [ask(settings), points(1)] } });
+  const open = (game: TestGame) => game.openAssignment('door', 1000);
+  test.each<[string, before: (game: TestGame) => unknown, after: (game: TestGame) => unknown]>([
+    ['the trigger fires', open, game => game.fire('door')],
+    ['the team answers it', open, game => game.answer('door', { actionId: 'door0', answer: 'red' })],
+    ['its time is up', open, game => game.wait(60)],
+    [
+      'a game leader judges it',
+      game => game.answer('door', 'blue'),
+      game => game.judge('door', { answer: 'blue', approved: false }),
+    ],
+  ])('leads to the next question when its author takes one out, as soon as %s', (_name, before, after) => {
+    const game = new TestGame({ door: { actions: [ask({ manualCheck: true, timeoutLimit: 60 }), ask()] } });
     game.fire('door');
-    if (settings.manualCheck) game.answer('door', 'blue');
-    else game.openAssignment('door', 1000);
+    before(game);
     const { game: copy } = game.group;
     game.group = { ...game.group, game: { ...copy, actions: withoutAction(copy.actions, 'door0') } };
-    happen(game);
-    expect([game.standing('door'), game.value('points')]).toEqual(['done', 1]);
+    after(game);
+    expect(game.standing('door')).toBe('door1 new');
   });
 
   test('starts again for a trigger of many uses', () => {

@@ -65,6 +65,7 @@ export function walk(turn: Turn, team: Team, entry: StepEntry, input?: Input): O
       entry.actionId = null;
       break;
     }
+    entry.actionId = action._id;
     const step = stepOf(turn, team, entry, action, chainIndex === 1 && input ? turn.upload : undefined);
     last = carryOut(step, chainIndex === 0 ? input : undefined, chainIndex);
     if (last.success) moveOn(entry, step.batch.at(-1)?.nextActions.default ?? null, step.batch.length);
