@@ -10,6 +10,7 @@ import type { Server } from '#platform/server/server.ts';
 import { callAs, testServer } from '#platform/server/testing.ts';
 import { Users } from '#platform/shared/users.ts';
 import { openBrowser } from './support/browser.ts';
+import { choose } from './support/choose.ts';
 import { exampleTeams } from './support/example-teams.ts';
 import { makeTeam } from './support/new-team.ts';
 import { showToCamera } from './support/shown-code.ts';
@@ -44,13 +45,6 @@ beforeAll(async () => {
 });
 
 const press = (page: Page, name: string | RegExp) => page.getByRole('button', { name }).tap();
-
-/** Whoever answers at once is asked again. */
-async function choose(page: Page, answer: string): Promise<void> {
-  await press(page, answer);
-  const sure = page.getByRole('button', { name: 'Yes, send it' });
-  if (await sure.isVisible()) await sure.tap();
-}
 
 /** What a phone shows on its map and on the page that its medal opens. Notices may lie over the way there. */
 async function readStanding(page: Page): Promise<string> {

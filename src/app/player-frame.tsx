@@ -5,6 +5,7 @@ import { i18n } from '#core/i18n/i18n.ts';
 import { themeProvider } from '#core/styles/theme-provider.ts';
 import { pageClient } from '#platform/client/page.ts';
 import { phone } from '#platform/client/phone/phone.ts';
+import { lookOf } from '#player/game-theme.ts';
 import { Dialogs } from '#player/ui/dialogs.tsx';
 import { ConnectionError } from '#ui/connection-error.tsx';
 import { playerTheme } from '#ui/current-theme.ts';
@@ -50,8 +51,11 @@ export const EntryFrame = ({ children }: { children: ReactNode }) => (
 );
 
 /** A part of the player interface that is on its way, on the ground of the pages around it. */
-export const PlayerLoading = observer(() => (
-  <div style={themeProvider.background(playerTheme()?.newTheme ?? null)}>
-    <CentredLoading />
-  </div>
-));
+export const PlayerLoading = observer(() => {
+  const theme = playerTheme();
+  return (
+    <div style={themeProvider.background(theme && lookOf(theme))}>
+      <CentredLoading />
+    </div>
+  );
+});

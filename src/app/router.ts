@@ -1,4 +1,4 @@
-import { backRoute, type RouteName, routes } from '#core/routes.ts';
+import { backRoute, type RouteName, routes, successorOf } from '#core/routes.ts';
 import type { NavigationHistory } from '#platform/client/history.ts';
 import { createPageRouter, pageClient, pageRouter } from '#platform/client/page.ts';
 import type { EnterHook, Target, Visit } from '#platform/client/router.ts';
@@ -12,9 +12,10 @@ function leave(): Target {
   return { name: door };
 }
 
-function enter({ name, state }: Visit, previous: Visit | undefined): ReturnType<EnterHook> {
+function enter({ name, params, query, state }: Visit, previous: Visit | undefined): ReturnType<EnterHook> {
   if (name === 'logout') return { redirect: leave() };
-  if (name === 'newerLogin') return { redirect: { name: 'login' } };
+  const successor = successorOf(name);
+  if (successor) return { redirect: { name: successor, params, query, state } };
   if (name === 'PasswordResetWithToken') {
     return isRecord(state) && typeof state.token === 'string'
       ? { params: { token: state.token } }

@@ -19,6 +19,9 @@ export const inColours = (theme: Colours, ground: OldThemeColour, text: OldTheme
 
 const parts = { text: 'color', border: 'border-color', stroke: 'stroke' };
 
+/** Themes begin with a grey that the palette lacks, and mean the darkest. */
+const darkestGrey = 'darken-5';
+
 /** The style sheet behind the colour classes: of the plain class as a ground, and of the three above. */
 export function colourClassSheet(): string {
   const rules: string[] = [];
@@ -34,5 +37,6 @@ export function colourClassSheet(): string {
       else add(family, shade === 'base' ? undefined : shade, hex);
     }
   }
+  add('grey', darkestGrey, colors.grey?.['darken-4'] ?? '');
   return rules.join('\n');
 }

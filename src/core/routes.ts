@@ -27,7 +27,7 @@ export const routes = {
   'play.settings_new': '/play/:_id/settings',
   results: '/results',
 
-  // Players, in the older interface. Its door leads to the newer one by an address that apps know.
+  // Players, in the older interface: its door, and addresses that lead on as `successors` tells.
   signIn: '/sign-in',
   newerLogin: '/new/login',
   'play.disclaimer': '/group/disclaimer',
@@ -99,6 +99,29 @@ export type RouteParameters<Name extends RouteName> = {
 };
 
 const playPage = 'play.home_new';
+
+/**
+ * Both player interfaces share their pages: the theme of a game decides how these look. So the addresses of the older
+ * interface, which apps, messages and people know, lead to the pages of the same purpose.
+ */
+const successors: Partial<Record<RouteName, RouteName>> = {
+  newerLogin: 'login',
+  'play.disclaimer': 'disclaimer_new',
+  teamSelection: 'onboarding_new',
+  'play.home': playPage,
+  'play.settings': 'play.settings_new',
+  'play.timers': 'play.timers_new',
+  'play.inbox': 'play.assignments_new',
+  'play.inbox.item': 'play.assignments_new.item_new',
+  'play.messages': 'play.inbox_new',
+  'play.messages.item': 'play.inbox_new',
+  'play.scores': 'play.ranking_new',
+  'play.properties': 'play.properties_new',
+};
+
+/** The page that an address now leads to, when that isn't its own. */
+export const successorOf = (name: string): RouteName | undefined =>
+  Object.hasOwn(successors, name) ? successors[name as RouteName] : undefined;
 
 /** Where the back button of a page leads, with the same group. */
 const backRoutes: Partial<Record<RouteName, RouteName>> = {

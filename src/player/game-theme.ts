@@ -1,12 +1,34 @@
 import { FALLBACK_THEME } from '#core/fallback-theme.ts';
 import type { PlayerTheme } from '#core/styles/theme-values.ts';
-import { Themes } from '#model/office/themes.ts';
+import type { OldThemeColour, ThemeFields } from '#core/theme.ts';
+import { constructNewTheme } from '#core/theme-conversion.ts';
+import { type Theme, Themes } from '#model/office/themes.ts';
 import type { Group } from '#model/places/groups.ts';
 
-/** The look of a group's game, from the replica: ask once the themes are there. A theme that is gone has a stand-in. */
-export function gameTheme({ game }: Pick<Group, 'game'>): PlayerTheme {
-  const theme =
-    Themes.live.findOne(game.genericProperties.gameTypeTheme) ??
-    Themes.live.findOne({ name: { contains: 'Default' } }, { sort: { createdAt: 1 } });
-  return theme ? { _id: theme._id, ...theme.newTheme } : FALLBACK_THEME.newTheme;
+type ThemedGroup = Pick<Group, 'game'>;
+
+/** From the replica: ask once the themes are there. One that is gone has a stand-in. */
+const themeOf = ({ game }: ThemedGroup): Theme | undefined =>
+  Themes.live.findOne(game.genericProperties.gameTypeTheme) ??
+  Themes.live.findOne({ name: { contains: 'Default' } }, { sort: { createdAt: 1 } });
+
+/** How the players' pages wear a theme, also one that was made for the older interface. */
+export const lookOf = (theme: Theme): PlayerTheme => ({
+  _id: theme._id,
+  ...(theme.uiVersion === 'new' ? theme.newTheme : constructNewTheme(theme)),
+});
+
+/** The look of a group's game. */
+export function gameTheme(group: ThemedGroup): PlayerTheme {
+  const theme = themeOf(group);
+  return theme ? lookOf(theme) : FALLBACK_THEME.newTheme;
+}
+
+/** The colour classes of the older player interface, and the styles of its bar and its menu. */
+export type OlderTheme = Record<OldThemeColour, string> & Pick<ThemeFields, 'topBarStyle' | 'menuStyle'>;
+
+/** The colours of a group that plays in the older interface; nothing for all others. */
+export function olderThemeOf(group: ThemedGroup): OlderTheme | undefined {
+  const theme = themeOf(group);
+  return theme && theme.uiVersion !== 'new' ? { ...FALLBACK_THEME, ...theme } : undefined;
 }

@@ -4,14 +4,13 @@ import { useState } from 'react';
 import { inColours } from '#core/colour-classes.ts';
 import { globals } from '#core/globals.ts';
 import { i18n } from '#core/i18n/i18n.ts';
-import { mapboxStyles } from '#core/styles/map-styles.ts';
 import { hasRandomLocations } from '#model/places/copy-model.ts';
 import type { Team } from '#model/play/teams.ts';
 import { Tracks } from '#model/play/tracks.ts';
 import { pageClient } from '#platform/client/page.ts';
 import { useSubscriptions } from '#platform/client/react.ts';
-import { publicSettings } from '#platform/shared/settings.ts';
 import { MapView } from '#ui/map/map-view.tsx';
+import { olderMapStyles } from '#ui/map/older-map-styles.ts';
 import { TeamPin } from '#ui/map/team-pin.tsx';
 import { useConsole } from '../console.ts';
 import { GameleaderTeamSelect } from '../ui/team-select.tsx';
@@ -40,12 +39,6 @@ const Visibility = observer(({ team }: { team: Team }) => {
     </div>
   );
 });
-
-function mapStyles() {
-  const { MAPBOX_API_KEY, MAPBOX_MAP, MAPBOX_NEWMAP, MAPBOX_API_KEY_NEW, MAPBOX_MAP_NEW } = publicSettings();
-  const styles = [MAPBOX_NEWMAP ? mapboxStyles.default?.url : MAPBOX_MAP, MAPBOX_MAP_NEW];
-  return { styles: styles.filter(style => style !== undefined), accessToken: MAPBOX_API_KEY ?? MAPBOX_API_KEY_NEW };
-}
 
 const teamFields = ['othersVisible', 'invisible', 'events', 'playerIconId'];
 
@@ -83,7 +76,7 @@ export default observer(function TrackMap() {
         />
       </div>
       <div className="track-map">
-        <MapView className="track-map-canvas" center={start} zoom={globals.DEFAULT_ZOOM_PLAY} {...mapStyles()}>
+        <MapView className="track-map-canvas" center={start} zoom={globals.DEFAULT_ZOOM_PLAY} {...olderMapStyles()}>
           <MapCamera state={state} teamAt={teamAt} />
           <TriggerMarkers state={state} events={events} teamId={team?._id} />
           <OwnMarkers state={state} start={start} />

@@ -1,16 +1,17 @@
 import './game-map.css';
 import { observer } from 'mobx-react-lite';
-import { type Ref, useEffect, useImperativeHandle, useState } from 'react';
+import type { Ref } from 'react';
 import { usePlay } from '../play/play.ts';
 import { compassTargetsOf } from './compass.ts';
 import { CompassButton, CompassPage } from './compass-page.tsx';
 import { MapNotice } from './map-notice.tsx';
 import { MapOverlay, ReplacementImage } from './map-pictures.tsx';
 import { mapSettingsOf } from './map-settings.ts';
-import { MapState } from './map-state.ts';
+import type { MapState } from './map-state.ts';
 import { MbMap } from './mb-map.tsx';
 import { PlacingButton } from './placing-button.tsx';
 import { NorthButton, PositionButton, TestDraggingButton } from './position-buttons.tsx';
+import { useMapState } from './use-map-state.ts';
 
 interface GameMapProps {
   ref?: Ref<Pick<MapState, 'openEventCompass'>>;
@@ -25,11 +26,7 @@ export const GameMap = observer(({ ref, hide = false, demo = false }: GameMapPro
   const play = usePlay();
   const settings = mapSettingsOf(play);
   const { playerMode, testMode, defaultOverlay } = settings;
-  const [state] = useState(() => new MapState(play.theme));
-  useImperativeHandle(ref, () => state, [state]);
-  useEffect(() => {
-    if (!testMode && state.testDragging) state.endTestDragging();
-  }, [testMode, state]);
+  const state = useMapState(ref, testMode);
 
   const isReplaced = !!defaultOverlay && !playerMode;
   const targets = isReplaced ? [] : compassTargetsOf(play.team);

@@ -7,6 +7,7 @@ import { themeColour } from '#core/styles/theme-values.ts';
 import { publicSettings } from '#platform/shared/settings.ts';
 import { GpxRoute } from '#ui/map/gpx-route.tsx';
 import { MapView, useMap } from '#ui/map/map-view.tsx';
+import { olderMapStyles } from '#ui/map/older-map-styles.ts';
 import { useLasting } from '#ui/map/use-lasting.ts';
 import { usePlay } from '../play/play.ts';
 import { Camera } from './camera.ts';
@@ -32,7 +33,7 @@ interface MbMapProps {
 
 /** The map of the players, and what it does with the phone's positions. */
 export const MbMap = observer((props: MbMapProps) => {
-  const { theme } = usePlay();
+  const { theme, olderTheme } = usePlay();
   const { MAPBOX_API_KEY_NEW, MAPBOX_MAP_NEW, CUSTOM_MAPS } = publicSettings();
   const { url, polyColor } = mapStyleFor(theme, CUSTOM_MAPS);
   // A theme that names no known style changes nothing.
@@ -46,6 +47,7 @@ export const MbMap = observer((props: MbMapProps) => {
       styles={[style, MAPBOX_MAP_NEW].filter(address => address !== undefined)}
       accessToken={MAPBOX_API_KEY_NEW}
       isDark={readableOn(polyColor) === '#212121'}
+      {...(olderTheme && olderMapStyles())}
     >
       <Drawing {...props} />
     </MapView>

@@ -38,6 +38,9 @@ export function isMapInSight(): boolean {
   return !form || form === 'sheet';
 }
 
+/** Which box holds the page of the route; neither while the map is all that shows. Observed. */
+export const openBox = (): Placement | undefined => pageBoxes[currentPage().name as RouteName]?.[0];
+
 interface ContentBoxProps {
   placement: Placement;
   /** The page of the route. */

@@ -62,9 +62,10 @@ test('a phone is the main device unless its record in a group with main devices 
 });
 
 test('a theme that is gone gives way to the fallback theme, and a page outlives its records', async () => {
-  await receive('Themes', { _id: 'old', name: 'Default', newTheme: { background: '#123456' } });
+  const uiVersion = 'new';
+  await receive('Themes', { _id: 'old', name: 'Default', uiVersion, newTheme: { background: '#123456' } });
   expect(play.theme).toMatchObject({ _id: 'old', background: '#123456' });
-  await receive('Themes', { _id: 'gone', name: 'Sea', newTheme: { background: '#0000ff' } });
+  await receive('Themes', { _id: 'gone', name: 'Sea', uiVersion, newTheme: { background: '#0000ff' } });
   expect(play.theme).toMatchObject({ _id: 'gone', background: '#0000ff' });
   await receive('Teams');
   expect([play.foundTeam, play.team._id]).toEqual([undefined, 'team']);

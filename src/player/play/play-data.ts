@@ -11,7 +11,7 @@ import { clientState } from '#platform/client/page.ts';
 import type { Wanted } from '#platform/client/subscriptions.ts';
 import { activeTeam } from '#ui/client-state.ts';
 import { ownDeviceId } from '../device.ts';
-import { gameTheme } from '../game-theme.ts';
+import { gameTheme, type OlderTheme, olderThemeOf } from '../game-theme.ts';
 import type { OtherTeam, Play, UserDevice } from './play.ts';
 
 /** A record that goes while its page is on the screen must not break the page: the last one stays in its place. */
@@ -82,12 +82,17 @@ export class PlayData implements Play {
     return gameTheme(this.group);
   }
 
+  get olderTheme(): OlderTheme | undefined {
+    return olderThemeOf(this.group);
+  }
+
+  /** In the older interface every phone of a team leads it. */
   get userDevice(): UserDevice {
-    return this.device ?? { main: true };
+    return (!this.olderTheme && this.device) || { main: true };
   }
 
   get mainTrack(): Track | undefined {
-    return this.device?.main === false ? Tracks.live.findOne({ team: this.team._id }) : undefined;
+    return this.userDevice.main === false ? Tracks.live.findOne({ team: this.team._id }) : undefined;
   }
 
   get otherTeams(): readonly OtherTeam[] {

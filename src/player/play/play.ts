@@ -5,6 +5,7 @@ import type { Device } from '#model/play/devices.ts';
 import type { Message } from '#model/play/messages.ts';
 import type { Team } from '#model/play/teams.ts';
 import type { Track } from '#model/play/tracks.ts';
+import type { OlderTheme } from '../game-theme.ts';
 
 /** What this phone may do: a support device leaves positions, buttons and answers to its team's main device. */
 export type UserDevice = { main: true } | Device;
@@ -21,6 +22,8 @@ export interface Play {
   /** With the triggers that teams have placed on everybody's map. */
   readonly team: Team;
   readonly theme: PlayerTheme;
+  /** The group plays in the older interface, in these colours. */
+  readonly olderTheme?: OlderTheme;
   readonly userDevice: UserDevice;
   /** The other teams that this one may see on the map. */
   readonly otherTeams: readonly OtherTeam[];

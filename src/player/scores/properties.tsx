@@ -1,6 +1,5 @@
 import './properties.css';
 import { observer } from 'mobx-react-lite';
-import { useSyncExternalStore } from 'react';
 import { i18n } from '#core/i18n/i18n.ts';
 import { goTo } from '#core/navigation.ts';
 import { themeProvider } from '#core/styles/theme-provider.ts';
@@ -10,7 +9,8 @@ import { useShownName } from '#ui/use-shown-name.ts';
 import { usePlay } from '../play/play.ts';
 import { useTheme } from '../ui/theme.ts';
 import { PropertyValue, textOfValue } from './property-value.tsx';
-import { bubblesThatFit, shownProperties } from './shown-properties.ts';
+import { shownProperties } from './shown-properties.ts';
+import { useRoom } from './use-room.ts';
 
 /** One value. Its name shows for a moment when the value changes, and after a tap. */
 const Property = observer(({ property }: { property: PropertyCopy }) => {
@@ -32,15 +32,10 @@ const Property = observer(({ property }: { property: PropertyCopy }) => {
   );
 });
 
-function followHeight(changed: () => void) {
-  window.addEventListener('resize', changed);
-  return () => window.removeEventListener('resize', changed);
-}
-
 /** What the game keeps for the team to see, in a column over the map, as far as that has room for it. */
 export const Properties = observer(() => {
   const { group, team, theme } = usePlay();
-  const room = bubblesThatFit(useSyncExternalStore(followHeight, () => window.innerHeight));
+  const room = useRoom();
   const properties = shownProperties(group, team);
   return (
     <div className="properties">

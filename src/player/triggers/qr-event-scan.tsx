@@ -10,7 +10,7 @@ import { findScannedTrigger } from './scanned-trigger.ts';
 
 /** Reads one code and fires the trigger that it names. Every phone of a team may do that. */
 export default observer(function QREventScan() {
-  const { group, team, theme } = usePlay();
+  const { group, team, theme, olderTheme } = usePlay();
 
   const warn = (key: 'player_qr_scanner_error' | 'player_menu_qr_code_non_existing') => {
     const message = i18n.__(key);
@@ -18,7 +18,8 @@ export default observer(function QREventScan() {
   };
   const leave = () => {
     const { gameTypeHideCamera } = group.game.genericProperties;
-    goTo(gameTypeHideCamera ? 'play.home_new' : 'play.camera_select_new', { _id: group._id });
+    // The older interface has the scanner in its menu.
+    goTo(gameTypeHideCamera || olderTheme ? 'play.home_new' : 'play.camera_select_new', { _id: group._id });
   };
 
   return (

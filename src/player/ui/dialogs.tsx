@@ -4,6 +4,7 @@ import type { ReactNode } from 'react';
 import { i18n } from '#core/i18n/i18n.ts';
 import { randomId } from '#platform/shared/ids.ts';
 import { playerTheme } from '#ui/current-theme.ts';
+import { lookOf } from '../game-theme.ts';
 import { Button } from './button.tsx';
 import { Modal } from './modal.tsx';
 import { ThemeContext } from './theme.ts';
@@ -46,20 +47,23 @@ export const inform = (title: string, text: ReactNode): Promise<unknown> =>
   show('info', { title, text, confirm: i18n.__('close') });
 
 /** The open questions of the player interface; its frame draws them. */
-export const Dialogs = observer(() => (
-  <ThemeContext value={playerTheme()?.newTheme}>
-    {open.map(({ id, kind, title, text, confirm, cancel, answer }) => (
-      <Modal key={id} title={title} className={`${kind}Container`} onDismiss={() => answer(false)}>
-        <div className={`${kind}Content`}>{typeof text === 'string' ? <p>{text}</p> : text}</div>
-        <div className="buttons">
-          {cancel && (
-            <Button kind="tertiary" onClick={() => answer(false)}>
-              {cancel}
-            </Button>
-          )}
-          <Button onClick={() => answer(true)}>{confirm}</Button>
-        </div>
-      </Modal>
-    ))}
-  </ThemeContext>
-));
+export const Dialogs = observer(() => {
+  const theme = playerTheme();
+  return (
+    <ThemeContext value={theme && lookOf(theme)}>
+      {open.map(({ id, kind, title, text, confirm, cancel, answer }) => (
+        <Modal key={id} title={title} className={`${kind}Container`} onDismiss={() => answer(false)}>
+          <div className={`${kind}Content`}>{typeof text === 'string' ? <p>{text}</p> : text}</div>
+          <div className="buttons">
+            {cancel && (
+              <Button kind="tertiary" onClick={() => answer(false)}>
+                {cancel}
+              </Button>
+            )}
+            <Button onClick={() => answer(true)}>{confirm}</Button>
+          </div>
+        </Modal>
+      ))}
+    </ThemeContext>
+  );
+});

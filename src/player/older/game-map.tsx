@@ -1,0 +1,122 @@
+import '../map/game-map.css';
+import './game-map.css';
+import { observer } from 'mobx-react-lite';
+import type { Ref } from 'react';
+import { applyStroke, applyText, inColours } from '#core/colour-classes.ts';
+import { i18n } from '#core/i18n/i18n.ts';
+import { Icon } from '#ui/icon.tsx';
+import { Loading } from '#ui/loading.tsx';
+import type { OlderTheme } from '../game-theme.ts';
+import { compassTargetsOf } from '../map/compass.ts';
+import { CompassButton, CompassPage } from '../map/compass-page.tsx';
+import { MapOverlay, ReplacementImage } from '../map/map-pictures.tsx';
+import { mapSettingsOf } from '../map/map-settings.ts';
+import type { MapState } from '../map/map-state.ts';
+import { MbMap } from '../map/mb-map.tsx';
+import { PlacingButton } from '../map/placing-button.tsx';
+import { useMapState } from '../map/use-map-state.ts';
+import { usePlay } from '../play/play.ts';
+
+interface PartProps {
+  state: MapState;
+  theme: OlderTheme;
+}
+
+/** What the player waits for: the map, then the position. */
+const PositionLoadingIndicator = ({ state, theme }: PartProps) => {
+  const caption = state.camera ? i18n.__('player_map_position_finding') : `${i18n.__('loading')} ...`;
+  return (
+    // Who plays on without a position needs the map: the notice steps aside.
+    <div className={`positionLoading ${state.locationFindingError ? 'aside' : ''} ${theme.background}`}>
+      <Loading
+        size={state.locationFindingError ? 'small' : 'large'}
+        color={applyStroke(theme.buttonSecondary)}
+        caption={caption}
+        captionColor={applyText(theme.text)}
+      />
+    </div>
+  );
+};
+
+/** A tap puts the banner away for good. */
+const LocationFindingError = ({ state, theme }: PartProps) => (
+  <div className={`positionBanner ${inColours(theme, 'alertWarning', 'textAlert')}`} role="alert">
+    <button type="button" onClick={state.dismissLocationError}>
+      <Icon name="marker" size={28} />
+      {i18n.__('player_map_position_error')}
+    </button>
+    <button
+      type="button"
+      className={`roundItem ${inColours(theme, 'buttonPrimary', 'textButtonPrimary')}`}
+      onClick={() => location.reload()}
+    >
+      <Icon name="refresh" size={24} label={i18n.__('page_retry_linktext')} />
+    </button>
+  </div>
+);
+
+/** Whether the map follows the team. */
+const PositionTrackingButton = observer(({ state, theme }: PartProps) => {
+  const { positionTracking, lookAround, tapPositionButton } = state;
+  const sign = positionTracking ? 'textPositionTrackingActive' : 'textPositionTracking';
+  return (
+    <button
+      type="button"
+      className={`roundItem ${inColours(theme, 'positionTrackingBackground', sign)}`}
+      aria-pressed={positionTracking}
+      onClick={positionTracking ? lookAround : tapPositionButton}
+    >
+      <Icon name="target" size={26} label={i18n.__('player_map_center')} />
+    </button>
+  );
+});
+
+interface GameMapProps {
+  ref: Ref<Pick<MapState, 'openEventCompass'>>;
+  theme: OlderTheme;
+  /** The player looks at another page: nothing is followed meanwhile. */
+  hide: boolean;
+}
+
+/** The players' map with the controls and notices of the older interface. */
+export const GameMap = observer(({ ref, theme, hide }: GameMapProps) => {
+  const play = usePlay();
+  const settings = mapSettingsOf(play);
+  const { playerMode, testMode, defaultOverlay } = settings;
+  const state = useMapState(ref, testMode);
+  if (defaultOverlay && !playerMode) return <ReplacementImage image={defaultOverlay} />;
+
+  const { camera, currentLocation, locationFindingError, hideGeolocationError, testDragging } = state;
+  const targets = compassTargetsOf(play.team);
+  return (
+    <>
+      <MbMap state={state} settings={settings} hide={hide} demo={false} />
+      {!hide && (
+        <>
+          {(!camera || (playerMode && !currentLocation)) && <PositionLoadingIndicator state={state} theme={theme} />}
+          {locationFindingError && !currentLocation && !hideGeolocationError && (
+            <LocationFindingError state={state} theme={theme} />
+          )}
+          <div className={`olderControls ${theme.menuStyle === '2' ? '' : 'extra-bottom'}`}>
+            {targets.length > 0 && <CompassButton state={state} targets={targets} />}
+            <PositionTrackingButton state={state} theme={theme} />
+          </div>
+          {targets.length > 0 && state.compassPageOpen && <CompassPage state={state} targets={targets} />}
+          <div className="olderMessages">
+            {testDragging && (
+              <button
+                type="button"
+                className={`testDragging ${inColours(theme, 'background', 'text')}`}
+                onClick={state.endTestDragging}
+              >
+                {i18n.__('player_map_testing_drag_off')}
+              </button>
+            )}
+            <PlacingButton state={state} />
+          </div>
+          <MapOverlay />
+        </>
+      )}
+    </>
+  );
+});

@@ -1,0 +1,38 @@
+import type { TriggerCopy } from '#model/content/triggers.ts';
+import type { Team } from '#model/play/teams.ts';
+
+export interface ShownTimer {
+  /** The trigger that fires at its end. */
+  event: TriggerCopy;
+  /** Milliseconds; 0 once it is over. */
+  remaining: number;
+}
+
+/** The timers that were started for the team to see, in the order of its steps. A paused one stands still. */
+export const shownTimers = ({ events, eventSteps = [] }: Pick<Team, 'events' | 'eventSteps'>, now: number) =>
+  eventSteps.flatMap(({ eventId, timer }): ShownTimer[] => {
+    const event = events.find(({ _id }) => _id === eventId);
+    if (!event || !timer || !('visible' in timer) || !timer.visible) return [];
+    const remaining = timer.status === 'RUNNING' ? timer.endDateTime - now : timer.timeRemaining;
+    return [{ event, remaining: Math.max(0, remaining) }];
+  });
+
+const bySoonest = (a: ShownTimer, b: ShownTimer) => a.remaining - b.remaining;
+
+/** The timer that ends first; none for as long as one is over that the server hasn't ended yet. */
+export function soonestTimer(timers: readonly ShownTimer[]): ShownTimer | undefined {
+  const [soonest] = [...timers].sort(bySoonest);
+  return soonest?.remaining ? soonest : undefined;
+}
+
+const mostListed = 4;
+
+/** Those that run on, the soonest first. */
+export const listedTimers = (timers: readonly ShownTimer[]): ShownTimer[] =>
+  timers
+    .filter(({ remaining }) => remaining > 0)
+    .sort(bySoonest)
+    .slice(0, mostListed);
+
+/** A countdown as the time of a day: 01:02:03. */
+export const clockTime = (milliseconds: number): string => new Date(milliseconds).toISOString().slice(11, 19);

@@ -1,0 +1,66 @@
+import './timers.css';
+import { observer } from 'mobx-react-lite';
+import { applyText, inColours } from '#core/colour-classes.ts';
+import { i18n } from '#core/i18n/i18n.ts';
+import { goTo } from '#core/navigation.ts';
+import { trimString } from '#core/texts.ts';
+import { Icon } from '#ui/icon.tsx';
+import { useNow } from '#ui/use-now.ts';
+import type { OlderTheme } from '../game-theme.ts';
+import { usePlay } from '../play/play.ts';
+import { Page } from '../ui/page.tsx';
+import { clockTime, listedTimers, type ShownTimer, shownTimers, soonestTimer } from './running-timers.ts';
+
+interface TimersProps {
+  theme: OlderTheme;
+}
+
+const nameOf = ({ event }: ShownTimer, length: number) =>
+  trimString(event.eventName[i18n.getLanguage() ?? ''] ?? '', length);
+
+/** The timer that ends first, in one line, which leads to all of them. */
+export const TimerBar = observer(({ theme }: TimersProps) => {
+  const { group, team } = usePlay();
+  const soonest = soonestTimer(shownTimers(team, useNow()));
+  if (!soonest) return null;
+  return (
+    <button
+      type="button"
+      className={`timerBar ${inColours(theme, 'textButtonPrimary', 'text')}`}
+      onClick={() => goTo('play.timers_new', { _id: group._id })}
+    >
+      <Icon name="clock" />
+      <span>
+        {nameOf(soonest, 35)} - <b className={applyText(theme.textItem)}>{clockTime(soonest.remaining)}</b>
+      </span>
+    </button>
+  );
+});
+
+const TimerDetails = ({ timer, theme }: TimersProps & { timer: ShownTimer }) => (
+  <li>
+    <b className={applyText(theme.textItem)}>{nameOf(timer, 50)}</b>
+    <time>{clockTime(timer.remaining)}</time>
+  </li>
+);
+
+const TimerList = observer(({ theme }: TimersProps) => {
+  const timers = listedTimers(shownTimers(usePlay().team, useNow()));
+  if (!timers.length) return <p className={applyText(theme.textItem)}>{i18n.__('player_timers_empty_timer')}</p>;
+  return (
+    <ul>
+      {timers.map(timer => (
+        <TimerDetails key={timer.event._id} timer={timer} theme={theme} />
+      ))}
+    </ul>
+  );
+});
+
+/** The next timers of the team. */
+export const TimerPage = ({ theme }: TimersProps) => (
+  <Page title="Timers">
+    <div className={`olderTimers ${inColours(theme, 'itemBackground', 'textItem')}`}>
+      <TimerList theme={theme} />
+    </div>
+  </Page>
+);
