@@ -1,4 +1,4 @@
-import { lock, outsidePartitions, transaction } from '#platform/server/binding.ts';
+import { outsidePartitions, transaction } from '#platform/server/binding.ts';
 import { cancelJob, job } from '#platform/server/jobs.ts';
 import { log, logFault } from '#platform/server/log.ts';
 import { inTurn } from '#platform/server/turns.ts';
@@ -14,6 +14,7 @@ import { Uploads } from '../play/uploads.ts';
 import { AccessCodes } from './access-codes.ts';
 import type { ServerStatus } from './archiving.ts';
 import { sendMailWithGameDataToAll } from './game-mails.server.ts';
+import { lockGroup } from './group-lock.ts';
 import { type Group, Groups } from './groups.ts';
 import { Games } from './locations.ts';
 import { archiveRecords, type PlayedRecords } from './played-records.server.ts';
@@ -68,7 +69,7 @@ async function storeAndClose(group: Group): Promise<ServerStatus> {
 
 /** Ends the group, unless more was recorded than is stored. */
 async function close(groupId: string, stored: PlayedRecords, isLastRound: boolean): Promise<boolean> {
-  await lock(`group ${groupId}`);
+  await lockGroup(groupId);
   const isMore =
     (await LiveLogItems.count({ groupId })) > stored.steps.length ||
     (await Answers.count({ groupId })) > stored.answers.length;

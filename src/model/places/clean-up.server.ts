@@ -1,4 +1,4 @@
-import { lock, transaction } from '#platform/server/binding.ts';
+import { transaction } from '#platform/server/binding.ts';
 import { repeatingJob } from '#platform/server/jobs.ts';
 import { log } from '#platform/server/log.ts';
 import { everyNight } from '#platform/server/rhythms.ts';
@@ -8,6 +8,7 @@ import { Devices } from '../play/devices.ts';
 import { LiveLogItems } from '../play/live-log.ts';
 import { Uploads } from '../play/uploads.ts';
 import { lastForgottenDay, today, writeGameDay } from './game-day.ts';
+import { lockGroup } from './group-lock.ts';
 import { type Group, Groups } from './groups.ts';
 import { Games } from './locations.ts';
 
@@ -26,7 +27,7 @@ async function removeGroup({
   groupName,
   groupGameDate,
 }: Pick<Group, '_id' | 'groupName' | 'groupGameDate'>): Promise<void> {
-  await lock(`group ${groupId}`);
+  await lockGroup(groupId);
   // Somebody may have moved it to another day.
   if (!(await Groups.remove({ _id: groupId, groupGameDate }))) return;
   const uploads = await Uploads.remove({ groupId });

@@ -1,12 +1,13 @@
 import { userNamed } from '#platform/server/accounts/names.ts';
 import { createAccount, createLoginToken } from '#platform/server/accounts/records.ts';
-import { lock, outsidePartitions } from '#platform/server/binding.ts';
+import { outsidePartitions } from '#platform/server/binding.ts';
 import { limitGuesses } from '#platform/server/guesses.ts';
 import type { Call } from '#platform/shared/operation.ts';
 import { hasRole, type User, Users } from '#platform/shared/users.ts';
 import { refuseUnless } from '../access.ts';
 import { AccessCodes } from './access-codes.ts';
 import { createEasyAccessToken, createGroupToken } from './code-login.ts';
+import { lockGroup } from './group-lock.ts';
 import { type Group, Groups } from './groups.ts';
 
 /** A code opens a game by itself, so strangers may not try many; an event behind one address may mistype some. */
@@ -23,7 +24,7 @@ async function loginOf(group: Group | undefined): Promise<User | undefined> {
 
 /** The game leaders' account of a group, which the first of them makes. */
 async function hostOf({ _id: groupId, groupName }: Group, { group }: User): Promise<string> {
-  await lock(`group ${groupId}`);
+  await lockGroup(groupId);
   const host = (await Users.find({ groupId })).find(user => !hasRole(user, 'group'));
   if (host) return host._id;
   const username = `Host-${groupName}`;

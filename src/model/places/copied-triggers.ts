@@ -2,10 +2,10 @@ import type { z } from 'zod';
 import { anyNumber, id, orNothing } from '#platform/shared/arguments.ts';
 import type { Draft } from '#platform/shared/documents.ts';
 import { type Call, operation } from '#platform/shared/operation.ts';
-import { lockOnServer } from '#platform/shared/server-step.ts';
 import { refuseUnless, requireRole } from '../access.ts';
 import { flag, texts } from '../content/setting-rules.ts';
 import type { TriggerCopy } from '../content/triggers.ts';
+import { lockGroup } from './group-lock.ts';
 import { Groups } from './groups.ts';
 import { noLocation, point } from './location-operations.ts';
 import { Games, type Location } from './locations.ts';
@@ -20,7 +20,7 @@ async function changeGame<R>(
   change: (game: Draft<Location>) => R,
 ): Promise<R | undefined> {
   if (!ofGroup) return Games.update(targetId, change);
-  await lockOnServer(`group ${targetId}`);
+  await lockGroup(targetId);
   return Groups.update(targetId, ({ game }) => change(game));
 }
 

@@ -1,12 +1,13 @@
 import { z } from 'zod';
 import { id, orNothing } from '#platform/shared/arguments.ts';
 import { answers, operation, serverOperation } from '#platform/shared/operation.ts';
-import { lockOnServer, serverStep } from '#platform/shared/server-step.ts';
+import { serverStep } from '#platform/shared/server-step.ts';
 import { hasRole } from '#platform/shared/users.ts';
 import { refuseUnless, requireGroup, requireRole } from '../access.ts';
 import { billingTagOf } from '../office/billing-tags.ts';
 import { Icons } from '../office/icons.ts';
 import { readGameDay, today } from './game-day.ts';
+import { lockGroup } from './group-lock.ts';
 import { groupRequest, plainSettings, validityOf } from './group-request.ts';
 import { type Group, Groups } from './groups.ts';
 
@@ -38,7 +39,7 @@ export const updateGroup = operation('updateGroup', [groupRequest], async (call,
   const user = await requireRole(call, ['root', 'admin'], 403, 'updateGroup - Unauthorized');
   const { groupId, groupTeamCount, groupPlayerCount, groupBillingTag, groupIsReview } = request;
   refuseUnless(!!groupId, 422, 'You must provide a groupId to update an existing group');
-  await lockOnServer(`group ${groupId}`);
+  await lockGroup(groupId);
   const stored = await Groups.findOne(groupId);
   refuseUnless(!!stored, 302, 'No group found to update - invalid ID');
   refuseUnless(
@@ -99,7 +100,7 @@ export const updateGroup = operation('updateGroup', [groupRequest], async (call,
 /** Keeps players from making teams, or lets them again. */
 export const toggleGroupLock = operation('toggleGroupLock', [id], async (call, groupId) => {
   await requireGroup(call, groupId, ['gameleader'], 403, 'lockGroup - Unauthorized');
-  await lockOnServer(`group ${groupId}`);
+  await lockGroup(groupId);
   await Groups.update(groupId, group => {
     group.locked = !group.locked;
   });
@@ -107,7 +108,7 @@ export const toggleGroupLock = operation('toggleGroupLock', [id], async (call, g
 
 export const removeGroupIcon = operation('removeGroupIcon', [id], async (call, groupId) => {
   await requireRole(call, ['root', 'admin'], 403, 'removeGroupIcon - Unauthorized');
-  await lockOnServer(`group ${groupId}`);
+  await lockGroup(groupId);
   await Groups.update(groupId, group => {
     delete group.groupIconId;
   });

@@ -1,4 +1,4 @@
-import { lock, outsidePartitions, transaction } from '#platform/server/binding.ts';
+import { outsidePartitions, transaction } from '#platform/server/binding.ts';
 import { repeatingJob } from '#platform/server/jobs.ts';
 import { eachMonth } from '#platform/server/rhythms.ts';
 import { type Month, readMonth, writeMonth } from '../office/months.ts';
@@ -8,6 +8,7 @@ import { Devices } from '../play/devices.ts';
 import { Teams } from '../play/teams.ts';
 import { isPlayedForEver } from './archiving.server.ts';
 import type { ServerStatus } from './archiving.ts';
+import { lockGroup } from './group-lock.ts';
 import { type Group, Groups } from './groups.ts';
 
 /** Counts a group in the statistics of a month ("MMM YYYY"), though it is still played. */
@@ -16,7 +17,7 @@ export async function interimGroupStats(groupId: string, period: string): Promis
   if (!month) throw new RangeError(`There is no month ${period}.`);
   return outsidePartitions(() =>
     transaction(async () => {
-      await lock(`group ${groupId}`);
+      await lockGroup(groupId);
       const group = await Groups.findOne(groupId);
       if (!group) return { status: 404, message: `Group '${groupId}' Not Found` };
       if (isPlayedForEver(group)) return { status: 200, message: `Group ${groupId} is not counted by the month` };

@@ -12,6 +12,7 @@ import { GameTypes } from '../content/game-types.ts';
 import { GameTypeEvents } from '../content/triggers.ts';
 import { type PushGameElementsParams, pushedKinds, WorkerJobs } from '../office/worker-jobs.ts';
 import { hasRandomLocations } from './copy-model.ts';
+import { lockOfGroup } from './group-lock.ts';
 import { Groups } from './groups.ts';
 import { Games, type Location } from './locations.ts';
 import { changesByPush, hasOtherContent, outdated, type Source, settingsOfType } from './push.ts';
@@ -125,7 +126,7 @@ const step = job<Step>(
     if (next) await step.soon(next);
     await note(jobId, { done: isPutOff ? 0 : 1, opened: (isPutOff ? 1 : 0) - (next ? 0 : 1) });
   },
-  { runsWith: leftToWorker, lock: ({ jobId, groupId }) => (groupId ? `group ${groupId}` : `push ${jobId}`) },
+  { runsWith: leftToWorker, lock: ({ jobId, groupId }) => (groupId ? lockOfGroup(groupId) : `push ${jobId}`) },
 );
 
 /** The next group of the Location, or the next Location. */
