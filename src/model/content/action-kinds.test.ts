@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { globals } from '#core/globals.ts';
-import { actionKinds, allTargets, holdOf, inputOf, isActionKind, kindsWithTexts, rulesOf } from './action-kinds.ts';
+import { actionKinds, allTargets, inputOf, isActionKind, kindsWithTexts, rulesOf } from './action-kinds.ts';
 import { settingsSchema } from './action-settings.ts';
 import type { ActionKind, ActionSettings } from './actions.ts';
 import { trigger } from './sample-game.ts';
@@ -15,21 +15,15 @@ test('the table agrees with the lists of kinds that screens use', () => {
   expect(kindsWithTexts).toHaveLength(13);
 });
 
-test.each<[ActionKind, ActionSettings, input: unknown, hold: unknown, inQuiz: unknown]>([
-  ['checkproperty', {}, undefined, 'blocking', 'semi-blocking'],
-  ['askmcquestion', {}, 'letter', 'blocking', 'semi-blocking'],
-  ['askopenquestion', { isSurvey: true }, 'text', 'semi-blocking', 'semi-blocking'],
-  ['askphoto', {}, 'photo', 'semi-blocking', 'semi-blocking'],
-  ['askvideo', { manualCheck: true }, 'video', 'blocking', 'semi-blocking'],
-  ['choicepicker', {}, 'option', 'semi-blocking', 'semi-blocking'],
-  ['sendmessage', {}, undefined, undefined, undefined],
-  ['sendmessage', { readConfirm: true }, 'confirmation', 'semi-blocking', 'semi-blocking'],
-  ['fireblank', { appliesTo: 'self' }, undefined, undefined, undefined],
-  ['fireblank', { appliesTo: 'other' }, 'team', 'semi-blocking', 'semi-blocking'],
-  ['changeproperty', {}, undefined, undefined, undefined],
-])('what %s with %o asks, and how it holds the chain', (actionType, genericProperties, input, hold, inQuiz) => {
-  const action = { actionType, genericProperties };
-  expect([inputOf(action), holdOf(action, false), holdOf(action, true)]).toEqual([input, hold, inQuiz]);
+test.each<[ActionKind, ActionSettings, input: unknown]>([
+  ['checkproperty', {}, undefined],
+  ['askmcquestion', {}, 'letter'],
+  ['sendmessage', {}, undefined],
+  ['sendmessage', { readConfirm: true }, 'confirmation'],
+  ['fireblank', { appliesTo: 'self' }, undefined],
+  ['fireblank', { appliesTo: 'other' }, 'team'],
+])('what %s with %o asks of a team', (actionType, genericProperties, input) => {
+  expect(inputOf({ actionType, genericProperties })).toBe(input);
 });
 
 test('"all" stands for the triggers that a kind can change, in their order', () => {

@@ -20,13 +20,8 @@ export interface KindRules {
   switches?: true;
   /** Makes an assignment that waits for this. */
   asks?: Input;
-  /** It asks, and holds the chain, only with these settings. */
+  /** It asks only with these settings. */
   asksWith?: Partial<ActionSettings>;
-  /**
-   * Until when the chain waits: for the team's response, whatever it is; for a right one; or for the game leader's
-   * check, if there is one.
-   */
-  holds?: 'response' | 'success' | 'check';
   /** How many actions of one trigger may change places on the map for the whole group when one of this kind joins. */
   groupWideLimit?: number;
   /** A change may take effect after a time-out, once for each target under one trigger. */
@@ -44,12 +39,11 @@ const question = ['question', ...assignment, ...media] as const;
 
 export const actionKinds = {
   changeproperty: { settings: ['operator', 'value'], property: 'any' },
-  checkproperty: { settings: ['operator', 'value', ...error], property: 'any', holds: 'success' },
+  checkproperty: { settings: ['operator', 'value', ...error], property: 'any' },
   takeproperty: {
     settings: ['operator', 'value', 'swap', 'message', ...assignment, ...pictureSoundVideo],
     property: 'numbers of teams',
     asks: 'team',
-    holds: 'response',
   },
 
   askmcquestion: {
@@ -67,13 +61,11 @@ export const actionKinds = {
     ],
     requiredTexts: ['question', 'answerA', 'answerB', 'answerCorrect'],
     asks: 'letter',
-    holds: 'success',
   },
   choicepicker: {
     settings: [...question, 'options', 'defaultOption', 'timeoutLimit'],
     requiredTexts: ['question'],
     asks: 'option',
-    holds: 'response',
   },
   askopenquestion: {
     settings: [
@@ -92,18 +84,15 @@ export const actionKinds = {
     ],
     requiredTexts: ['question', 'answer'],
     asks: 'text',
-    holds: 'success',
   },
   askphoto: {
     settings: [...question, 'sourceType', ...check, ...retry, ...error],
     requiredTexts: ['question'],
     asks: 'photo',
-    holds: 'check',
   },
   askvideo: {
     settings: [...question, 'highQuality', 'duration', ...check, ...retry, ...error],
     asks: 'video',
-    holds: 'check',
   },
 
   sendmessage: {
@@ -120,13 +109,11 @@ export const actionKinds = {
     ],
     asks: 'confirmation',
     asksWith: { readConfirm: true },
-    holds: 'response',
   },
   sendchatmessage: { settings: ['message', 'appliesTo', ...link, 'silent', ...media], requiredTexts: ['message'] },
   sendassignmentmessage: {
     settings: ['pages', 'continueText', 'timeoutLimit', 'sticky', ...assignment],
     asks: 'confirmation',
-    holds: 'response',
   },
 
   starttimer: { settings: [], target: 'timer' },
@@ -137,7 +124,6 @@ export const actionKinds = {
     target: 'blank',
     asks: 'team',
     asksWith: { appliesTo: 'other' },
-    holds: 'response',
   },
 
   changelatlngvisible: {
@@ -196,45 +182,21 @@ export const rulesOf = (kind: ActionKind): KindRules => actionKinds[kind];
 
 export const isActionKind = (kind: string): kind is ActionKind => Object.hasOwn(actionKinds, kind);
 
-const kindsWith = (holds: (rules: KindRules) => unknown) =>
-  Object.keys(actionKinds).filter((kind): kind is ActionKind => isActionKind(kind) && Boolean(holds(rulesOf(kind))));
-
-/** The kinds that change places on the map. */
-export const changeLatLngActiveVisibleActionTypes = kindsWith(rules => rules.groupWideLimit);
-/** The kinds that change the players' buttons. */
-export const changeUserButtonActiveVisibleActionTypes = kindsWith(rules => rules.target === 'user');
-/** The kinds whose change may wait for a time-out. */
-export const delayedActiveActionTypes = kindsWith(rules => rules.delayed);
+const inLanguages: readonly SettingName[] = ['title', 'message', 'errorMessage', 'closeButtonText'];
 
 /** The kinds whose forms offer a choice of language. */
-export const kindsWithTexts = kindsWith(({ settings }) =>
-  (['title', 'message', 'errorMessage', 'closeButtonText'] as const).some(name => settings.includes(name)),
-);
-
-type Settled = Pick<Action, 'actionType' | 'genericProperties'>;
-
-const isWith = (settings: ActionSettings, wanted: Partial<ActionSettings> = {}) =>
-  Object.entries(wanted).every(([name, value]) => settings[name as SettingName] === value);
+export const kindsWithTexts = Object.keys(actionKinds)
+  .filter(isActionKind)
+  .filter(kind => rulesOf(kind).settings.some(name => inLanguages.includes(name)));
 
 /** What the action asks of the team: it then files an assignment. */
-export function inputOf({ actionType, genericProperties }: Settled): Input | undefined {
-  const { asks, asksWith } = rulesOf(actionType);
-  return isWith(genericProperties, asksWith) ? asks : undefined;
-}
-
-/**
- * How the action holds up the chain: "blocking" until the team's response is accepted, "semi-blocking" until there is
- * one.
- */
-export function holdOf(
-  { actionType, genericProperties }: Settled,
-  quizMode: boolean | undefined,
-): 'blocking' | 'semi-blocking' | undefined {
-  const { holds, asksWith } = rulesOf(actionType);
-  if (!holds || !isWith(genericProperties, asksWith)) return undefined;
-  const { isSurvey, manualCheck } = genericProperties;
-  const needsMore = holds === 'success' ? !isSurvey : holds === 'check' && manualCheck;
-  return needsMore && !quizMode ? 'blocking' : 'semi-blocking';
+export function inputOf({
+  actionType,
+  genericProperties,
+}: Pick<Action, 'actionType' | 'genericProperties'>): Input | undefined {
+  const { asks, asksWith = {} } = rulesOf(actionType);
+  const isAsking = Object.entries(asksWith).every(([name, value]) => genericProperties[name as SettingName] === value);
+  return isAsking ? asks : undefined;
 }
 
 /** The triggers for which "all" stands, in their order. */
