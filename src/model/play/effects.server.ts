@@ -60,13 +60,14 @@ async function inOrder<T>(items: readonly T[], work: (item: T) => Promise<void>)
 
 async function changeOthers(effects: readonly Effect[], group: Group, held: readonly Team[]): Promise<Effect[]> {
   const changes = effects.flatMap(effect => (effect.do === 'change other teams' ? effect.change : []));
-  const further: Effect[] = [];
-  if (!changes.length) return further;
+  if (!changes.length) return [];
   const others = { groupId: group._id, and: held.map(({ _id }) => ({ _id: { not: _id } })) };
+  const further = new Map<string, Effect[]>();
   await Teams.updateMany(others, team => {
-    for (const change of changes) further.push(...changeTeam(team, change));
+    const ofTeam = changes.flatMap(change => changeTeam(team, change));
+    further.set(team._id, ofTeam);
   });
-  return further;
+  return [...further.values()].flat();
 }
 
 async function carryOutOne(effect: Effect, group: Group, held: readonly Team[]): Promise<void> {

@@ -109,7 +109,6 @@ export interface Outcome {
   message: string;
   /** The team is shown the message. */
   display: boolean;
-  nextActionId?: string | null;
   /** Leave the answer screen all the same. */
   break?: boolean;
   /** An assignment was opened for the team at once. */

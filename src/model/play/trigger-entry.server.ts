@@ -67,11 +67,13 @@ handleEventTriggeredBulk.serve(async (call, groupId, eventId, timeout, visible) 
   const place = readTriggerKey(eventId);
   let offset = bulkTriggerOffset || 50;
   for (const [i, { _id }] of [...teams.entries()].reverse()) {
+    call.server?.log(`Offset: ${offset}`);
     const start = performance.now();
     const timing = { length: lengthOf(timeout) + i * offset, visible: Boolean(visible) };
     await happen(groupId, _id, { ...place, what: 'trigger fires', timing });
     if (i !== teams.length - 1) continue;
     offset = Math.min(Math.round(performance.now() - start), 1000);
     bulkTriggerOffset = offset;
+    call.server?.log(`SET offset: ${offset}`);
   }
 });

@@ -1,4 +1,5 @@
 import { i18n } from '#core/i18n/i18n.ts';
+import { stringToBoolean } from '#core/values.ts';
 import type { Texts } from '../../content/texts.ts';
 import type { TriggerCopy } from '../../content/triggers.ts';
 import type { Outcome } from '../steps.ts';
@@ -20,7 +21,7 @@ export function changeCompass(events: readonly TriggerCopy[], { trigger, shown, 
 export function changeLatLngCompass({ turn, team, action, settings }: Step): Outcome {
   const { group, effects } = turn;
   const trigger = action.targetEventId ?? '';
-  const shown = settings.value === true;
+  const shown = stringToBoolean(settings.value);
   const change: CompassChange = { change: 'compass', trigger, shown, title: settings.title };
   const isForAll = settings.appliesTo === 'group';
   if (isForAll) {

@@ -1,4 +1,5 @@
 import { i18n } from '#core/i18n/i18n.ts';
+import { stringToBoolean } from '#core/values.ts';
 import type { Action, ActionKind, ActionSettings } from '../../content/actions.ts';
 import type { ActiveTimeout, TriggerCopy, TriggerSettings } from '../../content/triggers.ts';
 import type { Outcome } from '../steps.ts';
@@ -34,7 +35,7 @@ export function changeStates(events: readonly TriggerCopy[], { triggers, set, ac
   }
 }
 
-const isOn = ({ value }: ActionSettings) => value === true || value === 'true';
+const isOn = ({ value }: ActionSettings) => stringToBoolean(value);
 
 interface Family {
   changes(step: Step): Omit<StateChange, 'change' | 'triggers'>;

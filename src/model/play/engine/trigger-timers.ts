@@ -8,9 +8,9 @@ import { passes, type Step, type Timing, type Turn } from './turn.ts';
 /** A team has one timer for each trigger: it stands on the first entry, whatever its placement. */
 export const timerJob = (teamId: string, eventId: string): string => `timer-${teamId}-${eventId}`;
 
-/** Minutes unless the units say seconds. */
+/** Minutes unless the units say seconds. Whole ones: jobs know no others, and would come too early. */
 export const inMilliseconds = (timeout: number | undefined, units: TimerUnits | undefined): number =>
-  (timeout ?? 0) * (units === 'seconds' ? 1000 : 60_000);
+  Math.round((timeout ?? 0) * (units === 'seconds' ? 1000 : 60_000));
 
 /** Starts the countdown at whose end the trigger fires. One that runs goes on; one that paused goes on from there. */
 export function startTimer(
