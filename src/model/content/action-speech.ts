@@ -2,7 +2,7 @@ import { z } from 'zod';
 import { id } from '#platform/shared/arguments.ts';
 import type { Failure } from '#platform/shared/failures.ts';
 import { type Call, operation } from '#platform/shared/operation.ts';
-import { serverStep } from '#platform/shared/server-step.ts';
+import { serverStep, step } from '#platform/shared/server-step.ts';
 import { refuseUnless } from '../access.ts';
 import { type ActionHome, changeAction } from './action-home.ts';
 import { checkPlace, hasSpeech, type MediumPlace, setMedium, wellFormed } from './action-media.ts';
@@ -46,7 +46,7 @@ async function store({ home, action, asked, place }: Speech): Promise<number> {
 }
 
 /** Speaks the text of a Location's sound, which is stored whatever becomes of the speech, and gives the address. */
-export async function speakAtLocation(speech: Speech, stored = () => {}): Promise<string | undefined> {
+async function speakAtLocation(speech: Speech, stored = () => {}): Promise<string | undefined> {
   await store(speech);
   stored();
   const conversion = await submitToAPI(speech).catch((failure: Failure) => ({ failed: failure.reason }));
@@ -79,9 +79,12 @@ async function setSound(
   // The author goes on working while a Location's sound is made.
   if (isLocation) return speakAtLocation(speech, call.server?.letNextStart);
   const conversion = await submitToAPI(speech);
-  const count = await store(speech);
-  await followSpeech(speech, conversion);
-  return count;
+  // Both or neither: a sound that nobody follows would count as on its way for ever.
+  return step(async () => {
+    const count = await store(speech);
+    await followSpeech(speech, conversion);
+    return count;
+  });
 }
 
 // The outside is asked in their middle.
