@@ -25,11 +25,15 @@ const connection = (client: pg.PoolClient | pg.Pool): Connection => ({
     (await client.query<Row>({ name: nameOf(sql), text: sql, values: values as unknown[] })).rows,
 });
 
+/** How often the line that brings notices is tried, and how long the answer may take. */
+const patience = 10_000;
+
 /** A PostgreSQL server, which many instances may share. */
 export async function openPostgres(url: string, poolSize = 20): Promise<Driver> {
   const pool = new pg.Pool({ connectionString: url, max: poolSize, pipeline: true, types: types as never });
-  // A server that restarts breaks idle connections; the pool replaces them.
+  // A server that restarts breaks its connections, also those in use. The pool replaces them, and who waits is told.
   pool.on('error', () => {});
+  pool.on('connect', client => client.on('error', () => {}));
   let closed = false;
   let listening: pg.Client | undefined;
 
@@ -64,19 +68,36 @@ export async function openPostgres(url: string, poolSize = 20): Promise<Driver> 
           stored();
           client.release();
         },
-        rollback: () => end('ROLLBACK').finally(() => client.release()),
+        rollback: () =>
+          end('ROLLBACK').then(
+            () => client.release(),
+            error => client.release(error),
+          ),
       };
     },
     async listen(channel, listener, renewed) {
       const connect = async () => {
-        const client = new pg.Client({ connectionString: url, keepAlive: true });
+        const client = new pg.Client({ connectionString: url, query_timeout: patience });
+        let asking: NodeJS.Timeout | undefined;
+        let lose = () => {};
         const lost = new Promise<void>(resolve => {
-          client.on('error', () => resolve());
-          client.on('end', () => resolve());
+          lose = resolve;
+        }).then(() => {
+          clearInterval(asking);
+          client.removeAllListeners('notification');
+          client.end().catch(() => {});
         });
+        client.on('error', lose).on('end', lose);
         client.on('notification', notice => listener(notice.payload ?? ''));
-        await client.connect();
-        await client.query(`LISTEN ${pg.escapeIdentifier(channel)}`);
+        try {
+          await client.connect();
+          await client.query(`LISTEN ${pg.escapeIdentifier(channel)}`);
+        } catch (error) {
+          lose();
+          throw error;
+        }
+        // A network may drop a quiet line without a word to either side.
+        asking = setInterval(() => client.query('SELECT 1').catch(lose), patience).unref();
         listening = client;
         return { lost };
       };

@@ -13,6 +13,16 @@ function withValue<T>(record: T, keys: readonly string[], value: unknown): T {
   return { ...record, [key]: withValue(record[key], rest, value) };
 }
 
+/** How much text the heavy branches took when they were read or written: a change beside them doesn't write them again. */
+const lengths = new WeakMap<object, number>();
+
+function noteLength(branch: unknown, length: number): void {
+  if (typeof branch === 'object' && branch !== null) lengths.set(branch, length);
+}
+
+const lengthOf = (branch: unknown): number =>
+  typeof branch === 'object' && branch !== null ? (lengths.get(branch) ?? 0) : 0;
+
 /** Reads a row with all its columns. */
 export function documentOf(layout: Layout, row: Row): { document: Document; size: number } {
   let document = read(row.doc as string) as Document;
@@ -20,7 +30,9 @@ export function documentOf(layout: Layout, row: Row): { document: Document; size
   layout.heavy.forEach(({ keys }, i) => {
     const branch = row[`heavy${i}`];
     if (typeof branch !== 'string') return;
-    document = withValue(document, keys, read(branch));
+    const value = read(branch);
+    noteLength(value, branch.length);
+    document = withValue(document, keys, value);
     size += branch.length;
   });
   return { document: freeze(document, true), size };
@@ -30,7 +42,7 @@ export function documentOf(layout: Layout, row: Row): { document: Document; size
 export const documentColumns = (layout: Layout, heavy = true): string =>
   ['doc', ...(heavy ? layout.heavy.map(({ column }, i) => `${column} AS heavy${i}`) : [])].join(', ');
 
-/** The columns that differ between two states of a document, with their values. */
+/** The columns that differ between two states of a document, with their values, and the length of the whole. */
 export function changedColumns(
   layout: Layout,
   document: Document,
@@ -42,9 +54,13 @@ export function changedColumns(
   for (const { path, keys, column } of layout.heavy) {
     const branch = valueAt(document, path);
     if (branch !== undefined) light = withValue(light, keys, null);
-    if (before && valueAt(before, path) === branch) continue;
+    if (before && valueAt(before, path) === branch) {
+      size += lengthOf(branch);
+      continue;
+    }
     const value = branch === undefined ? null : write(branch);
     size += value?.length ?? 0;
+    noteLength(branch, value?.length ?? 0);
     columns.push({ column, type: 'json', value });
   }
   const doc = write(light);

@@ -1,11 +1,15 @@
+import { setTimeout as sleep } from 'node:timers/promises';
 import { afterAll, beforeAll, describe, expect, test } from 'vitest';
 import { collection } from '#platform/shared/collection.ts';
 import type { Document, Filter } from '#platform/shared/documents.ts';
 import { matches, order } from '#platform/shared/filters.ts';
 import { stores } from '#tests/support/stores.ts';
 import { lock } from '../binding.ts';
+import { serverRunning } from '../running.ts';
 import type { Server } from '../server.ts';
 import { testServer } from '../testing.ts';
+import { changedColumns } from './rows.ts';
+import { layoutOf } from './schema.ts';
 
 interface Sheet extends Document {
   name?: unknown;
@@ -31,6 +35,15 @@ Parents.beforeUpdate((parent, _before, { quiet }) => {
 Parents.beforeRemove(parent => Children.remove({ parent: parent._id }));
 Children.beforeRemove(child => {
   if (child._id === 'stays') throw new Error('stays');
+});
+
+test('the length of a document counts its heavy branches, also when a change leaves them alone', () => {
+  const layout = layoutOf(Sheets);
+  const pages = [{ _id: 'p', text: 'long'.repeat(1000) }];
+  const before = { _id: 'a', body: { title: 'x', pages } };
+  const { size } = changedColumns(layout, before);
+  const after = changedColumns(layout, { ...before, body: { title: 'y', pages } }, before);
+  expect([after.size, after.columns.length]).toEqual([size, 1]);
 });
 
 describe.each(stores)('on $store', ({ store, open }) => {
@@ -123,6 +136,30 @@ describe.each(stores)('on $store', ({ store, open }) => {
     });
     await expect(attempt).rejects.toThrow('stop');
     expect(await run(() => Sheets.find({ _id: { in: [id, 'half'] } }))).toEqual([{ size: 1, _id: id }]);
+  });
+
+  test('work that goes on after its transaction has ended changes nothing', async () => {
+    for (const wasBegun of [true, false]) {
+      let late: Promise<unknown> | undefined;
+      await server.transaction(async () => {
+        if (wasBegun) await Sheets.insert({});
+        late = sleep(50).then(() => Sheets.insert({ _id: 'late' }));
+      });
+      await expect(late).rejects.toThrow('had ended');
+    }
+    expect(await run(() => Sheets.count({ _id: 'late' }))).toBe(0);
+  });
+
+  test.runIf(store === 'PostgreSQL')('a database that breaks off a transaction ends that one alone', async () => {
+    const attempt = server.transaction(async () => {
+      const unit = await serverRunning().unit?.writing();
+      const [own] = (await unit?.query('SELECT pg_backend_pid() AS id')) ?? [];
+      await server.driver.query('SELECT pg_terminate_backend($1)', [own?.id]);
+      await sleep(50);
+      await Sheets.insert({ _id: 'broken off' });
+    });
+    await expect(attempt).rejects.toThrow();
+    expect(await run(() => Sheets.count({ _id: 'broken off' }))).toBe(0);
   });
 
   test.runIf(store === 'PostgreSQL')('who waits for a lock keeps nobody else from the database', async () => {

@@ -26,6 +26,7 @@ export class Unit {
   readonly afterCommit: (() => unknown)[] = [];
   readonly #locks = new Set<string>();
   #transaction?: Promise<OpenTransaction>;
+  #isOver = false;
   #leaveLine = () => {};
 
   constructor(
@@ -42,14 +43,31 @@ export class Unit {
   }
 
   writing(): Promise<OpenTransaction> {
-    this.#transaction ??= this.driver.begin();
+    this.#transaction ??= this.#begin();
     return this.#transaction;
+  }
+
+  /** What goes on after the end, because nobody waited for it, would else slip into somebody else's transaction. */
+  async #begin(): Promise<OpenTransaction> {
+    this.#requireOpen();
+    const transaction = await this.driver.begin();
+    return {
+      ...transaction,
+      query: async (sql, values) => {
+        this.#requireOpen();
+        return transaction.query(sql, values);
+      },
+    };
+  }
+
+  #requireOpen(): void {
+    if (this.#isOver) throw new Error('This work went on after its transaction had ended.');
   }
 
   /** Holds the name until the end; asking again for a held one is free. */
   async lock(name: string): Promise<void> {
     if (this.#locks.has(name)) return;
-    this.#transaction ??= this.driver.embedded ? this.driver.begin() : this.#beginInLine(name);
+    this.#transaction ??= this.driver.embedded ? this.#begin() : this.#beginInLine(name);
     const transaction = await this.writing();
     // The embedded store runs one transaction at a time: whoever has begun holds every lock.
     if (!this.driver.embedded) await transaction.query('SELECT pg_advisory_xact_lock(hashtextextended($1, 0))', [name]);
@@ -70,16 +88,19 @@ export class Unit {
     });
     this.lines.set(name, turn);
     await before;
-    return this.driver.begin();
+    return this.#begin();
   }
 
   async commit(stored: () => void, last?: readonly Statement[]): Promise<void> {
-    await (await this.#transaction)?.commit(stored, last);
+    const transaction = await this.#transaction;
+    this.#isOver = true;
+    await transaction?.commit(stored, last);
     this.#leaveLine();
   }
 
   async rollback(): Promise<void> {
     const transaction = await this.#transaction?.catch(() => undefined);
+    this.#isOver = true;
     // A connection that broke has rolled back by itself.
     await transaction?.rollback().catch(() => {});
     this.#leaveLine();
