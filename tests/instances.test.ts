@@ -23,10 +23,8 @@ test.skipIf(!postgresProgram)(
   async () => {
     const url = await freshDatabase();
     const data = temporaryFolder();
-    const [first, second] = [
-      await testServer({ driver: await openPostgres(url), data }),
-      await testServer({ driver: await openPostgres(url), data }),
-    ];
+    const start = async () => testServer({ driver: await openPostgres(url), data });
+    const [first, second] = await Promise.all([start(), start()]);
     await first.run(() => Counters.insert({ _id: 'one', count: 0 }));
     const phones = [first, second].map(server => createNodeClient({ url: server.url }));
     const heard = phones.map(phone => {

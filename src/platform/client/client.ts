@@ -205,9 +205,14 @@ export class Client {
     return [
       write({ kind: 'hello', version: protocolVersion, token: this.#login.token } satisfies ClientFrame),
       ...this.#subscriptions.resume(),
-      ...[...this.#streams.values()].flatMap(stream => stream.resume()),
+      ...this.#listening(),
       ...this.#requests.resume(),
     ];
+  }
+
+  /** What the server has to hear from each new connection and user: who may listen to what depends on both. */
+  #listening(): string[] {
+    return [...this.#streams.values()].flatMap(stream => stream.resume());
   }
 
   /** Shows all that one message brings at once, then tells who waits for it. */
@@ -237,6 +242,7 @@ export class Client {
       }
       case 'user':
         this.#subscriptions.userChanged();
+        for (const frame of this.#listening()) this.connection.send(frame);
         return () => this.#login.told(frame.userId);
       case 'answer':
       case 'refusal':

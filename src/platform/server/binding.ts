@@ -75,5 +75,5 @@ export function afterCommit(work: () => unknown): void {
   const { unit, server, partition, userId } = serverRunning();
   const bound = () => server.run(work, { partition, userId });
   if (unit) unit.afterCommit.push(bound);
-  else void bound();
+  else server.runAside(bound);
 }

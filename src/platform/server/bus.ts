@@ -1,6 +1,7 @@
 import { randomId } from '#platform/shared/ids.ts';
 import { read, write } from '#platform/shared/wire.ts';
 import { logFault } from './log.ts';
+import { serverPart } from './parts.ts';
 import type { Connection, Driver, Statement } from './store/driver.ts';
 
 export type News = readonly [kind: string, payload: unknown];
@@ -9,19 +10,31 @@ type Listener = (payload: never) => unknown;
 /** A notice of the database carries less than 8000 bytes; longer news stand in a table for a minute. */
 const longest = 7500;
 
+serverPart({
+  name: 'news',
+  tables: 'CREATE TABLE IF NOT EXISTS news (id text PRIMARY KEY, body text, at timestamptz DEFAULT now())',
+});
+
 /** What one instance tells all others that share its database. Told inside a transaction, it leaves with the commit. */
 export class Bus {
   readonly #instance = randomId();
   readonly #listeners = new Map<string, Listener>();
+  readonly #onMissed: (() => void)[] = [];
 
   constructor(readonly driver: Driver) {}
 
-  async start(renewed: () => void): Promise<void> {
+  async start(): Promise<void> {
     if (this.driver.embedded) return;
-    await this.driver.script(
-      'CREATE TABLE IF NOT EXISTS news (id text PRIMARY KEY, body text, at timestamptz DEFAULT now())',
+    await this.driver.listen(
+      'news',
+      notice => this.#hear(notice),
+      () => this.#missed(),
     );
-    await this.driver.listen('news', notice => this.#hear(notice), renewed);
+  }
+
+  /** Runs after news may have been missed: whoever relies on them looks for itself then. */
+  onMissed(listener: () => void): void {
+    this.#onMissed.push(listener);
   }
 
   /** One listener for each kind of news. */
@@ -54,12 +67,17 @@ export class Bus {
     try {
       if (!body.startsWith('[')) {
         const [row] = await this.driver.query('SELECT body FROM news WHERE id = $1', [body]);
-        if (!row) return;
+        if (!row) throw new Error('They were heard too late to be read.');
         body = row.body as string;
       }
       for (const [kind, payload] of read(body) as News[]) await this.#listeners.get(kind)?.(payload as never);
     } catch (error) {
       logFault('News from another instance could not be used', error);
+      this.#missed();
     }
+  }
+
+  #missed(): void {
+    for (const listener of this.#onMissed) listener();
   }
 }

@@ -1,5 +1,6 @@
 import { createCipheriv, createDecipheriv, createHash } from 'node:crypto';
 import { repeatingJob } from './jobs.ts';
+import { serverPart } from './parts.ts';
 import { everyNight } from './rhythms.ts';
 import { serverRunning } from './running.ts';
 import type { Server } from './server.ts';
@@ -39,6 +40,11 @@ export async function recordedAnswer(server: Server, call: string): Promise<stri
   const [row] = await server.driver.query('SELECT answer FROM calls WHERE id = $1', [id]);
   return row && unseal(row.answer as string, call);
 }
+
+serverPart({
+  name: 'call records',
+  tables: 'CREATE TABLE IF NOT EXISTS calls (id text PRIMARY KEY, answer text NOT NULL, at timestamptz DEFAULT now())',
+});
 
 repeatingJob('forget old calls', everyNight, async () => {
   await serverRunning().server.driver.query(`DELETE FROM calls WHERE at < now() - interval '1 day'`);

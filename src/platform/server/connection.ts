@@ -106,7 +106,7 @@ export class Connection implements Receiver, Watcher {
     if (userId === this.userId) return;
     this.userId = userId;
     this.send({ kind: 'user', userId });
-    for (const subscription of this.#subscriptions.values()) subscription.changed();
+    for (const subscription of this.#subscriptions.values()) void subscription.ask();
   }
 
   #flush(): void {
@@ -205,7 +205,7 @@ export class Connection implements Receiver, Watcher {
   async #signIn({ id, method, args }: ClientFrame & { kind: 'login' }): Promise<void> {
     const release = this.hold();
     try {
-      const login = await this.server.accounts.login(method, args, this.address);
+      const login = await this.server.accounts.login(method, args, this.address, id);
       this.signedIn(login.userId, this.server.accounts.loginOf(login.token));
       this.send({ kind: 'answer', id, value: login });
     } catch (error) {

@@ -1,4 +1,4 @@
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { WebSocket } from 'ws';
 import { id, orNothing, text } from '#platform/shared/arguments.ts';
 import { collection } from '#platform/shared/collection.ts';
@@ -30,6 +30,18 @@ publication('test room', [text(), orNothing(id)], (_reader, room) => [
   },
 ]);
 publication('test latest', [], () => [Notes.query({}, { fields: ['text'], sort: { text: -1 }, limit: 2 })]);
+interface Gate extends Document {
+  size: number;
+}
+const Gates = collection<Gate>('test gates');
+const asked: number[] = [];
+const passing: (() => void)[] = [];
+publication('test gate', [], async ({ watch }) => {
+  const [gate] = (await watch(Gates.query({ _id: 'gate' }, { fields: 'all' }))) as Gate[];
+  asked.push(gate?.size ?? -1);
+  if (asked.length < 3) await new Promise<void>(goOn => passing.push(goOn));
+  return [];
+});
 const addNote = operation('test addNote', [text(), text()], async (_call, room, words) => {
   if (words === 'bad') throw new Failure(422, 'No such words');
   if (words === 'fault') throw new Error('inner matter');
@@ -110,6 +122,26 @@ test('a subscriber gets the result, then only what changed; a call is answered t
   expect((await client.until(frame => frame.kind === 'change'))[0]).toMatchObject({
     changes: [{ id: _id, gone: true }],
   });
+  client.socket.close();
+});
+
+test('a publication is asked anew after each change of what it read, also after one that came while it was asked', async () => {
+  const client = await connect(server);
+  const rise = (size: number) =>
+    server.run(() =>
+      Gates.update('gate', gate => {
+        gate.size = size;
+      }),
+    );
+  await server.run(() => Gates.insert({ _id: 'gate', size: 0 }));
+  client.send({ kind: 'subscribe', id: 's', publication: 'test gate', args: [] });
+  await vi.waitFor(() => expect(asked).toEqual([0]));
+  await rise(1);
+  await vi.waitFor(() => expect(asked).toEqual([0, 1]));
+  for (const goOn of passing.splice(0)) goOn();
+  await client.until(frame => frame.kind === 'ready');
+  await rise(2);
+  await vi.waitFor(() => expect(asked).toEqual([0, 1, 2]));
   client.socket.close();
 });
 

@@ -87,12 +87,11 @@ export class Server {
   }
 
   async start({ port = 0, host = '127.0.0.1' }: Pick<ServerOptions, 'port' | 'host'> = {}): Promise<this> {
-    await prepareTables(this.driver, allCollections());
-    for (const { tables } of serverParts()) if (tables) await this.driver.script(tables);
+    const others = serverParts().flatMap(({ tables }) => tables ?? []);
+    await prepareTables(this.driver, allCollections(), others);
     this.bus.hear<Notice[]>('changes', notices => this.#heardChanges(notices));
-    await this.bus.start(() =>
-      this.live.refresh().catch(error => logFault('Live queries could not be renewed', error)),
-    );
+    this.bus.onMissed(() => this.live.renew());
+    await this.bus.start();
     for (const part of serverParts()) await this.run(() => part.start?.(this));
     this.#welcomeClients();
     this.url = await this.http.listen({ port, host });
@@ -123,6 +122,11 @@ export class Server {
     return runWith(running, async () => work());
   }
 
+  /** Runs what follows from changes that stand already: nobody waits for it, and it can't undo them. */
+  runAside(work: () => unknown): void {
+    this.run(work).catch(error => logFault('Work after a commit failed', error));
+  }
+
   /** Runs work that happens whole or not at all, again when it got in another's way. */
   async transaction<T>(
     work: () => Promise<T>,
@@ -134,11 +138,9 @@ export class Server {
       let result: T;
       try {
         result = await this.run(work, { ...binding, unit } as Binding);
-        if (unit.begun) {
-          const news = this.bus.statements([...noticesOf(unit), ...unit.news]);
-          const statements = [...news, ...(last ? [last(result as never)] : [])];
-          await unit.commit(() => this.store.remember(unit.changes.values()), statements);
-        }
+        const news = this.bus.statements([...noticesOf(unit), ...unit.news]);
+        const statements = [...news, ...(last && unit.begun ? [last(result as never)] : [])];
+        await unit.commit(() => this.store.remember(unit.changes.values()), statements);
       } catch (error) {
         await unit.rollback();
         if (!isConflict(error) || tries === 8) throw explained(error);
@@ -153,29 +155,25 @@ export class Server {
 
   /** The account as it stands. A signed-in client watches its own, so that this needs no question to the database. */
   async account(userId: string): Promise<User | undefined> {
-    const source = Users.query({ _id: userId }, { fields: 'all' });
-    const result = this.live.take(source);
+    const result = this.live.take(Users.query({ _id: userId }, { fields: 'all' }));
     try {
       await result.loaded;
       return result.documents[0] as User | undefined;
     } finally {
-      this.live.release(source);
+      this.live.release(result);
     }
   }
 
   async #committed(unit: Unit): Promise<void> {
     const changes = [...unit.changes.values()];
     if (changes.length) await this.live.publish(changes).catch(error => this.#missed(error));
-    for (const work of unit.afterCommit) {
-      // The changes stand: what follows from them can't undo the answer.
-      this.run(work as () => Promise<unknown>).catch(error => logFault('Work after a commit failed', error));
-    }
+    for (const work of unit.afterCommit) this.runAside(work);
   }
 
-  /** The changes stand, but not everybody was told: all questions are asked again. */
+  /** The changes stand, but not everybody was told. */
   #missed(error: unknown): void {
     logFault('Changes could not be told', error);
-    this.live.refresh().catch(again => logFault('Live queries could not be renewed', again));
+    void this.live.renew();
   }
 
   async #heardChanges(notices: readonly Notice[]): Promise<void> {

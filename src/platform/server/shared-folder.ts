@@ -13,7 +13,9 @@ export async function requireSharedFolder(driver: Driver, data: string): Promise
   const file = join(data, 'name');
   const fresh = randomId();
   await mkdir(data, { recursive: true });
-  await driver.script('CREATE TABLE IF NOT EXISTS data_folder (is_only bool PRIMARY KEY DEFAULT true, name text)');
+  // Two that make the same table at once would get into each other's way.
+  await driver.script(`SELECT pg_advisory_xact_lock(1);
+    CREATE TABLE IF NOT EXISTS data_folder (is_only bool PRIMARY KEY DEFAULT true, name text)`);
   for (let tries = 1; ; tries++) {
     const own = (await readFile(file, 'utf8').catch(() => undefined))?.trim();
     const [row] = await driver.query(

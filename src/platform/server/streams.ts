@@ -38,7 +38,8 @@ const placeOf = (name: string, event: string) => `${name}\n${event}`;
 
 /** Who listens to which events on this instance. */
 export class Streams {
-  readonly #listeners = new Map<string, Set<Connection>>();
+  /** With the user who may hear it: whoever signs in afterwards on the same line has to ask anew. */
+  readonly #listeners = new Map<string, Map<Connection, string | null>>();
 
   constructor(readonly server: Server) {
     server.bus.hear<Told>('event', told => this.deliver(told));
@@ -53,7 +54,7 @@ export class Streams {
     });
     if (!allowed || connection.userId !== userId || connection.socket.readyState !== connection.socket.OPEN) return;
     const place = placeOf(name, event);
-    this.#listeners.set(place, (this.#listeners.get(place) ?? new Set()).add(connection));
+    this.#listeners.set(place, (this.#listeners.get(place) ?? new Map()).set(connection, userId));
   }
 
   unlisten(connection: Connection, name: string, event: string): void {
@@ -68,7 +69,7 @@ export class Streams {
     const listeners = this.#listeners.get(placeOf(told.stream, told.event));
     if (!listeners?.size) return;
     const frame = new Frame({ kind: 'event', ...told });
-    for (const connection of listeners) connection.changed(frame);
+    for (const [connection, userId] of listeners) if (connection.userId === userId) connection.changed(frame);
   }
 
   #remove(connection: Connection, place: string): void {

@@ -15,6 +15,7 @@ import { silenceLog } from '../log.ts';
 import { keptMails } from '../mail.ts';
 import type { Server } from '../server.ts';
 import { openPostgres } from '../store/driver-postgres.ts';
+import { stream } from '../streams.ts';
 import { testServer } from '../testing.ts';
 import { userOfRequest } from './cookie.ts';
 import { loginMethod, onLogin } from './login-methods.ts';
@@ -29,6 +30,7 @@ loginMethod('test badge', z.object({ badge: z.number() }), async ({ badge }) => 
   if (badge !== 7) throw new Failure(403, 'Unknown badge');
   return 'annesId';
 });
+const bells = stream('test bells of anne', user => user?._id === 'annesId');
 const refused = new Set<string>();
 onLogin(({ user }) => {
   if (refused.has(user._id)) throw new Failure(403, 'Not today');
@@ -116,6 +118,30 @@ describe.each(stores)('on $store', ({ open }) => {
     await expect(signIn('token', { token })).rejects.toThrow('expired');
   });
 
+  test('events reach a listener while the one who may hear them is signed in', async () => {
+    const client = await signIn('test badge', { badge: 7 });
+    const heard: unknown[] = [];
+    client.stream('test bells of anne').on('noon', told => heard.push(told));
+    const ring = async (hour: number) => {
+      await client.call(whoAmI);
+      await server.run(() => bells.emit('noon', hour));
+      await client.call(whoAmI);
+    };
+    await vi.waitFor(async () => {
+      await ring(1);
+      expect(heard).toContain(1);
+    });
+    heard.length = 0;
+    client.logout();
+    await ring(2);
+    expect(heard).toEqual([]);
+    await client.login('test badge', { badge: 7 });
+    await vi.waitFor(async () => {
+      await ring(3);
+      expect(heard).toContain(3);
+    });
+  });
+
   /** A page that kept this token from an earlier login. */
   async function reload(token: string): Promise<Client> {
     const storage = memoryStorage();
@@ -192,7 +218,12 @@ describe.each(stores)('on $store', ({ open }) => {
     const { to, link = '', token } = await lastLink(1);
     expect([to, link]).toEqual(['Anne@Example.com', 'resetPassword']);
     const before = await signIn('password', { user: 'anne', password: 'Secret1' });
-    await client.login(link, { token, password: 'Secret5' });
+    const reset = (id: string) => server.accounts.login(link, { token, password: 'Secret5' }, 'phone', id);
+    const login = await reset('thisLogin');
+    // The answer was lost with the connection, and the phone asks again.
+    expect(await reset('thisLogin')).toEqual(login);
+    await expect(reset('anotherLogin')).rejects.toThrow('expired');
+    await client.login('token', { token: login.token });
     expect(client.user).toMatchObject({ _id: 'annesId', emails: [{ verified: true }] });
     await signedOut(before);
     await expect(signIn(link, { token, password: 'Secret6' })).rejects.toThrow('expired');

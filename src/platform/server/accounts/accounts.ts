@@ -1,7 +1,10 @@
 import { z } from 'zod';
 import { changePassword } from '#platform/shared/accounts.ts';
 import { Failure } from '#platform/shared/failures.ts';
+import { randomId } from '#platform/shared/ids.ts';
 import type { LoginAnswer } from '#platform/shared/protocol.ts';
+import { read, write } from '#platform/shared/wire.ts';
+import { recordCall, recordedAnswer } from '../call-records.ts';
 import type { Server } from '../server.ts';
 import './cookie.ts';
 import './mailed-links.ts';
@@ -30,14 +33,26 @@ export class Accounts {
     });
   }
 
-  login(method: string, args: unknown, address: string): Promise<LoginAnswer> {
-    return this.server.transaction(async () => {
+  /**
+   * A login whose answer was lost comes again, under the same id, and gets that answer: what it proves may be good for
+   * one time alone.
+   */
+  async login(method: string, args: unknown, address: string, id = randomId()): Promise<LoginAnswer> {
+    const place = `login/${id}`;
+    const signIn = async () => {
       const find = loginMethodNamed(method);
       if (!find) throw new Failure(404, `There is no login by ${method}`);
       const found = await find(args, address);
       await admit(typeof found === 'string' ? found : found.userId, address, false);
       return typeof found === 'string' ? startLogin(found) : found;
-    });
+    };
+    try {
+      return await this.server.transaction(signIn, {}, { last: answer => recordCall(place, write(answer)) });
+    } catch (error) {
+      const earlier = await recordedAnswer(this.server, place);
+      const held = earlier && (await this.server.run(() => heldLogin((read(earlier) as LoginAnswer).token)));
+      return held || Promise.reject(error);
+    }
   }
 
   /** Signs out all connections of this login. */

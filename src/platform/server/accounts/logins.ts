@@ -5,6 +5,7 @@ import { randomId } from '#platform/shared/ids.ts';
 import type { LoginAnswer } from '#platform/shared/protocol.ts';
 import { Users } from '#platform/shared/users.ts';
 import { afterCommit } from '../binding.ts';
+import { logFault } from '../log.ts';
 import { serverPart } from '../parts.ts';
 import { serverRunning } from '../running.ts';
 import type { Server } from '../server.ts';
@@ -57,6 +58,14 @@ function signOut(server: Server, login: string): void {
   for (const connection of server.connections) if (connection.login === login) connection.signedIn(null);
 }
 
+/** For when the end of some login may not have been heard. */
+async function signOutEnded(server: Server): Promise<void> {
+  const present = new Set([...server.connections].flatMap(({ login }) => login ?? []));
+  const held = await server.run(() => Logins.find({ _id: { in: [...present] } }, { fields: ['userId'] }));
+  for (const { _id } of held) present.delete(_id);
+  for (const login of present) signOut(server, login);
+}
+
 // Whoever is connected by a login that ends is signed out at once, on every instance.
 Logins.afterRemove(({ _id }) => {
   const { server, unit } = serverRunning();
@@ -66,5 +75,10 @@ Logins.afterRemove(({ _id }) => {
 
 serverPart({
   name: 'logins',
-  start: server => server.bus.hear<string>('login ended', login => signOut(server, login)),
+  start(server) {
+    server.bus.hear<string>('login ended', login => signOut(server, login));
+    server.bus.onMissed(() => {
+      signOutEnded(server).catch(error => logFault('Logins could not be looked through', error));
+    });
+  },
 });

@@ -1,12 +1,12 @@
+import { setTimeout as sleep } from 'node:timers/promises';
 import type { CollectionInfo, Query } from '#platform/shared/collection.ts';
 import type { Document } from '#platform/shared/documents.ts';
-import { compareValues, matches, selection, valueAt } from '#platform/shared/filters.ts';
 import { write } from '#platform/shared/wire.ts';
+import { logFault } from '../log.ts';
 import type { Changed } from '../store/unit.ts';
 import { InterestIndex } from './interest.ts';
+import { type Ask, type Holders, LiveQuery } from './query.ts';
 import { LiveResult, type Watcher } from './result.ts';
-
-type Ask = (query: Query) => Promise<{ version: number; document: Document }[]>;
 
 /** Records without a stored collection, made from documents that are watched: unread counts, for example. */
 export interface DerivedQuery {
@@ -28,106 +28,16 @@ function keyOf(source: Source): string {
   return `${collection.name} ${write([filter, fields, sort ?? null, limit ?? null])}`;
 }
 
-/** The questions whose present answer holds a document, by its id. */
-type Holders = Map<string, Set<LiveQuery>>;
-
-/** A stored question. With a limit its answer is asked again when something in it may have changed. */
-class LiveQuery extends LiveResult {
-  readonly loaded: Promise<void>;
-  readonly #select: <T extends Document>(document: T) => T;
-  #missed: Changed[] | undefined = [];
-  #asking: Promise<void> = Promise.resolve();
-
-  constructor(
-    readonly query: Query,
-    readonly ask: Ask,
-    readonly holders: Holders,
-  ) {
-    super(query.collection);
-    this.#select = selection(query.fields);
-    this.loaded = this.#load();
-  }
-
-  get filter() {
-    return this.query.filter;
-  }
-
-  protected override holds(id: string, held: boolean): void {
-    const queries = this.holders.get(id) ?? new Set();
-    if (held) queries.add(this);
-    else queries.delete(this);
-    if (queries.size) this.holders.set(id, queries);
-    else this.holders.delete(id);
-  }
-
-  /** Nobody asks any more. */
-  end(): void {
-    for (const id of this.entries.keys()) this.holds(id, false);
-    this.entries.clear();
-  }
-
-  /** Applies committed changes; the promise ends when all of them show. */
-  apply(changes: Changed[]): Promise<void> {
-    // Listening begins before the first reading: what changed meanwhile counts by its version.
-    if (this.#missed) {
-      this.#missed.push(...changes);
-      return this.loaded;
-    }
-    if (this.query.limit !== undefined && changes.some(change => this.#mayMove(change))) return this.refresh();
-    this.take(changes.map(change => this.#stateOf(change)));
-    return Promise.resolve();
-  }
-
-  /** Asks the whole question again. */
-  refresh(): Promise<void> {
-    this.#asking = this.#asking.then(async () => {
-      const found = await this.ask(this.query);
-      const ids = new Set(found.map(({ document }) => document._id));
-      const gone = [...this.entries]
-        .filter(([id]) => !ids.has(id))
-        .map(([id, { version }]) => ({ id, version: version + 1 }));
-      const kept = found.map(({ version, document }) => ({
-        id: document._id,
-        version,
-        document: this.#select(document),
-      }));
-      this.take([...gone, ...kept]);
-    });
-    return this.#asking;
-  }
-
-  async #load(): Promise<void> {
-    await this.refresh();
-    const missed = this.#missed ?? [];
-    this.#missed = undefined;
-    if (missed.length) await this.apply(missed);
-  }
-
-  #stateOf({ id, version, document }: Changed) {
-    const belongs = document && matches(document, this.query.filter);
-    return { id, version, document: belongs ? this.#select(document) : undefined };
-  }
-
-  /** Whether a change may alter which documents are inside the limit, not only what they hold. */
-  #mayMove({ id, document }: Changed): boolean {
-    const present = this.entries.get(id)?.document;
-    const belongs = document !== undefined && matches(document, this.query.filter);
-    if (!present || !belongs) return belongs || present !== undefined;
-    return Object.keys(this.query.sort ?? {}).some(
-      path => valueAt(present, path) === undefined || compareValues(valueAt(present, path), valueAt(document, path)),
-    );
-  }
-}
-
 class DerivedResult extends LiveResult implements Watcher {
   readonly loaded: Promise<void>;
   #version = 0;
 
   constructor(
+    key: string,
     readonly source: DerivedQuery,
     readonly from: LiveResult,
   ) {
-    super(source.collection);
+    super(key, source.collection);
     this.loaded = from.loaded.then(() => this.changed());
   }
 
@@ -143,12 +53,18 @@ class DerivedResult extends LiveResult implements Watcher {
 /** How long a result that nobody watches is kept: a page that reloads finds it again. */
 const graceMs = 5000;
 
+/** How long to wait before the database is asked again after it gave no answer. */
+const pauseMs = 1000;
+
 /** Keeps the answers of all watched questions current, and finds those that a change touches by index. */
 export class LiveEngine {
-  readonly #results = new Map<string, { result: LiveResult; users: number; ending?: NodeJS.Timeout }>();
+  readonly #results = new Map<string, LiveResult>();
+  readonly #endings = new Map<LiveResult, NodeJS.Timeout>();
   readonly #queries = new Map<string, { index: InterestIndex<LiveQuery>; all: Set<LiveQuery>; holders: Holders }>();
   /** The newest version of each document that changed lately, in the order of the changes. */
   readonly #newest = new Map<string, number>();
+  #isBehind = false;
+  #renewing?: Promise<void>;
 
   constructor(readonly ask: Ask) {}
 
@@ -160,23 +76,23 @@ export class LiveEngine {
   /** Gives the shared result; whoever took it gives it back with `release`. */
   take(source: Source): LiveResult {
     const key = keyOf(source);
-    let entry = this.#results.get(key);
-    if (!entry) {
-      entry = { result: isDerived(source) ? this.#derive(source) : this.#start(source), users: 0 };
-      this.#results.set(key, entry);
+    let result = this.#results.get(key);
+    if (!result) {
+      const started = isDerived(source) ? this.#derive(key, source) : this.#start(key, source);
+      this.#results.set(key, started);
       // A question that failed is asked anew by the next who wants it.
-      entry.result.loaded.catch(() => this.#end(key));
+      started.loaded.catch(() => this.#end(started));
+      result = started;
     }
-    clearTimeout(entry.ending);
-    entry.users++;
-    return entry.result;
+    clearTimeout(this.#endings.get(result));
+    this.#endings.delete(result);
+    result.users++;
+    return result;
   }
 
-  release(source: Source): void {
-    const key = keyOf(source);
-    const entry = this.#results.get(key);
-    if (!entry || --entry.users > 0) return;
-    entry.ending = setTimeout(() => this.#end(key), graceMs).unref();
+  release(result: LiveResult): void {
+    if (--result.users > 0 || result.isOver) return;
+    this.#endings.set(result, setTimeout(() => this.#end(result), graceMs).unref());
   }
 
   /** Brings committed changes to all who watch; the promise ends when they have them all. */
@@ -193,15 +109,33 @@ export class LiveEngine {
     await Promise.all([...touched].map(([query, own]) => query.apply(own)));
   }
 
-  /** After notices may have been lost. */
-  async refresh(): Promise<void> {
-    await Promise.all([...this.#queries.values()].flatMap(({ all }) => [...all].map(query => query.refresh())));
+  /** Changes may have been missed: every question is asked again, until the database has answered them all. */
+  renew(): Promise<void> {
+    this.#isBehind = true;
+    this.#renewing ??= this.#renew();
+    return this.#renewing;
   }
 
   close(): void {
-    for (const { ending } of this.#results.values()) clearTimeout(ending);
+    this.#isBehind = false;
+    for (const ending of this.#endings.values()) clearTimeout(ending);
+    this.#endings.clear();
     this.#results.clear();
     this.#queries.clear();
+  }
+
+  async #renew(): Promise<void> {
+    while (this.#isBehind) {
+      this.#isBehind = false;
+      const queries = [...this.#queries.values()].flatMap(({ all }) => [...all]);
+      const answers = await Promise.allSettled(queries.map(query => query.refresh()));
+      const failed = answers.find(answer => answer.status === 'rejected');
+      if (!failed) continue;
+      logFault('Live queries could not be renewed', failed.reason);
+      await sleep(pauseMs, undefined, { ref: false });
+      this.#isBehind = this.#queries.size > 0;
+    }
+    this.#renewing = undefined;
   }
 
   /** News from other instances can come late: a document that has gone since must not return. */
@@ -214,34 +148,34 @@ export class LiveEngine {
     return false;
   }
 
-  #start(query: Query): LiveQuery {
+  #start(key: string, query: Query): LiveQuery {
     let queries = this.#queries.get(query.collection.name);
     if (!queries) {
       queries = { index: new InterestIndex(), all: new Set(), holders: new Map() };
       this.#queries.set(query.collection.name, queries);
     }
-    const live = new LiveQuery(query, this.ask, queries.holders);
+    const live = new LiveQuery(key, query, this.ask, queries.holders);
     queries.index.add(live);
     queries.all.add(live);
     return live;
   }
 
-  #derive(source: DerivedQuery): DerivedResult {
+  #derive(key: string, source: DerivedQuery): DerivedResult {
     const from = this.take(source.from);
-    const derived = new DerivedResult(source, from);
+    const derived = new DerivedResult(key, source, from);
     from.watchers.add(derived);
     return derived;
   }
 
-  #end(key: string): void {
-    const entry = this.#results.get(key);
-    if (!entry) return;
-    clearTimeout(entry.ending);
-    this.#results.delete(key);
-    const { result } = entry;
+  #end(result: LiveResult): void {
+    if (result.isOver) return;
+    result.isOver = true;
+    clearTimeout(this.#endings.get(result));
+    this.#endings.delete(result);
+    this.#results.delete(result.key);
     if (result instanceof DerivedResult) {
       result.from.watchers.delete(result);
-      this.release(result.source.from);
+      this.release(result.from);
     } else if (result instanceof LiveQuery) {
       const queries = this.#queries.get(result.collection.name);
       queries?.index.remove(result);

@@ -35,9 +35,17 @@ export abstract class LiveResult {
   readonly id = `q${(count++).toString(36)}`;
   readonly watchers = new Set<Watcher>();
   protected readonly entries = new Map<string, { version: number; document: Document }>();
+  /** How many have taken it from the engine and not given it back. */
+  users = 0;
+  /** Nobody keeps it current any more. */
+  isOver = false;
   #whole?: Frame;
 
-  constructor(readonly collection: CollectionInfo) {}
+  constructor(
+    /** What was asked. */
+    readonly key: string,
+    readonly collection: CollectionInfo,
+  ) {}
 
   /** Told of each document that comes or goes. */
   protected holds?(id: string, held: boolean): void;

@@ -16,18 +16,19 @@ export interface Receiver {
   ended(subscription: string, failure?: Failure): void;
 }
 
-interface Held {
-  source: Source;
-  result: LiveResult;
+/** What one asking of the publication took from the engine, and who is told when something in it changes. */
+interface Asking extends Watcher {
+  readonly taken: LiveResult[];
+  isOver: boolean;
 }
 
 /** One client's interest in one publication. It is asked anew whenever what it read on the way changes. */
-export class Subscription implements Watcher {
-  #sent: Held[] = [];
-  #read: Held[] = [];
-  #stopped = false;
-  #isReady = false;
-  #asked = 0;
+export class Subscription {
+  #sent: readonly LiveResult[] = [];
+  /** The asking whose answer the client has, and the one that was begun last. */
+  #answered?: Asking;
+  #latest?: Asking;
+  #isStopped = false;
 
   constructor(
     readonly server: Server,
@@ -37,26 +38,28 @@ export class Subscription implements Watcher {
     readonly args: readonly unknown[],
   ) {}
 
-  /** Something that the publication read has changed, or the reader signed in or out. */
-  changed(): void {
-    void this.ask();
-  }
-
   async ask(): Promise<void> {
-    const turn = ++this.#asked;
-    const read: Held[] = [];
+    const isPassed = () => asking !== this.#latest || this.#isStopped;
+    const asking: Asking = {
+      taken: [],
+      isOver: false,
+      // Only the latest asking leads to the next one: an earlier one may have read the same.
+      changed: () => {
+        if (!isPassed()) void this.ask();
+      },
+    };
+    this.#latest = asking;
     try {
       const found = publicationNamed(this.name);
       if (!found) throw new Failure(404, `Subscription '${this.name}' not found`);
-      const sources = await this.server.run(() => this.#answer(found, read));
-      const held = sources.map(source => ({ source, result: this.server.live.take(source) }));
-      read.push(...held);
-      await Promise.all(held.map(({ result }) => result.loaded));
-      if (turn !== this.#asked || this.#stopped) return this.#drop(read);
-      this.#exchange(held, read);
+      const sources = await this.server.run(() => this.#answer(found, asking));
+      const sent = sources.map(source => this.#take(source, asking));
+      await Promise.all(sent.map(({ loaded }) => loaded));
+      if (isPassed()) return this.#drop(asking);
+      this.#exchange(sent, asking);
     } catch (error) {
-      this.#drop(read);
-      if (turn !== this.#asked || this.#stopped) return;
+      this.#drop(asking);
+      if (isPassed()) return;
       if (!(error instanceof Failure)) logFault('A publication failed', error, { publication: this.name });
       this.stop();
       this.receiver.ended(this.id, error instanceof Failure ? error : internalFault());
@@ -64,20 +67,17 @@ export class Subscription implements Watcher {
   }
 
   stop(): void {
-    this.#stopped = true;
-    for (const { result } of this.#sent) this.receiver.leave(result);
-    const read = this.#read;
+    this.#isStopped = true;
+    for (const result of this.#sent) this.receiver.leave(result);
     this.#sent = [];
-    this.#read = [];
-    this.#drop(read);
+    this.#drop(this.#answered);
   }
 
-  async #answer(publication: Publication, read: Held[]): Promise<readonly Source[]> {
+  async #answer(publication: Publication, asking: Asking): Promise<readonly Source[]> {
     const watch: Reader['watch'] = async query => {
-      const result = this.server.live.take(query);
-      read.push({ source: query, result });
+      const result = this.#take(query, asking);
       await result.loaded;
-      result.watchers.add(this);
+      if (!asking.isOver) result.watchers.add(asking);
       return result.documents;
     };
     const { userId } = this.receiver;
@@ -86,25 +86,31 @@ export class Subscription implements Watcher {
     return publication.answer(reader, ...(parseArguments(publication.schemas, this.args) as never[]));
   }
 
-  /** New results arrive before old ones leave, so that a document in both never goes missing. */
-  #exchange(sent: Held[], read: Held[]): void {
-    const before = this.#sent;
-    const beforeRead = this.#read;
-    const first = !this.#isReady;
-    this.#isReady = true;
-    this.#sent = sent;
-    this.#read = read;
-    for (const { result } of sent) this.receiver.need(result);
-    const ids = sent.map(({ result }) => result.id);
-    if (first || ids.join() !== before.map(({ result }) => result.id).join()) this.receiver.ready(this.id, ids);
-    for (const { result } of before) this.receiver.leave(result);
-    this.#drop(beforeRead);
+  #take(source: Source, asking: Asking): LiveResult {
+    const result = this.server.live.take(source);
+    asking.taken.push(result);
+    return result;
   }
 
-  #drop(held: readonly Held[]): void {
-    for (const { source, result } of held) {
-      if (!this.#read.some(still => still.result === result)) result.watchers.delete(this);
-      this.server.live.release(source);
+  /** New results arrive before old ones leave, so that a document in both never goes missing. */
+  #exchange(sent: readonly LiveResult[], asking: Asking): void {
+    const before = this.#sent;
+    const answered = this.#answered;
+    this.#sent = sent;
+    this.#answered = asking;
+    for (const result of sent) this.receiver.need(result);
+    const ids = sent.map(({ id }) => id);
+    if (!answered || ids.join() !== before.map(({ id }) => id).join()) this.receiver.ready(this.id, ids);
+    for (const result of before) this.receiver.leave(result);
+    this.#drop(answered);
+  }
+
+  #drop(asking: Asking | undefined): void {
+    if (!asking || asking.isOver) return;
+    asking.isOver = true;
+    for (const result of asking.taken) {
+      result.watchers.delete(asking);
+      this.server.live.release(result);
     }
   }
 }

@@ -54,8 +54,15 @@ const compressQuickly = `CREATE OR REPLACE PROCEDURE pg_temp.compress_quickly(pl
   BEGIN EXECUTE format('ALTER TABLE %s ALTER COLUMN %s SET COMPRESSION lz4', place, col);
   EXCEPTION WHEN feature_not_supported THEN NULL; END $$`;
 
-/** Brings the tables up to what the collections ask for. Columns for new indexes are filled from the documents. */
-export async function prepareTables(driver: Driver, collections: readonly CollectionInfo[]): Promise<void> {
+/**
+ * Brings the tables up to what the collections ask for, and makes the `others` that are missing. Columns for new indexes
+ * are filled from the documents.
+ */
+export async function prepareTables(
+  driver: Driver,
+  collections: readonly CollectionInfo[],
+  others: readonly string[],
+): Promise<void> {
   const stored = collections.filter(collection => !collection.options.unstored);
   const present = new Set(
     (
@@ -63,12 +70,7 @@ export async function prepareTables(driver: Driver, collections: readonly Collec
       WHERE table_schema = current_schema()`)
     ).map(row => row.place),
   );
-  const script = [
-    keyFunctions,
-    compressQuickly,
-    'CREATE SEQUENCE IF NOT EXISTS versions',
-    'CREATE TABLE IF NOT EXISTS calls (id text PRIMARY KEY, answer text NOT NULL, at timestamptz DEFAULT now())',
-  ];
+  const script = [keyFunctions, compressQuickly, 'CREATE SEQUENCE IF NOT EXISTS versions', ...others];
   for (const collection of stored) {
     const { name, table, columns, heavy } = layoutOf(collection);
     script.push(`CREATE TABLE IF NOT EXISTS ${table} (_id text COLLATE "C" PRIMARY KEY,
@@ -78,9 +80,10 @@ export async function prepareTables(driver: Driver, collections: readonly Collec
       script.push(`CALL pg_temp.compress_quickly('${table}', '${column}')`);
     }
     for (const [path, { column, list }] of columns) {
+      // Another instance that starts just now may do the same first.
       if (!present.has(`${name}.k_${path}`)) {
         script.push(
-          `ALTER TABLE ${table} ADD COLUMN ${column} ${list ? 'text[]' : 'text COLLATE "C"'}`,
+          `ALTER TABLE ${table} ADD COLUMN IF NOT EXISTS ${column} ${list ? 'text[]' : 'text COLLATE "C"'}`,
           `UPDATE ${table} SET ${column} = ${list ? 'value_keys' : 'value_key'}(doc #> ${pathLiteral(path)})`,
         );
       }

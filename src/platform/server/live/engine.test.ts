@@ -1,0 +1,72 @@
+import { expect, test, vi } from 'vitest';
+import { collection, type Query } from '#platform/shared/collection.ts';
+import type { Document } from '#platform/shared/documents.ts';
+import { silenceLog } from '../log.ts';
+import { LiveEngine } from './engine.ts';
+
+const Sheets = collection<Document & { size: number }>('live sheets');
+const all = Sheets.query({}, { fields: 'all' });
+const largest = Sheets.query({}, { fields: 'all', sort: { size: -1 }, limit: 1 });
+
+/** An engine whose database answers when the test says so. */
+function asked() {
+  const waiting: { query: Query; answer: (found: Stored[]) => void; fail: (error: Error) => void }[] = [];
+  const engine = new LiveEngine(
+    query => new Promise((answer, fail) => waiting.push({ query, answer: answer as never, fail })),
+  );
+  const next = async () => {
+    await vi.waitFor(() => expect(waiting).not.toEqual([]), 5000);
+    return waiting.shift() as (typeof waiting)[0];
+  };
+  return { engine, next };
+}
+type Stored = ReturnType<typeof stored>;
+const stored = (_id: string, version: number, size = 0) => ({ version, document: { _id, size } });
+const changed = (one: Stored) => ({ collection: Sheets, id: one.document._id, size: 0, ...one });
+const gone = (id: string, version: number) => ({ collection: Sheets, id, version, size: 0 });
+
+test('what changes while a question is asked again counts more than the answer', async () => {
+  const { engine, next } = asked();
+  const result = engine.take(all);
+  (await next()).answer([stored('a', 1), stored('b', 2)]);
+  await result.loaded;
+
+  const renewed = engine.renew();
+  const { answer } = await next();
+  const published = engine.publish([gone('a', 4), changed(stored('c', 5))]);
+  answer([stored('a', 1), stored('b', 2)]);
+  await Promise.all([renewed, published]);
+  expect(result.documents.map(({ _id }) => _id)).toEqual(['b', 'c']);
+});
+
+test('a question that the database could not answer is asked again until it does', async () => {
+  silenceLog();
+  const { engine, next } = asked();
+  const result = engine.take(largest);
+  (await next()).answer([stored('a', 1, 1)]);
+  await result.loaded;
+
+  const published = engine.publish([changed(stored('b', 2, 2))]);
+  (await next()).fail(new Error('The database is away'));
+  await expect(published).rejects.toThrow('away');
+  const renewed = engine.renew();
+  (await next()).fail(new Error('The database is away'));
+  (await next()).answer([stored('b', 2, 2)]);
+  await renewed;
+  expect(result.documents).toEqual([{ _id: 'b', size: 2 }]);
+});
+
+test('whoever gives a failed question back takes nothing from those who ask it anew', async () => {
+  vi.useFakeTimers();
+  const { engine, next } = asked();
+  const failed = [engine.take(all), engine.take(all)];
+  (await next()).fail(new Error('The database is away'));
+  await expect(failed[0]?.loaded).rejects.toThrow();
+  const result = engine.take(all);
+  (await next()).answer([stored('a', 1)]);
+  for (const one of failed) engine.release(one);
+  await vi.advanceTimersByTimeAsync(60_000);
+  await engine.publish([changed(stored('b', 2))]);
+  expect(result.documents).toHaveLength(2);
+  vi.useRealTimers();
+});

@@ -1,0 +1,111 @@
+import type { Query } from '#platform/shared/collection.ts';
+import type { Document } from '#platform/shared/documents.ts';
+import { compareValues, matches, selection, valueAt } from '#platform/shared/filters.ts';
+import type { Changed } from '../store/unit.ts';
+import { LiveResult } from './result.ts';
+
+export type Ask = (query: Query) => Promise<{ version: number; document: Document }[]>;
+
+/** The questions whose present answer holds a document, by its id. */
+export type Holders = Map<string, Set<LiveQuery>>;
+
+/** A stored question. With a limit its answer is asked again when something in it may have changed. */
+export class LiveQuery extends LiveResult {
+  readonly loaded: Promise<void>;
+  readonly #select: <T extends Document>(document: T) => T;
+  /** The question is at the database, and may have to go there once more afterwards. */
+  #asking?: Promise<void>;
+  #next?: Promise<void>;
+
+  constructor(
+    key: string,
+    readonly query: Query,
+    readonly ask: Ask,
+    readonly holders: Holders,
+  ) {
+    super(key, query.collection);
+    this.#select = selection(query.fields);
+    this.loaded = this.refresh();
+  }
+
+  get filter() {
+    return this.query.filter;
+  }
+
+  protected override holds(id: string, held: boolean): void {
+    const queries = this.holders.get(id) ?? new Set();
+    if (held) queries.add(this);
+    else queries.delete(this);
+    if (queries.size) this.holders.set(id, queries);
+    else this.holders.delete(id);
+  }
+
+  /** Nobody asks any more. */
+  end(): void {
+    for (const id of this.entries.keys()) this.holds(id, false);
+    this.entries.clear();
+  }
+
+  /** Applies committed changes; the promise ends when all of them show. */
+  apply(changes: readonly Changed[]): Promise<void> {
+    // The answer that is on its way may be older than these.
+    return this.#asking ? this.#asking.catch(() => {}).then(() => this.#follow(changes)) : this.#follow(changes);
+  }
+
+  /** Asks the whole question again. All who want that while it is being asked share the next answer. */
+  refresh(): Promise<void> {
+    if (!this.#asking && !this.#next) return this.#ask();
+    this.#next ??= Promise.resolve(this.#asking)
+      .catch(() => {})
+      .then(() => {
+        this.#next = undefined;
+        return this.#ask();
+      });
+    return this.#next;
+  }
+
+  #ask(): Promise<void> {
+    const asking = this.ask(this.query)
+      .then(found => this.#replace(found))
+      .finally(() => {
+        this.#asking = undefined;
+      });
+    this.#asking = asking;
+    return asking;
+  }
+
+  #replace(found: Awaited<ReturnType<Ask>>): void {
+    if (this.isOver) return;
+    const ids = new Set(found.map(({ document }) => document._id));
+    const gone = [...this.entries]
+      .filter(([id]) => !ids.has(id))
+      .map(([id, { version }]) => ({ id, version: version + 1 }));
+    const kept = found.map(({ version, document }) => ({
+      id: document._id,
+      version,
+      document: this.#select(document),
+    }));
+    this.take([...gone, ...kept]);
+  }
+
+  async #follow(changes: readonly Changed[]): Promise<void> {
+    if (this.isOver) return;
+    if (this.query.limit !== undefined && changes.some(change => this.#mayMove(change))) return this.refresh();
+    this.take(changes.map(change => this.#stateOf(change)));
+  }
+
+  #stateOf({ id, version, document }: Changed) {
+    const belongs = document && matches(document, this.query.filter);
+    return { id, version, document: belongs ? this.#select(document) : undefined };
+  }
+
+  /** Whether a change may alter which documents are inside the limit, not only what they hold. */
+  #mayMove({ id, document }: Changed): boolean {
+    const present = this.entries.get(id)?.document;
+    const belongs = document !== undefined && matches(document, this.query.filter);
+    if (!present || !belongs) return belongs || present !== undefined;
+    return Object.keys(this.query.sort ?? {}).some(
+      path => valueAt(present, path) === undefined || compareValues(valueAt(present, path), valueAt(document, path)),
+    );
+  }
+}
