@@ -35,17 +35,17 @@ const namedCopy = (name: Texts, language: string): Texts => {
 
 interface CopyOptions {
   language: string;
-  /** The copy belongs to this account; without one, to the source's owner. */
-  user?: string;
-  skipIcons?: boolean;
-  withLocations?: boolean;
+  /** To whom the copy belongs. */
+  user: string;
+  skipIcons: boolean;
+  withLocations: boolean;
 }
 
-/** Copies a game type into the partition that is bound, and gives the copy's id. */
-export async function copyGameType(
+/** Copies a game type into the partition that is bound. */
+async function copyGameType(
   source: GameType,
-  { language, user = source.user, skipIcons, withLocations }: CopyOptions,
-): Promise<string> {
+  { language, user, skipIcons, withLocations }: CopyOptions,
+): Promise<void> {
   const { _id: sourceId, ...copy } = unbound(source);
   const gameTypeId = await GameTypes.insert({ ...copy, gameTypeName: namedCopy(copy.gameTypeName, language), user });
   const ids = await storeCopies(await elementsOfType(sourceId), { _id: gameTypeId });
@@ -60,7 +60,6 @@ export async function copyGameType(
       icon.gameTypeIds = [...(icon.gameTypeIds ?? []), gameTypeId];
     });
   }
-  return gameTypeId;
 }
 
 duplicateGameType.serve(async (call, gameTypeId, language, forGroup, skipIcons, duplicateGames) => {

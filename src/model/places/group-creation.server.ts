@@ -2,14 +2,14 @@ import { i18n } from '#core/i18n/i18n.ts';
 import { randomCode } from '#core/texts.ts';
 import { digestOf } from '#platform/server/accounts/logins.ts';
 import { createAccount } from '#platform/server/accounts/records.ts';
-import { currentPartition, inPartitionOf, transaction } from '#platform/server/binding.ts';
+import { inPartition, transaction } from '#platform/server/binding.ts';
 import { newId } from '#platform/shared/running.ts';
-import { type User, Users } from '#platform/shared/users.ts';
+import { hasRole, type User, Users } from '#platform/shared/users.ts';
 import { refuseUnless, requireRole } from '../access.ts';
 import type { GameTypeSettings } from '../content/game-types.ts';
 import { type PrepaidTransaction, PrepaidTransactions } from '../office/billing.ts';
 import { billingTagOf } from '../office/billing-tags.ts';
-import { TrovelRoot } from '../partitions.ts';
+import { customerOf, TrovelRoot } from '../partitions.ts';
 import { AccessCodes, freshAccessCode } from './access-codes.ts';
 import { gameOfGroup, hasRandomLocations } from './copy-model.ts';
 import { readGameDay, today } from './game-day.ts';
@@ -50,10 +50,10 @@ async function locationOf({ gameId = '' }: GroupRequest): Promise<Location> {
   return location;
 }
 
-async function ownerOf(location: Location): Promise<User> {
-  const owner = await Users.findOne(location.user);
-  refuseUnless(!!owner, 422, 'The owner of this location no longer exists');
-  return owner;
+/** The customer whose the Location is. The staff may have made it there, so the owner's own says nothing. */
+async function partitionOfOwned(location: Location): Promise<string> {
+  refuseUnless(!!(await Users.findOne(location.user)), 422, 'The owner of this location no longer exists');
+  return customerOf(location);
 }
 
 /** The end-of-game mail goes to the teams themselves. */
@@ -66,10 +66,9 @@ type Made = Omit<Group, '_id' | 'groupGameCode' | 'created' | 'lastUpdated'>;
  * Stores a group with the login of its players: both belong to the customer whose Location it is, whoever makes them. A
  * user name that is taken, also by another customer's group, is refused by the accounts.
  */
-const storeGroup = (made: Made): Promise<{ groupId: string; loginId: string }> =>
-  inPartitionOf(made.game.user, async () => {
+const storeGroup = (partition: string, made: Made): Promise<{ groupId: string; loginId: string }> =>
+  inPartition(partition, async () => {
     const groupId = newId(Groups.name);
-    const partition = currentPartition() ?? TrovelRoot;
     const loginId = await createAccount(
       {
         username: made.groupName,
@@ -130,8 +129,8 @@ export const createGroup = (creator: User, request: GroupRequest): Promise<strin
       422,
       "Prepayment of Groups is only supported when using 'enforceTeamCount'",
     );
-    const owner = await ownerOf(location);
-    const isCovered = creator.group === TrovelRoot || creator.group === owner.group;
+    const partition = await partitionOfOwned(location);
+    const isCovered = creator.group === TrovelRoot || creator.group === partition;
     refuseUnless(isCovered, 403, 'Unauthorized to add Group (partitioning)');
 
     const settings = plainSettings(request);
@@ -139,8 +138,9 @@ export const createGroup = (creator: User, request: GroupRequest): Promise<strin
     const needsEmail = mailsTeams(location.genericProperties) && !groupFields.includes('email');
     const groupAccessCode = await freshAccessCode();
     const groupHostCode = await freshAccessCode();
-    const tag = request.groupBillingTag && (await billingTagOf(request.groupBillingTag, owner._id));
-    const { groupId } = await storeGroup({
+    const owner = hasRole(creator, 'root') ? location.user : undefined;
+    const tag = request.groupBillingTag && (await billingTagOf(request.groupBillingTag, owner));
+    const { groupId } = await storeGroup(partition, {
       ...settings,
       groupName,
       groupGameDate,
@@ -164,7 +164,7 @@ export const createGroup = (creator: User, request: GroupRequest): Promise<strin
     await giveIcon(groupIconId, groupId);
     await AccessCodes.insert({ accessCode: groupAccessCode, groupId, groupName });
     await AccessCodes.insert({ accessCode: groupHostCode, groupId, groupName, isHost: true });
-    if (isPrepaid) await addPrepaidTransaction({ groupId, groupName, userCount, partition: owner.group });
+    if (isPrepaid) await addPrepaidTransaction({ groupId, groupName, userCount, partition });
     if (groupGameDate === today() && !request.groupIsTest) await EmailNotification({ groupName, ...settings });
     return groupId;
   });
@@ -217,8 +217,7 @@ export const addLobbyGroup = (request: GroupRequest): Promise<string> =>
       422,
       'You must provide the either number of Teams (teamCount) or Players (playerCount)',
     );
-    await ownerOf(location);
-    const { loginId } = await storeGroup({
+    const { loginId } = await storeGroup(await partitionOfOwned(location), {
       ...settings,
       groupName,
       groupGameDate,

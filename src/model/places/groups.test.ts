@@ -4,6 +4,7 @@ import type { Server } from '#platform/server/server.ts';
 import { callAs, readAs, testServer } from '#platform/server/testing.ts';
 import { Users } from '#platform/shared/users.ts';
 import '../all.server.ts';
+import { duplicateGameType } from '../content/copying-operations.ts';
 import { AccessCodes, BillingTags, Games, Groups, PrepaidTransactions } from '../registry.ts';
 import { makeWorld } from '../testing/world.server.ts';
 import { activateGroup } from './activation.server.ts';
@@ -90,6 +91,14 @@ test('a group belongs to the Location’s customer, with its login, codes and to
     name: 'Spring',
     _groupId: ['acme', 'TrovelRoot'],
   });
+});
+
+test('a Location that the staff copied to a customer makes groups of that customer', async () => {
+  await callAs(server, 'root', duplicateGameType, 'typeA', 'en', 'acme', true, true);
+  const copied = await server.run(() => Games.findOne({ user: 'root' }));
+  const groupId = await add({ groupName: 'Copied', gameId: copied?._id });
+  expect(await read(groupId)).toMatchObject({ _groupId: ['acme', 'TrovelRoot'] });
+  expect(await server.run(() => Users.findOne({ groupId }))).toMatchObject({ group: 'acme' });
 });
 
 const notOffered = 'You have provided a language that is not available for this location [fr,nl]';
