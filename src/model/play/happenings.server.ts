@@ -14,7 +14,7 @@ import type { Outcome } from './steps.ts';
 import { type Team, Teams } from './teams.ts';
 import { Uploads } from './uploads.ts';
 
-export interface Happened {
+interface Happened {
   team: Team;
   /** What came of the last step; nothing when there was none. */
   outcome?: Outcome;

@@ -8,8 +8,7 @@ import { type DeviceRecord, Devices } from './devices.ts';
 import { type Team, Teams } from './teams.ts';
 
 /** What whoever makes a team says about it. */
-export interface TeamAttributes
-  extends Pick<Team, 'teamName' | 'teamPlayerCount' | 'teamPIN' | 'fields' | 'consentGiven'> {
+interface TeamAttributes extends Pick<Team, 'teamName' | 'teamPlayerCount' | 'teamPIN' | 'fields' | 'consentGiven'> {
   /** The phone that leads the team, where one does. */
   currentMain?: DeviceRecord;
   /** The team gets a code with which its players sign in. */

@@ -14,10 +14,9 @@ function beginning({ actions }: Turn, { eventId, placementId }: TriggerKey): Ste
   return first && { eventId, ...(placementId && { placementId }), step: 0, actionId: first._id };
 }
 
-function openEntry(turn: Turn, team: Team, key: TriggerKey): StepEntry | undefined {
-  const entry = beginning(turn, key);
+function openEntry(team: Team, entry: StepEntry): StepEntry {
   team.eventSteps ??= [];
-  if (entry) team.eventSteps.push(entry);
+  team.eventSteps.push(entry);
   return entry;
 }
 
@@ -32,8 +31,9 @@ function beginAgain(turn: Turn, team: Team, entry: StepEntry): void {
 /** Fires a trigger: its countdown starts, or its chain runs. Nothing comes of a trigger without actions. */
 export function fire(turn: Turn, team: Team, key: TriggerKey, timing?: Timing): Outcome | undefined {
   const known = findEntry(team.eventSteps, key);
-  const entry = known ?? openEntry(turn, team, key);
-  if (!entry) return undefined;
+  const start = known ?? beginning(turn, key);
+  if (!start) return undefined;
+  const entry = known ?? openEntry(team, start);
   const isUnderWay = isWalking(turn, team, key.eventId);
   if (!isUnderWay) beginAgain(turn, team, entry);
   if (timing && timing.length > 0) {
@@ -80,9 +80,7 @@ function answerAtOnce(turn: Turn, team: Team, place: Place, data: AnswerData): O
   const start = beginning(turn, place);
   const action = start && actionAt(turn, start);
   if (!action || !isAnswerTo(data, action, turn, team)) return data.actionId ? undefined : fire(turn, team, place);
-  const entry = openEntry(turn, team, place) ?? start;
-  entry.userAction = assignmentOf(action, turn.now);
-  entry.data = data;
+  const entry = openEntry(team, { ...start, userAction: assignmentOf(action, turn.now), data });
   return walk(turn, team, entry, { answer: data });
 }
 
