@@ -44,7 +44,7 @@ export const answersClick = (language: string, chosen: readonly string[], min = 
 export function LanguagePicker({ languages = [], selected, onChange, min, empty, rightAlign }: LanguagePickerProps) {
   const chosen = typeof selected === 'string' ? [selected] : selected;
   return (
-    <ul className={rightAlign ? 'language-picker right' : 'language-picker'}>
+    <ul className={rightAlign ? 'flag-picker right' : 'flag-picker'}>
       {languages.map(language => (
         <Language
           key={language}
