@@ -24,7 +24,9 @@ export const ChangePropertyForm = observer(() => {
   const properties = getProperties().filter(({ _id }) => eventQuizModeProperties.includes(_id));
   if (!eventQuizMode || !canCount || !properties.length) return null;
 
-  const { quizModePropertiesWithValues: changes = {}, property: blocked } = form.values;
+  const { quizModePropertiesWithValues: changes = {}, property } = form.values;
+  // What the action itself changes is counted already.
+  const blocked = rulesOf(kind).property && property;
   const change = (id: string, changed: PropertyChange | undefined) => {
     const { [id]: _, ...others } = changes;
     form.setFieldValue('quizModePropertiesWithValues', changed ? { ...others, [id]: changed } : others);

@@ -1,17 +1,17 @@
 import type { actionEffects as keys } from '#core/i18n/en/office/action-effects.ts';
 
 export const actionEffects: Record<keyof typeof keys, string> = {
-  admin_change_active_explanation: 'Sie werden nach dieser Zeit __state__: __timeout__. Spieler sehen sie ablaufen.',
+  admin_change_active_explanation: '„__state__“ gilt erst nach dieser Zeit: __timeout__. Spieler sehen sie ablaufen.',
   admin_change_active_timeout_default: 'Sekunden; leer: sofort',
   admin_change_active_timeout_max: 'Höchstens __max__ Sekunden.',
-  admin_changelatlng_active_caption: 'Werden',
-  admin_changelatlng_activevisible_caption: 'Werden',
+  admin_changelatlng_active_caption: 'Neuer Zustand',
+  admin_changelatlng_activevisible_caption: 'Neuer Zustand',
   admin_changelatlng_applies_to: 'Für',
   admin_changelatlng_applies_to_all: 'Jedes Team',
   admin_changelatlng_applies_to_user: 'Nur dieses Team',
   admin_changelatlng_select_trigger: 'GPS-Trigger',
   admin_changelatlng_select_triggers: 'GPS-Trigger',
-  admin_changelatlng_visible_caption: 'Werden',
+  admin_changelatlng_visible_caption: 'Neuer Zustand',
   admin_changelatlngcompass_caption: 'Der Kompass wird',
   admin_changemapgpx_caption: 'Die Route wird',
   admin_changemapgpx_error: 'Wählen Sie die Datei einer Route.',

@@ -1,17 +1,17 @@
 import type { actionEffects as keys } from '#core/i18n/en/office/action-effects.ts';
 
 export const actionEffects: Record<keyof typeof keys, string> = {
-  admin_change_active_explanation: 'Ze worden __state__ na __timeout__. Spelers zien de tijd lopen.',
+  admin_change_active_explanation: 'De wijziging naar ‘__state__’ geldt na __timeout__. Spelers zien de tijd lopen.',
   admin_change_active_timeout_default: 'Seconden; leeg: meteen',
   admin_change_active_timeout_max: 'Hooguit __max__ seconden.',
-  admin_changelatlng_active_caption: 'Worden',
-  admin_changelatlng_activevisible_caption: 'Worden',
+  admin_changelatlng_active_caption: 'Nieuwe status',
+  admin_changelatlng_activevisible_caption: 'Nieuwe status',
   admin_changelatlng_applies_to: 'Voor',
   admin_changelatlng_applies_to_all: 'Elk team',
   admin_changelatlng_applies_to_user: 'Alleen dit team',
   admin_changelatlng_select_trigger: 'GPS-trigger',
   admin_changelatlng_select_triggers: 'GPS-triggers',
-  admin_changelatlng_visible_caption: 'Worden',
+  admin_changelatlng_visible_caption: 'Nieuwe status',
   admin_changelatlngcompass_caption: 'Het kompas wordt',
   admin_changemapgpx_caption: 'De route wordt',
   admin_changemapgpx_error: 'Kies het bestand van een route.',
