@@ -1,4 +1,5 @@
 import { safeFileName } from '#core/texts.ts';
+import type { DerivedQuery } from '#platform/server/live/engine.ts';
 import { logFault } from '#platform/server/log.ts';
 import { publication } from '#platform/server/publications.ts';
 import { isKey } from '#platform/server/storage/file-storage.ts';
@@ -23,7 +24,7 @@ checkIconAlreadyPresent.serve(async (_call, gameTypeId, fileName) => {
 const picture = ['url', 'size'];
 
 /** All that decides which icons a group's players meet. */
-const namesIcons = [
+const naming = [
   'groupIconId',
   ...['gameIconId', 'genericProperties', 'properties', 'events', 'actions'].map(field => `game.${field}`),
 ];
@@ -34,11 +35,19 @@ function iconsOfGroup({ groupIconId, game }: Group): string[] {
   return [...own, ...shownIcons(genericProperties, { properties, triggers, actions })];
 }
 
+/** The ids alone: scores stand beside them, and no phone needs to be thought of for each point. */
+const iconsShownTo = (groupId: string): DerivedQuery => ({
+  collection: Icons,
+  key: 'shown',
+  from: Groups.query({ _id: groupId }, { fields: naming }),
+  make: groups => [...new Set((groups as Group[]).flatMap(iconsOfGroup))].map(_id => ({ _id })),
+});
+
 publication('Icons', [], async ({ user, watch }) => {
   if (hasRole(user, 'root', 'admin')) return [Icons.query({}, { fields: 'all' })];
   if (user && hasRoleAnywhere(user, 'gameleader')) return [Icons.query({}, { fields: picture })];
   if (!user?.groupId) return [];
   // A phone on a thin connection needs those of its game, not those of all customers.
-  const [group] = (await watch(Groups.query({ _id: user.groupId }, { fields: namesIcons }))) as Group[];
-  return group ? [Icons.query({ _id: { in: iconsOfGroup(group) } }, { fields: picture })] : [];
+  const shown = await watch(iconsShownTo(user.groupId));
+  return [Icons.query({ _id: { in: shown.map(({ _id }) => _id) } }, { fields: picture })];
 });

@@ -1,5 +1,4 @@
 import type { z } from 'zod';
-import type { Query } from '#platform/shared/collection.ts';
 import type { Document } from '#platform/shared/documents.ts';
 import type { User } from '#platform/shared/users.ts';
 import type { Source } from './live/engine.ts';
@@ -10,7 +9,7 @@ export interface Reader {
   /** The account as it stands; when it changes, the publication is asked again. */
   readonly user: User | undefined;
   /** Gives the documents now and has the publication asked again whenever they change. */
-  watch(query: Query): Promise<Document[]>;
+  watch(source: Source): Promise<Document[]>;
 }
 
 type Schemas = readonly z.ZodType[];
