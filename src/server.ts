@@ -4,7 +4,7 @@ import { exampleAddress } from '#model/example/example-customer.server.ts';
 import '#model/first-start.server.ts';
 import '#platform/server/client-files.ts';
 import { lockFolder } from '#platform/server/folder-lock.ts';
-import { log } from '#platform/server/log.ts';
+import { log, logFault } from '#platform/server/log.ts';
 import { Server } from '#platform/server/server.ts';
 import { readDeployment } from '#platform/server/settings.ts';
 import { requireSharedFolder } from '#platform/server/shared-folder.ts';
@@ -30,6 +30,9 @@ async function openOwnDatabase(data: string): Promise<Driver> {
   await lockFolder(data);
   return openEmbedded({ folder: join(data, 'database') });
 }
+
+// One forgotten promise must not end everybody's game.
+process.on('unhandledRejection', error => logFault('Work that nobody waited for failed', error));
 
 const starting = start();
 

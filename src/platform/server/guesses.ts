@@ -54,9 +54,10 @@ serverPart({
 
 /**
  * Runs a check of something that people try to guess: a password, a code, a PIN. A check that fails with a refusal was
- * a wrong guess; after too many of them all are refused unseen.
+ * a wrong guess; after too many of them all are refused unseen. A check that has to wait for its turn calls `goOn` then:
+ * it fails when too many others have turned out wrong meanwhile.
  */
-export async function limitGuesses<T>(kind: string, guess: Guess, check: () => Promise<T>): Promise<T> {
+export async function limitGuesses<T>(kind: string, guess: Guess, check: (goOn: () => void) => Promise<T>): Promise<T> {
   const { server } = serverRunning();
   const own = counts.get(server);
   if (!own) throw new Error('This server counts no guesses.');
@@ -70,7 +71,7 @@ export async function limitGuesses<T>(kind: string, guess: Guess, check: () => P
   };
   refuseTooMany();
   try {
-    const result = await check();
+    const result = await check(refuseTooMany);
     // Many guesses may have started at once, before the first was counted.
     refuseTooMany();
     return result;

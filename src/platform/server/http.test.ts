@@ -3,7 +3,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { brotliCompressSync } from 'node:zlib';
 import Fastify from 'fastify';
-import { afterAll, beforeAll, describe, expect, test } from 'vitest';
+import { afterAll, beforeAll, describe, expect, test, vi } from 'vitest';
 import { Failure } from '#platform/shared/failures.ts';
 import { Users } from '#platform/shared/users.ts';
 import { currentPartition } from './binding.ts';
@@ -57,6 +57,10 @@ describe('routes', () => {
     expect([refused.status, await refused.text()]).toEqual([403, expect.stringContaining('Not &#60;here&#62;')]);
     const fault = await ask('/test/fault');
     expect([fault.status, await fault.text()]).toEqual([500, expect.not.stringContaining('inner')]);
+    vi.spyOn(server.driver, 'query').mockRejectedValueOnce(new Error('inner address'));
+    const away = await ask('/health');
+    expect([away.status, await away.text()]).toEqual([500, expect.not.stringContaining('inner')]);
+    expect((await ask('/test/refused', { method: 'POST' })).status).toBe(404);
   });
 
   test('read documents while they send; an answer that breaks off never looks whole', async () => {
@@ -96,7 +100,11 @@ test('the client: compressed, kept for good where names change, and its page for
   ]);
   expect(await ask('/flag.png')).toEqual([200, 'flag', null, 'image/png', 'public, max-age=3600']);
   expect((await ask('/assets/app-0.js'))[0]).toBe(404);
-  expect((await fetch(url)).headers.get('content-security-policy')).toContain("script-src 'self'");
+  const rulesOf = async (path: string) => (await fetch(url + path)).headers.get('content-security-policy');
+  expect([await rulesOf('/'), await rulesOf('/ar/world/')]).toEqual([
+    expect.stringMatching(/^default-src 'self'; script-src 'self'/),
+    expect.stringMatching(/^sandbox allow-scripts;/),
+  ]);
   await http.close();
   await rm(folder, { recursive: true });
 });

@@ -1,6 +1,6 @@
 import type { IncomingHttpHeaders } from 'node:http';
 import { Readable } from 'node:stream';
-import type { FastifyInstance, FastifyReply, FastifyRequest, HTTPMethods } from 'fastify';
+import type { FastifyError, FastifyInstance, FastifyReply, FastifyRequest, HTTPMethods } from 'fastify';
 import { Failure, internalFault } from '#platform/shared/failures.ts';
 import type { User } from '#platform/shared/users.ts';
 import { userOfRequest } from './accounts/cookie.ts';
@@ -50,20 +50,24 @@ async function answer(server: Server, handler: Handler, request: AnyRequest, rep
   const { params, query, headers, body, ip: address } = request;
   const user = await server.run(() => userOfRequest(request));
   const binding = { userId: user?._id ?? null, partition: user ? (user.group ?? '') : null };
-  try {
-    const given = { params, query, headers, body, address, user: async () => user };
-    const found = await server.run(() => handler(given), binding);
-    reply
-      .code(found.status ?? 200)
-      .headers({ 'cache-control': 'no-store', ...found.headers })
-      .type(found.type);
-    if (found.fileName !== undefined) reply.header('content-disposition', attachment(found.fileName));
-    if (typeof found.body === 'string' || found.body instanceof Uint8Array) return reply.send(found.body);
-    return reply.send(Readable.from(boundSteps(server, binding, found.body), { objectMode: false }));
-  } catch (error) {
-    if (!(error instanceof Failure)) logFault('A request failed', error, { path: request.routeOptions.url });
-    return sendFailure(reply, error instanceof Failure ? error : internalFault());
-  }
+  const given = { params, query, headers, body, address, user: async () => user };
+  const found = await server.run(() => handler(given), binding);
+  reply
+    .code(found.status ?? 200)
+    .headers({ 'cache-control': 'no-store', ...found.headers })
+    .type(found.type);
+  if (found.fileName !== undefined) reply.header('content-disposition', attachment(found.fileName));
+  if (typeof found.body === 'string' || found.body instanceof Uint8Array) return reply.send(found.body);
+  return reply.send(Readable.from(boundSteps(server, binding, found.body), { objectMode: false }));
+}
+
+/** Whatever a request fails with: the inner matter of a fault stays in the log. */
+function failed(error: FastifyError | Failure, request: FastifyRequest, reply: FastifyReply): FastifyReply {
+  if (error instanceof Failure) return sendFailure(reply, error);
+  const { statusCode = 500, message } = error;
+  if (statusCode < 500) return sendFailure(reply, new Failure(statusCode, message));
+  logFault('A request failed', error, { path: request.routeOptions.url });
+  return sendFailure(reply, internalFault());
 }
 
 /** What is sent bit by bit is made in the same binding as the rest of the answer. */
@@ -109,6 +113,7 @@ function keepBodies(http: FastifyInstance): void {
 serverPart({
   name: 'http routes',
   start(server) {
+    server.http.setErrorHandler(failed);
     server.http.get('/health', async (_request, reply) => {
       await server.driver.query('SELECT 1');
       return reply.header('cache-control', 'no-store').type('text/plain').send('ok');

@@ -78,7 +78,6 @@ export class Server {
     );
     this.streams = new Streams(this);
     this.http = Fastify({
-      bodyLimit: 100_000_000,
       // An address may name a hundred documents.
       routerOptions: { maxParamLength: 2000 },
       forceCloseConnections: true,

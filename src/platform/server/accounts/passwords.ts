@@ -29,9 +29,15 @@ const derive = promisify<string, string, number, ScryptOptions, Buffer>(scrypt);
 // Two at a time: the process's other threads read files and look up names while a whole event signs in.
 const lines: Promise<unknown>[] = [Promise.resolve(), Promise.resolve()];
 
-async function hashOf(password: string, salt: string, options: ScryptOptions): Promise<string> {
-  const before = lines.shift();
-  const hashed = Promise.resolve(before).then(() => derive(password.normalize('NFKC'), salt, 32, options));
+async function hashOf(
+  password: string,
+  { salt, cost }: Omit<HashedPassword, 'hash'>,
+  goOn = () => {},
+): Promise<string> {
+  const hashed = Promise.resolve(lines.shift()).then(() => {
+    goOn();
+    return derive(password.normalize('NFKC'), salt, 32, cost);
+  });
   lines.push(hashed.catch(() => {}));
   return (await hashed).toString('base64url');
 }
@@ -42,7 +48,7 @@ export type HashedPassword = Omit<Password, '_id'>;
 export async function hashPassword(password: string, kind: keyof typeof costs = 'chosen'): Promise<HashedPassword> {
   const salt = randomBytes(16).toString('base64url');
   const cost = costs[kind];
-  return { salt, hash: await hashOf(password, salt, cost), cost };
+  return { salt, hash: await hashOf(password, { salt, cost }), cost };
 }
 
 /** Ends all logins of the account, but for one that may stay. */
@@ -57,24 +63,25 @@ Users.afterRemove(({ _id }) => Passwords.remove(_id));
 
 const nobodys: HashedPassword = { salt: '', hash: '', cost: costs.chosen };
 
-async function isPasswordOf(userId: string | undefined, password: string): Promise<boolean> {
+async function isPasswordOf(userId: string | undefined, password: string, goOn: () => void): Promise<boolean> {
   // An account that isn't there takes as long, so that nobody finds out which are.
   const known = (userId && (await Passwords.findOne(userId))) || nobodys;
-  const given = Buffer.from(await hashOf(password, known.salt, known.cost));
+  const given = Buffer.from(await hashOf(password, known, goOn));
   const right = Buffer.from(known.hash);
   return given.length === right.length && timingSafeEqual(given, right);
 }
 
 /** The id of the account with this user name or e-mail address and this password. */
 export const userByPassword = (name: string, password: string, address: string): Promise<string> =>
-  limitGuesses('password', { at: plainName(name), from: address }, async () => {
+  limitGuesses('password', { at: plainName(name), from: address }, async goOn => {
     const user = await userNamed(name);
-    if (!(await isPasswordOf(user?._id, password)) || !user) throw new Failure(403, 'Incorrect user name or password');
+    if (!(await isPasswordOf(user?._id, password, goOn)) || !user)
+      throw new Failure(403, 'Incorrect user name or password');
     return user._id;
   });
 
 /** Refuses a wrong password of a known account. */
 export const requirePassword = (userId: string, password: string, address: string): Promise<void> =>
-  limitGuesses('own password', { at: userId, from: address }, async () => {
-    if (!(await isPasswordOf(userId, password))) throw new Failure(403, 'The old password is incorrect');
+  limitGuesses('own password', { at: userId, from: address }, async goOn => {
+    if (!(await isPasswordOf(userId, password, goOn))) throw new Failure(403, 'The old password is incorrect');
   });

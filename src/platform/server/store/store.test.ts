@@ -40,9 +40,10 @@ Children.beforeRemove(child => {
 test('the length of a document counts its heavy branches, also when a change leaves them alone', () => {
   const layout = layoutOf(Sheets);
   const pages = [{ _id: 'p', text: 'long'.repeat(1000) }];
-  const before = { _id: 'a', body: { title: 'x', pages } };
+  const sheet = (title: string): Sheet => ({ _id: 'a', body: { title, pages } });
+  const before = sheet('x');
   const { size } = changedColumns(layout, before);
-  const after = changedColumns(layout, { ...before, body: { title: 'y', pages } }, before);
+  const after = changedColumns(layout, sheet('y'), before);
   expect([after.size, after.columns.length]).toEqual([size, 1]);
 });
 
