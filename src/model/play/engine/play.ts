@@ -32,7 +32,12 @@ export interface Played extends Pick<Situation, 'group' | 'team' | 'chosen'> {
   outcome?: Outcome;
 }
 
-/** Plays one happening with all that follows from it at once. Gives the new state and what is to do besides. */
+/**
+ * Plays one happening with all that follows from it at once. Gives the new state and what is to do besides.
+ *
+ * `firing.ts` tells what it means for a trigger, `walk.ts` goes along the trigger's chain, `action-effects.ts` names what
+ * each kind of action does, and `turn.ts` has what they share.
+ */
 export function play({ upload, ...situation }: Situation, happening: Happening, moment: Moment): Played {
   const before: Played = { ...situation, effects: [] };
   return produce(before, state => {
