@@ -4,14 +4,12 @@ import type { Media } from './media.ts';
 import { choice, flag, number, partial, text, texts } from './setting-rules.ts';
 
 /** What the id in a setting stands for, and so what follows when a game is copied. */
-export type Named = 'trigger' | 'property' | 'icon';
+export type Named = 'trigger' | 'property';
 
-export interface SettingRule<Value> {
+interface SettingRule<Value> {
   /** Reads the value; flags and numbers also as the texts that forms and older files hold. */
   schema: z.ZodType<Value>;
   names?: Named;
-  /** How many characters a form takes. */
-  longest?: number;
 }
 
 const numberOr = <const Word extends string>(word: Word) => ({ schema: z.union([z.literal(word), number.schema]) });
@@ -35,9 +33,9 @@ const media = {
   sound: medium('sound'),
   video: medium('video'),
   ar: medium('ar'),
-  arButton: texts(),
+  arButton: texts,
   vr: medium('vr'),
-  vrButton: texts(),
+  vrButton: texts,
   soundConfig,
 };
 
@@ -48,8 +46,8 @@ const completeChanges = (changes: Record<string, PropertyChange | null>) =>
   );
 const isAddition = (operator: unknown) => operator === 'sum' || operator === 'dif';
 
-const option = partial({ targetEventId: text, key: texts() });
-const page = partial({ title: texts(), message: texts(), linkUrl: texts(), linkText: texts(), ...media });
+const option = partial({ targetEventId: text, key: texts });
+const page = partial({ title: texts, message: texts, linkUrl: texts, linkText: texts, ...media });
 
 type Rules = { [Name in keyof ActionSettings]-?: SettingRule<NonNullable<ActionSettings[Name]>> };
 
@@ -74,12 +72,12 @@ export const actionSettings = {
   },
   visibleProperty: naming('property'),
 
-  title: texts(80),
-  question: texts(),
-  message: texts(),
-  continueText: texts(),
-  linkUrl: texts(),
-  linkText: texts(),
+  title: texts,
+  question: texts,
+  message: texts,
+  continueText: texts,
+  linkUrl: texts,
+  linkText: texts,
   pages: { schema: z.array(page) },
 
   openDirect: flag,
@@ -88,13 +86,13 @@ export const actionSettings = {
   sticky: flag,
   readConfirm: flag,
 
-  answerA: texts(),
-  answerB: texts(),
-  answerC: texts(),
-  answerD: texts(),
+  answerA: texts,
+  answerB: texts,
+  answerC: texts,
+  answerD: texts,
   answerCorrect: { schema: z.record(z.string(), z.enum(['A', 'B', 'C', 'D'])) },
-  answer: texts(),
-  altAnswer: texts(),
+  answer: texts,
+  altAnswer: texts,
   answerDetails: {
     schema: z.record(z.string(), z.object({ answerLength: number.schema, numeric: flag.schema })),
   },
@@ -113,7 +111,7 @@ export const actionSettings = {
   retryLimit: numberOr('unlimited'),
   retryTimeout: numberOr('none'),
   errorMessageSetting: choice('default', 'custom', 'blank', 'hidden'),
-  errorMessage: texts(),
+  errorMessage: texts,
   errorEventId: naming('trigger'),
 
   manualCheck: flag,
@@ -125,9 +123,9 @@ export const actionSettings = {
   timeout: number,
   visible: flag,
   closeable: flag,
-  closeButtonText: texts(),
+  closeButtonText: texts,
   gpx: { schema: z.object({ title: z.string(), url: z.string() }) },
-  changeTeamIconId: naming('icon'),
+  changeTeamIconId: text,
   changeTeamIconSize: number,
   changeAllVisibleInactiveValueTo: choice('active', 'invisible'),
 

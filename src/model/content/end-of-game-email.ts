@@ -11,7 +11,7 @@ import { texts } from './setting-rules.ts';
 import type { Texts } from './texts.ts';
 
 const one = text().optional();
-const each = texts().schema.default({});
+const each = texts.schema.default({});
 
 const details = z.object({
   gameTypeSendScores: one,
@@ -25,9 +25,9 @@ const details = z.object({
   gameTypeSendScoresCTA: each,
   gameTypeSendScoresLink: each,
   gameTypeSendScoresLinkText: each,
-  gameTypeSendScoresOnboardingText: orNothing(texts().schema),
+  gameTypeSendScoresOnboardingText: orNothing(texts.schema),
   gameTypeSendScoresTo: one,
-  gameTypeSendScoresToAddress: orNothing(texts().schema),
+  gameTypeSendScoresToAddress: orNothing(texts.schema),
 });
 
 /** All settings of the mail, the switch among them. */

@@ -31,15 +31,15 @@ const settings = known({
   gameTypeOverlayImage: { schema: fileInfo },
   gameTypeHideCamera: flag,
   gameTypeSwitchInbox: flag,
-  gameTypeChatButton: texts(),
-  gameTypeAssignmentButton: texts(),
+  gameTypeChatButton: texts,
+  gameTypeAssignmentButton: texts,
   gameTypeBillingTag: text,
   gameTypeSendEndEmail: flag,
 });
 
 const record = z.object({
-  gameTypeName: orNothing(texts().schema),
-  gameTypeDescription: texts().schema.optional(),
+  gameTypeName: orNothing(texts.schema),
+  gameTypeDescription: texts.schema.optional(),
   gameTypeLinks: links.schema.optional(),
   gameTypePublic: isSet.optional(),
   gameTypePublicUsers: z.array(id).optional(),

@@ -16,8 +16,8 @@ import { text, texts } from './setting-rules.ts';
 import type { Texts } from './texts.ts';
 
 const changes = z.object({
-  propertyName: orNothing(texts().schema),
-  propertyDescription: texts().schema.optional(),
+  propertyName: orNothing(texts.schema),
+  propertyDescription: texts.schema.optional(),
   propertyAppliesTo: z.enum(['player', 'game']).optional(),
   propertyDisplayUser: flag.optional(),
   propertyAlert: flag.optional(),

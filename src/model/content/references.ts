@@ -31,7 +31,7 @@ const within = {
 export function repointAction<A extends Action>(action: A, to: Renames): A {
   const settings = Object.entries(action.genericProperties).map(([name, value]) => {
     const names = rules[name]?.names;
-    return [name, names === 'trigger' || names === 'property' ? within[names](value, to[names]) : value];
+    return [name, names ? within[names](value, to[names]) : value];
   });
   return {
     ...action,

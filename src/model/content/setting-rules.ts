@@ -13,13 +13,10 @@ const readNumber = (value: unknown) => (typeof value === 'string' && value.trim(
 export const flag = { schema: z.preprocess(readFlag, z.boolean()) };
 export const number = { schema: z.preprocess(readNumber, z.number()) };
 export const text = { schema: z.string() };
-export const texts = (longest?: number) => ({
-  schema: z.record(z.string(), z.string()) satisfies z.ZodType<Texts>,
-  longest,
-});
+export const texts = { schema: z.record(z.string(), z.string()) satisfies z.ZodType<Texts> };
 /** Buttons with an address: label and address by language. */
 export const links = {
-  schema: z.array(z.object({ key: texts().schema.default({}), url: texts().schema.default({}) })),
+  schema: z.array(z.object({ key: texts.schema.default({}), url: texts.schema.default({}) })),
 };
 export const choice = <const Values extends readonly string[]>(...values: Values) => ({ schema: z.enum(values) });
 

@@ -38,8 +38,8 @@ const settings = known({
 });
 
 const changes = z.object({
-  eventName: orNothing(texts().schema),
-  eventDescription: orNothing(texts().schema),
+  eventName: orNothing(texts.schema),
+  eventDescription: orNothing(texts.schema),
   eventRadius: orNothing(number.schema),
   genericProperties: orNothing(settings),
 });

@@ -94,7 +94,7 @@ export const updateGameCenterLatLng = operation(
   },
 );
 
-const perLanguage = orNothing(texts().schema);
+const perLanguage = orNothing(texts.schema);
 const isFilled = (given: z.output<typeof perLanguage>) => !!given && Object.keys(given).length > 0;
 
 export const updateGameEventNameDescription = operation(

@@ -17,7 +17,7 @@ export const noLocation = 'No Location found for given ID';
 /** On the map, with whatever the place search told beside it. */
 export const point = z.looseObject({ lat: z.number(), lng: z.number() });
 export const route = z.object({ title: z.string(), url: z.string() });
-const perLanguage = texts().schema;
+const perLanguage = texts.schema;
 const emptyForNone = orNothing(z.string()).transform(given => given || null);
 
 const newLocation = z.object({
