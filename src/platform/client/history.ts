@@ -37,13 +37,17 @@ export function memoryHistory(start = '/'): NavigationHistory {
   };
 }
 
-/** The browser's history. Its entries keep what can be copied across reloads, and the rest as long as the page lives. */
+/** Nobody steps back further to a picture just taken, and a phone can't hold those of a whole day. */
+const mostCarried = 10;
+
+/** The browser's history. Its entries keep what can be copied across reloads, and the last few the rest as well. */
 export function browserHistory(): NavigationHistory {
   const carried = new Map<string, unknown>();
   const entry = (): { key?: string; state?: unknown } => history.state ?? {};
   const write = (how: 'pushState' | 'replaceState', address: string, state: unknown) => {
     const key = randomId();
-    carried.set(key, state);
+    if (state !== undefined) carried.set(key, state);
+    if (carried.size > mostCarried) carried.delete(carried.keys().next().value as string);
     try {
       history[how]({ key, state }, '', address);
     } catch {

@@ -31,6 +31,9 @@ const pageHeaders = {
   'referrer-policy': 'strict-origin-when-cross-origin',
 };
 
+/** The pages that the app's AR plugin opens run its own script: in a browser they must not come near anybody's login. */
+const worldRules = "sandbox allow-scripts; script-src 'self' https://www.wikitude.com; object-src 'none'";
+
 function cacheRule(path: string): string {
   // The build gives these names that change with what they hold.
   if (/[\\/]assets[\\/][^\\/]+$/.test(path)) return 'public, max-age=31536000, immutable';
@@ -39,8 +42,9 @@ function cacheRule(path: string): string {
 
 /** The built client: its files, compressed as the build left them, and its page for every address that it knows. */
 export function serveClient(http: FastifyInstance, folder: string): void {
-  http.addHook('onRequest', async (_request, reply) => {
+  http.addHook('onRequest', async ({ url }, reply) => {
     reply.headers(pageHeaders);
+    if (url.startsWith('/ar/')) reply.header('content-security-policy', worldRules);
   });
   http.register(async client => {
     await client.register(fastifyStatic, {

@@ -12,6 +12,9 @@ import type { Server } from './server.ts';
 /** A phone that can't take what it is sent for this long behind is better off starting anew. */
 const tooMuchWaiting = 100_000_000;
 
+/** Only who is signed in has whole games to send. What a stranger sends isn't even looked at beyond this. */
+const longestOfStrangers = 1_000_000;
+
 /** One client's line to the server. What happens in one tick leaves as one message, which the client applies at once. */
 export class Connection implements Receiver, Watcher {
   userId: string | null = null;
@@ -24,6 +27,7 @@ export class Connection implements Receiver, Watcher {
   #flushing = false;
   #calls: Promise<unknown> = Promise.resolve();
   #identified: Promise<unknown> = Promise.resolve();
+  #unread?: Promise<void>;
   readonly #subscriptions = new Map<string, Subscription>();
   readonly #needed = new Map<LiveResult, number>();
 
@@ -34,7 +38,7 @@ export class Connection implements Receiver, Watcher {
   ) {
     socket.on('message', (data, isBinary) => {
       this.#alive = true;
-      if (!isBinary) this.#receive(String(data));
+      if (!isBinary && Buffer.isBuffer(data)) this.#hear(data);
     });
     socket.on('pong', () => {
       this.#alive = true;
@@ -117,6 +121,18 @@ export class Connection implements Receiver, Watcher {
     const [first] = frames;
     const message = frames.length === 1 && first ? first.message : `[${frames.map(frame => frame.text).join()}]`;
     this.socket.send(message, { binary: false });
+  }
+
+  /** A long message waits until it is known who sends it, and then so does what follows it. */
+  #hear(data: Buffer): void {
+    const isLong = data.length > longestOfStrangers;
+    if (!isLong && !this.#unread) return this.#receive(String(data));
+    const unread = Promise.all([this.#identified, this.#unread]).then(() => {
+      if (this.#unread === unread) this.#unread = undefined;
+      if (isLong && !this.userId) this.socket.close(1009, 'Too long');
+      else this.#receive(String(data));
+    });
+    this.#unread = unread;
   }
 
   #receive(text: string): void {

@@ -5,6 +5,7 @@ import { createNodeClient } from '#platform/client/client-node.ts';
 import { keepLoginCookie } from '#platform/client/cookie.ts';
 import { memoryStorage, type WebStorage } from '#platform/client/storage.ts';
 import { changePassword, openedAccountLink, requestPasswordReset } from '#platform/shared/accounts.ts';
+import { text } from '#platform/shared/arguments.ts';
 import { Failure } from '#platform/shared/failures.ts';
 import { answers, serverOperation } from '#platform/shared/operation.ts';
 import { loginCookiePath } from '#platform/shared/protocol.ts';
@@ -25,6 +26,9 @@ import { addRole, createAccount, createLoginToken, removeAccount, removeRole } f
 
 const whoAmI = serverOperation('test whoAmI', [], answers<string | null>());
 whoAmI.serve(({ userId }) => userId);
+
+const lengthOf = serverOperation('test lengthOf', [text(0, 2_000_000)], answers<number>());
+lengthOf.serve((_call, words) => words.length);
 
 loginMethod('test badge', z.object({ badge: z.number() }), async ({ badge }) => {
   if (badge !== 7) throw new Failure(403, 'Unknown badge');
@@ -140,6 +144,14 @@ describe.each(stores)('on $store', ({ open }) => {
       await ring(3);
       expect(heard).toContain(3);
     });
+  });
+
+  test('a long message is taken from who is signed in alone, also when the login is still being resumed', async () => {
+    const words = 'x'.repeat(1_500_000);
+    await expect(connect(server).call(lengthOf, words)).rejects.toThrow('connection was lost');
+    const { loginToken = '' } = await signIn('password', { user: 'ben', password: 'Secret2' });
+    const page = await reload(loginToken);
+    expect(await Promise.all([page.call(lengthOf, words), page.call(lengthOf, 'short')])).toEqual([1_500_000, 5]);
   });
 
   /** A page that kept this token from an earlier login. */
