@@ -7,10 +7,10 @@ import { refuseUnless, requireRole } from '../access.ts';
 import * as rules from '../content/setting-rules.ts';
 import { customerOf } from '../partitions.ts';
 import { type GameSetting, GameSettings } from './booking.ts';
+import { groupSettings } from './group-request.ts';
 import { noLocation, route } from './location-operations.ts';
 import { Games } from './locations.ts';
 
-const contactFields = { schema: z.array(z.enum(['email', 'phone'])) };
 const template = z.union([z.string(), z.number()]);
 
 const gameSetting = rules.known({
@@ -22,22 +22,16 @@ const gameSetting = rules.known({
   experienceRateName: rules.text,
   gameSettings: {
     schema: rules.known({
+      ...groupSettings,
       groupNamePrefix: rules.text,
-      groupTeamCount: rules.number,
       groupDayCount: rules.number,
-      groupLanguages: { schema: z.array(z.string()) },
-      groupFields: contactFields,
       groupSendEmail: rules.flag,
       groupGPX: { schema: route },
-      groupMakeTeamsMode: rules.choice('teams', 'individual'),
-      groupMainMode: rules.flag,
       groupValidity: rules.choice('until', 'onetime_until'),
-      enforceTeamCount: rules.flag,
       groupGameName: rules.texts,
       groupGameDescription: rules.texts,
       groupGameLinks: rules.links,
       groupMailTemplate: { schema: z.object({ templateId: z.record(z.string(), template).optional() }) },
-      groupIconId: rules.text,
     }),
   },
 });

@@ -9,6 +9,17 @@ const isContactField = (field: string): field is ContactField => contactFields.i
 
 const list = { schema: z.array(z.string()) };
 
+/** What also stands in the settings by which bookings become groups. */
+export const groupSettings = {
+  groupTeamCount: number,
+  enforceTeamCount: flag,
+  groupLanguages: list,
+  groupFields: { schema: list.schema.transform(fields => fields.filter(isContactField)) },
+  groupIconId: text,
+  groupMakeTeamsMode: choice('teams', 'individual'),
+  groupMainMode: flag,
+};
+
 // An empty value counts as none, but for a route that was taken away.
 const request = z.intersection(
   z.object({ groupGPX: route.nullable().optional() }),
@@ -18,14 +29,8 @@ const request = z.intersection(
     groupName: text,
     /** "DD-MM-YYYY" */
     groupGameDate: text,
-    groupTeamCount: number,
+    ...groupSettings,
     groupPlayerCount: number,
-    enforceTeamCount: flag,
-    groupLanguages: list,
-    groupFields: { schema: list.schema.transform(fields => fields.filter(isContactField)) },
-    groupIconId: text,
-    groupMakeTeamsMode: choice('teams', 'individual'),
-    groupMainMode: flag,
     groupValidity: text,
     groupPaymentMethod: text,
     groupBillingTag: text,
