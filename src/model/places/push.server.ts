@@ -11,7 +11,8 @@ import { elementsOfType } from '../content/elements.ts';
 import { GameTypes } from '../content/game-types.ts';
 import { GameTypeEvents } from '../content/triggers.ts';
 import { type PushGameElementsParams, pushedKinds, WorkerJobs } from '../office/worker-jobs.ts';
-import { hasRandomLocations } from './copy-model.ts';
+import { Teams } from '../play/teams.ts';
+import { gameOfTeam, hasRandomLocations } from './copy-model.ts';
 import { lockOfGroup } from './group-lock.ts';
 import { Groups } from './groups.ts';
 import { Games, type Location } from './locations.ts';
@@ -159,6 +160,21 @@ async function pushToGroup(groupId: string, push: PushGameElementsParams): Promi
     draft.lastUpdated = Date.now();
     if (!group.activated) draft.hasRandomLocations = hasRandomLocations({ ...group.game, ...changes });
   });
+  if (group.activated) await giveToTeams(groupId, gameOfTeam({ game: { ...group.game, ...changes } }));
+}
+
+/** Teams that play already get what is new: a chain that changes a score stops at a team without it. */
+async function giveToTeams(groupId: string, game: ReturnType<typeof gameOfTeam>): Promise<void> {
+  const missingIn = <T extends { _id: string }>(own: readonly { _id: string }[], all: readonly T[]) =>
+    all.filter(({ _id }) => !own.some(one => one._id === _id));
+  await Teams.updateMany(
+    { groupId },
+    team => {
+      team.properties.push(...missingIn(team.properties, game.properties));
+      team.events.push(...missingIn(team.events, game.events));
+    },
+    { quiet: true },
+  );
 }
 
 /** The Locations of a game type one after another: each is large, and there may be hundreds. */

@@ -5,7 +5,7 @@ import { callAs, readAs, testServer } from '#platform/server/testing.ts';
 import '../all.server.ts';
 import { gameType, property, sampleGame } from '../content/sample-game.ts';
 import { pushedKinds } from '../office/worker-jobs.ts';
-import { Games, GameTypeEventActions, Groups, WorkerJobs } from '../registry.ts';
+import { Games, GameTypeEventActions, GameTypeProperties, Groups, Teams, WorkerJobs } from '../registry.ts';
 import { makeWorld } from '../testing/world.server.ts';
 import { gameOfGroup, gameOfType } from './copy-model.ts';
 import type { Location } from './locations.ts';
@@ -194,6 +194,24 @@ describe('a push', () => {
     const { user } = (await server.run(() => WorkerJobs.findOne(second))) ?? {};
     expect(user).toMatchObject({ _id: 'adminA', role: ['admin'] });
     expect((await readAs(server, 'adminB', 'WorkerJobs', second, 'acme')).WorkerJobs).toBeUndefined();
+  });
+
+  test('brings a new score to the teams that play already, with its first value, and leaves theirs', async () => {
+    await server.run(async () => {
+      const score = await GameTypeProperties.findOne('scoreA');
+      if (!score) throw new Error('The world lacks scoreA.');
+      await GameTypeProperties.insert({ ...score, _id: 'coinsA', genericProperties: { propertyDefault: 3 } });
+      await Teams.update('teamA', team => {
+        for (const property of team.properties) property.value = 40;
+      });
+    });
+    const jobId = await callAs(server, 'adminA', pushGameElements, fields(true), ['locationA'], 'typeA', null, true);
+    await reaches(jobId, { status: 'COMPLETE', progress: { total: 3, done: 3 } });
+    const team = await server.run(() => Teams.findOne('teamA'));
+    expect(team?.properties.map(({ _id, value }) => [_id, value])).toEqual([
+      ['scoreA', 40],
+      ['coinsA', 3],
+    ]);
   });
 
   test('goes on past a Location that fails, and takes that one up again after a restart', async () => {
