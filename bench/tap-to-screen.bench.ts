@@ -114,6 +114,7 @@ export default async function tapToScreen(): Promise<string[]> {
       return now;
     });
     const time = (await shown) - tapped;
+    await first.waitForURL(`**/play/${groupId}`);
     const trip = await second.evaluate(roundTrip, `ws://127.0.0.1:${port}`);
     if (points <= answersToWarmUp) continue;
     taps?.push(time);

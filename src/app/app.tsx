@@ -4,7 +4,7 @@ import { textsReady } from '#core/i18n/i18n.ts';
 import { currentPage } from '#core/navigation.ts';
 import type { RouteName } from '#core/routes.ts';
 import { CentredLoading } from '#ui/layouts.tsx';
-import { OnDemand, Part } from './on-demand.tsx';
+import { OnDemand, Shown } from './on-demand.tsx';
 import { PageBoundary } from './page-boundary.tsx';
 import { PageMissing } from './page-missing.tsx';
 import { type PageEntry, pages } from './pages.ts';
@@ -63,7 +63,7 @@ export const App = observer(() => {
   const ahead = <Ahead entry={entry} />;
   const page = load(
     <>
-      {entry ? <Part part={pageOf(entry)} /> : <PageMissing />}
+      {entry ? <Shown part={pageOf(entry)} /> : <PageMissing />}
       {frame === 'player' && ahead}
     </>,
   );
@@ -74,7 +74,7 @@ export const App = observer(() => {
       ) : (
         load(
           <>
-            <Part part={frames[frame]}>{page}</Part>
+            <Shown part={frames[frame]}>{page}</Shown>
             {ahead}
           </>,
         )

@@ -32,7 +32,7 @@ export class OnDemand {
 }
 
 /** Shows a part; one that is here already without a blink. */
-export function Part({ part, children }: { part: OnDemand; children?: ReactNode }) {
+export function Shown({ part, children }: { part: OnDemand; children?: ReactNode }) {
   const Component = part.loaded ?? use(part.prepare());
   return <Component>{children}</Component>;
 }
