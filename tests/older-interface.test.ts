@@ -3,6 +3,7 @@ import '#model/all.server.ts';
 import { globals } from '#core/globals.ts';
 import { placeOf } from '#model/example/example-game.ts';
 import { Groups, Themes } from '#model/registry.ts';
+import { type AppScript, scriptApp } from '#platform/client/phone/scripted-app.ts';
 import '#platform/server/client-files.ts';
 import type { Server } from '#platform/server/server.ts';
 import { testServer } from '#platform/server/testing.ts';
@@ -50,4 +51,28 @@ test('a group with an older theme plays from its code to a score, in the older i
   await page.getByRole('row', { name: /^1 Alpha 10/ }).waitFor();
   await press('Back');
   await press('Show where we are');
+});
+
+declare const appScript: AppScript;
+
+test('the test code of a picture over another one opens the plugin of the app, and its end leads back', async () => {
+  const page = await openBrowser();
+  await page.addInitScript(scriptApp, 'Android' as const);
+  await page.goto(`${server.url}/sign-in`);
+  await page.getByRole('button', { name: 'Scan QR' }).tap();
+  await page.getByRole('button', { name: 'Light' }).waitFor();
+  const augmentationUrl = 'https://files/ghost.png';
+  const code = { augmentationType: 'image', augmentationUrl, arItemId: 'tracker', arItemName: 'Old mill' };
+  await page.evaluate(text => appScript.showCode(text), JSON.stringify(code));
+  const done = () => page.evaluate(() => appScript.done.filter(what => /^(load|run|close)/.test(what)));
+  await expect.poll(async () => (await done()).length).toBe(2);
+  const [loaded, ran] = await done();
+  expect(loaded).toContain('index.html?wtcUrl=');
+  expect(loaded).toContain(
+    `&arItemName=Old%20mill&augmentationUrl=${encodeURIComponent(augmentationUrl)} image_tracking`,
+  );
+  expect(ran).toMatch(/^run World\.createOverlays\(".+target\.wtc", "Old mill", "https:\/\/files\/ghost\.png"\)$/);
+  await page.evaluate(() => appScript.leaveWorld());
+  await page.getByLabel('Username').waitFor();
+  expect(await done()).toContain('close world');
 });

@@ -1,7 +1,9 @@
 import './ar-test.css';
 import { Suspense } from 'react';
+import { FALLBACK_THEME } from '#core/fallback-theme.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import { themeProvider } from '#core/styles/theme-provider.ts';
+import { playerTheme } from '#ui/current-theme.ts';
 import { loadable } from '#ui/loadable.ts';
 import { Button } from '../ui/button.tsx';
 import { Loader } from '../ui/loader.tsx';
@@ -10,6 +12,7 @@ import type { ArTestObject } from './ar-test-code.ts';
 
 const ImageTargetAR = loadable(() => import('#ui/scenes/image-target-ar.tsx'));
 const GeoAR = loadable(() => import('#ui/scenes/geo-ar.tsx'));
+const ARView = loadable(async () => ({ default: (await import('../older/ar-view.tsx')).ARView }));
 
 /** Lets an author try AR content out on a phone that plays no game. */
 export default function ArTest({ arObj, closeHandler }: { arObj: ArTestObject; closeHandler(): void }) {
@@ -25,7 +28,13 @@ export default function ArTest({ arObj, closeHandler }: { arObj: ArTestObject; c
           <ImageTargetAR arObj={{ ...arObj, mindFileUrl }} {...test} />
         ) : (
           <>
-            <p role="alert">{i18n.__('player_assignments_ar_not_supported')}</p>
+            {/* Codes from before there were files of single trackers. */}
+            <ARView
+              arObj={arObj}
+              theme={{ ...FALLBACK_THEME, ...playerTheme() }}
+              openDirect
+              onCloseCallback={closeHandler}
+            />
             <Button onClick={closeHandler}>{i18n.__('close')}</Button>
           </>
         )}

@@ -1,3 +1,4 @@
+import { appArWorlds } from './app-ar.ts';
 import { appCamera } from './app-camera.ts';
 import { plugins } from './app-plugins.ts';
 import { appScanner } from './app-scanner.ts';
@@ -33,6 +34,9 @@ export function appPhone(): Phone {
     }),
     scanner: appScanner,
     camera: appCamera(isIphone),
+    get arWorlds() {
+      return appArWorlds();
+    },
     compass: {
       heading: () =>
         new Promise((read, failed) => {

@@ -12,10 +12,31 @@ interface Reading {
   trueHeading?: number;
 }
 
+/** The plugin for AR, which the page has to ask for by its name. */
+export interface ArPlugin {
+  isDeviceSupported(yes: () => void, no: Told, features: readonly string[]): void;
+  requestAccess(granted: () => void, refused: Told, features: readonly string[]): void;
+  openAppSettings(): void;
+  loadARchitectWorld(
+    loaded: () => void,
+    failed: Told,
+    address: string,
+    features: readonly string[],
+    configuration: Record<string, unknown>,
+  ): void;
+  setJSONObjectReceivedCallback(received: Told): void;
+  callJavaScript(statement: string): void;
+  close(): void;
+}
+
 /** What the app's plugins put into the page, as far as it is used. A plugin may be missing. */
 export interface Plugins {
   device?: { uuid: string; model: string; platform: string };
-  cordova?: { InAppBrowser?: { open(address: string, target: '_system' | '_blank', options: string): unknown } };
+  cordova?: {
+    /** Fails for a plugin that the app lacks. */
+    require?(name: string): unknown;
+    InAppBrowser?: { open(address: string, target: '_system' | '_blank', options: string): unknown };
+  };
   QRScanner?: {
     prepare(done: (error: ScannerError | null) => void): void;
     show(done: Told<ScannerStatus | undefined>): void;

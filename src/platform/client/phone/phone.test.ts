@@ -50,6 +50,22 @@ test('a picture is found at its address; a cancelled one fails with what the pho
   await expect(phone.camera?.openFile('file:///other')).rejects.toBeDefined();
 });
 
+test.each([
+  ['Scripted phone', {}],
+  // Its newer way to the camera fails.
+  ['SM-T585', { camera2_enabled: false }],
+])('an AR world opens on a %s, runs statements and tells when it is left', async (model, more) => {
+  Object.assign(globalThis, { device: { model } });
+  const { arWorlds } = phone;
+  await arWorlds?.check();
+  await arWorlds?.allow();
+  await arWorlds?.open('https://world', () => arWorlds.close());
+  arWorlds?.run('World.show()');
+  script.leaveWorld();
+  const setting = JSON.stringify({ camera_resolution: 'auto', camera_position: 'back', ...more });
+  expect(script.done).toEqual([`load https://world image_tracking ${setting}`, 'run World.show()', 'close world']);
+});
+
 test('the last listener alone hears the back button', () => {
   const heard: string[] = [];
   const stops = ['page', 'picture'].map(name => phone.onBack(() => heard.push(name)));

@@ -11,6 +11,8 @@ export interface AppScript {
   picture?: File;
   pressBack(): void;
   comeBack(pending?: PendingResult): void;
+  /** The user leaves the AR world, which tells the app. */
+  leaveWorld(): void;
   /** What the page had the phone do: "vibrate 200", "awake", "open https://…" and the like. */
   readonly done: string[];
 }
@@ -27,6 +29,7 @@ export function scriptApp(system: 'Android' | 'iOS' = 'Android'): AppScript {
   let watches = 0;
   let heading = 0;
   let isLit = false;
+  let toldByWorld: ((object: object) => void) | undefined;
   let scanned: ((error: { code: number; name: string } | null, text?: string) => void) | undefined;
   // The app is ready, and tells everybody who asks, however late.
   const listen = document.addEventListener.bind(document);
@@ -61,15 +64,39 @@ export function scriptApp(system: 'Android' | 'iOS' = 'Android'): AppScript {
     },
     pressBack: () => void tell('backbutton'),
     comeBack: pendingResult => void tell('resume', { pendingResult }),
+    leaveWorld: () => toldByWorld?.({}),
   };
 
   const capture = (taken: (address: string) => void, failed: (reason: unknown) => void, reason: unknown) =>
     script.picture ? taken(`file:///${script.picture.name}`) : failed(reason);
 
+  const arPlugin = {
+    isDeviceSupported: (yes: () => void) => yes(),
+    requestAccess: (granted: () => void) => granted(),
+    loadARchitectWorld: (
+      loaded: () => void,
+      _failed: unknown,
+      address: string,
+      features: string[],
+      setting: object,
+    ) => {
+      note('load', address, features, JSON.stringify(setting));
+      loaded();
+    },
+    setJSONObjectReceivedCallback: (received: typeof toldByWorld) => {
+      toldByWorld = received;
+    },
+    callJavaScript: (statement: string) => note('run', statement),
+    close: () => note('close world'),
+  };
+
   Object.assign(globalThis, {
     appScript: script,
     device: { uuid: 'scripted-device', model: 'Scripted phone', platform: system },
-    cordova: { InAppBrowser: { open: (address: string, target: string) => note('open', address, target) } },
+    cordova: {
+      InAppBrowser: { open: (address: string, target: string) => note('open', address, target) },
+      require: () => arPlugin,
+    },
     plugins: { insomnia: { keepAwake: () => note('awake'), allowSleepAgain: () => note('asleep') } },
     QRScanner: {
       prepare: (ready: (error: null) => void) => ready(null),

@@ -20,6 +20,21 @@ export interface Scanner {
   close(): Promise<void>;
 }
 
+/** Finds pictures with the camera. What then shows over the camera's view is a page of its own: the world. */
+export interface ArWorlds {
+  /** Fails on phones that can't find pictures. */
+  check(): Promise<void>;
+  /** Asks for the camera. A refusal fails with a `userDescription`. */
+  allow(): Promise<void>;
+  /** The phone's own settings of this app. */
+  openSettings(): void;
+  /** Ends when the world has loaded. `told` hears all that it says until it is closed. */
+  open(address: string, told: () => void): Promise<void>;
+  /** Runs a script's statement in the open world. */
+  run(statement: string): void;
+  close(): void;
+}
+
 /** The phone's own camera apps. What they fail with is the phone's own value: a text, a number or a record. */
 export interface Camera {
   /** Gives the address of the picture's file on the phone. */
@@ -52,6 +67,7 @@ export interface Phone {
   readonly ready: Promise<void>;
   readonly compass?: Compass;
   readonly camera?: Camera;
+  readonly arWorlds?: ArWorlds;
   readonly scanner: Scanner;
   /** `failed` is also told when no position has come in time; the watch goes on. */
   watchPosition(found: (position: Position) => void, failed: () => void, timeoutMs: number): Stop;
