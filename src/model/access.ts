@@ -14,7 +14,7 @@ type Person = User | null | undefined;
 type GroupIdentity = Pick<Group, '_id' | '_groupId'>;
 
 /** The staff see every customer; everybody else the own partition alone. */
-export const inOwnPartition = (user: Person, document: Pick<PartitionedDocument, '_groupId'>): boolean =>
+const inOwnPartition = (user: Person, document: Pick<PartitionedDocument, '_groupId'>): boolean =>
   hasRole(user, 'root') || (!!user?.group && partitionsOf(document).includes(user.group));
 
 const coverage: Record<Role, (user: NonNullable<Person>, group: GroupIdentity) => boolean> = {

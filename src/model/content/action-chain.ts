@@ -8,7 +8,7 @@ import { rearranged, repaired, withAction, withoutAction } from './linked-order.
  */
 
 /** Keeps others from changing the trigger's list until the transaction ends. */
-export const holdChain = (triggerId: string) => lockOnServer(`trigger ${triggerId}`);
+const holdChain = (triggerId: string) => lockOnServer(`trigger ${triggerId}`);
 
 /** The trigger's actions in their order, which stays until the transaction ends. */
 export async function chainOf(triggerId: string): Promise<Action[]> {

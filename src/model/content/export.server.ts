@@ -19,7 +19,7 @@ const iconsOf = (gameType: GameType, elements: Elements): Promise<Icon[]> =>
   });
 
 /** The game type with all that belongs to it, as the import reads it; nothing without a game type. */
-export async function exportGame(gameTypeId: string): Promise<{ gameType: GameType; text: string } | undefined> {
+async function exportGame(gameTypeId: string): Promise<{ gameType: GameType; text: string } | undefined> {
   const gameType = await GameTypes.findOne(gameTypeId);
   if (!gameType) return undefined;
   const elements = await elementsOfType(gameTypeId);

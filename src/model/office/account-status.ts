@@ -9,16 +9,17 @@ export interface AccountStatus {
 }
 
 /** Seconds since the epoch: passwords chosen before are too old. Nothing where passwords don't age. */
-export function oldestPassword(now = new Date()): number | undefined {
+function oldestPassword(): number | undefined {
   const { PASSWORD_VALID_FOR_DAYS: days } = publicSettings();
   if (!days) return undefined;
-  const first = new Date(now);
+  const first = new Date();
   first.setDate(first.getDate() - days);
   return Math.floor(first.getTime() / 1000);
 }
 
-export function statusOf({ emails = [], passwordLastUpdated = 0 }: User, oldest = oldestPassword()): AccountStatus {
+export function statusOf({ emails = [], passwordLastUpdated = 0 }: User): AccountStatus {
   const [first] = emails;
+  const oldest = oldestPassword();
   return {
     isEmailUnverified: first !== undefined && !first.verified,
     isPasswordExpired: oldest !== undefined && passwordLastUpdated < oldest,
