@@ -3,9 +3,11 @@ import { expect, test, vi } from 'vitest';
 import { createNodeClient } from '#platform/client/client-node.ts';
 import { job } from '#platform/server/jobs.ts';
 import { publication } from '#platform/server/publications.ts';
+import { type ServerRunning, serverRunning } from '#platform/server/running.ts';
 import { openPostgres } from '#platform/server/store/driver-postgres.ts';
 import { stream } from '#platform/server/streams.ts';
 import { temporaryFolder, testServer } from '#platform/server/testing.ts';
+import { answers, serverOperation } from '#platform/shared/operation.ts';
 import { Counters, rise } from './support/counting.ts';
 import { postgresProgram } from './support/postgres.ts';
 import { freshDatabase } from './support/stores.ts';
@@ -17,6 +19,30 @@ const bell = job('ring', async (hour: number) => {
   ran(hour);
   await bells.emit('tower', hour);
 });
+
+const breakOff = vi.fn();
+const fall = serverOperation('fall', [], answers<string>());
+fall.serve(async () => {
+  await Counters.insert({ _id: 'fallen', count: 1 });
+  await breakOff(serverRunning());
+  return 'up again';
+});
+
+test.skipIf(!postgresProgram)(
+  'a call that the database breaks off is made again by itself, and counts once',
+  async () => {
+    const server = await testServer({ driver: await openPostgres(await freshDatabase()) });
+    breakOff.mockImplementationOnce(async ({ unit, server: { driver } }: ServerRunning) => {
+      const [own] = (await (await unit?.writing())?.query('SELECT pg_backend_pid() AS id')) ?? [];
+      await driver.query('SELECT pg_terminate_backend($1)', [own?.id]);
+    });
+    const phone = createNodeClient({ url: server.url });
+    expect(await phone.call(fall)).toBe('up again');
+    expect(breakOff).toHaveBeenCalledTimes(2);
+    phone.close();
+    await server.close();
+  },
+);
 
 test.skipIf(!postgresProgram)(
   'two instances on one database are one system: changes and events reach the clients of both, a job runs once',

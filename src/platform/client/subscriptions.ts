@@ -84,7 +84,7 @@ export class Subscriptions {
       held.failure = undefined;
     } else {
       held.sources = [];
-      held.failure = frame.code === undefined ? undefined : new Failure(frame.code, frame.reason ?? '');
+      held.failure = new Failure(frame.code, frame.reason);
     }
     held.standing.set(frame.kind);
     this.releaseFormer();

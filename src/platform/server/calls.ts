@@ -1,4 +1,4 @@
-import { Failure, internalFault } from '#platform/shared/failures.ts';
+import { Failure } from '#platform/shared/failures.ts';
 import { type Call, type Operation, operationNamed, parseArguments } from '#platform/shared/operation.ts';
 import type { ClientFrame } from '#platform/shared/protocol.ts';
 import { write } from '#platform/shared/wire.ts';
@@ -61,7 +61,7 @@ async function answer(
     connection.changed(Frame.answer(id, text));
   } catch (error) {
     if (!(error instanceof Failure)) logFault('A call failed', error, { operation: frame.operation, id });
-    connection.refuse(id, error instanceof Failure ? error : internalFault());
+    connection.refuse(id, error);
   } finally {
     release();
   }

@@ -1,5 +1,5 @@
 import type { WebSocket } from 'ws';
-import { Failure, internalFault } from '#platform/shared/failures.ts';
+import { Failure, failureOf } from '#platform/shared/failures.ts';
 import type { ClientFrame, ServerFrame } from '#platform/shared/protocol.ts';
 import { read } from '#platform/shared/wire.ts';
 import { answerCall } from './calls.ts';
@@ -8,6 +8,7 @@ import { Frame, type LiveResult, type Watcher } from './live/result.ts';
 import { type Receiver, Subscription } from './live/subscription.ts';
 import { logFault } from './log.ts';
 import type { Server } from './server.ts';
+import { DatabaseAway } from './store/driver.ts';
 
 /** A phone that can't take what it is sent for this long behind is better off starting anew. */
 const tooMuchWaiting = 100_000_000;
@@ -99,9 +100,10 @@ export class Connection implements Receiver, Watcher {
     this.send({ kind: 'ready', id, queries });
   }
 
-  ended(id: string, failure?: Failure): void {
+  ended(id: string, error: unknown): void {
     this.#subscriptions.delete(id);
-    this.send({ kind: 'ended', id, ...(failure && { code: failure.code, reason: failure.reason }) });
+    const failure = this.#failureOf(error);
+    if (failure) this.send({ kind: 'ended', id, code: failure.code, reason: failure.reason });
   }
 
   /** Everything that depends on who is signed in is asked anew. */
@@ -226,7 +228,7 @@ export class Connection implements Receiver, Watcher {
       this.send({ kind: 'answer', id, value: login });
     } catch (error) {
       if (!(error instanceof Failure)) logFault('A login failed', error, { method });
-      this.refuse(id, error instanceof Failure ? error : internalFault());
+      this.refuse(id, error);
     } finally {
       release();
     }
@@ -238,8 +240,18 @@ export class Connection implements Receiver, Watcher {
     this.send({ kind: 'answer', id, value: null });
   }
 
-  refuse(id: string, { code, reason, details }: Failure): void {
+  refuse(id: string, error: unknown): void {
+    const failure = this.#failureOf(error);
+    if (!failure) return;
+    const { code, reason, details } = failure;
     this.send({ kind: 'refusal', id, code, reason, ...(details !== undefined && { details }) });
+  }
+
+  /** Without an answer the client comes back and asks again; it must not take a database that is away for a refusal. */
+  #failureOf(error: unknown): Failure | undefined {
+    if (!(error instanceof DatabaseAway)) return failureOf(error);
+    this.socket.close(1011);
+    return undefined;
   }
 
   #closed(): void {

@@ -1,7 +1,7 @@
 import type { IncomingHttpHeaders } from 'node:http';
 import { Readable } from 'node:stream';
 import type { FastifyError, FastifyInstance, FastifyReply, FastifyRequest, HTTPMethods } from 'fastify';
-import { Failure, internalFault } from '#platform/shared/failures.ts';
+import { Failure, failureOf } from '#platform/shared/failures.ts';
 import type { User } from '#platform/shared/users.ts';
 import { userOfRequest } from './accounts/cookie.ts';
 import { logFault } from './log.ts';
@@ -63,11 +63,12 @@ async function answer(server: Server, handler: Handler, request: AnyRequest, rep
 
 /** Whatever a request fails with: the inner matter of a fault stays in the log. */
 function failed(error: FastifyError | Failure, request: FastifyRequest, reply: FastifyReply): FastifyReply {
-  if (error instanceof Failure) return sendFailure(reply, error);
-  const { statusCode = 500, message } = error;
-  if (statusCode < 500) return sendFailure(reply, new Failure(statusCode, message));
-  logFault('A request failed', error, { path: request.routeOptions.url });
-  return sendFailure(reply, internalFault());
+  if (!(error instanceof Failure)) {
+    const { statusCode = 500, message } = error;
+    if (statusCode < 500) return sendFailure(reply, new Failure(statusCode, message));
+    logFault('A request failed', error, { path: request.routeOptions.url });
+  }
+  return sendFailure(reply, failureOf(error));
 }
 
 /** What is sent bit by bit is made in the same binding as the rest of the answer. */

@@ -14,4 +14,6 @@ export class Failure extends Error {
 export const reasonOf = (error: unknown): string =>
   error instanceof Failure ? error.reason : error instanceof Error ? error.message : String(error);
 
-export const internalFault = () => new Failure(500, 'Internal server error');
+/** What outsiders may know of an error: the inner matter of a fault stays in the log. */
+export const failureOf = (error: unknown): Failure =>
+  error instanceof Failure ? error : new Failure(500, 'Internal server error');

@@ -31,8 +31,8 @@ export type ServerFrame =
   | { kind: 'forget'; query: string }
   /** Sent when all queries have their results, and again when the publication was asked anew and differs. */
   | { kind: 'ready'; id: string; queries: string[] }
-  /** The publication ended the subscription: by a refusal, or (without a code) because it has nothing to say. */
-  | { kind: 'ended'; id: string; code?: number | string; reason?: string }
+  /** The publication refused the subscription, or failed. */
+  | { kind: 'ended'; id: string; code: number | string; reason: string }
   | { kind: 'event'; stream: string; event: string; payload: unknown }
   | { kind: 'pong' };
 

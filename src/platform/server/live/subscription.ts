@@ -1,4 +1,4 @@
-import { Failure, internalFault } from '#platform/shared/failures.ts';
+import { Failure } from '#platform/shared/failures.ts';
 import { parseArguments } from '#platform/shared/operation.ts';
 import { Users } from '#platform/shared/users.ts';
 import { logFault } from '../log.ts';
@@ -13,7 +13,7 @@ export interface Receiver {
   need(result: LiveResult): void;
   leave(result: LiveResult): void;
   ready(subscription: string, queries: string[]): void;
-  ended(subscription: string, failure?: Failure): void;
+  ended(subscription: string, error: unknown): void;
 }
 
 /** What one asking of the publication took from the engine, and who is told when something in it changes. */
@@ -62,7 +62,7 @@ export class Subscription {
       if (isPassed()) return;
       if (!(error instanceof Failure)) logFault('A publication failed', error, { publication: this.name });
       this.stop();
-      this.receiver.ended(this.id, error instanceof Failure ? error : internalFault());
+      this.receiver.ended(this.id, error);
     }
   }
 

@@ -1,7 +1,7 @@
 import { createHash } from 'node:crypto';
 import { setTimeout as sleep } from 'node:timers/promises';
 import pg from 'pg';
-import type { Connection, Driver, Row, Statement } from './driver.ts';
+import { type Connection, DatabaseAway, type Driver, type Row, type Statement } from './driver.ts';
 
 const parsers: Record<number, (value: string) => unknown> = { 20: Number, 114: value => value, 3802: value => value };
 const types = {
@@ -20,9 +20,23 @@ function nameOf(sql: string): string {
   return name;
 }
 
+/** Codes of a server that stops, starts or has no place left, and of a line that broke. */
+const awayCodes = /^(08|57P0[1-3]|53300|E(?!RR_))/;
+
+/** Tells a database that is away from one that refuses. */
+async function answered<T>(answer: Promise<T>): Promise<T> {
+  try {
+    return await answer;
+  } catch (error) {
+    const { code = '', message } = error as { code?: string; message: string };
+    const isAway = awayCodes.test(code) || (!code && /connection/i.test(message));
+    throw isAway ? new DatabaseAway(error) : error;
+  }
+}
+
 const connection = (client: pg.PoolClient | pg.Pool): Connection => ({
   query: async (sql, values = []) =>
-    (await client.query<Row>({ name: nameOf(sql), text: sql, values: values as unknown[] })).rows,
+    (await answered(client.query<Row>({ name: nameOf(sql), text: sql, values: values as unknown[] }))).rows,
 });
 
 /** How often the line that brings notices is tried, and how long the answer may take. */
@@ -41,16 +55,16 @@ export async function openPostgres(url: string, poolSize = 20): Promise<Driver> 
     ...connection(pool),
     embedded: false,
     async script(sql) {
-      await pool.query(sql);
+      await answered(pool.query(sql));
     },
     async begin() {
-      const client = await pool.connect();
+      const client = await answered(pool.connect());
       const { query } = connection(client);
       // Statements leave without waiting for the answers to those before them: each wait is a way there and back.
-      let begun: Promise<unknown> | undefined = client.query('BEGIN');
+      let begun: Promise<unknown> | undefined = answered(client.query('BEGIN'));
       begun.catch(() => {});
       const end = async (sql: string, last: readonly Statement[] = []) => {
-        const sent = [...last.map(statement => query(statement.sql, statement.values)), client.query(sql)];
+        const sent = [...last.map(statement => query(statement.sql, statement.values)), answered(client.query(sql))];
         const results = await Promise.allSettled(sent);
         const failed = results.find(result => result.status === 'rejected');
         if (failed) throw failed.reason;

@@ -30,6 +30,15 @@ export interface Driver extends Connection {
   close(): Promise<void>;
 }
 
+/** The database can't be reached for the moment. Whether it did what it was asked last is not known. */
+export class DatabaseAway extends Error {
+  readonly code = 'database-away';
+  constructor(cause: unknown) {
+    const { message, code } = cause as { message: string; code?: string };
+    super(`The database can't be reached: ${message || code}`, { cause });
+  }
+}
+
 interface DatabaseError {
   code?: string;
   constraint?: string;
