@@ -1,4 +1,5 @@
 import { i18n, textsReady } from './i18n/i18n.ts';
+import { saveFile } from './save-file.ts';
 
 interface TeamLogin {
   teamName: string;
@@ -35,13 +36,7 @@ export async function teamsSpreadsheet(teams: readonly TeamLogin[]): Promise<Blo
 /** Downloads the logins of a group's teams as a spreadsheet with the group's name. */
 export async function createTeamsExcel(teams: readonly TeamLogin[], groupName: string): Promise<void> {
   try {
-    const address = URL.createObjectURL(await teamsSpreadsheet(teams));
-    const link = document.createElement('a');
-    link.href = address;
-    link.download = `${groupName}.xlsx`;
-    link.click();
-    // Some browsers read the address only after the click has ended.
-    setTimeout(() => URL.revokeObjectURL(address), 60_000);
+    saveFile(await teamsSpreadsheet(teams), `${groupName}.xlsx`);
   } catch (reason) {
     console.error('XLSX could not be loaded', reason);
   }

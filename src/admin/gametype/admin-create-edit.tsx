@@ -3,13 +3,13 @@ import { Loader, Tabs } from '@mantine/core';
 import { observer } from 'mobx-react-lite';
 import { useEffect } from 'react';
 import { Columns, Page } from '#admin/ui/page.tsx';
+import { shownPartition } from '#admin/ui/shown-partition.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import { currentPage, goTo, pathTo } from '#core/navigation.ts';
 import { GameTypes } from '#model/content/game-types.ts';
 import { GameTypeEvents } from '#model/content/triggers.ts';
-import { clientState, pageClient } from '#platform/client/page.ts';
+import { clientState } from '#platform/client/page.ts';
 import { useSubscriptions } from '#platform/client/react.ts';
-import { selectedAdminGroup } from '#ui/client-state.ts';
 import { fieldTranslateByPriority } from '#ui/field-texts.ts';
 import { userHasWritePermission } from '#ui/rights.ts';
 import { activeEvent } from './editor-state.ts';
@@ -19,7 +19,7 @@ import { PushNotice } from './push-notice.tsx';
 import { SettingsForm } from './settings-form.tsx';
 
 const partsOf = (gameTypeId: string) => {
-  const partition = clientState.get(selectedAdminGroup) || pageClient().user?.group || null;
+  const partition = shownPartition();
   return ['GameTypeProperties', 'GameTypeEvents', 'GameTypeEventActions'].map(
     name => [name, gameTypeId, partition] as const,
   );

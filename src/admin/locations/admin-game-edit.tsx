@@ -7,6 +7,7 @@ import { useEffect, useState } from 'react';
 import { Lines } from '#admin/ui/lines.tsx';
 import { MapPage } from '#admin/ui/map-page.tsx';
 import { Section } from '#admin/ui/section.tsx';
+import { shownPartition } from '#admin/ui/shown-partition.ts';
 import { globals } from '#core/globals.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import { currentPage, pathTo } from '#core/navigation.ts';
@@ -14,9 +15,9 @@ import { intersectionObjects } from '#core/values.ts';
 import { updateGameCenterLatLng } from '#model/places/copied-triggers.ts';
 import { Groups } from '#model/places/groups.ts';
 import { Games, type Location } from '#model/places/locations.ts';
-import { clientState, pageClient } from '#platform/client/page.ts';
+import { clientState } from '#platform/client/page.ts';
 import { useSubscriptions } from '#platform/client/react.ts';
-import { editingLang, selectedAdminGroup } from '#ui/client-state.ts';
+import { editingLang } from '#ui/client-state.ts';
 import { fieldTranslateByPriority } from '#ui/field-texts.ts';
 import { gameEditModeForGroup } from '../actions/editing-level.ts';
 import { activeEvent, selectedLangs } from '../gametype/editor-state.ts';
@@ -125,7 +126,7 @@ const LocationPage = observer(({ locationId }: { locationId: string }) => {
   const [isBegun, setBegun] = useState(false);
   const location = Games.live.findOne(locationId);
   const groupId = clientState.get(gameEditModeForGroup) ?? null;
-  const partition = clientState.get(selectedAdminGroup) || pageClient().user?.group || null;
+  const partition = shownPartition();
   useSubscriptions(isBegun ? [['Groups', locationId, groupId, null, null, partition]] : []);
   useEffect(() => {
     clientState.set(gameEditModeForGroup, undefined);

@@ -1,4 +1,5 @@
 import { observer } from 'mobx-react-lite';
+import { AdminStats } from '#admin/stats/admin-stats.tsx';
 import { Columns, Page } from '#admin/ui/page.tsx';
 import { i18n } from '#core/i18n/i18n.ts';
 import { pathTo } from '#core/navigation.ts';
@@ -12,6 +13,7 @@ export default observer(function AdminSettings() {
         <OwnSettings />
         <Accounts />
       </Columns>
+      <AdminStats />
     </Page>
   );
 });

@@ -3,9 +3,8 @@ import { observer } from 'mobx-react-lite';
 import { useEffect, useRef } from 'react';
 import { i18n } from '#core/i18n/i18n.ts';
 import { type WorkerJob, WorkerJobs } from '#model/office/worker-jobs.ts';
-import { clientState, pageClient } from '#platform/client/page.ts';
 import { useSubscriptions } from '#platform/client/react.ts';
-import { selectedAdminGroup } from '#ui/client-state.ts';
+import { shownPartition } from './shown-partition.ts';
 
 interface AdminPushUpdatesProgressProps {
   job: Pick<WorkerJob, 'status' | 'progress'> | undefined;
@@ -38,7 +37,6 @@ interface AdminPushUpdatesProgressContainerProps {
 /** Follows one push. */
 export const AdminPushUpdatesProgressContainer = observer((props: AdminPushUpdatesProgressContainerProps) => {
   const { currentJobId, completeCallback } = props;
-  const partition = clientState.get(selectedAdminGroup) || pageClient().user?.group || null;
-  useSubscriptions([['WorkerJobs', currentJobId, partition]]);
+  useSubscriptions([['WorkerJobs', currentJobId, shownPartition()]]);
   return <AdminPushUpdatesProgress job={WorkerJobs.live.findOne(currentJobId)} completeCallback={completeCallback} />;
 });

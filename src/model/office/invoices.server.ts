@@ -4,21 +4,7 @@ import { refuseUnless, requireRole } from '../access.ts';
 import { Transactions } from './billing.ts';
 import { invoiceName, invoicePdf } from './invoice-pdf.server.ts';
 import { createInvoice, getInvoice, getInvoiceDetails, registerInvoiceDetails } from './purchase-operations.ts';
-import { CustomerDetails, type InvoiceDetails, Invoices, Purchases } from './purchases.ts';
-
-const emptyDetails: InvoiceDetails = {
-  business: true,
-  name: '',
-  firstName: '',
-  lastName: '',
-  line1: '',
-  line2: '',
-  postalCode: '',
-  city: '',
-  country: '',
-  taxId: '',
-  taxValid: false,
-};
+import { CustomerDetails, emptyDetails, Invoices, Purchases } from './purchases.ts';
 
 getInvoiceDetails.serve(async call => {
   const user = await requireRole(call, ['root', 'admin'], 403, 'getInvoiceDetails - Unauthorized');

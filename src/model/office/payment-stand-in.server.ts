@@ -44,9 +44,13 @@ export async function startPaymentProvider(games: () => string, port = 0) {
   }
   const tell = (type: string, object: object) => fetch(`${games()}/payments`, notice(type, object));
 
-  async function pay(checkout: Checkout): Promise<void> {
+  /** Pays at an open checkout. */
+  async function payAt(checkoutId: string): Promise<Checkout | undefined> {
+    const checkout = checkouts.get(checkoutId);
+    if (!checkout) return undefined;
     Object.assign(checkout, { payment_status: 'paid', payment_intent: `pi_${randomId()}` });
     await tell('checkout.session.completed', checkout);
+    return checkout;
   }
 
   http.post<{ Body: Record<string, string> }>('/v1/checkout/sessions', async ({ body }) => {
@@ -91,10 +95,8 @@ export async function startPaymentProvider(games: () => string, port = 0) {
     return reply.type('text/html').send(page);
   });
   http.post<{ Params: { id: string } }>('/pay/:id', async ({ params: { id } }, reply) => {
-    const checkout = checkouts.get(id);
-    if (!checkout) return reply.code(404).send();
-    await pay(checkout);
-    return reply.redirect(checkout.success_url, 303);
+    const checkout = await payAt(id);
+    return checkout ? reply.redirect(checkout.success_url, 303) : reply.code(404).send();
   });
 
   const url = await http.listen({ port, host: '127.0.0.1' });
@@ -105,7 +107,7 @@ export async function startPaymentProvider(games: () => string, port = 0) {
     refunds,
     notice,
     tell,
-    pay,
+    payAt,
     close: () => http.close(),
   };
 }

@@ -90,7 +90,7 @@ test('credits come when the provider says that they were paid, and once however 
 test('an invoice without tax waits until the staff have looked at it', async () => {
   const { checkout, id } = await buy({ ...dutch, country: 'DE', taxId: 'DE136695976' });
   expect(checkout.amount_total).toBe(20_000);
-  await provider.pay(checkout);
+  await provider.payAt(checkout.id);
   expect(await depositOf(id)).toMatchObject({ status: 'COMPLETE', taxCheck: true, taxDetails: { country: 'DE' } });
   expect(await depositOf(id)).not.toHaveProperty('invoiceId');
   await callAs(server, 'root', createInvoice, id);
@@ -100,7 +100,7 @@ test('an invoice without tax waits until the staff have looked at it', async () 
 
 test('a refund takes the credits back at once and ends with a credit note', async () => {
   const { checkout, id } = await buy();
-  await provider.pay(checkout);
+  await provider.payAt(checkout.id);
   const before = await creditsOf('adminA');
   await callAs(server, 'root', removeTransaction, id, true);
   expect(await creditsOf('adminA')).toBe(before - 20);
@@ -113,7 +113,7 @@ test('a refund takes the credits back at once and ends with a credit note', asyn
 
 test('credits come back when the payment can’t be given back', async () => {
   const { checkout, id } = await buy();
-  await provider.pay(checkout);
+  await provider.payAt(checkout.id);
   const before = await creditsOf('adminA');
   await server.run(() => Purchases.update(id, purchase => void Object.assign(purchase, { paymentId: 'unknown' })));
   await callAs(server, 'root', removeTransaction, id, true);
@@ -129,7 +129,7 @@ test('nobody pays at a checkout that was left, and a payment made before counts'
 
   const before = await creditsOf('adminA');
   await server.run(() => Transactions.update(late.id, deposit => void Object.assign(deposit, { status: 'CANCELED' })));
-  await provider.pay(late.checkout);
+  await provider.payAt(late.checkout.id);
   expect([(await depositOf(late.id))?.status, await creditsOf('adminA')]).toEqual(['COMPLETE', before + 20]);
 });
 

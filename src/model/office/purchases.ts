@@ -24,6 +24,22 @@ export interface InvoiceDetails {
   taxValid?: boolean;
 }
 
+/** Those of a customer who has given none. */
+export const emptyDetails: InvoiceDetails = {
+  business: true,
+  name: '',
+  firstName: '',
+  lastName: '',
+  line1: '',
+  line2: '',
+  postalCode: '',
+  city: '',
+  state: '',
+  country: '',
+  taxId: '',
+  taxValid: false,
+};
+
 /** Those of an account, under its id. */
 export const CustomerDetails = collection<Document & InvoiceDetails>('InvoiceDetails');
 
@@ -56,11 +72,12 @@ export interface Invoice extends Document {
 
 export const Invoices = collection<Invoice>('Invoices', { unique: ['year,sequence'], indexes: ['purchaseId'] });
 
-const isFilled = (text: string | undefined): boolean => !!text;
+const needed = ['firstName', 'lastName', 'line1', 'postalCode', 'city', 'country'] as const;
+
+/** What an invoice still needs to know of its customer. */
+export const missingDetails = (details: InvoiceDetails): (keyof InvoiceDetails)[] =>
+  [...needed, ...(details.business ? (['name', 'taxId'] as const) : [])].filter(name => !details[name]);
 
 /** Whether an invoice can be written to this customer. */
-export function isComplete(details: InvoiceDetails): boolean {
-  const { business, firstName, lastName, line1, postalCode, city, country, name, taxId, taxValid } = details;
-  const needed = [firstName, lastName, line1, postalCode, city, country, ...(business ? [name, taxId] : [])];
-  return needed.every(isFilled) && !(business && taxValid === false);
-}
+export const isComplete = (details: InvoiceDetails): boolean =>
+  !missingDetails(details).length && !(details.business && details.taxValid === false);

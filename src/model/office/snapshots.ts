@@ -14,6 +14,12 @@ const playedTeam = (team: Team): PlayedTeam => ({
   ...(team.currentMain && { currentMain: {} }),
 });
 
+type Tagged = Pick<Group, 'groupBillingTag'> & { game: Pick<Group['game'], 'gameBillingTag' | 'genericProperties'> };
+
+/** The billing tag that counts for a group: its own, else that of its Location or game type. */
+export const tagOfGroup = ({ groupBillingTag, game }: Tagged): string | undefined =>
+  groupBillingTag || game.gameBillingTag || game.genericProperties?.gameTypeBillingTag || undefined;
+
 /** What statistics and invoices count of a group, without what only play needs or what names the owners of phones. */
 export function snapshotOf(
   group: Group,
@@ -29,13 +35,12 @@ export function snapshotOf(
     // Without a team it was never in use.
     lastUpdated: lastPlay.get(device.teamId) ?? device.created,
   });
-  const { game } = group;
-  const billingTag = group.groupBillingTag || game.gameBillingTag || game.genericProperties.gameTypeBillingTag;
+  const billingTag = tagOfGroup(group);
   return {
     group,
     teams: teams.map(playedTeam),
     devices: devices.filter(({ main }) => !main).map(playedDevice),
-    gameTypeId: game.gameTypeId,
+    gameTypeId: group.game.gameTypeId,
     ...(billingTag && { billingTag }),
   };
 }

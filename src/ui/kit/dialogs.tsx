@@ -1,4 +1,4 @@
-import { Button, Group, Modal, Text, ThemeIcon } from '@mantine/core';
+import { Button, Group, Loader, Modal, Text, ThemeIcon } from '@mantine/core';
 import CircleAlert from 'lucide-react/icons/circle-alert';
 import CircleCheck from 'lucide-react/icons/circle-check';
 import Info from 'lucide-react/icons/info';
@@ -32,7 +32,8 @@ interface Question extends Message {
 
 interface Dialog extends Message {
   id: string;
-  confirm: string;
+  /** Nothing to confirm means that it stays until the work has ended that it tells of. */
+  confirm?: string;
   cancel?: string;
   answer(isConfirmed: boolean): void;
 }
@@ -40,11 +41,13 @@ interface Dialog extends Message {
 /** The oldest is the one that shows. */
 const waiting = observable.array<Dialog>([], { deep: false });
 
+const remove = (id: string) => runInAction(() => waiting.replace(waiting.filter(other => other.id !== id)));
+
 const show = (dialog: Omit<Dialog, 'id' | 'answer'>) =>
   new Promise<boolean>(resolve => {
     const id = randomId();
     const answer = (isConfirmed: boolean) => {
-      runInAction(() => waiting.replace(waiting.filter(other => other.id !== id)));
+      remove(id);
       resolve(isConfirmed);
     };
     runInAction(() => waiting.push({ ...dialog, id, answer }));
@@ -57,6 +60,17 @@ export const ask = (question: Question): Promise<boolean> => show(question);
 export const tell = async (message: Message): Promise<void> => {
   await show({ ...message, confirm: i18n.__('close') });
 };
+
+/** Tells what is going on for as long as the work takes. People can't close it. */
+export async function showDuring<T>(message: Pick<Message, 'title' | 'text'>, work: Promise<T>): Promise<T> {
+  const id = randomId();
+  runInAction(() => waiting.push({ ...message, id, answer: () => {} }));
+  try {
+    return await work;
+  } finally {
+    remove(id);
+  }
+}
 
 /** Tells why something failed, in the server's own words. */
 export const tellFailure = (error: unknown): Promise<void> =>
@@ -73,9 +87,13 @@ const Shown = ({ dialog }: { dialog: Dialog }) => {
       withCloseButton={false}
       title={
         <Group gap="sm" wrap="nowrap" align="start">
-          <ThemeIcon color={color} variant="light" radius="xl" size="lg">
-            <Sign size={20} aria-hidden />
-          </ThemeIcon>
+          {confirm ? (
+            <ThemeIcon color={color} variant="light" radius="xl" size="lg">
+              <Sign size={20} aria-hidden />
+            </ThemeIcon>
+          ) : (
+            <Loader size={34} />
+          )}
           <Text component="span" fw={650} fz="lg" mt={2}>
             {title}
           </Text>
@@ -87,16 +105,18 @@ const Shown = ({ dialog }: { dialog: Dialog }) => {
           {text}
         </Text>
       )}
-      <Group justify="flex-end" mt="lg">
-        {cancel && (
-          <Button variant="default" onClick={() => answer(false)} data-autofocus>
-            {cancel}
+      {confirm && (
+        <Group justify="flex-end" mt="lg">
+          {cancel && (
+            <Button variant="default" onClick={() => answer(false)} data-autofocus>
+              {cancel}
+            </Button>
+          )}
+          <Button color={cancel ? color : undefined} onClick={() => answer(true)} data-autofocus={!cancel || undefined}>
+            {confirm}
           </Button>
-        )}
-        <Button color={cancel ? color : undefined} onClick={() => answer(true)} data-autofocus={!cancel || undefined}>
-          {confirm}
-        </Button>
-      </Group>
+        </Group>
+      )}
     </Modal>
   );
 };

@@ -10,7 +10,9 @@ export const credits: Record<keyof typeof keys, string> = {
   admin_credits_buy: 'Credits kaufen',
   admin_credits_cancelled: 'Abgebrochen',
   admin_credits_city: 'Ort',
+  admin_credits_company: 'Firmenname',
   admin_credits_complete: 'Bezahlt',
+  admin_credits_continue: 'Weiter',
   admin_credits_costs: 'Preis',
   admin_credits_country: 'Land',
   admin_credits_create_invoice: 'Rechnung erstellen',
@@ -77,5 +79,6 @@ export const credits: Record<keyof typeof keys, string> = {
   admin_credits_usage_no_available: 'Hier gibt es keine Teams.',
   admin_credits_usage_none: 'Es wurden noch keine Credits verbraucht.',
   admin_credits_user: 'Konto',
+  admin_credits_with_vat: 'Inkl. __percent__ % USt.: __total__',
   admin_credits_without_vat: 'Preise ohne Umsatzsteuer',
 };

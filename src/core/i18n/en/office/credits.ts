@@ -8,7 +8,9 @@ export const credits = {
   admin_credits_buy: 'Buy credits',
   admin_credits_cancelled: 'Cancelled',
   admin_credits_city: 'Town',
+  admin_credits_company: 'Company name',
   admin_credits_complete: 'Paid',
+  admin_credits_continue: 'Continue',
   admin_credits_costs: 'Price',
   admin_credits_country: 'Country',
   admin_credits_create_invoice: 'Make the invoice',
@@ -75,5 +77,6 @@ export const credits = {
   admin_credits_usage_no_available: 'There are no teams here.',
   admin_credits_usage_none: 'No credits have been used yet.',
   admin_credits_user: 'Account',
+  admin_credits_with_vat: 'Incl. __percent__% VAT: __total__',
   admin_credits_without_vat: 'Prices without VAT',
 } as const;

@@ -10,7 +10,9 @@ export const credits: Record<keyof typeof keys, string> = {
   admin_credits_buy: 'Credits kopen',
   admin_credits_cancelled: 'Geannuleerd',
   admin_credits_city: 'Plaats',
+  admin_credits_company: 'Bedrijfsnaam',
   admin_credits_complete: 'Betaald',
+  admin_credits_continue: 'Verder',
   admin_credits_costs: 'Prijs',
   admin_credits_country: 'Land',
   admin_credits_create_invoice: 'Factuur maken',
@@ -77,5 +79,6 @@ export const credits: Record<keyof typeof keys, string> = {
   admin_credits_usage_no_available: 'Hier zijn geen teams.',
   admin_credits_usage_none: 'Er zijn nog geen credits verbruikt.',
   admin_credits_user: 'Account',
+  admin_credits_with_vat: 'Incl. __percent__% btw: __total__',
   admin_credits_without_vat: 'Prijzen zonder btw',
 };

@@ -1,0 +1,100 @@
+import { Button, Group, NumberInput, Select, Text } from '@mantine/core';
+import { observer } from 'mobx-react-lite';
+import { type FormEvent, useEffect, useRef, useState } from 'react';
+import { Section } from '#admin/ui/section.tsx';
+import { i18n } from '#core/i18n/i18n.ts';
+import type { Transaction } from '#model/office/billing.ts';
+import type { User } from '#platform/shared/users.ts';
+import { isRoot } from '#ui/rights.ts';
+import { DepositsTable } from './deposits-table.tsx';
+import { addRootCredit } from './statement-actions.tsx';
+import { UsageTable } from './usage-table.tsx';
+
+interface AdminCreditStatsProps {
+  /** The accounts that can be chosen. */
+  adminUsers: readonly User[];
+  /** An account's id, or "all". */
+  selectedUser: string;
+  changeUser(userId: string): void;
+  /** Both in the order to show. */
+  deposits: readonly Transaction[];
+  usage: readonly Transaction[];
+}
+
+const captionOf = ({ _id, username, emails }: User): string => username || emails?.[0]?.address || `Id: ${_id}`;
+
+const CreditForm = ({ userId }: { userId: string }) => {
+  const [addable, setAddable] = useState<string | number>('');
+  const [hasTried, setTried] = useState(false);
+  const isValid = Number(addable) >= 1;
+  const add = (event: FormEvent) => {
+    event.preventDefault();
+    setTried(true);
+    if (isValid) void addRootCredit(Number(addable), userId);
+  };
+  return (
+    <Section title={i18n.__('admin_credits_deposit')}>
+      <form onSubmit={add} noValidate>
+        <Group align="start">
+          <NumberInput
+            aria-label={i18n.__('admin_credits_amount')}
+            placeholder={i18n.__('admin_credits_amount')}
+            min={1}
+            allowDecimal={false}
+            required
+            error={hasTried && !isValid && i18n.__('admin_credits_amount_required')}
+            value={addable}
+            onChange={setAddable}
+          />
+          <Button type="submit" variant="default">
+            {i18n.__('admin_credits_add')}
+          </Button>
+        </Group>
+      </form>
+    </Section>
+  );
+};
+
+/** What an account bought and used. The staff see all accounts, and put right what went wrong. */
+export const AdminCreditStats = observer((props: AdminCreditStatsProps) => {
+  const { adminUsers, selectedUser, changeUser, deposits, usage } = props;
+  const chosen = selectedUser === 'all' ? undefined : selectedUser;
+  const selector = useRef<HTMLInputElement>(null);
+  // On a phone it stands below the fold, and the page should begin at its top.
+  useEffect(() => selector.current?.focus({ preventScroll: true }), []);
+  const nameOf = (userId: string) => adminUsers.find(({ _id }) => _id === userId)?.username ?? '';
+  const statement = { isOfAll: !chosen, nameOf };
+  return (
+    <>
+      {isRoot() && (
+        <Group justify="space-between" align="end">
+          <Select
+            label={i18n.__('admin_credits_user')}
+            placeholder="Select or search for a user"
+            nothingFoundMessage="Couldn't find any user"
+            searchable
+            ref={selector}
+            openOnFocus={false}
+            allowDeselect={false}
+            w="min(20rem, 100%)"
+            data={[
+              { value: 'all', label: i18n.__('admin_credits_all_users') },
+              ...adminUsers.map(user => ({ value: user._id, label: captionOf(user) })),
+            ]}
+            value={selectedUser}
+            onChange={userId => userId && changeUser(userId)}
+          />
+          {chosen && (
+            <Text>
+              {i18n.__('admin_credits_current_amount')}:{' '}
+              <strong>{adminUsers.find(({ _id }) => _id === chosen)?.credits ?? 0}</strong>
+            </Text>
+          )}
+        </Group>
+      )}
+      <DepositsTable deposits={deposits} {...statement} />
+      {isRoot() && chosen && <CreditForm userId={chosen} />}
+      <UsageTable usage={usage} {...statement} />
+    </>
+  );
+});

@@ -1,0 +1,62 @@
+import './admin-credits.css';
+import { Alert, Text } from '@mantine/core';
+import TriangleAlert from 'lucide-react/icons/triangle-alert';
+import { observer } from 'mobx-react-lite';
+import { useState } from 'react';
+import { admins } from '#admin/ui/office-users.ts';
+import { Page } from '#admin/ui/page.tsx';
+import { i18n } from '#core/i18n/i18n.ts';
+import { pathTo } from '#core/navigation.ts';
+import { type Transaction, Transactions } from '#model/office/billing.ts';
+import { pageClient } from '#platform/client/page.ts';
+import { AdminCreditForm } from './admin-credit-form.tsx';
+import { AdminCreditStats } from './admin-credit-stats.tsx';
+import { usePurchaseReturn } from './purchase-return.ts';
+
+/** What somebody with this balance should know. */
+function creditWarning(credits: number): string | undefined {
+  if (credits < -5) return i18n.__('admin_credits_low_error');
+  const caption = credits === 1 ? ' credit' : ' credits';
+  return credits < 5 ? i18n.__('admin_credits_low_warning', { credits, caption }) : undefined;
+}
+
+/** The records of an account, or of all, the oldest first. */
+const recordsOf = (userId: string, ...types: Transaction['transactionType'][]) =>
+  Transactions.live.find(
+    { transactionType: { in: types }, ...(userId !== 'all' && { userId }) },
+    { sort: { created: 1 } },
+  );
+
+export default observer(function AdminCredits() {
+  usePurchaseReturn();
+  const { userId, user } = pageClient();
+  const [selectedUser, setSelectedUser] = useState(userId ?? '');
+  const creditAmount = user?.credits ?? 0;
+  const warning = creditWarning(creditAmount);
+  return (
+    <Page title="Credits" back={pathTo('adminSettings')}>
+      <div className="office-credits">
+        <div>
+          <Text fz="lg">
+            {i18n.__('admin_credits_current_amount')}: <strong>{creditAmount}</strong>
+          </Text>
+          <AdminCreditForm />
+        </div>
+        <div>
+          {warning && (
+            <Alert color="red" icon={<TriangleAlert aria-hidden />}>
+              {warning}
+            </Alert>
+          )}
+          <AdminCreditStats
+            deposits={recordsOf(selectedUser, 'deposit')}
+            usage={recordsOf(selectedUser, 'usage', 'idle')}
+            adminUsers={admins()}
+            changeUser={setSelectedUser}
+            selectedUser={selectedUser}
+          />
+        </div>
+      </div>
+    </Page>
+  );
+});

@@ -1,0 +1,44 @@
+import { when } from 'mobx';
+import { useEffect } from 'react';
+import { i18n } from '#core/i18n/i18n.ts';
+import { currentPage } from '#core/navigation.ts';
+import { Transactions } from '#model/office/billing.ts';
+import { cancelTransaction } from '#model/office/purchase-operations.ts';
+import { pageRouter } from '#platform/client/page.ts';
+import { showDuring, tell } from '#ui/kit/dialogs.tsx';
+
+function tellOfCancelling(transactionId: string): void {
+  // The provider closes the checkout some day by itself.
+  cancelTransaction(transactionId).catch(console.warn);
+  void tell({
+    kind: 'error',
+    title: i18n.__('admin_credits_payment_cancelled_caption'),
+    text: i18n.__('admin_credits_payment_cancelled_text'),
+  });
+}
+
+async function awaitPayment(transactionId: string, signal: AbortSignal): Promise<void> {
+  const isComplete = () => Transactions.live.findOne(transactionId)?.status === 'COMPLETE';
+  const title = i18n.__('admin_credits_payment_verifying_caption');
+  await showDuring({ title, text: i18n.__('admin_credits_payment_verifying_text') }, when(isComplete, { signal }));
+  await tell({
+    kind: 'success',
+    title: i18n.__('admin_credits_payment_successful_caption'),
+    text: i18n.__('admin_credits_payment_successful_text'),
+  });
+}
+
+/** Receives people who come back from the checkout: the address tells of which purchase, and how they left it. */
+export function usePurchaseReturn(): void {
+  useEffect(() => {
+    const { _t: transactionId, _s: state } = currentPage().params;
+    if (!transactionId) return;
+    // A reload must not do this again.
+    pageRouter().replace('adminCredits');
+    if (state === 'cancel') tellOfCancelling(transactionId);
+    if (state !== 'success') return;
+    const leaving = new AbortController();
+    awaitPayment(transactionId, leaving.signal).catch(() => {});
+    return () => leaving.abort();
+  }, []);
+}

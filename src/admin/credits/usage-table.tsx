@@ -1,0 +1,102 @@
+import { Button, Table } from '@mantine/core';
+import Eye from 'lucide-react/icons/eye';
+import Trash from 'lucide-react/icons/trash-2';
+import { observer } from 'mobx-react-lite';
+import { useState } from 'react';
+import { Figure, OfficeTable, TableDialog } from '#admin/ui/office-table.tsx';
+import { Section } from '#admin/ui/section.tsx';
+import { i18n } from '#core/i18n/i18n.ts';
+import { type Transaction, Transactions } from '#model/office/billing.ts';
+import { SignButton } from '#ui/kit/sign-button.tsx';
+import { isRoot } from '#ui/rights.ts';
+import type { StatementProps } from './deposits-table.tsx';
+import { removeUsage } from './statement-actions.tsx';
+import { utcTime } from './utc-time.ts';
+
+/** The teams of a group that cost credits. */
+const TeamDetails = observer(({ usage, isOpen, close }: { usage?: Transaction; isOpen: boolean; close(): void }) => {
+  const { _id = '', groupName = '', teams = [] } = usage ?? {};
+  return (
+    <TableDialog
+      id="transactionTeamDetailsModal"
+      title={`${i18n.__('admin_credits_usage_details')}: ${groupName}`}
+      isOpen={isOpen}
+      close={close}
+      columns={[
+        i18n.__('admin_stats_table_teamname'),
+        i18n.__('admin_credits_usage_created'),
+        ...(isRoot() ? [i18n.__('admin_credits_remove')] : []),
+      ]}
+      nothing={!teams.length && i18n.__('admin_credits_usage_no_available')}
+    >
+      {teams.map(({ teamId, teamName, created }) => (
+        <Table.Tr key={teamId}>
+          <Table.Td>{teamName}</Table.Td>
+          <Table.Td>{utcTime(created, true)}</Table.Td>
+          {isRoot() && (
+            <Table.Td>
+              <SignButton
+                label={`${i18n.__('admin_credits_remove')}: ${teamName}`}
+                sign={Trash}
+                onClick={() => removeUsage(_id, teamId)}
+              />
+            </Table.Td>
+          )}
+        </Table.Tr>
+      ))}
+    </TableDialog>
+  );
+});
+
+/** The credits that groups used, and the monthly charges. */
+export const UsageTable = observer(({ usage, isOfAll, nameOf }: StatementProps & { usage: readonly Transaction[] }) => {
+  const [activeTransaction, setActive] = useState<string>();
+  const [isOpen, setOpen] = useState(false);
+  const open = (transactionId: string) => {
+    setActive(transactionId);
+    setOpen(true);
+  };
+  return (
+    <Section title={i18n.__('admin_credits_usage')}>
+      <OfficeTable
+        label={i18n.__('admin_credits_usage')}
+        columns={[
+          i18n.__('admin_credits_date'),
+          ...(isOfAll ? ['User'] : []),
+          i18n.__('admin_description'),
+          { figure: i18n.__('admin_credits_credits') },
+          i18n.__('admin_stats_table_details'),
+        ]}
+        nothing={!usage.length && i18n.__('admin_credits_usage_none')}
+      >
+        {usage.map(({ _id, created, userId, amount, transactionType, groupName = '', teamCount, month = '' }) => (
+          <Table.Tr key={_id}>
+            <Table.Td className="date">{utcTime(created)}</Table.Td>
+            {isOfAll && <Table.Td>{nameOf(userId)}</Table.Td>}
+            <Table.Td>
+              {transactionType === 'idle'
+                ? i18n.__('admin_credits_monthly_charge', { month })
+                : `${i18n.__('admin_credits_groupname')} : ${groupName}`}
+            </Table.Td>
+            <Figure>{amount}</Figure>
+            <Table.Td>
+              {transactionType === 'idle' ? (
+                'N/A'
+              ) : (
+                <Button
+                  size="compact-sm"
+                  variant="subtle"
+                  leftSection={<Eye size={16} aria-hidden />}
+                  onClick={() => open(_id)}
+                >
+                  {teamCount} Teams
+                </Button>
+              )}
+            </Table.Td>
+          </Table.Tr>
+        ))}
+      </OfficeTable>
+      <TeamDetails usage={Transactions.live.findOne(activeTransaction)} isOpen={isOpen} close={() => setOpen(false)} />
+    </Section>
+  );
+});

@@ -1,0 +1,53 @@
+import type { GroupStatsSnapshot } from '#model/office/statistics.ts';
+import { dayOf } from '#model/places/game-day.ts';
+import type { Group } from '#model/places/groups.ts';
+
+/** A played group with what was used of it. */
+export type PlayedGroup = Group & {
+  snapshotId: string;
+  actualTeamCount: number;
+  supportCount: number | 'N/A';
+  /** Milliseconds since the epoch; absent when no team ever played. */
+  firstLogin?: number;
+  lastLogin?: number;
+  billingTag?: string;
+};
+
+function playedGroup({ _id: snapshotId, group, teams, devices, billingTag }: GroupStatsSnapshot): PlayedGroup {
+  const used = teams.filter(({ created, lastUpdated }) => lastUpdated > created);
+  return {
+    ...group,
+    snapshotId,
+    billingTag,
+    actualTeamCount: used.length,
+    supportCount: devices?.length ?? 'N/A',
+    ...(used.length && {
+      firstLogin: Math.min(...used.map(({ created }) => created)),
+      lastLogin: Math.max(...used.map(({ lastUpdated }) => lastUpdated)),
+    }),
+  };
+}
+
+/** Whether a day lies between the first and last use of a group; one that nobody used belongs to its game day. */
+function isPlayedOn(day: Date, { firstLogin, lastLogin, groupGameDate }: PlayedGroup): boolean {
+  const [year, month, date] = [day.getFullYear(), day.getMonth(), day.getDate()];
+  if (firstLogin === undefined || lastLogin === undefined) {
+    return groupGameDate === dayOf(Date.UTC(year, month, date));
+  }
+  return firstLogin < new Date(year, month, date + 1).getTime() && lastLogin >= day.getTime();
+}
+
+/** The groups that were in use on a day, by their first use. */
+export const playedOn = (day: Date, snapshots: readonly GroupStatsSnapshot[]): PlayedGroup[] =>
+  snapshots
+    .filter(({ group, teams }) => !group.groupIsTest && teams.length > 0)
+    .map(playedGroup)
+    .filter(group => isPlayedOn(day, group))
+    .sort((a, b) => (a.firstLogin ?? Number.POSITIVE_INFINITY) - (b.firstLogin ?? Number.POSITIVE_INFINITY) || 0);
+
+/** Of the snapshots of one group the one that tells most; the last of several. */
+export const fullestSnapshot = (snapshots: readonly GroupStatsSnapshot[]): GroupStatsSnapshot | undefined =>
+  snapshots.reduce<GroupStatsSnapshot | undefined>(
+    (best, snapshot) => (best && best.teams.length > snapshot.teams.length ? best : snapshot),
+    undefined,
+  );

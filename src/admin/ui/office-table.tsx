@@ -1,0 +1,77 @@
+import './office-table.css';
+import { Badge, type BadgeProps, Modal, Table } from '@mantine/core';
+import type { ReactNode } from 'react';
+import { i18n } from '#core/i18n/i18n.ts';
+
+interface OfficeTableProps {
+  label: string;
+  /** The titles of the columns; those of figures stand at the right. */
+  columns: readonly (ReactNode | { figure: ReactNode })[];
+  /** What stands in place of rows when there are none. */
+  nothing?: ReactNode;
+  /** The rows, or nothing. */
+  children?: ReactNode;
+  sums?: ReactNode;
+}
+
+const isFigure = (column: OfficeTableProps['columns'][number]): column is { figure: ReactNode } =>
+  typeof column === 'object' && column !== null && 'figure' in column;
+
+/** Records as rows of a table. */
+export const OfficeTable = ({ label, columns, nothing, children, sums }: OfficeTableProps) => (
+  <div className="office-table">
+    <Table verticalSpacing="xs" aria-label={label}>
+      <Table.Thead>
+        <Table.Tr>
+          {columns.map((column, i) => (
+            // biome-ignore lint/suspicious/noArrayIndexKey: columns never change their places.
+            <Table.Th key={i} className={isFigure(column) ? 'figure' : undefined}>
+              {isFigure(column) ? column.figure : column}
+            </Table.Th>
+          ))}
+        </Table.Tr>
+      </Table.Thead>
+      <Table.Tbody>
+        {nothing ? (
+          <Table.Tr>
+            <Table.Td colSpan={columns.length} className="nothing">
+              {nothing}
+            </Table.Td>
+          </Table.Tr>
+        ) : (
+          children
+        )}
+      </Table.Tbody>
+      {sums && <Table.Tfoot>{sums}</Table.Tfoot>}
+    </Table>
+  </div>
+);
+
+interface TableDialogProps extends Omit<OfficeTableProps, 'label'> {
+  id: string;
+  title: string;
+  isOpen: boolean;
+  close(): void;
+}
+
+/** What belongs to one record of a table. */
+export const TableDialog = ({ id, title, isOpen, close, ...table }: TableDialogProps) => (
+  <Modal
+    id={id}
+    opened={isOpen}
+    onClose={close}
+    title={title}
+    size="lg"
+    closeButtonProps={{ 'aria-label': i18n.__('close') }}
+  >
+    <OfficeTable label={title} {...table} />
+  </Modal>
+);
+
+/** A cell with a number. */
+export const Figure = ({ children }: { children?: ReactNode }) => <Table.Td className="figure">{children}</Table.Td>;
+
+/** A word about a record. */
+export const Label = (badge: BadgeProps & { children: ReactNode }) => (
+  <Badge variant="light" tt="none" fw={600} miw="max-content" {...badge} />
+);

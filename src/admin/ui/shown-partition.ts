@@ -1,0 +1,6 @@
+import { clientState, pageClient } from '#platform/client/page.ts';
+import { selectedAdminGroup } from '#ui/client-state.ts';
+
+/** The data space that the back office shows: the one that the staff chose, else the reader's own. */
+export const shownPartition = (): string | null =>
+  clientState.get(selectedAdminGroup) || pageClient().user?.group || null;
