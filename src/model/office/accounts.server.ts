@@ -2,7 +2,7 @@ import { matchesPattern } from '#core/patterns.ts';
 import { sendVerification } from '#platform/server/accounts/mailed-links.ts';
 import { createAccount } from '#platform/server/accounts/records.ts';
 import { outsidePartitions } from '#platform/server/binding.ts';
-import { limitGuesses } from '#platform/server/guesses.ts';
+import { limitGuesses, limitStrangers } from '#platform/server/guesses.ts';
 import { publication } from '#platform/server/publications.ts';
 import { Failure } from '#platform/shared/failures.ts';
 import type { Call } from '#platform/shared/operation.ts';
@@ -70,12 +70,16 @@ function asTaken(error: unknown): never {
   throw error;
 }
 
+/** Each password that is stored takes the server a moment in which nobody else signs in. */
+const mostRegistrationsAtOnce = 30;
+
 // Whoever tries many addresses wants to know which ones have an account.
 registerUser.serve(({ server }, { email, password, firstName, lastName, username, companyName }) =>
   limitGuesses('address', { from: server?.address ?? '' }, async () => {
     const isWhole =
       !!firstName && !!lastName && !!username && matchesPattern('email', email) && isStrongPassword(password);
     refuseUnless(isWhole, 302, 'Some fields are missing or not valid');
+    limitStrangers('registration', server?.address ?? '', mostRegistrationsAtOnce);
     const name = { firstName, lastName };
     await createCustomer({ username, email, password, name, companyName }).catch(asTaken);
   }),

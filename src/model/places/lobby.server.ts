@@ -2,6 +2,7 @@ import { randomCode } from '#core/texts.ts';
 import { userNamed } from '#platform/server/accounts/names.ts';
 import { createLoginToken } from '#platform/server/accounts/records.ts';
 import { outsidePartitions } from '#platform/server/binding.ts';
+import { limitStrangers } from '#platform/server/guesses.ts';
 import { publicSettings } from '#platform/shared/settings.ts';
 import { refuseUnless } from '../access.ts';
 import { Icons } from '../office/icons.ts';
@@ -25,10 +26,14 @@ async function freshLobbyCode(): Promise<string> {
   return isTaken ? freshLobbyCode() : groupName;
 }
 
-createLobbyGroup.serve((_call, gameId) =>
+/** Each is a whole game: enough for all visitors behind one address, too few to fill the database. */
+const mostGamesAtOnce = 100;
+
+createLobbyGroup.serve(({ server }, gameId) =>
   outsidePartitions(async () => {
     const location = (await lobbyLocations()).find(({ _id }) => _id === gameId);
     refuseUnless(!!location, 403, 'addLobbyGroup - Unauthorized');
+    limitStrangers('lobby game', server?.address ?? '', mostGamesAtOnce);
     const loginId = await addLobbyGroup({
       gameId,
       groupName: await freshLobbyCode(),

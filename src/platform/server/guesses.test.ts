@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { Failure } from '#platform/shared/failures.ts';
-import { type Guess, limitGuesses } from './guesses.ts';
+import { type Guess, limitGuesses, limitStrangers } from './guesses.ts';
 import type { Server } from './server.ts';
 import { testServer } from './testing.ts';
 
@@ -36,6 +36,13 @@ test('wrong guesses stop further ones from there, not the group behind the same 
   expect(await guess(true, { at: 'team', from: mobile })).toBe(429);
   vi.useRealTimers();
 });
+
+test('a stranger gets so many of what costs much, and everybody elsewhere still does', () =>
+  server.run(() => {
+    for (let i = 0; i < 3; i++) limitStrangers('game', '5.5.5.5', 3);
+    expect(() => limitStrangers('game', '5.5.5.5', 3)).toThrow('Too many');
+    limitStrangers('game', '5.5.5.6', 3);
+  }));
 
 test('many addresses together do not get further than some', async () => {
   const wrong = async (place: (i: number) => Guess) => {

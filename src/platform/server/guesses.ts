@@ -59,15 +59,14 @@ serverPart({
  */
 export async function limitGuesses<T>(kind: string, guess: Guess, check: (goOn: () => void) => Promise<T>): Promise<T> {
   const { server } = serverRunning();
-  const own = counts.get(server);
-  if (!own) throw new Error('This server counts no guesses.');
+  const own = countsOf(server);
   const { at, from } = { ...guess, from: networkOf(guess.from) };
   const places: [place: string, limit: number][] = [[placeOf(kind, from), guess.most ?? limits.from]];
   if (at !== undefined) places.push([placeOf(kind, '', at), limits.at], [placeOf(kind, from, at), limits.both]);
   const refuseTooMany = () => {
     // There has to be room for a whole one.
     if (places.every(([place, limit]) => own.wrong(place) + 1 <= limit)) return;
-    throw new Failure(429, 'Too many attempts. Please try again in a few minutes.');
+    throw tooMany();
   };
   refuseTooMany();
   try {
@@ -78,13 +77,35 @@ export async function limitGuesses<T>(kind: string, guess: Guess, check: (goOn: 
   } catch (error) {
     if (error instanceof Failure && error.code !== 429) {
       refuseTooMany();
-      const wrong = places.map(([place]) => place);
-      for (const place of wrong) own.add(place);
-      // Nobody waits for it: the caller may hold the last free connection to the database.
-      server.bus.tell(server.driver, 'wrong guess', wrong).catch(() => {});
+      count(server, ...places.map(([place]) => place));
     }
     throw error;
   }
+}
+
+/**
+ * For what the server makes at much cost for people whom it doesn't know: one network may ask for so many at once, then
+ * for one more each minute.
+ */
+export function limitStrangers(kind: string, from: string, most: number): void {
+  const { server } = serverRunning();
+  const place = placeOf(kind, networkOf(from));
+  if (countsOf(server).wrong(place) + 1 > most) throw tooMany();
+  count(server, place);
+}
+
+const tooMany = () => new Failure(429, 'Too many attempts. Please try again in a few minutes.');
+
+function countsOf(server: Server): Counts {
+  const own = counts.get(server);
+  if (!own) throw new Error('This server counts no guesses.');
+  return own;
+}
+
+function count(server: Server, ...places: string[]): void {
+  for (const place of places) countsOf(server).add(place);
+  // Nobody waits for it: the caller may hold the last free connection to the database.
+  server.bus.tell(server.driver, 'wrong guess', places).catch(() => {});
 }
 
 const placeOf = (...parts: string[]) => JSON.stringify(parts);
