@@ -60,7 +60,7 @@ Pricing.emailInvoiceExcel.serve((partition, period) =>
 /** The customers that pay by a contract, not by credits. */
 async function customersOnContract(): Promise<string[]> {
   if (publicSettings().invoicing === 'credits') return [];
-  const admins = (await outsidePartitions(() => Users.find({}))).filter(user => hasRole(user, 'admin'));
+  const admins = (await outsidePartitions(() => Users.find({ groupId: null }))).filter(user => hasRole(user, 'admin'));
   const onCredits = new Set(admins.filter(({ useCredits }) => useCredits).map(({ group }) => group));
   const customers = new Set(admins.flatMap(({ group }) => (group && group !== TrovelRoot ? [group] : [])));
   return [...customers].filter(partition => !onCredits.has(partition)).sort();

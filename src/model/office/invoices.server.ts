@@ -1,7 +1,8 @@
 import { lock } from '#platform/server/binding.ts';
+import type { Draft } from '#platform/shared/documents.ts';
 import { hasRole, Users } from '#platform/shared/users.ts';
 import { refuseUnless, requireRole } from '../access.ts';
-import { Transactions } from './billing.ts';
+import { type Transaction, Transactions } from './billing.ts';
 import { invoiceName, invoicePdf } from './invoice-pdf.server.ts';
 import { createInvoice, getInvoice, getInvoiceDetails, registerInvoiceDetails } from './purchase-operations.ts';
 import { CustomerDetails, emptyDetails, Invoices, Purchases } from './purchases.ts';
@@ -39,11 +40,16 @@ export async function writeInvoice(purchaseId: string, isCreditNote = false): Pr
   });
 }
 
+/** There is nothing left to look at. */
+export function endTaxCheck(deposit: Draft<Transaction>): void {
+  delete deposit.taxCheck;
+  delete deposit.taxDetails;
+}
+
 createInvoice.serve(async (call, transactionId) => {
   await requireRole(call, ['root'], 403, 'createInvoice - Unauthorized');
   const isWaiting = await Transactions.update({ _id: transactionId, status: 'COMPLETE', taxCheck: true }, deposit => {
-    delete deposit.taxCheck;
-    delete deposit.taxDetails;
+    endTaxCheck(deposit);
     return true;
   });
   refuseUnless(!!isWaiting, 404, 'No deposit waits for this invoice');

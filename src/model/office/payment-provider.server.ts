@@ -1,5 +1,6 @@
 import { createHmac, timingSafeEqual } from 'node:crypto';
 import { z } from 'zod';
+import { log } from '#platform/server/log.ts';
 import { askOutside } from '#platform/server/outside.ts';
 import { serverRunning } from '#platform/server/running.ts';
 
@@ -88,7 +89,10 @@ const refundState = z.string().transform(status => refundStates[status] ?? 'pend
 export async function refundPayment(paymentId: string, purchaseId: string, once: string): Promise<RefundState> {
   const answer = await ask('refunds', { payment_intent: paymentId, metadata: { purchaseId } }, once);
   if (answer.ok) return z.object({ status: refundState }).parse(await answer.json()).status;
-  return (await refusalOf(answer))?.code === 'charge_already_refunded' ? 'succeeded' : 'failed';
+  const refused = await refusalOf(answer);
+  if (refused?.code === 'charge_already_refunded') return 'succeeded';
+  log('The payment provider refused a refund', { purchaseId, reason: refused?.message });
+  return 'failed';
 }
 
 const toleratedSeconds = 300;

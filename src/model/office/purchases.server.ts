@@ -13,7 +13,7 @@ import { ownAddress } from '../places/mail-templates.server.ts';
 import { changeCredits, officeLanguage, recordDeposit } from './balance.server.ts';
 import { type DepositStatus, Transactions } from './billing.ts';
 import { calculateCreditAmount, inCents, isForSale, priceOf } from './credit-packages.ts';
-import { writeInvoice } from './invoices.server.ts';
+import { endTaxCheck, writeInvoice } from './invoices.server.ts';
 import {
   closeCheckout,
   isFromProvider,
@@ -145,7 +145,7 @@ removeTransaction.serve(async (call, transactionId, isRefund) => {
     const { status, userId, amount } = deposit;
     if (!(isRefund ? status === 'COMPLETE' : active.includes(status))) return undefined;
     deposit.status = isRefund ? 'REFUNDING' : 'DELETED';
-    if (!isRefund) delete deposit.taxCheck;
+    if (!isRefund) endTaxCheck(deposit);
     return { status, userId, amount };
   });
   refuseUnless(!!before, 404, 'There is no such deposit any more');
@@ -171,7 +171,7 @@ async function endRefund(purchaseId: string, state: RefundState): Promise<void> 
     transaction(async () => {
       const deposit = await Transactions.update({ _id: purchaseId, status: 'REFUNDING' }, draft => {
         draft.status = state === 'succeeded' ? 'REFUNDED' : 'COMPLETE';
-        if (state === 'succeeded') delete draft.taxCheck;
+        if (state === 'succeeded') endTaxCheck(draft);
         return { userId: draft.userId, amount: draft.amount, invoiceId: draft.invoiceId };
       });
       if (!deposit) return;
