@@ -154,7 +154,7 @@ declare module '#platform/shared/settings.ts' {
     PLAY_HT_VOICES?: Record<string, VoiceSettings>;
     /** Phone apps of an older build have to be updated. */
     OLDEST_BUILD?: number;
-    /** This server does the slow work and takes no uploads. */
+    /** This server does the slow work: see `WORKER_URL`. */
     IS_WORKER?: boolean;
   }
 }

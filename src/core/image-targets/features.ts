@@ -12,7 +12,7 @@ export interface Feature {
   bits: Uint32Array;
 }
 
-export const wordsOfBits = 8;
+const wordsOfBits = 8;
 /** Pixels around a feature that describe it. */
 const reach = 15;
 const leastContrast = 2.5;

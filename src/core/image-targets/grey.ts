@@ -35,7 +35,7 @@ function shares(from: number, to: number): { start: number; weights: number[] }[
 }
 
 /** The picture in a smaller size: each new pixel is the mean of what it covers. */
-export function shrunk({ width, height, data }: Grey, newWidth: number, newHeight: number): Grey {
+function shrunk({ width, height, data }: Grey, newWidth: number, newHeight: number): Grey {
   const narrow = new Float32Array(newWidth * height);
   shares(width, newWidth).forEach(({ start, weights }, x) => {
     for (let y = 0; y < height; y++) {

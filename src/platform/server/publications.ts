@@ -37,4 +37,3 @@ export function publication<const S extends Schemas>(
 }
 
 export const publicationNamed = (name: string): Publication | undefined => publications.get(name);
-export const allPublications = (): Publication[] => [...publications.values()];

@@ -18,8 +18,6 @@ export interface FileStorage {
   list(prefix: string): Promise<StoredFile[]>;
   /** Lets a client put one file of this length here, within the hour. */
   ticket(key: string, length: number): { url: string; headers: Record<string, string> };
-  /** Takes a file over from another bucket under the same key, where there are buckets. */
-  copyFrom?(bucket: string, key: string): Promise<void>;
 }
 
 export const ticketSeconds = 3600;

@@ -77,14 +77,6 @@ export class S3Storage implements FileStorage {
     return { url, headers };
   }
 
-  async copyFrom(bucket: string, key: string): Promise<void> {
-    const headers = { 'x-amz-copy-source': `/${bucket}/${key}`, ...readable };
-    const answer = await (await this.#ask('PUT', this.#addressOf(key), { headers })).text();
-    // A copy that breaks off is reported in an answer that has begun well.
-    if (answer.includes('<Error>'))
-      throw new Error(`The object storage did not copy ${key}: ${textIn(answer, 'Code')}`);
-  }
-
   #addressOf(key: string): URL {
     checkKey(key);
     return new URL(`${this.#bucket}/${key}`);

@@ -13,7 +13,7 @@ export interface Layout {
   readonly heavy: readonly { path: string; keys: readonly string[]; column: string }[];
 }
 
-export const quoted = (name: string) => `"${name.replaceAll('"', '""')}"`;
+const quoted = (name: string) => `"${name.replaceAll('"', '""')}"`;
 
 const layouts = new WeakMap<CollectionInfo, Layout>();
 
