@@ -1,5 +1,5 @@
 import { freeze } from 'immer';
-import type { Document } from '#platform/shared/documents.ts';
+import type { Document, Fields } from '#platform/shared/documents.ts';
 import { isRecord, valueAt } from '#platform/shared/filters.ts';
 import { read, write } from '#platform/shared/wire.ts';
 import type { Row } from './driver.ts';
@@ -38,9 +38,25 @@ export function documentOf(layout: Layout, row: Row): { document: Document; size
   return { document: freeze(document, true), size };
 }
 
-/** The columns to read; without the heavy ones the document has null in their places. */
-export const documentColumns = (layout: Layout, heavy = true): string =>
-  ['doc', ...(heavy ? layout.heavy.map(({ column }, i) => `${column} AS heavy${i}`) : [])].join(', ');
+const isWithin = (outer: string, inner: string) => inner === outer || inner.startsWith(`${outer}.`);
+
+/** Whether these fields hold nothing of the branch at this path. */
+function isLeftOut(path: string, fields: Fields): boolean {
+  if (fields === 'all') return false;
+  if ('without' in fields) return fields.without.some(other => isWithin(other, path));
+  return !fields.some(field => isWithin(field, path) || isWithin(path, field));
+}
+
+/** Whether a document has to be read whole for these fields. */
+export const needsWhole = (layout: Layout, fields: Fields = 'all'): boolean =>
+  !layout.heavy.some(({ path }) => isLeftOut(path, fields));
+
+/** The columns to read; the document has null in the places of heavy branches that the fields leave out. */
+export const documentColumns = (layout: Layout, fields: Fields = 'all'): string =>
+  [
+    'doc',
+    ...layout.heavy.flatMap(({ path, column }, i) => (isLeftOut(path, fields) ? [] : `${column} AS heavy${i}`)),
+  ].join(', ');
 
 /** The columns that differ between two states of a document, with their values, and the length of the whole. */
 export function changedColumns(

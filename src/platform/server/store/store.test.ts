@@ -1,7 +1,7 @@
 import { setTimeout as sleep } from 'node:timers/promises';
 import { afterAll, beforeAll, describe, expect, test } from 'vitest';
 import { collection } from '#platform/shared/collection.ts';
-import type { Document, Filter } from '#platform/shared/documents.ts';
+import type { Document, Fields, Filter } from '#platform/shared/documents.ts';
 import { matches, order } from '#platform/shared/filters.ts';
 import { stores } from '#tests/support/stores.ts';
 import { lock } from '../binding.ts';
@@ -73,6 +73,20 @@ describe.each(stores)('on $store', ({ store, open }) => {
         expect(JSON.stringify(read)).toBe(JSON.stringify({ ...rest, _id }));
         expect(Object.keys(read)).toEqual([...Object.keys(sheet), '_id']);
         expect(read).toMatchObject({ size: '', name: null, made: new Date(7), body: sheet.body });
+      }));
+
+    test('is read without its heavy branches for a list that shows none, and whole for the next reader', () =>
+      run(async () => {
+        const body = { title: 'x', pages: [{ _id: 'p', text: 'long' }] };
+        const _id = await Sheets.insert({ owner: 'lister', size: 1, body });
+        const place = `${Sheets.name}/${_id}`;
+        server.store.cache.remove(place);
+        const list = (fields: Fields) => Sheets.find({ owner: 'lister' }, { fields });
+        expect(await list(['size'])).toEqual([{ _id, size: 1 }]);
+        expect(await list(['body.title'])).toEqual([{ _id, body: { title: 'x' } }]);
+        expect(await list({ without: ['owner', 'body.pages'] })).toEqual([{ _id, size: 1, body: { title: 'x' } }]);
+        expect(server.store.cache.get(place)).toBeUndefined();
+        expect(await list(['body'])).toEqual([{ _id, body }]);
       }));
 
     test('changes under its lock: nothing is lost when many change it at once, and a heavy branch alone can change', () =>

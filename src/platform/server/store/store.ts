@@ -7,7 +7,7 @@ import { cleaned } from '#platform/shared/wire.ts';
 import { serverRunning } from '../running.ts';
 import { DocumentCache, type Versioned } from './cache.ts';
 import type { Connection, Driver, Row } from './driver.ts';
-import { changedColumns, documentColumns, documentOf } from './rows.ts';
+import { changedColumns, documentColumns, documentOf, needsWhole } from './rows.ts';
 import { type Layout, layoutOf } from './schema.ts';
 import type { Changed, Unit } from './unit.ts';
 import { orderBy, Values, where } from './where.ts';
@@ -33,7 +33,10 @@ export class ServerStore implements DocumentStore {
     return found.map(({ document }) => select(document));
   }
 
-  /** Like `find`, for the live queries: whole documents with their versions, whatever partition is bound. */
+  /**
+   * Like `find`, for the live queries: documents with their versions, whatever partition is bound. They may hold more than
+   * the fields that were asked for.
+   */
   async findVersioned(
     collection: CollectionInfo,
     filter: Filter<Document>,
@@ -62,7 +65,7 @@ export class ServerStore implements DocumentStore {
     const missing = rows.filter(row => !this.#holds(unit, collection, row)).map(row => row._id);
     const loaded = new Map<unknown, Row>();
     if (missing.length) {
-      const sql = `SELECT _id, version, ${documentColumns(layout)} FROM ${layout.table} WHERE _id = ANY($1::text[])`;
+      const sql = `SELECT _id, version, ${documentColumns(layout, options.fields)} FROM ${layout.table} WHERE _id = ANY($1::text[])`;
       for (const row of await connection.query(sql, [missing])) loaded.set(row._id, row);
     }
     return rows.flatMap(row => {
@@ -70,7 +73,10 @@ export class ServerStore implements DocumentStore {
       if (known && known.version === row.version) return [known];
       const newer = loaded.get(row._id);
       if (!newer) return [];
-      const taken = this.#take(unit, collection, layout, newer, undefined);
+      // A list of hundreds leaves their heavy branches in the database. Only whole documents are kept in memory.
+      const taken = needsWhole(layout, options.fields)
+        ? this.#take(unit, collection, layout, newer, undefined)
+        : { version: newer.version as number, document: documentOf(layout, newer).document };
       // Between the two questions somebody may have changed it so that it no longer belongs here.
       return taken.version === row.version || matches(taken.document, filter) ? [taken] : [];
     });
