@@ -34,11 +34,14 @@ const folders = ['user-generated/photos/', 'user-generated/videos/'];
 const keyOf = ({ fileInfo: { path = '' } }: Upload): string | undefined =>
   isKey(path) && folders.some(folder => path.startsWith(folder)) ? path : undefined;
 
+const onlyNames = { fields: ['teamName'] } as const;
+
 /** A name that every system takes for a folder. */
 const folderName = (teamName: string): string => teamName.replace(/[^\p{L}\p{N} _'()-]+/gu, '_').trim() || '_';
 
 download('/admin/zip/:groupId', async ({ _id: groupId, groupName }) => {
-  const teams = new Map((await Teams.find({ groupId })).map(({ _id, teamName }) => [_id, folderName(teamName)]));
+  const named = await Teams.find({ groupId }, onlyNames);
+  const teams = new Map(named.map(({ _id, teamName }) => [_id, folderName(teamName)]));
   const files = new Map(
     (await Uploads.find({ groupId }, { sort: { created: 1 } })).flatMap(upload => {
       const key = keyOf(upload);
@@ -73,7 +76,7 @@ async function* zipped(files: Files): AsyncGenerator<Uint8Array> {
 
 download('/admin/logs/:groupId', async (group, { user }) => {
   const { _id: groupId, groupName } = group;
-  const [teams, uploads] = [await Teams.find({ groupId }), await Uploads.find({ groupId })];
+  const [teams, uploads] = [await Teams.find({ groupId }, onlyNames), await Uploads.find({ groupId })];
   const played = { group, teams, uploads, ...(await playedRecords(group)) };
   return {
     type: 'application/vnd.openxmlformats-officedocument.spreadsheetml.sheet',

@@ -11,6 +11,9 @@ import type { ServerStatus } from './archiving.ts';
 import { lockGroup } from './group-lock.ts';
 import { type Group, Groups } from './groups.ts';
 
+/** They are heavy, and nobody counts them. */
+const withoutTriggers = { fields: { without: ['events'] } };
+
 /** Counts a group in the statistics of a month ("MMM YYYY"), though it is still played. */
 export async function interimGroupStats(groupId: string, period: string): Promise<ServerStatus> {
   const month = readMonth(period);
@@ -21,7 +24,7 @@ export async function interimGroupStats(groupId: string, period: string): Promis
       const group = await Groups.findOne(groupId);
       if (!group) return { status: 404, message: `Group '${groupId}' Not Found` };
       if (isPlayedForEver(group)) return { status: 200, message: `Group ${groupId} is not counted by the month` };
-      const [teams, devices] = [await Teams.find({ groupId }), await Devices.find({ groupId })];
+      const [teams, devices] = [await Teams.find({ groupId }, withoutTriggers), await Devices.find({ groupId })];
       // What is counted twice is billed twice.
       await GroupStats.remove({ 'group._id': groupId, 'group.groupGameDate': lastSecondOf(month) });
       await GroupStats.insert(monthSnapshotOf(month, group, teams, devices));
