@@ -14,7 +14,7 @@ import { getInvoice, performTaxCheck, removeTransaction } from './statement-acti
 import { utcTime } from './utc-time.ts';
 
 const statuses: Record<DepositStatus, { label: TextKey; color: string; isActive?: boolean }> = {
-  PENDING: { label: 'admin_credits_pending', color: 'yellow.8', isActive: true },
+  PENDING: { label: 'admin_credits_pending', color: 'yellow', isActive: true },
   COMPLETE: { label: 'admin_credits_complete', color: 'accent', isActive: true },
   CANCELED: { label: 'admin_credits_cancelled', color: 'gray' },
   FREE: { label: 'admin_credits_free', color: 'accent', isActive: true },
@@ -47,7 +47,7 @@ const Deposit = observer(({ deposit, isOfAll, nameOf }: StatementProps & { depos
         <Group gap={6}>
           <Status status={status} />
           {isRoot() && taxCheck && (
-            <Button size="compact-xs" color="yellow.8" onClick={() => performTaxCheck(deposit)}>
+            <Button size="compact-xs" variant="default" onClick={() => performTaxCheck(deposit)}>
               {i18n.__('admin_credits_tax_check')}
             </Button>
           )}

@@ -73,5 +73,5 @@ export const Figure = ({ children }: { children?: ReactNode }) => <Table.Td clas
 
 /** A word about a record. */
 export const Label = (badge: BadgeProps & { children: ReactNode }) => (
-  <Badge variant="light" tt="none" fw={600} miw="max-content" {...badge} />
+  <Badge variant="light" c="gray.9" tt="none" fw={600} miw="max-content" {...badge} />
 );
