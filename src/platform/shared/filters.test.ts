@@ -48,6 +48,7 @@ describe('a filter', () => {
     expect(() => checkFilter({ name: undefined } as never)).toThrow('name');
     expect(() => checkFilter({ or: [{ name: { in: undefined } }] } as never)).toThrow('name');
     expect(() => checkFilter({ name: { $ne: 1 } } as never)).toThrow('$ne');
+    expect(() => checkFilter({ name: { constructor: 1 } } as never)).toThrow('constructor');
   });
 });
 
@@ -71,4 +72,6 @@ test('a selection hands out the named fields alone, or all without the named one
   const rest = selection({ without: ['look.map.dark', 'made', 'size.x'] })(theme);
   expect(Object.keys(rest)).toEqual(['_id', 'name', 'size', 'shared', '_groupId', 'look']);
   expect(rest.look).toEqual({ map: {} });
+  expect(selection(['__proto__.strange'])(theme)).toEqual({ _id: 'a' });
+  expect({}).not.toHaveProperty('strange');
 });

@@ -76,7 +76,7 @@ export function checkFilter(filter: Filter<Document>): void {
     } else if (condition === undefined) {
       throw new Error(`A filter asks for ${path} without a value.`);
     } else if (isRecord(condition)) {
-      const unknown = Object.keys(condition).find(test => !(test in tests) || condition[test] === undefined);
+      const unknown = Object.keys(condition).find(test => !Object.hasOwn(tests, test) || condition[test] === undefined);
       if (unknown || !Object.keys(condition).length) throw new Error(`A filter can't test ${path} by ${unknown}.`);
     } else if (Array.isArray(condition)) {
       throw new Error(`A filter compares ${path} with a list: use "in" or "has".`);
@@ -112,8 +112,11 @@ interface Branches {
   [key: string]: Branches | true;
 }
 
+// Without a prototype, which a path could lead to.
+const noBranches = (): Branches => Object.create(null);
+
 function branchesOf(paths: readonly string[]): Branches {
-  const root: Branches = {};
+  const root = noBranches();
   for (const path of paths) {
     const keys = path.split('.');
     const last = keys.pop() as string;
@@ -123,7 +126,7 @@ function branchesOf(paths: readonly string[]): Branches {
         branch = true;
         break;
       }
-      branch[key] ??= {};
+      branch[key] ??= noBranches();
       branch = branch[key] as Branches;
     }
     if (branch !== true) branch[last] = true;

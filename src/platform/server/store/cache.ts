@@ -1,3 +1,4 @@
+import { getHeapStatistics } from 'node:v8';
 import type { Document } from '#platform/shared/documents.ts';
 
 export interface Versioned {
@@ -10,8 +11,11 @@ export class DocumentCache {
   readonly #entries = new Map<string, Versioned & { size: number }>();
   #size = 0;
 
-  /** The budget counts characters of stored text; in memory a document takes a few times as much. */
-  constructor(readonly budget = 100_000_000) {}
+  /**
+   * The budget counts characters of stored text. In memory a document takes up to seven times as much: all together not
+   * half of what this process may use, on a small machine too.
+   */
+  constructor(readonly budget = Math.min(100_000_000, getHeapStatistics().heap_size_limit / 16)) {}
 
   get(place: string): Versioned | undefined {
     const entry = this.#entries.get(place);
