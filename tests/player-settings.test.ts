@@ -59,6 +59,17 @@ test('the main device is handed over before its player leaves, and each phone ke
   await mia.getByText('Noah').waitFor();
   expect(await mia.getByRole('button', { name: 'Hand over the main device' }).count()).toBe(0);
 
+  // Who leads chooses anew, and keeps that whatever happens to the team.
+  await noah.getByRole('button', { name: 'English' }).tap();
+  await noah.getByRole('heading', { name: 'Settings' }).waitFor();
+  await server.transaction(() =>
+    Teams.update('foxes', team => {
+      team.teamName = 'Vixens';
+    }),
+  );
+  await noah.getByText('Vixens').waitFor();
+  await noah.getByRole('heading', { name: 'Settings' }).waitFor({ timeout: 1000 });
+
   await mia.getByRole('button', { name: 'Log out' }).tap();
   await mia.getByRole('dialog').getByRole('button', { name: 'Log out' }).tap();
   await mia.waitForURL('**/login');

@@ -45,9 +45,9 @@ export class PlayData implements Play {
     return Teams.live.findOne(clientState.get(activeTeam));
   }
 
-  /** This phone's record in its team, where one phone leads and the others follow. */
+  /** This phone's record in its team, where one phone leads and the others follow. In the older interface all lead. */
   get device(): Device | undefined {
-    if (!this.foundGroup?.groupMainMode || !this.foundTeam) return undefined;
+    if (!this.foundGroup?.groupMainMode || !this.foundTeam || this.olderTheme) return undefined;
     return Devices.live.findOne({ teamId: this.foundTeam._id, deviceId: ownDeviceId() });
   }
 
@@ -86,9 +86,8 @@ export class PlayData implements Play {
     return olderThemeOf(this.group);
   }
 
-  /** In the older interface every phone of a team leads it. */
   get userDevice(): UserDevice {
-    return (!this.olderTheme && this.device) || { main: true };
+    return this.device ?? { main: true };
   }
 
   get mainTrack(): Track | undefined {

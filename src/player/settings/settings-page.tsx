@@ -94,10 +94,17 @@ export const Settings = observer(({ demo = false, clickHandler }: SettingsProps)
   const { currentMain } = team;
   const device = 'deviceId' in userDevice ? userDevice : undefined;
 
-  const setLang = (code: string) => {
-    const stored = userDevice.main ? setTeamLanguage(team._id, code) : setDeviceLanguage(device?.deviceId ?? '', code);
-    // What the server doesn't keep would be gone with the next change of the team.
-    stored.then(i18n.setLanguage, error => console.warn(error));
+  const setLang = async (code: string) => {
+    const { main } = userDevice;
+    try {
+      if (main) await setTeamLanguage(team._id, code);
+      // A language of the phone's own counts before its team's, also where that phone leads the team.
+      if (device && (!main || device.deviceLanguage)) await setDeviceLanguage(device.deviceId, code);
+    } catch (error) {
+      // What the server doesn't keep would be gone with the next change of the team.
+      return console.warn(error);
+    }
+    i18n.setLanguage(code);
   };
 
   const onLogout = async () => {
