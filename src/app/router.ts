@@ -1,8 +1,9 @@
 import { backRoute, type RouteName, routes, successorOf } from '#core/routes.ts';
 import type { NavigationHistory } from '#platform/client/history.ts';
-import { createPageRouter, pageClient, pageRouter } from '#platform/client/page.ts';
+import { clientState, createPageRouter, pageClient, pageRouter } from '#platform/client/page.ts';
 import type { EnterHook, Target, Visit } from '#platform/client/router.ts';
 import { isRecord } from '#platform/shared/filters.ts';
+import { activeTeam } from '#ui/client-state.ts';
 import { isAdmin } from '#ui/rights.ts';
 
 /** Signs out and leads to the door through which this person came in. */
@@ -12,8 +13,22 @@ function leave(): Target {
   return { name: door };
 }
 
+/**
+ * A browser's back button, as pockets press it, leads from the map to the questions for a new team. Whoever plays stays
+ * in the game: the way out is in its settings.
+ */
+function backIntoGame(name: string, previous: Visit | undefined): Target | undefined {
+  const isBefore = name === 'disclaimer_new' || name === 'onboarding_new';
+  const isLeft = previous?.name.startsWith('play.') && previous.name !== 'play.settings_new';
+  return isBefore && isLeft && clientState.get(activeTeam)
+    ? { name: 'play.home_new', params: previous?.params }
+    : undefined;
+}
+
 function enter({ name, params, query, state }: Visit, previous: Visit | undefined): ReturnType<EnterHook> {
   if (name === 'logout') return { redirect: leave() };
+  const game = backIntoGame(name, previous);
+  if (game) return { redirect: game };
   const successor = successorOf(name);
   if (successor) return { redirect: { name: successor, params, query, state } };
   if (name === 'PasswordResetWithToken') {
