@@ -34,7 +34,18 @@ beforeAll(async () => {
 test('the staff copy a game type for the customer that they look at, and import only what is one', async () => {
   const page = await openOfficeDesk(server, root, '/admin');
   await page.getByRole('combobox', { name: 'Customer' }).click();
+  // While another customer's data are on their way, the page shows it.
+  const { ask } = server.live;
+  let arrive = () => {};
+  const arrival = new Promise<void>(resolve => {
+    arrive = resolve;
+  });
+  const slow = vi.spyOn(server.live, 'ask').mockImplementation(query => arrival.then(() => ask(query)));
   await page.getByRole('option', { name: 'amelie' }).click();
+  await page.locator('#loading').waitFor();
+  slow.mockRestore();
+  arrive();
+  await page.locator('#loading').waitFor({ state: 'detached' });
   await page.getByRole('button', { name: 'Game types' }).click();
   await page.getByRole('button', { name: 'Make a copy' }).click();
   await page.getByRole('dialog', { name: 'Make a copy?' }).getByRole('button', { name: 'Make a copy' }).click();

@@ -15,6 +15,7 @@ import { activeTeam, gameTypeFilter, groupsLimit, maxDays, selectedAdminGroup } 
 import { ConnectionError } from '#ui/connection-error.tsx';
 import { theme, themesLoaded } from '#ui/current-theme.ts';
 import { CentredLoading } from '#ui/layouts.tsx';
+import { Loading } from '#ui/loading.tsx';
 import { isAdmin } from '#ui/rights.ts';
 import { wantedSubscriptions } from './role-subscriptions.ts';
 import { watchForUpdate } from './update-check.ts';
@@ -57,7 +58,7 @@ export const RootView = observer(({ layout, children }: RootViewProps) => {
   const client = pageClient();
   const [updateRequired, setUpdateRequired] = useState(false);
   const isReady = useSubscriptions(presentSubscriptions());
-  // Data that change under an open page, by a filter for example, don't take the page away.
+  // Data that change under an open page, by a filter for example, don't take the page away: it shows that they come.
   const [shown, setShown] = useState<{ userId: string | null; path: string }>();
   const { userId } = client;
   const { path } = currentPage();
@@ -80,6 +81,11 @@ export const RootView = observer(({ layout, children }: RootViewProps) => {
   return (
     <>
       <ConnectionError />
+      {!isReady && isSamePage && (
+        <div id="loading" className="data-coming">
+          <Loading color="orange-stroke stroke-lighten-1" />
+        </div>
+      )}
       {isForbidden ? <AccessDenied /> : <Layout>{isReady || isSamePage ? children : <CentredLoading />}</Layout>}
       <AdminNotifications />
     </>
