@@ -76,12 +76,13 @@ test('a typed answer and its time outlast a reload and a lost connection, and th
   await page.getByRole('button', { name: 'Send answer' }).tap();
   await expect.poll(() => field.isDisabled()).toBe(true);
   expect([await field.inputValue(), await given()]).toEqual(['green', []]);
-  // The phone ends the page while it waits.
+  // The phone ends the page while it waits, and comes back to the map.
   const address = page.url();
   await page.goto('about:blank');
   await page.context().setOffline(false);
-  await page.goto(address);
+  await page.goto(`${server.url}/play/${player.groupId}`);
   await expect.poll(given).toEqual(['green']);
+  await page.goto(address);
   await expect.poll(() => field.inputValue()).toBe('');
   expect(await given()).toEqual(['green']);
 

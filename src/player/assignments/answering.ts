@@ -9,7 +9,7 @@ import { remote } from '#platform/client/remote.ts';
 import { randomId } from '#platform/shared/ids.ts';
 import type { Play } from '../play/play.ts';
 import { draftAnswer, sentAnswer } from './kept-work.ts';
-import { type Assignment, nameOf } from './open-assignments.ts';
+import { type Assignment, nameOf, openAssignments } from './open-assignments.ts';
 
 /** The team goes on here: it may try again at once, or the next assignment has opened by itself. */
 export const staysOpen = ({ code, break: isOver, openDirect }: Partial<Outcome>): boolean =>
@@ -32,7 +32,7 @@ export function submitEvent({ team, userDevice }: Play, assignment: Assignment, 
 const underWay = new Set<string>();
 
 /** Sends the answer that waits for its reply, unless this page does so already. */
-export async function deliverAnswer(team: Team, assignment: Assignment): Promise<void> {
+async function deliverAnswer(team: Team, assignment: Assignment): Promise<void> {
   const name = nameOf(team._id, assignment);
   const { callId, data } = clientState.get(sentAnswer(name)) ?? {};
   if (!callId || underWay.has(callId)) return;
@@ -53,3 +53,7 @@ export async function deliverAnswer(team: Team, assignment: Assignment): Promise
     clientState.set(sentAnswer(name), undefined);
   }
 }
+
+/** Goes on with what an earlier page has left, wherever its players are now. */
+export const deliverWaitingAnswers = (team: Team): void =>
+  openAssignments(team).forEach(assignment => void deliverAnswer(team, assignment));

@@ -13,7 +13,7 @@ import { Card } from '../ui/card.tsx';
 import { Extras } from '../ui/extras.tsx';
 import { SoundPlayer } from '../ui/sound-player.tsx';
 import { AnswerForm, canBeAnswered } from './answer-form.tsx';
-import { deliverAnswer, submitEvent } from './answering.ts';
+import { submitEvent } from './answering.ts';
 import { contentOf } from './assignment-content.ts';
 import { isCovered, isWaiting } from './assignment-status.ts';
 import { Countdown } from './countdown.tsx';
@@ -41,9 +41,6 @@ export const Assignment = observer(({ assignment }: { assignment: Asked }) => {
   useEffect(() => {
     top.current?.scrollIntoView();
   }, [name, currentPage]);
-
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the name stands for the assignment.
-  useEffect(() => void deliverAnswer(team, assignment), [name]);
 
   const isExpired = userAction.status === 'expired';
   const isSticky = userAction.status === 'sticky';

@@ -5,6 +5,7 @@ import { i18n } from '#core/i18n/i18n.ts';
 import { currentPage, goTo } from '#core/navigation.ts';
 import { phone } from '#platform/client/phone/phone.ts';
 import { ConnectionError } from '#ui/connection-error.tsx';
+import { deliverWaitingAnswers } from '../assignments/answering.ts';
 import { sendWaitingMessages } from '../chat/waiting-messages.ts';
 import { Notifications } from '../ui/notifications.tsx';
 import { Snow } from '../ui/snow.tsx';
@@ -28,6 +29,8 @@ export const GameScreen = observer(({ map, children }: GameScreenProps) => {
   useEffect(() => announceAlerts(play, map), [play, map, team._id]);
   useEffect(() => phone.keepAwake(), []);
   useEffect(sendWaitingMessages, []);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: once for each team.
+  useEffect(() => deliverWaitingAnswers(team), [team._id]);
   useEffect(() => loadFonts(theme ?? {}), [theme]);
 
   return (
