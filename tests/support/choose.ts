@@ -3,6 +3,6 @@ import type { Page } from 'playwright-core';
 /** Answers a question by one of its buttons. Whoever does so at once is asked again. */
 export async function choose(page: Page, answer: string): Promise<void> {
   await page.getByRole('button', { name: answer }).tap();
-  const sure = page.getByRole('button', { name: 'Yes, send it' });
+  const sure = page.getByRole('button', { name: /^Yes, (send it|go ahead)$/ });
   if (await sure.isVisible()) await sure.tap();
 }

@@ -10,6 +10,5 @@ export function asNewerMessage(values: ActionValues): ActionValues {
   const { image, images, sound, video, ar, arButton, vr, vrButton } = values;
   const media = { image, images, sound, video, ar, arButton, vr, vrButton };
   const page = { page: 1, title, message, linkUrl, linkText, soundConfig, ...media };
-  const moved = { title: undefined, message: undefined, linkUrl: undefined, linkText: undefined };
-  return { ...values, ...moved, actionType: 'sendassignmentmessage', pages: [page] };
+  return { ...values, actionType: 'sendassignmentmessage', pages: [page] };
 }

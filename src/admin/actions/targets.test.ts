@@ -2,7 +2,8 @@ import { expect, test, vi } from 'vitest';
 import type { ActionKind } from '#model/content/actions.ts';
 import type { TriggerKind, TriggerSettings } from '#model/content/triggers.ts';
 import { provideLive } from '#platform/shared/collection.ts';
-import { targetsFor } from './targets.ts';
+import { newValues } from './action-values.ts';
+import { concernsOneTeam, targetsFor } from './targets.ts';
 
 let open: string;
 vi.mock('#core/navigation.ts', () => ({ currentPage: () => ({ name: 'gametype.edit', params: { _id: 'tour' } }) }));
@@ -39,4 +40,16 @@ test.each<[ActionKind, string, string[]]>([
 ])('%s under the trigger %s can work on %j', (kind, under, targets) => {
   open = under;
   expect(targetsFor(kind).map(({ _id }) => _id)).toEqual(targets);
+});
+
+test.each<[ActionKind, string, under: string, boolean]>([
+  ['changelatlngvisible', 'gate', 'hint', false],
+  ['changelatlngvisible', 'gate', 'camp', true],
+  ['changelatlngactive', 'camp', 'pitched', true],
+  ['changelatlngactive', 'gate', 'pitched', false],
+  ['changelatlngcompass', 'gate', 'camp', false],
+  ['changeuserbuttonactive', 'bell', 'camp', false],
+])('%s of %s under the trigger %s never reaches other teams: %s', (kind, targetEventId, under, isAlone) => {
+  const owner = triggers.find(({ _id }) => _id === under);
+  expect(concernsOneTeam({ ...newValues(kind), targetEventId }, owner)).toBe(isAlone);
 });

@@ -21,13 +21,17 @@ const say = (medium: Medium, what: 'saved' | 'deleted') =>
 export function useMediaCallbacks(mode: UploadMode, language: string, onPage: number | undefined) {
   const editor = useActionEditor();
 
-  /** Gives the page that is meant: a message that is confirmed gets its first one here. A refused save ends it all. */
-  const bringUpToDate = async (): Promise<{ page: number | undefined } | undefined> => {
-    if (!isOutdated(editor)) return { page: onPage };
+  /**
+   * Gives the page that is meant, and whether something waits to be saved. A message that is confirmed gets its first
+   * page here; a refused save ends it all.
+   */
+  const bringUpToDate = async (): Promise<{ page: number | undefined; isUnsaved: boolean } | undefined> => {
+    if (!isOutdated(editor)) return { page: onPage, isUnsaved: editor.stateChanged() };
     const older = editor.form.getValues();
     const newer = asNewerMessage(older);
     editor.form.setValues(newer);
-    if (await editor.save()) return { page: newer.actionType === 'sendassignmentmessage' ? 0 : undefined };
+    const isPaged = newer.actionType === 'sendassignmentmessage';
+    if (await editor.save()) return { page: isPaged ? 0 : undefined, isUnsaved: false };
     editor.form.setValues({ pages: undefined, ...older });
     return undefined;
   };
@@ -40,7 +44,7 @@ export function useMediaCallbacks(mode: UploadMode, language: string, onPage: nu
   ) => {
     const place = await bringUpToDate();
     if (!place) return;
-    if (editor.stateChanged()) {
+    if (place.isUnsaved) {
       const isWanted = await ask({
         kind: 'warning',
         title: i18n.__('admin_save_confirmation'),
@@ -63,7 +67,7 @@ export function useMediaCallbacks(mode: UploadMode, language: string, onPage: nu
     const place = await bringUpToDate();
     if (!place) return;
     const what = i18n.__(`admin_${medium}`);
-    if (editor.stateChanged()) {
+    if (place.isUnsaved) {
       const isWanted = await ask({
         kind: 'warning',
         title: i18n.__('admin_save_confirmation'),

@@ -1,0 +1,18 @@
+import { expect, test } from 'vitest';
+import { type EditedPages, withNewPage, withoutPage } from './message-pages.ts';
+
+const numbered = (...numbers: number[]) => numbers.map(page => ({ page }));
+const after = (edited: EditedPages) => withNewPage(edited, 'after');
+const atTheEnd = (edited: EditedPages) => withNewPage(edited, 'end');
+
+test.each<[(edited: EditedPages) => EditedPages, pages: number[], current: number, found: number[], shown: number]>([
+  [after, [1, 2, 3], 1, [1, 2, 4, 3], 2],
+  [atTheEnd, [1, 2, 3], 1, [1, 2, 3, 4], 3],
+  [after, [], -1, [1], 0],
+  [withoutPage, [1, 2, 3], 2, [1, 2], 1],
+  [withoutPage, [1, 2, 3], 0, [2, 3], 0],
+  [withoutPage, [1], 0, [], -1],
+])('%o turns the pages %j, of which %i shows, into %j with %i', (change, pages, current, found, shown) => {
+  const changed = change({ pages: numbered(...pages), current });
+  expect([changed.pages.map(({ page }) => page), changed.current]).toEqual([found, shown]);
+});
