@@ -51,7 +51,7 @@ export const ChoicePickerForm = observer(() => {
               isInTable
               placeholder={nameOf(i)}
               disabled={!targetEventId || rollOutMode}
-              required={targetEventId ? 'admin_choicepicker_option_error_label' : undefined}
+              required={targetEventId && !rollOutMode ? 'admin_choicepicker_option_error_label' : undefined}
             />
             {canChange && (
               <SignButton

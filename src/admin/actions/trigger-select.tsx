@@ -32,9 +32,10 @@ export const TriggerSelect = observer((props: TriggerSelectProps) => {
   const { name, label, triggers, missing = 'admin_fireblank_select_trigger_empty', none, isInTable } = props;
   const { form, rollOutMode } = useActionEditor();
   const chosen = getEventById(form.getInputProps(name).value);
-  const required = !none && !props.isOptional;
-  const { disabled, onChange, ...field } = useField(name, required && !chosen && i18n.__('admin_trigger_missing'));
   const cannotChange = rollOutMode || !!props.isFixed;
+  // Nobody is held up by a choice that was made elsewhere.
+  const required = !none && !props.isOptional && !cannotChange;
+  const { disabled, onChange, ...field } = useField(name, required && !chosen && i18n.__('admin_trigger_missing'));
   const offered = cannotChange ? [] : triggers;
   return (
     <Select

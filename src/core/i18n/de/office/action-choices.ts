@@ -5,9 +5,7 @@ export const actionChoices: Record<keyof typeof keys, string> = {
   admin_choicepicker_option_blank_label: 'Löst diesen verborgenen Trigger aus',
   admin_choicepicker_option_default_label: 'Wenn die Zeit um ist',
   admin_choicepicker_option_default_value: 'Wird nichts ausgelöst',
-  admin_choicepicker_option_error_event: 'Wählen Sie einen Trigger.',
   admin_choicepicker_option_option_label: 'Was Spieler wählen',
-  admin_fireblank_select_trigger_choose: 'Verborgenen Trigger wählen',
   admin_gametype_actions_choicepicker_option: 'Option',
   admin_gametype_actions_quizmode_properties_label: 'Was es im Quiz zählt',
   admin_gametype_actions_quizmode_properties_panel:

@@ -5,9 +5,7 @@ export const actionChoices: Record<keyof typeof keys, string> = {
   admin_choicepicker_option_blank_label: 'Laat deze verborgen trigger afgaan',
   admin_choicepicker_option_default_label: 'Als de tijd om is',
   admin_choicepicker_option_default_value: 'Gaat er niets af',
-  admin_choicepicker_option_error_event: 'Kies een trigger.',
   admin_choicepicker_option_option_label: 'Wat spelers kiezen',
-  admin_fireblank_select_trigger_choose: 'Kies een verborgen trigger',
   admin_gametype_actions_choicepicker_option: 'Keuze',
   admin_gametype_actions_quizmode_properties_label: 'Wat het telt in de quiz',
   admin_gametype_actions_quizmode_properties_panel:
