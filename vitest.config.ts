@@ -1,6 +1,12 @@
 import { defineConfig } from 'vitest/config';
 
-const shared = { env: { TZ: 'UTC' }, testTimeout: 20_000, hookTimeout: 60_000 };
+const shared = {
+  env: { TZ: 'UTC' },
+  testTimeout: 20_000,
+  hookTimeout: 60_000,
+  // Pages take their time where much else runs.
+  expect: { poll: { timeout: 10_000 } },
+};
 
 export default defineConfig({
   test: {

@@ -109,7 +109,7 @@ test('a code in small letters opens the game; one phone makes a team, another jo
   await second.waitForURL('**/play/groupA');
   // The back button of a browser, as pockets press it, leaves nobody among the questions for a new team.
   for (let presses = 0; presses < 2; presses++) await second.goBack();
-  expect(new URL(second.url()).pathname).toBe('/play/groupA');
+  await expect.poll(() => new URL(second.url()).pathname).toBe('/play/groupA');
   await expect
     .poll(() => teamNamed('Alpha'))
     .toMatchObject({

@@ -110,6 +110,7 @@ test('a page shows a live document, keeps a tap that was made without a network,
 
   await page.context().setOffline(false);
   await button.getByText('26 connected').waitFor();
-  expect(await server.run(() => Counters.findOne('one'))).toMatchObject({ count: 26 });
+  // The page shows its own guess until the answer comes.
+  await expect.poll(() => server.run(() => Counters.findOne('one'))).toMatchObject({ count: 26 });
   expect(await server.run(() => Rises.count())).toBe(1);
 });
