@@ -46,7 +46,7 @@ test('a question in two languages, with further tries and a trigger for a wrong 
   await pick('Further tries', '2 ×');
   await pick('Wait before the next one', '90 seconds');
   await pick('After a failure, the team sees', 'Nothing, but a hidden trigger is fired');
-  await pick('Hidden trigger', 'Inside the shed');
+  await pick('Hidden trigger', 'In de schuur');
   await save.click();
   await dialog.waitFor({ state: 'detached' });
   const [question] = (await actionsOf('exampleTree')).slice(-1);
@@ -67,7 +67,7 @@ test('a question in two languages, with further tries and a trigger for a wrong 
     await page.keyboard.press(key);
     await page.waitForTimeout(300);
   }
-  await vi.waitFor(async () => expect((await kindsOf('exampleTree')).indexOf('askopenquestion')).toBe(1));
+  await vi.waitFor(async () => expect((await kindsOf('exampleTree')).at(-3)).toBe('askopenquestion'));
 
   const before = await kindsOf('examplePond');
   await page.getByRole('button', { name: /^Open question/ }).click();
