@@ -66,14 +66,15 @@ function useRouteInView(colour: string | undefined): void {
 
 /** All that lies on the ground. */
 const Drawing = observer(({ state, settings, hide, demo }: MbMapProps) => {
-  const { team, theme, userDevice, mainTrack, otherTeams } = usePlay();
+  const { team, theme, userDevice, mainTrack } = usePlay();
   const { playerMode, route, teamRoute } = settings;
   const { map } = useMap();
   const { polyColor, polyOpacity, url } = mapStyleFor(theme, publicSettings().CUSTOM_MAPS);
   const triggers = useLasting(mapTriggersOf(team), isSameDrawing);
   const isOn = playerMode && userDevice.main === true && !hide && !state.testDragging;
   const tracker = useTracker({ team, state, triggers, isOn });
-  useHeading(playerMode && !state.testDragging, state.point);
+  // A map that nobody sees needn't turn with the phone: that would cost its battery.
+  useHeading(playerMode && !hide && !state.testDragging, state.point);
   useRouteInView(demo ? themeColour(theme, 'gpxTrack') : undefined);
 
   useEffect(() => {
@@ -104,7 +105,7 @@ const Drawing = observer(({ state, settings, hide, demo }: MbMapProps) => {
       {route && <GpxRoute name="route" address={route} colour={routeColour} />}
       {teamRoute && underRoute.url === url && <GpxRoute name="teamRoute" address={teamRoute} colour={routeColour} />}
       <TriggerMarkers triggers={triggers} />
-      <TeamMarkers teams={otherTeams} />
+      <TeamMarkers />
       {playerMode && (
         <>
           <HeadingMarker state={state} />

@@ -1,12 +1,17 @@
-import { useState } from 'react';
+import { observer } from 'mobx-react-lite';
+import { memo, useState } from 'react';
 import { isSame } from '#platform/shared/changes.ts';
 import { TeamPin } from '#ui/map/team-pin.tsx';
-import { nextPins, type TeamPins, type TrackedTeam } from './team-pins.ts';
+import { usePlay } from '../play/play.ts';
+import { nextPins, type TeamPins } from './team-pins.ts';
+
+const Pin = memo(TeamPin);
 
 /** Where the other teams are. */
-export function TeamMarkers({ teams }: { teams: readonly TrackedTeam[] }) {
+export const TeamMarkers = observer(() => {
+  const { otherTeams } = usePlay();
   const [pins, setPins] = useState<TeamPins>({});
-  const next = nextPins(pins, teams);
+  const next = nextPins(pins, otherTeams);
   if (!isSame(next, pins)) setPins(next);
-  return Object.entries(next).map(([teamId, pin]) => <TeamPin key={teamId} {...pin} />);
-}
+  return Object.entries(next).map(([teamId, pin]) => <Pin key={teamId} {...pin} />);
+});
