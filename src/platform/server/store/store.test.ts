@@ -3,8 +3,9 @@ import { afterAll, beforeAll, describe, expect, test } from 'vitest';
 import { collection } from '#platform/shared/collection.ts';
 import type { Document, Fields, Filter } from '#platform/shared/documents.ts';
 import { matches, order } from '#platform/shared/filters.ts';
+import { Users } from '#platform/shared/users.ts';
 import { stores } from '#tests/support/stores.ts';
-import { lock } from '../binding.ts';
+import { inPartitionOf, lock } from '../binding.ts';
 import { serverRunning } from '../running.ts';
 import type { Server } from '../server.ts';
 import { testServer } from '../testing.ts';
@@ -238,7 +239,8 @@ describe.each(stores)('on $store', ({ store, open }) => {
       await Shared.insert({ _id: 'b', _groupId: ['other', 'acme'] });
       await Shared.insert({ _id: 'c', _groupId: ['other'] });
     }, acme);
-    const seen = await server.run(() => Shared.find({}), acme);
+    await run(() => Users.insert({ _id: 'member', group: 'acme' }));
+    const seen = await run(() => inPartitionOf('member', () => Shared.find({})));
     expect(seen).toEqual([
       { _id: 'a', _groupId: 'acme' },
       { _id: 'b', _groupId: ['other', 'acme'] },
