@@ -1,6 +1,6 @@
 import { globals } from '#core/globals.ts';
 import { i18n } from '#core/i18n/i18n.ts';
-import { inPartition, partitionOf } from '#platform/server/binding.ts';
+import { inPartitionOf, partitionOf } from '#platform/server/binding.ts';
 import { sendMail } from '#platform/server/mail.ts';
 import { type User, Users } from '#platform/shared/users.ts';
 import { MailTemplates } from '../places/mail-templates.server.ts';
@@ -22,8 +22,8 @@ export async function changeCredits(userId: string, by: number): Promise<void> {
 type Deposit = Pick<Transaction, 'amount' | 'status' | 'totalCosts'> & { _id?: string };
 
 /** Writes down credits that an account gets, or will get. */
-export const recordDeposit = async (userId: string, deposit: Deposit): Promise<string> =>
-  inPartition(await partitionOf(userId), () =>
+export const recordDeposit = (userId: string, deposit: Deposit): Promise<string> =>
+  inPartitionOf(userId, () =>
     Transactions.insert({ userId, transactionType: 'deposit', created: nowInSeconds(), ...deposit }),
   );
 

@@ -1,4 +1,4 @@
-import { inPartition, lock, outsidePartitions, partitionOf, transaction } from '#platform/server/binding.ts';
+import { inPartitionOf, lock, outsidePartitions, transaction } from '#platform/server/binding.ts';
 import { publicSettings } from '#platform/shared/settings.ts';
 import { type User, Users } from '#platform/shared/users.ts';
 import { refuseUnless, requireRole } from '../access.ts';
@@ -39,7 +39,7 @@ async function countTeam({ _id: groupId, groupName }: Group, userId: string, tea
     return true;
   });
   if (isNew !== undefined) return isNew;
-  await inPartition(await partitionOf(userId), () =>
+  await inPartitionOf(userId, () =>
     Transactions.insert({
       userId,
       transactionType: 'usage',
