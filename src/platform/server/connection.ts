@@ -16,6 +16,12 @@ const tooMuchWaiting = 100_000_000;
 /** Only who is signed in has whole games to send. What a stranger sends isn't even looked at beyond this. */
 const longestOfStrangers = 1_000_000;
 
+/** Far more than any page holds. */
+const mostSubscriptions = 500;
+
+/** With so much to do for one client, no more is read from it for a while. */
+const mostToDo = 1000;
+
 /** One client's line to the server. What happens in one tick leaves as one message, which the client applies at once. */
 export class Connection implements Receiver, Watcher {
   userId: string | null = null;
@@ -27,6 +33,7 @@ export class Connection implements Receiver, Watcher {
   #outbox: Frame[] = [];
   #flushing = false;
   #calls: Promise<unknown> = Promise.resolve();
+  #toDo = 0;
   #identified: Promise<unknown> = Promise.resolve();
   #unread?: Promise<void>;
   readonly #subscriptions = new Map<string, Subscription>();
@@ -170,6 +177,7 @@ export class Connection implements Receiver, Watcher {
       case 'subscribe':
         this.#whenKnown(() => {
           if (this.#subscriptions.has(frame.id) || this.socket.readyState !== this.socket.OPEN) return;
+          if (this.#subscriptions.size === mostSubscriptions) return this.socket.close(1008, 'Too many subscriptions');
           const subscription = new Subscription(this.server, this, frame.id, frame.publication, frame.args);
           this.#subscriptions.set(frame.id, subscription);
           void subscription.ask();
@@ -191,7 +199,13 @@ export class Connection implements Receiver, Watcher {
 
   /** One after another, in the order in which they came. */
   #next(work: () => unknown): Promise<unknown> {
-    this.#calls = this.#calls.then(work).catch(error => logFault('A connection failed', error));
+    if (++this.#toDo === mostToDo) this.socket.pause();
+    this.#calls = this.#calls
+      .then(work)
+      .catch(error => logFault('A connection failed', error))
+      .finally(() => {
+        if (--this.#toDo === mostToDo / 2) this.socket.resume();
+      });
     return this.#calls;
   }
 

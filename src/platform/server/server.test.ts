@@ -208,6 +208,20 @@ test('a call that waits for long lets the next ones start, also when it comes ag
   expect(answer).toMatchObject({ value: 'waited' });
 });
 
+test('one client can ask for much, and for no more than that', async () => {
+  const client = await connect(server);
+  const calls = Array.from({ length: 60 }, (_, round) =>
+    Array.from({ length: 50 }, (_, i): ClientFrame => {
+      return { kind: 'call', id: `many${round}.${i}`, operation: 'nothing', args: [] };
+    }),
+  );
+  for (const frames of calls) client.send(...frames);
+  await client.until(frame => 'id' in frame && frame.id === 'many59.49');
+  const closed = new Promise(resolve => client.socket.on('close', resolve));
+  for (let i = 0; i < 501; i++) client.send({ kind: 'subscribe', id: `s${i}`, publication: 'test latest', args: [] });
+  expect(await closed).toBe(1008);
+});
+
 test('events reach those who listen and may', async () => {
   const client = await connect(server);
   client.send({ kind: 'listen', stream: 'test bells', event: 'noon' });
