@@ -31,7 +31,11 @@ let server: Server;
 beforeAll(async () => {
   server = await testServer();
   await makeWorld(server);
-  const { group } = new TestGame({ mill: { actions: [['askphoto', { manualCheck: true }]] } });
+  const link = { linkText: { en: 'The old map', nl: 'De oude kaart' }, linkUrl: { en: 'https://example.com/map' } };
+  const { group } = new TestGame({
+    mill: { actions: [['askphoto', { manualCheck: true }]] },
+    lost: { actions: [['sendchatmessage', { message: { en: 'Are you lost?' }, ...link }]] },
+  });
   group.game.genericProperties = { gameTypeMessageMode: 'two-way' };
   await server.transaction(async () => {
     await Groups.update('groupA', draft => void Object.assign(draft, { game: group.game }));
@@ -89,13 +93,15 @@ test('a photo outlives a lost connection and the end of its page, and answers on
 test('a team and its game leader write to each other, also from where there is no connection', async () => {
   const page = await openTeamPhone(server, { ...phone, ...writer }, '/chat/', { expectedErrors: /WebSocket/ });
   await page.getByText('No messages yet').waitFor();
+  await callAs(server, people.player, handleEventTriggered, 'groupA', 'teamA2', 'lost');
+  await page.getByRole('button', { name: 'The old map' }).waitFor();
   await callAs(server, people.leader, createMessage, { message: 'Where *are* you?' }, 'host', writer, 'HostToTeam');
   await page.getByText('Where are you?').waitFor();
   const written = () =>
     server.run(() =>
       Messages.find({ or: [{ 'to.teamId': 'teamA2' }, { 'from.teamId': 'teamA2' }] }, { sort: { createdAt: 1 } }),
     );
-  await vi.waitFor(async () => expect(await written()).toMatchObject([{ readStatus: 'read' }]));
+  await vi.waitFor(async () => expect(await written()).toMatchObject([{ readStatus: 'read' }, { readStatus: 'read' }]));
 
   await page.context().setOffline(true);
   await page.getByText('No connection right now').waitFor();
@@ -107,6 +113,7 @@ test('a team and its game leader write to each other, also from where there is n
   await page.reload();
   await own.getByText(/^\d\d:\d\d$/).waitFor();
   expect(await written()).toMatchObject([
+    { from: 'host' },
     { from: 'host' },
     { from: writer, to: 'host', message: 'At the <b>mill</b>' },
   ]);

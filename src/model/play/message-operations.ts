@@ -4,6 +4,7 @@ import { operation } from '#platform/shared/operation.ts';
 import { step } from '#platform/shared/server-step.ts';
 import { hasRole, hasRoleAnywhere } from '#platform/shared/users.ts';
 import { reaches, refuseUnless, teamOfGroup, withoutProtected } from '../access.ts';
+import { texts } from '../content/setting-rules.ts';
 import { type Group, Groups } from '../places/groups.ts';
 import { type Address, type MessageContent, Messages, type MessageType, type TeamAddress } from './messages.ts';
 
@@ -25,7 +26,15 @@ export const sendMessage = (
     ...(_groupId && { _groupId }),
   });
 
-const content = z.looseObject({ message: text(), silent: z.boolean().optional() });
+const captions = orNothing(texts.schema);
+const content = z.looseObject({
+  message: text(),
+  silent: z.boolean().optional(),
+  linkUrl: captions,
+  linkText: captions,
+  arButton: captions,
+  vrButton: captions,
+});
 const teamAddress = z.object({ teamId: z.string(), groupId: z.string() }).partial();
 const address = z.union([z.literal('host'), teamAddress]);
 

@@ -1,6 +1,7 @@
 import { collection } from '#platform/shared/collection.ts';
 import type { Document } from '#platform/shared/documents.ts';
 import type { Media } from '../content/media.ts';
+import type { Texts } from '../content/texts.ts';
 import type { PartitionedDocument } from '../partitions.ts';
 
 export interface TeamAddress {
@@ -14,13 +15,11 @@ export type Address = 'host' | TeamAddress;
 export type MessageType = 'HostToTeam' | 'TeamToHost' | 'TeamToTeam';
 
 /** What the sender gives. */
-export interface MessageContent extends Omit<Media, 'arButton' | 'vrButton'> {
+export interface MessageContent extends Media {
   /** In the light markup of the player interface. */
   message: string;
-  arButton?: Media['arButton'] | string;
-  vrButton?: Media['vrButton'] | string;
-  linkUrl?: string;
-  linkText?: string;
+  linkUrl?: Texts;
+  linkText?: Texts;
   /** Raises no alert. */
   silent?: boolean;
 }

@@ -26,8 +26,8 @@ type MessageMedia = Pick<MessageContent, keyof Media>;
 export function shownMedia(media: MessageMedia, language: string): ShownMedia {
   const ar = mediaObjTranslate(media.ar || undefined, language);
   const vr = mediaObjTranslate(media.vr || undefined, language);
-  const arButton = mediaObjTranslate(media.arButton, language);
-  const vrButton = mediaObjTranslate(media.vrButton, language);
+  const arButton = media.arButton?.[language];
+  const vrButton = media.vrButton?.[language];
   return {
     video: hasContent(media.video) ? mediaObjTranslate(media.video, language) : undefined,
     images: hasContent(media.video) ? [] : imagesOf(media, language),

@@ -54,7 +54,8 @@ export function ChatMessage({ message, first }: { message: Message; first: boole
     if (isNew) setMessageReadStatus(_id, 'read').catch(error => console.warn(error));
   }, [_id, isNew]);
 
-  const { video, images, soundUrl, scenes } = shownMedia(message, i18n.getLanguage() ?? '');
+  const language = i18n.getLanguage() ?? '';
+  const { video, images, soundUrl, scenes } = shownMedia(message, language);
   const isFilm = video?.videoType === 'embed';
   return (
     <Bubble side={isSent ? 'sent' : 'received'} first={first} createdAt={createdAt} className={isFilm ? 'video' : ''}>
@@ -65,7 +66,7 @@ export function ChatMessage({ message, first }: { message: Message; first: boole
         </div>
       )}
       {message.message !== photoSign && <p>{parseMarkdown(message.message)}</p>}
-      <Extras linkText={linkText} linkUrl={linkUrl} scenes={scenes} />
+      <Extras linkText={linkText?.[language]} linkUrl={linkUrl?.[language]} scenes={scenes} />
       {soundUrl && <SoundPlayer streamUrl={soundUrl} />}
     </Bubble>
   );

@@ -56,12 +56,13 @@ export const ChatMessage = observer(({ message, sent, first, theme, enlargeCallb
     if (isNew) setMessageReadStatus(_id, 'read').catch(error => console.warn(error));
   }, [_id, isNew]);
 
-  const language = i18n.getLanguage();
+  const language = i18n.getLanguage() ?? '';
   const video = mediaObjTranslate(message.video, language);
   const isFilm = video?.videoType === 'embed' && !!video.videoId && !!video.videoProvider;
   const image = message.video ? undefined : mediaObjTranslate(message.image, language);
   const ar = mediaObjTranslate(message.ar || undefined, language);
-  const address = openableAddress(message.linkUrl);
+  const linkText = message.linkText?.[language];
+  const address = openableAddress(message.linkUrl?.[language]);
   const colours = sent
     ? inColours(theme, 'chatMessageSent', 'textChatMessageSent')
     : inColours(theme, 'chatMessageReceived', 'textChatMessageReceived');
@@ -71,13 +72,13 @@ export const ChatMessage = observer(({ message, sent, first, theme, enlargeCallb
         {isFilm && <VideoPlayer provider={video.videoProvider} id={video.videoId} />}
         {image && <Picture image={image} enlarge={enlargeCallback} />}
         {message.message !== photoSign && <p>{parseMarkdown(message.message)}</p>}
-        {message.linkText && address && (
+        {linkText && address && (
           <button
             type="button"
             className={`link ${inColours(theme, 'buttonTertiary', 'textButtonTertiary')}`}
             onClick={() => phone.openOutside(address)}
           >
-            {message.linkText}
+            {linkText}
             <Icon name="next" />
           </button>
         )}

@@ -4,17 +4,13 @@ import type { Outcome } from '../steps.ts';
 import type { Team } from '../teams.ts';
 import { passes, type Step, textFor } from './turn.ts';
 
-const kept = ['image', 'images', 'video', 'sound', 'ar', 'arButton', 'vr', 'vrButton', 'silent'] as const;
+const media = ['image', 'images', 'video', 'sound', 'ar', 'arButton', 'vr', 'vrButton'] as const;
+const kept = [...media, 'linkUrl', 'linkText', 'silent'] as const;
 
 /** A message of the game as one team gets it in its chat. */
 export function messageFor(team: Pick<Team, 'teamLanguage'>, settings: ActionSettings): MessageContent {
   const given = kept.filter(name => settings[name] !== undefined).map(name => [name, settings[name]]);
-  const [linkUrl, linkText] = [textFor(team, settings.linkUrl), textFor(team, settings.linkText)];
-  return {
-    message: textFor(team, settings.message),
-    ...(linkUrl && { linkUrl, linkText }),
-    ...Object.fromEntries(given),
-  };
+  return { message: textFor(team, settings.message), ...Object.fromEntries(given) };
 }
 
 export function sendMessage({ turn, team, settings }: Step): Outcome {
