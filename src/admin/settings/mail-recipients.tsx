@@ -30,7 +30,7 @@ export const MailRecipients = observer(({ user: { _id: userId, emails } }: { use
     });
   const add = (event: FormEvent) => {
     event.preventDefault();
-    void change(() => addAdminSecondaryEmail(userId, typed));
+    void change(() => addAdminSecondaryEmail(userId, typed.trim()));
   };
 
   return (
