@@ -22,7 +22,7 @@ import { PlanningTable } from './planning-table.tsx';
 const planning = 'planning';
 
 /** The usage of each day of a month, and the number of groups that were paid for in it. They follow the snapshots. */
-function useUsage(period: string, billingTag: string) {
+function useUsage(period: string, billingTag: string, partition: string | null) {
   const [days, setDays] = useState<UsageDay[]>();
   const [newlyPrepaid, setNewlyPrepaid] = useState<number>();
   useEffect(() => {
@@ -33,14 +33,14 @@ function useUsage(period: string, billingTag: string) {
     if (period === planning) return;
     let isWanted = true;
     const show = (count: number | undefined) => isWanted && setNewlyPrepaid(count);
-    getPrepaidTransactions(period).then(
+    getPrepaidTransactions(period, partition).then(
       ({ length }) => show(length),
       () => show(undefined),
     );
     return () => {
       isWanted = false;
     };
-  }, [period]);
+  }, [period, partition]);
   return { days, newlyPrepaid };
 }
 
@@ -50,10 +50,9 @@ export const AdminStats = observer(() => {
   const [billingTag, setBillingTag] = useState('all');
   const [itemsPerPage, setItemsPerPage] = useState(25);
   const [page, setPage] = useState(0);
-  const isReady = useSubscriptions([
-    ['GroupStats', period, null, { itemsPerPage, page, billingTag }, shownPartition()],
-  ]);
-  const { days, newlyPrepaid } = useUsage(period, billingTag);
+  const partition = shownPartition();
+  const isReady = useSubscriptions([['GroupStats', period, null, { itemsPerPage, page, billingTag }, partition]]);
+  const { days, newlyPrepaid } = useUsage(period, billingTag, partition);
   const { capacity = 0, invoicing } = publicSettings();
   // A contract with a capacity, not credits.
   const isDedicated = invoicing !== 'credits' && !pageClient().user?.useCredits;

@@ -1,10 +1,10 @@
-import { text } from '#platform/shared/arguments.ts';
+import { id, orNothing, text } from '#platform/shared/arguments.ts';
 import { answers, serverOperation } from '#platform/shared/operation.ts';
 import type { PrepaidTransaction } from './billing.ts';
 
-/** The groups that were paid for when they were made, in a month ("MMM YYYY"). */
+/** The groups that were paid for when they were made, in a month ("MMM YYYY"). The staff may name a customer. */
 export const getPrepaidTransactions = serverOperation(
   'getPrepaidTransactions',
-  [text(1, 20)],
+  [text(1, 20), orNothing(id)],
   answers<Omit<PrepaidTransaction, 'partition'>[]>(),
 );

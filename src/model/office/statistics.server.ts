@@ -7,6 +7,7 @@ import type { Document, Filter } from '#platform/shared/documents.ts';
 import { order, selection } from '#platform/shared/filters.ts';
 import { hasRole, hasRoleFor } from '#platform/shared/users.ts';
 import { requireRole, visiblePartition } from '../access.ts';
+import { TrovelRoot } from '../partitions.ts';
 import { dayOf, today } from '../places/game-day.ts';
 import { type Group, Groups } from '../places/groups.ts';
 import { PrepaidTransactions } from './billing.ts';
@@ -14,14 +15,14 @@ import { type Month, readMonth } from './months.ts';
 import { GroupStats, type GroupStatsSnapshot, type PlayedTeam } from './statistics.ts';
 import { getPrepaidTransactions } from './statistics-operations.ts';
 
-getPrepaidTransactions.serve(async (call, period) => {
+getPrepaidTransactions.serve(async (call, period, named) => {
   const user = await requireRole(call, ['root', 'admin'], 403, 'getPrepaidTransactions - Unauthorized');
-  const month = readMonth(period);
-  if (!month) return [];
+  const [month, partition] = [readMonth(period), visiblePartition(user, named)];
+  if (!month || !partition) return [];
   const created = { gte: new Date(month.start), lt: new Date(month.end) };
   const found = await PrepaidTransactions.find({
     created,
-    ...(!hasRole(user, 'root') && { partition: user.group ?? '' }),
+    ...(partition !== TrovelRoot && { partition }),
   });
   return found.map(({ partition, ...paid }) => paid);
 });

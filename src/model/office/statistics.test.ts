@@ -141,7 +141,12 @@ test('groups that were paid for when they were made show in their month, to thei
     await PrepaidTransactions.insert({ ...paid, groupName: 'b', partition: 'bolt', created: new Date('2024-03-01') });
     await PrepaidTransactions.insert({ ...paid, groupName: 'c', partition: 'acme', created: new Date('2024-04-01') });
   });
-  const paid = async (userId: string) =>
-    (await callAs(server, userId, getPrepaidTransactions, 'Mar 2024')).map(({ groupName }) => groupName).sort();
-  expect([await paid('adminA'), await paid('root')]).toEqual([['a'], ['a', 'b']]);
+  const paid = async (userId: string, customer?: string) =>
+    (await callAs(server, userId, getPrepaidTransactions, 'Mar 2024', customer)).map(one => one.groupName).sort();
+  expect([await paid('adminA'), await paid('adminA', 'acme'), await paid('adminA', 'bolt')]).toEqual([
+    ['a'],
+    ['a'],
+    [],
+  ]);
+  expect([await paid('root'), await paid('root', 'acme')]).toEqual([['a', 'b'], ['a']]);
 });
