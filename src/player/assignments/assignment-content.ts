@@ -12,7 +12,7 @@ const isMessage = ({ actionType }: Pick<UserAction, 'actionType'>) =>
 const hasContent = (value: object | '' | null | undefined) => !!value && Object.keys(value).length > 0;
 
 /** What there is to see and to hear beside a text, in one language. */
-export interface ShownMedia {
+interface ShownMedia {
   /** In place of all pictures, also where this language has none of it. */
   video?: Video;
   /** Addresses, in their order. */

@@ -5,7 +5,7 @@ import type { AnswerData } from '#model/play/steps.ts';
 import { ask } from '../ui/dialogs.tsx';
 
 /** What a choice that came very soon is asked: its text, and that of the confirming button. */
-export type Doubt = (answer: string) => { text: string; confirm: string };
+type Doubt = (answer: string) => { text: string; confirm: string };
 
 /** Sends choices; one that comes sooner than anybody reads is confirmed first. `shown` is how the player reads it. */
 export function useQuickAnswer(submitEvent: (data: AnswerData) => void, doubt: Doubt) {

@@ -6,7 +6,7 @@ import { stateKey } from '#platform/client/state.ts';
 import { randomId } from '#platform/shared/ids.ts';
 import { firstIdOf } from '#platform/shared/running.ts';
 
-export interface WaitingMessage {
+interface WaitingMessage {
   id: string;
   from: TeamAddress;
   message: string;

@@ -4,7 +4,7 @@ import type { FileInfo } from '#model/content/media.ts';
 import { Icons } from '#model/office/icons.ts';
 import type { Play } from '../play/play.ts';
 
-export interface PlayerIcon {
+interface PlayerIcon {
   url: string;
   /** Pixels of its longer side. */
   size: number;

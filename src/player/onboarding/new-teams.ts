@@ -9,7 +9,7 @@ import { inform } from '../ui/dialogs.tsx';
 const createTeam = remote<typeof CreateTeam>('createTeam');
 
 /** What the server needs to know of a new team. */
-export type TeamRecord = Parameters<typeof createTeam>[1];
+type TeamRecord = Parameters<typeof createTeam>[1];
 
 /** Makes a team of this phone's group, and gives its id. */
 export function makeTeam({ _id }: Group, team: TeamRecord): Promise<string> {

@@ -36,7 +36,7 @@ export function calcShortestTimer(team: TimedTeam, now: number): StepTimerReadin
 /** Whether there is a clock over the map, be it that its time is over. */
 export const hasMapTimer = (team: TimedTeam): boolean => !!calcShortestTimer(team, 0);
 
-export interface ActiveTimer {
+interface ActiveTimer {
   key: string;
   event: TriggerCopy;
   reading: StepTimerReading;

@@ -9,7 +9,7 @@ import { inform } from './dialogs.tsx';
 import { useEditionSetting } from './edition-setting.ts';
 
 /** Opens the players' door with the code filled in. */
-export function lobbyLink(domain: unknown, code: string, language: string): string {
+function lobbyLink(domain: unknown, code: string, language: string): string {
   const base = (typeof domain === 'string' && openableAddress(domain)) || pageClient().options.url;
   return new URL(`/login?${new URLSearchParams({ lobby: code, lang: language })}`, base).href;
 }

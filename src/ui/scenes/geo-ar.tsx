@@ -12,7 +12,7 @@ import { GeoarViewer } from './geoar-viewer.tsx';
 import { Processing } from './processing.tsx';
 import { CloseTest, TestSteps } from './test-mode.tsx';
 
-export interface GeoARProps extends SceneProps {
+interface GeoARProps extends SceneProps {
   arObj: ArOverlay;
   /** Where this phone was last; without it, it is asked. */
   lastKnown?: Place;

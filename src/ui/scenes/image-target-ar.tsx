@@ -7,7 +7,7 @@ import { ImageTargetViewer } from './image-target-viewer.tsx';
 import { Processing } from './processing.tsx';
 import { CloseTest, TestSteps } from './test-mode.tsx';
 
-export interface ImageTargetARProps extends SceneProps {
+interface ImageTargetARProps extends SceneProps {
   arObj: ArOverlay & { mindFileUrl: string };
   /** Tries the tracker out, with instructions. */
   testMode?: boolean;
