@@ -1,5 +1,6 @@
 import type { UseFormReturnType } from '@mantine/form';
 import { createContext, type RefObject, use, useEffect, useRef } from 'react';
+import type { ActionHome } from '#model/content/action-home.ts';
 import type { Action, ActionKind } from '#model/content/actions.ts';
 import type { Trigger } from '#model/content/triggers.ts';
 import type { IconChoice } from '../gametype/save-game-type.ts';
@@ -8,6 +9,8 @@ import type { ActionValues } from './action-values.ts';
 /** The form of one action, as its fields see it. */
 export interface ActionEditor {
   kind: ActionKind;
+  /** Where the action lives. It stays so when the page edits another game while a file is on its way. */
+  home: ActionHome;
   /** The stored action; absent while a new one is made. */
   action: Action | undefined;
   /** The trigger to which the action belongs, at the level that is edited. */

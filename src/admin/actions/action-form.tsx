@@ -6,6 +6,7 @@ import { useStoredValues } from '#admin/ui/follow-stored.ts';
 import { LanguagePicker } from '#admin/ui/language-picker.tsx';
 import { i18n } from '#core/i18n/i18n.ts';
 import { currentPage } from '#core/navigation.ts';
+import type { ActionHome } from '#model/content/action-home.ts';
 import { kindsWithTexts } from '#model/content/action-kinds.ts';
 import type { Action, ActionKind } from '#model/content/actions.ts';
 import { GameTypes } from '#model/content/game-types.ts';
@@ -31,10 +32,8 @@ import { PushAction } from './push-action.tsx';
 import { addAction } from './save-action.ts';
 
 /** Whose actions are edited: of a game type, or of a Location with its groups. */
-const owned = ({ gameTypeId }: Action) =>
-  editedHome().level === 'gameType'
-    ? GameTypes.live.findOne(gameTypeId)
-    : Games.live.findOne(currentPage().params._id ?? '');
+const owned = ({ gameTypeId }: Action, home: ActionHome) =>
+  home.level === 'gameType' ? GameTypes.live.findOne(gameTypeId) : Games.live.findOne(currentPage().params._id ?? '');
 
 interface AdminAddActionProps {
   /** Without one the form makes a new action of the open trigger. */
@@ -50,8 +49,9 @@ export const AdminAddAction = observer(({ action, close }: AdminAddActionProps) 
   const language = clientState.get(editingLang) ?? '';
   const languages = clientState.get(selectedLangs);
   const trigger = getEventById(action?.gameTypeEventId ?? clientState.get(activeEvent));
-  const isReadOnly = !!action && !userHasWritePermission(owned(action));
-  const rollOutMode = editedHome().level !== 'gameType';
+  const [home] = useState(editedHome);
+  const isReadOnly = !!action && !userHasWritePermission(owned(action, home));
+  const rollOutMode = home.level !== 'gameType';
 
   const [icon, chooseIcon] = useState<IconChoice>();
   const [start] = useState(() => startValues('changeproperty'));
@@ -71,7 +71,7 @@ export const AdminAddAction = observer(({ action, close }: AdminAddActionProps) 
 
   const saveNow = async () => {
     const values = form.getValues();
-    const isDone = await run(() => addAction(values, action, { trigger, languages, icon }));
+    const isDone = await run(() => addAction(values, action, { home, trigger, languages, icon }));
     if (!isDone) return false;
     acknowledge(values);
     chooseIcon(undefined);
@@ -98,6 +98,7 @@ export const AdminAddAction = observer(({ action, close }: AdminAddActionProps) 
 
   const editor: ActionEditor = {
     kind,
+    home,
     action,
     trigger,
     form,
@@ -107,7 +108,7 @@ export const AdminAddAction = observer(({ action, close }: AdminAddActionProps) 
     rollOutMode,
     faults,
     stateChanged: () => {
-      const now = getActions(action?.gameTypeEventId).find(({ _id }) => _id === action?._id);
+      const now = getActions(action?.gameTypeEventId, home).find(({ _id }) => _id === action?._id);
       return !!now && textsDiffer(valuesOf(now), form.getValues());
     },
     save,

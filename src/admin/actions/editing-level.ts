@@ -56,8 +56,7 @@ export function getEvents(): readonly Trigger[] {
 export const getEventById = (id: string | undefined): Trigger | undefined => getEvents().find(({ _id }) => _id === id);
 
 /** The actions of one trigger of the edited game in their order. */
-export function getActions(triggerId: string | undefined): readonly Action[] {
-  const home = editedHome();
+export function getActions(triggerId: string | undefined, home = editedHome()): readonly Action[] {
   if (!triggerId) return [];
   return home.level === 'gameType'
     ? GameTypeEventActions.live.find({ gameTypeEventId: triggerId }, inOrder)

@@ -4,6 +4,7 @@ import type { Trigger } from '#model/content/triggers.ts';
 import { provideLive } from '#platform/shared/collection.ts';
 import { provideCaller } from '#platform/shared/operation.ts';
 import { type ActionValues, newValues, settingsOf, valuesOf } from './action-values.ts';
+import { editedHome } from './editing-level.ts';
 import { changeImage } from './media/media-changes.ts';
 import { firstPage } from './message-pages.ts';
 import { addAction } from './save-action.ts';
@@ -115,7 +116,7 @@ test('a new action names its trigger and property; only a quiz has changes by an
   const changes = { score: { operator: 'sum', value: 5 }, lives: { operator: 'dif' }, coins: { value: 3 } } as const;
   const values: ActionValues = { ...newValues('changeproperty'), property: 'score', value: '3' };
   for (const isQuiz of [true, false]) {
-    const context = { trigger: trigger(isQuiz), languages: ['en'] };
+    const context = { home: { level: 'gameType' }, trigger: trigger(isQuiz), languages: ['en'] } as const;
     await addAction({ ...values, quizModePropertiesWithValues: changes }, undefined, context);
   }
   const sent = { actionType: 'changeproperty', gameTypeId: 'tour', gameTypeEventId: 'gate', property: 'score' };
@@ -151,8 +152,12 @@ test.each([
   async (name, ofGroup, operation, ids, kind, ofImage) => {
     Object.assign(page, { name });
     group = ofGroup;
-    await addAction(valuesOf(action), action, { trigger: undefined, languages: ['en'] });
-    await changeImage('note', { url: 'b.png' }, 'en', undefined);
+    const home = editedHome();
+    // The page goes on to another game while a file is on its way.
+    Object.assign(page, { name: 'game.rollout.edit' });
+    group = 'tuesday';
+    await addAction(valuesOf(action), action, { home, trigger: undefined, languages: ['en'] });
+    await changeImage(home, 'note', { url: 'b.png' }, 'en', undefined);
     const [[first, ...args] = [], image] = said;
     expect([first, ...args.filter(arg => typeof arg === 'string')]).toEqual([operation, ...ids, ...kind]);
     const record = args.find(arg => typeof arg === 'object') as { genericProperties: ActionSettings };

@@ -1,4 +1,5 @@
 import { currentPage } from '#core/navigation.ts';
+import type { ActionHome } from '#model/content/action-home.ts';
 import { rulesOf } from '#model/content/action-kinds.ts';
 import {
   addGameTypeEventAction,
@@ -10,11 +11,12 @@ import type { Action, ActionSettings } from '#model/content/actions.ts';
 import type { Trigger } from '#model/content/triggers.ts';
 import { type IconChoice, iconId } from '../gametype/save-game-type.ts';
 import { type ActionValues, settingsOf } from './action-values.ts';
-import { editedHome, getProperties } from './editing-level.ts';
+import { getProperties } from './editing-level.ts';
 import { concernsOneTeam } from './targets.ts';
 
 /** What a save needs to know beside the form. */
-export interface SaveContext {
+interface SaveContext {
+  home: ActionHome;
   trigger: Trigger | undefined;
   /** In which texts are saved. */
   languages: readonly string[];
@@ -37,7 +39,7 @@ const genericPropertiesOf = (values: ActionValues, { trigger, languages }: SaveC
 });
 
 /** What is sent of a new action. */
-export function constructNewAction(values: ActionValues, trigger: Trigger, context: SaveContext) {
+function constructNewAction(values: ActionValues, trigger: Trigger, context: SaveContext) {
   const { actionType, property, targetEventId } = values;
   return {
     actionType,
@@ -58,13 +60,13 @@ const storedApart = ['image', 'images', 'sound', 'video', 'ar', 'vr'] as const;
  * What is sent of a stored action. Its media have operations of their own: a save leaves them to the server, which may
  * know newer ones.
  */
-export function constructUpdateAction(values: ActionValues, context: SaveContext) {
+function constructUpdateAction(values: ActionValues, context: SaveContext) {
   const genericProperties = genericPropertiesOf(values, context);
   for (const field of storedApart) delete genericProperties[field];
   return { actionType: values.actionType, genericProperties };
 }
 
-/** Stores the form where the page edits the action. In a game type that may turn an older message into a newer kind. */
+/** Stores the form where the action lives. In a game type that may turn an older message into a newer kind. */
 export async function addAction(form: ActionValues, action: Action | undefined, context: SaveContext): Promise<void> {
   // The picture goes first: an action never names an icon that isn't there.
   const changeTeamIconId = await iconId(currentPage().params._id, context.icon, form.changeTeamIconId);
@@ -73,7 +75,7 @@ export async function addAction(form: ActionValues, action: Action | undefined, 
     if (context.trigger) await addGameTypeEventAction(constructNewAction(values, context.trigger, context));
     return;
   }
-  const home = editedHome();
+  const { home } = context;
   const record = constructUpdateAction(values, context);
   if (home.level === 'gameType') await updateGameTypeEventAction(action._id, record, values.actionType);
   else if (home.level === 'location') await updateGameAction(home._id, action._id, record);

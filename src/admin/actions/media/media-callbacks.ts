@@ -1,3 +1,4 @@
+import { useRef } from 'react';
 import { isSure } from '#admin/ui/is-sure.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import type { Sound } from '#model/content/media.ts';
@@ -5,14 +6,23 @@ import { ask, tellFailure } from '#ui/kit/dialogs.tsx';
 import { showNotice } from '#ui/notices.ts';
 import { featureFlag } from '#ui/rights.ts';
 import { type ActionEditor, useActionEditor } from '../action-editor.ts';
+import type { ActionValues } from '../action-values.ts';
 import { asNewerMessage } from '../converted-message.ts';
 import * as changes from './media-changes.ts';
 import type { AddARProps, AddSoundProps, AddVRProps, ImageUploadsProps, VideoEmbedProps } from './media-forms.ts';
 import type { Medium, UploadMode } from './media-rules.ts';
 
 /** An older message takes no more media: with the first one it becomes a newer kind. */
-const isOutdated = ({ action, rollOutMode }: ActionEditor) =>
-  action?.actionType === 'sendmessage' && !rollOutMode && featureFlag('pagedMessage');
+const isOutdated = ({ form, rollOutMode }: ActionEditor) =>
+  form.getValues().actionType === 'sendmessage' && !rollOutMode && featureFlag('pagedMessage');
+
+/** Where a medium goes, and whether something written had to be saved before. */
+interface Place {
+  page: number | undefined;
+  isUnsaved: boolean;
+}
+
+type Change = (forLang: string | undefined, page: number | undefined) => Promise<unknown>;
 
 const say = (medium: Medium, what: 'saved' | 'deleted') =>
   showNotice({ kind: 'success', message: i18n.__(`admin_${medium}_${what}`), options: {} });
@@ -20,99 +30,93 @@ const say = (medium: Medium, what: 'saved' | 'deleted') =>
 /** Stores the media of the edited action, or of one of its pages, as soon as their forms have them. */
 export function useMediaCallbacks(mode: UploadMode, language: string, onPage: number | undefined) {
   const editor = useActionEditor();
+  const saving = useRef<Promise<unknown>>(Promise.resolve());
 
   /**
    * Gives the page that is meant, and whether something waits to be saved. A message that is confirmed gets its first
    * page here; a refused save ends it all.
    */
-  const bringUpToDate = async (): Promise<{ page: number | undefined; isUnsaved: boolean } | undefined> => {
-    if (!isOutdated(editor)) return { page: onPage, isUnsaved: editor.stateChanged() };
+  const bringUpToDate = async (): Promise<Place | undefined> => {
     const older = editor.form.getValues();
+    const pageOf = ({ actionType }: ActionValues) => onPage ?? (actionType === 'sendassignmentmessage' ? 0 : undefined);
+    if (!isOutdated(editor)) return { page: pageOf(older), isUnsaved: editor.stateChanged() };
     const newer = asNewerMessage(older);
     editor.form.setValues(newer);
-    const isPaged = newer.actionType === 'sendassignmentmessage';
-    if (await editor.save()) return { page: isPaged ? 0 : undefined, isUnsaved: false };
+    if (await editor.save()) return { page: pageOf(newer), isUnsaved: false };
     editor.form.setValues({ pages: undefined, ...older });
     return undefined;
   };
 
-  /** What was written is saved first: the medium's own change would leave it behind. */
-  const store = async (
-    medium: Medium,
-    inLanguage: string,
-    change: (forLang: string | undefined, page: number | undefined) => Promise<unknown>,
-  ) => {
+  const saveFirst = async (text: string, confirm: string): Promise<Place | undefined> => {
     const place = await bringUpToDate();
+    if (!place?.isUnsaved) return place;
+    const title = i18n.__('admin_save_confirmation');
+    const isWanted = await ask({ kind: 'warning', title, text, confirm, cancel: i18n.__('admin_cancel_button') });
+    return isWanted && (await editor.save()) ? place : undefined;
+  };
+
+  /**
+   * What was written is saved before media change: they would leave it behind. Several pictures may come at once: each
+   * finds what the one before it has saved.
+   */
+  const saved = (text: string, confirm: string): Promise<Place | undefined> => {
+    const place = saving.current.then(() => saveFirst(text, confirm));
+    saving.current = place;
+    return place;
+  };
+
+  const store = async (medium: Medium, inLanguage: string, change: Change) => {
+    const text = i18n.__('admin_upload_confirmation', { what: i18n.__(`admin_${medium}`) });
+    const place = await saved(text, i18n.__('admin_save_button'));
     if (!place) return;
-    if (place.isUnsaved) {
-      const isWanted = await ask({
-        kind: 'warning',
-        title: i18n.__('admin_save_confirmation'),
-        text: i18n.__('admin_upload_confirmation', { what: i18n.__(`admin_${medium}`) }),
-        confirm: i18n.__('admin_save_button'),
-        cancel: i18n.__('admin_cancel_button'),
-      });
-      if (!isWanted || !(await editor.save())) return;
-    }
     await change(mode === 'multiple' ? inLanguage : undefined, place.page).then(
       () => say(medium, 'saved'),
       tellFailure,
     );
   };
 
-  const remove = async (
-    medium: Medium,
-    change: (forLang: string | undefined, page: number | undefined) => Promise<unknown>,
-  ) => {
-    const place = await bringUpToDate();
-    if (!place) return;
+  const remove = async (medium: Medium, change: Change) => {
     const what = i18n.__(`admin_${medium}`);
-    if (place.isUnsaved) {
-      const isWanted = await ask({
-        kind: 'warning',
-        title: i18n.__('admin_save_confirmation'),
-        text: i18n.__('admin_delete_and_save_confirmation', { what }),
-        confirm: i18n.__('admin_delete_and_save_button'),
-        cancel: i18n.__('admin_cancel_button'),
-      });
-      if (!isWanted || !(await editor.save())) return;
-    } else if (!(await isSure(i18n.__('admin_delete_confirmation', { what })))) return;
+    const text = i18n.__('admin_delete_and_save_confirmation', { what });
+    const place = await saved(text, i18n.__('admin_delete_and_save_button'));
+    if (!place) return;
+    if (!place.isUnsaved && !(await isSure(i18n.__('admin_delete_confirmation', { what })))) return;
     await change(mode === 'multiple' ? language : undefined, place.page).then(
       () => say(medium, 'deleted'),
       tellFailure,
     );
   };
 
-  const id = editor.action?._id ?? '';
+  const { home, action: { _id: id } = { _id: '' } } = editor;
   const imageUploadCallbacks: ImageUploadsProps['callbacks'] = {
     uploadCallback: (url, chosenIn, several) =>
       void store('image', chosenIn, (forLang, page) =>
-        (several ? changes.addImage : changes.changeImage)(id, { url }, forLang, page),
+        (several ? changes.addImage : changes.changeImage)(home, id, { url }, forLang, page),
       ),
     deleteCallback: (_id, position) =>
-      void remove('image', (forLang, page) => changes.removeImage(id, forLang, page, position)),
+      void remove('image', (forLang, page) => changes.removeImage(home, id, forLang, page, position)),
   };
   const soundUploadCallbacks: AddSoundProps['callbacks'] = {
     uploadCallback: (content, chosenIn) => {
       const sound: Sound = typeof content === 'string' ? { url: content } : { ...content, lang: chosenIn };
-      void store('sound', chosenIn, (forLang, page) => changes.addSound(id, sound, forLang, page));
+      void store('sound', chosenIn, (forLang, page) => changes.addSound(home, id, sound, forLang, page));
     },
-    deleteCallback: () => void remove('sound', (forLang, page) => changes.removeSound(id, forLang, page)),
+    deleteCallback: () => void remove('sound', (forLang, page) => changes.removeSound(home, id, forLang, page)),
   };
   const videoAddCallbacks: VideoEmbedProps['callbacks'] = {
     embedCallback: (video, chosenIn) =>
-      void store('video', chosenIn, (forLang, page) => changes.addVideo(id, video, forLang, page)),
-    deleteCallback: () => void remove('video', (forLang, page) => changes.removeVideo(id, forLang, page)),
+      void store('video', chosenIn, (forLang, page) => changes.addVideo(home, id, video, forLang, page)),
+    deleteCallback: () => void remove('video', (forLang, page) => changes.removeVideo(home, id, forLang, page)),
   };
   const arAddCallbacks: AddARProps['callbacks'] = {
     changeCallback: (ar, chosenIn, button) =>
-      void store('ar', chosenIn, (forLang, page) => changes.addAR(id, ar, forLang, button, page)),
-    deleteCallback: () => void remove('ar', (forLang, page) => changes.removeAR(id, forLang, page)),
+      void store('ar', chosenIn, (forLang, page) => changes.addAR(home, id, ar, forLang, button, page)),
+    deleteCallback: () => void remove('ar', (forLang, page) => changes.removeAR(home, id, forLang, page)),
   };
   const vrAddCallbacks: AddVRProps['callbacks'] = {
     changeCallback: (vr, chosenIn, button) =>
-      void store('vr', chosenIn, (forLang, page) => changes.addVR(id, vr, forLang, button, page)),
-    deleteCallback: () => void remove('vr', (forLang, page) => changes.removeVR(id, forLang, page)),
+      void store('vr', chosenIn, (forLang, page) => changes.addVR(home, id, vr, forLang, button, page)),
+    deleteCallback: () => void remove('vr', (forLang, page) => changes.removeVR(home, id, forLang, page)),
   };
   return { imageUploadCallbacks, soundUploadCallbacks, videoAddCallbacks, arAddCallbacks, vrAddCallbacks };
 }

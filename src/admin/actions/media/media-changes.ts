@@ -1,16 +1,15 @@
+import type { ActionHome } from '#model/content/action-home.ts';
 import * as media from '#model/content/action-media-operations.ts';
 import * as speech from '#model/content/action-speech.ts';
-import { editedHome } from '../editing-level.ts';
 
-// Media are stored at once, where the page edits the action: in the game type, its Location's copy or a group's.
+// Media are stored at once, where the action lives: in the game type, its Location's copy or a group's.
 
 type OfGameType<A extends unknown[]> = (actionId: string, ...args: A) => Promise<unknown>;
 type OfCopy<A extends unknown[]> = (homeId: string, actionId: string, ...args: A) => Promise<unknown>;
 
 const atLevel =
-  <A extends unknown[]>(gameType: OfGameType<A>, location: OfCopy<A>, group: OfCopy<A>): OfGameType<A> =>
-  (actionId, ...args) => {
-    const home = editedHome();
+  <A extends unknown[]>(gameType: OfGameType<A>, location: OfCopy<A>, group: OfCopy<A>) =>
+  (home: ActionHome, actionId: string, ...args: A): Promise<unknown> => {
     if (home.level === 'gameType') return gameType(actionId, ...args);
     return (home.level === 'location' ? location : group)(home._id, actionId, ...args);
   };

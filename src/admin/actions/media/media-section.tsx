@@ -16,11 +16,10 @@ import { inputOf, rulesOf } from '#model/content/action-kinds.ts';
 import type { SettingName } from '#model/content/action-settings.ts';
 import { clientState } from '#platform/client/page.ts';
 import { editingLang } from '#ui/client-state.ts';
-import { ask } from '#ui/kit/dialogs.tsx';
+import { ask, tellFailure } from '#ui/kit/dialogs.tsx';
 import { featureFlag } from '#ui/rights.ts';
 import { selectedLangs } from '../../gametype/editor-state.ts';
 import { useActionEditor } from '../action-editor.ts';
-import { editedHome } from '../editing-level.ts';
 import { Caption, Flag } from '../fields.tsx';
 import { useInitImageCallbacks, useMediaCallbacks } from './media-callbacks.ts';
 import { makeMediaMultiLingual, removeExistingMedia } from './media-changes.ts';
@@ -51,7 +50,7 @@ interface MediaSectionProps {
  * action has none; only the picture over the map waits for its first save.
  */
 export const MediaSection = observer(({ page }: MediaSectionProps) => {
-  const { kind, action, form, isReadOnly: readOnly } = useActionEditor();
+  const { kind, home, action, form, isReadOnly: readOnly } = useActionEditor();
   const language = clientState.get(editingLang) ?? '';
   const languages = clientState.get(selectedLangs);
   const settings = action?.genericProperties ?? form.values;
@@ -72,7 +71,7 @@ export const MediaSection = observer(({ page }: MediaSectionProps) => {
     page !== undefined || (rulesOf(kind).settings as readonly string[]).includes(medium);
   const hasRoomFor = notAlready(holder, mode);
   const id = action?._id;
-  const formData = formDataOf(editedHome());
+  const formData = formDataOf(home);
   const empty = mediaEmptyForLanguage(holder, languages);
   const existingSound = existing(holder, 'sound', mode, language);
   const sound = { id, readOnly, formData, existingSound, callbacks: stored.soundUploadCallbacks };
@@ -103,11 +102,15 @@ export const MediaSection = observer(({ page }: MediaSectionProps) => {
             cancel: i18n.__('admin_cancel_button'),
           },
     );
-    if (isWanted && chosen === 'multiple') {
+    try {
       // Each call converts one of them.
-      for (const _ of left) await makeMediaMultiLingual(id, [...languages], page).catch(console.warn);
-    } else if (isWanted) await removeExistingMedia(id, page).catch(console.warn);
-    else if (chosen === 'one') setMode('multiple');
+      if (isWanted && chosen === 'multiple')
+        for (const _ of left) await makeMediaMultiLingual(home, id, [...languages], page);
+      else if (isWanted) await removeExistingMedia(home, id, page);
+      else if (chosen === 'one') setMode('multiple');
+    } catch (error) {
+      void tellFailure(error);
+    }
   };
 
   return (
