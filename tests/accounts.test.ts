@@ -56,7 +56,7 @@ test('an e-mail address is confirmed before the back office opens, and a forgott
   await elsewhere.close();
 
   await page.getByRole('button', { name: 'Settings and more' }).click();
-  await page.getByRole('link', { name: 'Sign out' }).click();
+  await page.getByRole('link', { name: 'Log out' }).click();
   await page.getByRole('link', { name: 'Forgot your password?' }).click();
   await page.getByLabel('Email address').fill(address);
   await page.getByRole('button', { name: 'Send me a link' }).click();

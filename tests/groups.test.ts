@@ -107,7 +107,7 @@ test('a trigger’s new name is passed on to two Locations, and one keeps its ow
   await page.getByRole('status').getByText('PENDING').waitFor();
   server.settings.private.IS_WORKER = true;
   await server.run(() => wake.soon(undefined));
-  await page.getByRole('dialog', { name: 'All chosen locations and groups are up to date.' }).waitFor();
+  await page.getByRole('dialog', { name: 'Done: the chosen locations and groups have the changes.' }).waitFor();
   const treeAt = async (id: string) =>
     (await location(id)).events.find(event => event._id === 'exampleTree')?.eventName;
   expect([await treeAt('docks'), await treeAt('quay'), await treeAt(gameId)]).toMatchObject([

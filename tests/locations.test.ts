@@ -35,7 +35,13 @@ test('a game type gets a place, and its triggers theirs, by mouse and by keyboar
   const map = page.getByRole('region', { name: /^Map/ });
   await map.click({ position: { x: 200, y: 300 } });
   await page.getByRole('button', { name: 'Put at the target: The old tree' }).click();
-  await page.locator('.office-map').getByRole('button', { name: 'The old tree' }).waitFor();
+  const treeOnMap = page.locator('.office-map').getByRole('button', { name: 'The old tree' });
+  // The map glides to its target; a key in between would end that.
+  await vi.waitFor(async () => {
+    const before = await treeOnMap.boundingBox();
+    await page.waitForTimeout(200);
+    expect(await treeOnMap.boundingBox()).toEqual(before);
+  }, 10_000);
   const tree = (await trigger('exampleTree'))?.latlng;
   expect(tree?.lng).toBeLessThan(4.9);
 
@@ -49,7 +55,7 @@ test('a game type gets a place, and its triggers theirs, by mouse and by keyboar
   expect(pond?.lat).toBeCloseTo(tree?.lat ?? 0, 3);
   expect(pond?.lng).toBeGreaterThan(tree?.lng ?? 0);
 
-  await page.locator('.office-map').getByRole('button', { name: 'The old tree' }).press('Enter');
+  await treeOnMap.press('Enter');
   const popup = page.getByRole('dialog', { name: 'The old tree' });
   await popup.getByLabel('Radius in metres').fill('40');
   await popup.getByRole('button', { name: 'Save' }).click();

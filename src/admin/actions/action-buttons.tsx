@@ -1,7 +1,8 @@
-import { Button, Group } from '@mantine/core';
+import { Button } from '@mantine/core';
 import Copy from 'lucide-react/icons/copy';
 import { observer } from 'mobx-react-lite';
 import { useState } from 'react';
+import { DeleteButton, FormEnd } from '#admin/ui/form-end.tsx';
 import { isSure } from '#admin/ui/is-sure.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import { rulesOf } from '#model/content/action-kinds.ts';
@@ -28,23 +29,16 @@ export const ActionButtons = observer(({ isBusy }: { isBusy: boolean }) => {
   // Nothing of a stored timer action can change.
   const canSave = !isMisplaced && !(action && rulesOf(kind).target === 'timer');
   return (
-    <Group justify="flex-end">
+    <FormEnd isBusy={isBusy} isReadOnly={!canSave}>
       {action && !rollOutMode && (
         <>
-          <Button variant="subtle" color="red" onClick={() => void remove(action._id)}>
-            {i18n.__('admin_delete_button')}
-          </Button>
+          <DeleteButton onClick={() => void remove(action._id)} />
           <Button variant="default" leftSection={<Copy size={16} aria-hidden />} onClick={() => setCopying(true)}>
             {i18n.__('admin_duplicate_action_button_text')}
           </Button>
           {isCopying && <AdminDuplicateAction action={action} close={() => setCopying(false)} />}
         </>
       )}
-      {canSave && (
-        <Button type="submit" loading={isBusy}>
-          {i18n.__('admin_save_button')}
-        </Button>
-      )}
-    </Group>
+    </FormEnd>
   );
 });

@@ -1,6 +1,6 @@
 import { observer } from 'mobx-react-lite';
 import { useEffect, useState } from 'react';
-import { LanguagePicker } from '#admin/ui/language-picker.tsx';
+import { EditingLanguage } from '#admin/ui/editing-language.tsx';
 import { textsReady } from '#core/i18n/i18n.ts';
 import { clientState } from '#platform/client/page.ts';
 import { editingLang } from '#ui/client-state.ts';
@@ -42,15 +42,7 @@ export const ErrorMessage = observer(() => {
       />
       {errorMessageSetting === 'custom' && (
         <>
-          {languages.length > 1 && (
-            <LanguagePicker
-              languages={languages}
-              selected={language}
-              empty={lacking.length < languages.length ? lacking : []}
-              rightAlign
-              onChange={clicked => clientState.set(editingLang, clicked)}
-            />
-          )}
+          <EditingLanguage languages={languages} empty={lacking.length < languages.length ? lacking : []} />
           <TextsField
             name="errorMessage"
             label="admin_gametype_actions_errormessage_custom"

@@ -112,7 +112,6 @@ export const InvoiceDetailsModal = observer((props: InvoiceDetailsProps) => {
       onClose={close}
       title={i18n.__('admin_credits_details_caption')}
       size="lg"
-      closeButtonProps={{ 'aria-label': i18n.__('close') }}
     >
       <form ref={form} onSubmit={buyCredits} noValidate>
         <Stack>

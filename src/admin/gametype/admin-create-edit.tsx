@@ -12,11 +12,16 @@ import { clientState } from '#platform/client/page.ts';
 import { useSubscriptions } from '#platform/client/react.ts';
 import { fieldTranslateByPriority } from '#ui/field-texts.ts';
 import { userHasWritePermission } from '#ui/rights.ts';
+import { AdminAddAction } from '../actions/action-form.tsx';
+import { AdminActionOverview } from '../actions/action-list.tsx';
 import { activeEvent } from './editor-state.ts';
 import { ElementSection } from './element-section.tsx';
-import { parts } from './parts.ts';
+import { AdminAddProperty } from './properties/property-form.tsx';
+import { AdminPropertyOverview } from './properties/property-list.tsx';
 import { PushNotice } from './push-notice.tsx';
 import { SettingsForm } from './settings-form.tsx';
+import { AdminAddEvent } from './triggers/trigger-form.tsx';
+import { AdminEventOverview } from './triggers/trigger-list.tsx';
 
 const partsOf = (gameTypeId: string) => {
   const partition = shownPartition();
@@ -60,37 +65,38 @@ const Editor = observer(({ gameTypeId }: { gameTypeId: string | undefined }) => 
           <Columns>
             <ElementSection
               title={i18n.__('admin_gametype_triggers_caption')}
-              gameType={gameType}
-              List={parts.TriggerList}
-              NewForm={parts.NewTrigger}
               newLabel={i18n.__('admin_gametype_triggers_caption_new')}
               obstacle={obstacle(i18n.__('admin_gametype_triggers_error_save'))}
-            />
+              form={finish => gameType && <AdminAddEvent gameType={gameType} close={finish} />}
+            >
+              {gameType && <AdminEventOverview gameType={gameType} />}
+            </ElementSection>
             <div className="gametype-actions">
               <ElementSection
                 title={i18n.__('admin_gametype_actions_caption')}
-                gameType={gameType}
-                List={parts.ActionList}
-                NewForm={parts.NewAction}
                 newLabel={i18n.__('admin_gametype_actions_caption_new')}
                 obstacle={
                   hasOpenTrigger
                     ? obstacle(i18n.__('admin_gametype_actions_error_select'))
                     : i18n.__('admin_gametype_actions_error_select')
                 }
-              />
+                form={finish => <AdminAddAction close={finish} />}
+                about={clientState.get(activeEvent)}
+              >
+                {gameType && <AdminActionOverview gameType={gameType} />}
+              </ElementSection>
             </div>
           </Columns>
         </Tabs.Panel>
         <Tabs.Panel value="properties">
           <ElementSection
             title={i18n.__('admin_gametype_properties_caption')}
-            gameType={gameType}
-            List={parts.PropertyList}
-            NewForm={parts.NewProperty}
             newLabel={i18n.__('admin_gametype_properties_caption_new')}
             obstacle={obstacle(i18n.__('admin_gametype_properties_error_save'))}
-          />
+            form={finish => gameType && <AdminAddProperty gameType={gameType} close={finish} />}
+          >
+            {gameType && <AdminPropertyOverview gameType={gameType} />}
+          </ElementSection>
         </Tabs.Panel>
       </Tabs>
     </Page>

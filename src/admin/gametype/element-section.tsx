@@ -1,55 +1,40 @@
-import { Button, Modal } from '@mantine/core';
-import Plus from 'lucide-react/icons/plus';
 import { observer } from 'mobx-react-lite';
-import { type ComponentType, useState } from 'react';
+import { type ReactNode, useState } from 'react';
+import { AddButton } from '#admin/ui/add-button.tsx';
+import { FormDialog } from '#admin/ui/kept-dialog.tsx';
 import { Section } from '#admin/ui/section.tsx';
-import type { GameType } from '#model/content/game-types.ts';
-import type { DialogProps, PartProps } from './parts.ts';
 
 interface ElementSectionProps {
   title: string;
-  gameType: GameType | undefined;
-  List?: ComponentType<PartProps>;
-  NewForm?: ComponentType<DialogProps>;
   newLabel: string;
   /** Why nothing can be added now. */
   obstacle: string | undefined;
+  /** Gives the form for a new entry, which calls `finish` after a save. */
+  form(finish: () => void): ReactNode;
+  /** What a new entry belongs to: each has a form of its own. */
+  about?: string;
+  /** The entries. */
+  children: ReactNode;
 }
 
 /** A list of what a game type consists of, with a dialog for a new entry. */
 export const ElementSection = observer((props: ElementSectionProps) => {
-  const { title, gameType, List, NewForm, newLabel, obstacle } = props;
+  const { title, newLabel, obstacle, form, about, children } = props;
   const [isOpen, setOpen] = useState(false);
-  const close = () => setOpen(false);
   return (
     <Section
       title={title}
       note={obstacle}
       actions={
-        <Button
-          size="xs"
-          leftSection={<Plus size={16} aria-hidden />}
-          disabled={!!obstacle}
-          onClick={() => setOpen(true)}
-        >
+        <AddButton isDisabled={!!obstacle} onClick={() => setOpen(true)}>
           {newLabel}
-        </Button>
+        </AddButton>
       }
     >
-      {gameType && List && <List gameType={gameType} />}
-      {gameType && NewForm && (
-        // Only its own buttons end it: a slip beside it would take what was typed.
-        <Modal
-          opened={isOpen}
-          onClose={close}
-          title={newLabel}
-          size="lg"
-          closeOnClickOutside={false}
-          closeOnEscape={false}
-        >
-          <NewForm gameType={gameType} close={close} />
-        </Modal>
-      )}
+      {children}
+      <FormDialog title={newLabel} isOpen={isOpen} close={() => setOpen(false)} about={about}>
+        {form}
+      </FormDialog>
     </Section>
   );
 });

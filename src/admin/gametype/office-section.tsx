@@ -1,16 +1,17 @@
-import { Alert, Button, Modal, Switch } from '@mantine/core';
+import { Alert, Button, Switch } from '@mantine/core';
 import MailCog from 'lucide-react/icons/mail';
 import { observer } from 'mobx-react-lite';
 import { useState } from 'react';
 import { BillingTagSelect } from '#admin/ui/billing-tag-select.tsx';
+import { FormDialog } from '#admin/ui/kept-dialog.tsx';
 import { MultiSelect } from '#admin/ui/multi-select.tsx';
 import { admins, nameOf } from '#admin/ui/office-users.ts';
 import { Section } from '#admin/ui/section.tsx';
 import { i18n } from '#core/i18n/i18n.ts';
 import type { GameType } from '#model/content/game-types.ts';
 import { isRoot } from '#ui/rights.ts';
+import { AdminEmailDetails } from './email/email-details.tsx';
 import { useEmailSenders } from './email-senders.ts';
-import { parts } from './parts.ts';
 import type { GameTypeForm } from './settings-form.tsx';
 
 interface OfficeSectionProps {
@@ -22,7 +23,6 @@ interface OfficeSectionProps {
 const EndEmail = observer(({ gameType, form }: OfficeSectionProps) => {
   const [isOpen, setOpen] = useState(false);
   const senders = useEmailSenders();
-  const close = () => setOpen(false);
   if (!gameType) return <Alert>{i18n.__('admin_gametype_send_score_email_first_save')}</Alert>;
   const label = i18n.__('admin_gametype_send_score_email_details_button');
   return (
@@ -35,23 +35,16 @@ const EndEmail = observer(({ gameType, form }: OfficeSectionProps) => {
       >
         {label}
       </Button>
-      {parts.EmailDetails && (
-        <Modal
-          opened={isOpen}
-          onClose={close}
-          title={label}
-          size="lg"
-          closeOnClickOutside={false}
-          closeOnEscape={false}
-        >
-          <parts.EmailDetails
+      <FormDialog title={label} isOpen={isOpen} close={() => setOpen(false)}>
+        {finish => (
+          <AdminEmailDetails
             gameType={gameType}
             languages={form.values.gameTypeLanguages}
             senders={senders}
-            close={close}
+            close={finish}
           />
-        </Modal>
-      )}
+        )}
+      </FormDialog>
     </>
   );
 });

@@ -24,13 +24,7 @@ export const PushNotice = observer(({ gameType: { _id, version } }: { gameType: 
   useEffect(() => void countOutdated(_id).then(setCount, console.warn), [_id, version]);
   if (!count || isClosed) return null;
   return (
-    <Alert
-      color="yellow"
-      icon={<Info aria-hidden />}
-      withCloseButton
-      closeButtonLabel={i18n.__('close')}
-      onClose={() => setClosed(true)}
-    >
+    <Alert color="yellow" icon={<Info aria-hidden />} withCloseButton onClose={() => setClosed(true)}>
       <Group gap="xs">
         {i18n.__('admin_gametype_push_alert', { count })}
         <Anchor fz="sm" fw={600} href={pathTo('gametype.push-updates', { _id })}>

@@ -1,6 +1,6 @@
-import { Button } from '@mantine/core';
 import { observer } from 'mobx-react-lite';
 import { useEffect, useState } from 'react';
+import { DeleteButton } from '#admin/ui/form-end.tsx';
 import { isSure } from '#admin/ui/is-sure.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import { goTo } from '#core/navigation.ts';
@@ -27,9 +27,5 @@ async function remove(gameTypeId: string, locations: number | undefined): Promis
 export const RemoveButton = observer(({ gameTypeId }: { gameTypeId: string }) => {
   const [locations, setLocations] = useState<number>();
   useEffect(() => void gameCount(gameTypeId).then(found => setLocations(found.gameCount), console.warn), [gameTypeId]);
-  return (
-    <Button id="removeGameType" variant="subtle" color="red" onClick={() => void remove(gameTypeId, locations)}>
-      {i18n.__('admin_delete_button')}
-    </Button>
-  );
+  return <DeleteButton id="removeGameType" onClick={() => void remove(gameTypeId, locations)} />;
 });

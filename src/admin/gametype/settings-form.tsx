@@ -1,11 +1,12 @@
+import { EditingLanguage } from '#admin/ui/editing-language.tsx';
+import { FormEnd } from '#admin/ui/form-end.tsx';
 import './settings-form.css';
-import { Button, Fieldset, Group, Stack, Text } from '@mantine/core';
+import { Fieldset, Stack } from '@mantine/core';
 import { isNotEmpty, type UseFormReturnType, useForm } from '@mantine/form';
 import { observer } from 'mobx-react-lite';
 import { useEffect, useRef, useState } from 'react';
 import { hasWrongLink } from '#admin/ui/application-links-form.tsx';
 import { useStoredValues } from '#admin/ui/follow-stored.ts';
-import { LanguagePicker } from '#admin/ui/language-picker.tsx';
 import { Columns } from '#admin/ui/page.tsx';
 import { i18n } from '#core/i18n/i18n.ts';
 import { goTo } from '#core/navigation.ts';
@@ -90,27 +91,10 @@ export const SettingsForm = observer(({ gameType, isReadOnly }: SettingsFormProp
           </Stack>
         </Columns>
       </Fieldset>
-      <div className="gametype-bar">
-        {gameType && !isReadOnly ? <RemoveButton gameTypeId={gameType._id} /> : <span />}
-        {languages.length > 1 && (
-          <Group gap="xs" wrap="nowrap">
-            <Text fz="sm" c="dimmed">
-              {i18n.__('admin_editing_language')}
-            </Text>
-            <LanguagePicker
-              languages={languages}
-              selected={language}
-              empty={incompleteLanguages(form.values)}
-              onChange={clicked => clientState.set(editingLang, clicked)}
-            />
-          </Group>
-        )}
-        {!isReadOnly && (
-          <Button type="submit" loading={isBusy}>
-            {i18n.__('admin_save_button')}
-          </Button>
-        )}
-      </div>
+      <FormEnd ofPage isBusy={isBusy} isReadOnly={isReadOnly}>
+        {gameType && !isReadOnly && <RemoveButton gameTypeId={gameType._id} />}
+        <EditingLanguage languages={languages} empty={incompleteLanguages(form.values)} />
+      </FormEnd>
     </form>
   );
 });

@@ -44,12 +44,7 @@ export const TriggerCode = observer(({ trigger }: { trigger: Trigger }) => {
       >
         {i18n.__('admin_gametype_triggers_qrcode_caption')}
       </Button>
-      <Modal
-        opened={isOpen}
-        onClose={() => setOpen(false)}
-        title={fieldTranslateByPriority(trigger, 'eventName')}
-        closeButtonProps={{ 'aria-label': i18n.__('close') }}
-      >
+      <Modal opened={isOpen} onClose={() => setOpen(false)} title={fieldTranslateByPriority(trigger, 'eventName')}>
         <Code trigger={trigger} />
       </Modal>
     </>

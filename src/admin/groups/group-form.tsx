@@ -1,5 +1,6 @@
+import { FormEnd } from '#admin/ui/form-end.tsx';
 import './group-form.css';
-import { Alert, Button, Divider, NumberInput, SimpleGrid, Stack, Switch, TextInput } from '@mantine/core';
+import { Alert, Divider, NumberInput, SimpleGrid, Stack, Switch, TextInput } from '@mantine/core';
 import { isNotEmpty, useForm } from '@mantine/form';
 import { observer } from 'mobx-react-lite';
 import { useState } from 'react';
@@ -208,11 +209,7 @@ export const AdminGameCreateEditGroup = observer((props: AdminGameCreateEditGrou
             {...form.getInputProps('groupIsReview', { type: 'checkbox' })}
           />
         )}
-        <div className="group-form-end">
-          <Button type="submit" fullWidth loading={isBusy}>
-            {i18n.__(group ? 'admin_save_button' : create)}
-          </Button>
-        </div>
+        <FormEnd isBusy={isBusy} submit={i18n.__(group ? 'admin_save_button' : create)} />
       </Stack>
     </form>
   );

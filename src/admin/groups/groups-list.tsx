@@ -1,10 +1,10 @@
 import './groups-list.css';
 import { Button, Checkbox, Group } from '@mantine/core';
-import Plus from 'lucide-react/icons/plus';
 import Wrench from 'lucide-react/icons/wrench';
 import { observer } from 'mobx-react-lite';
 import { useCallback, useEffect, useState } from 'react';
-import { FormDialog } from '#admin/ui/form-dialog.tsx';
+import { AddButton } from '#admin/ui/add-button.tsx';
+import { FormDialog } from '#admin/ui/kept-dialog.tsx';
 import { Lines } from '#admin/ui/lines.tsx';
 import { Section } from '#admin/ui/section.tsx';
 import { i18n } from '#core/i18n/i18n.ts';
@@ -82,17 +82,19 @@ export const AdminGameGroupsOverview = observer(({ location }: { location: Locat
     setOpen(true);
   }, []);
   return (
-    <Section title={i18n.__('admin_rollout_groups_caption')}>
-      <Group gap="xs">
-        <Button leftSection={<Plus size={16} aria-hidden />} onClick={() => open(null)}>
-          {i18n.__('admin_rollout_group_create_caption')}
-        </Button>
-        {isRoot() && (
-          <Button variant="default" onClick={() => open(null, true)}>
-            {i18n.__('admin_rollout_group_create_batch')}
-          </Button>
-        )}
-      </Group>
+    <Section
+      title={i18n.__('admin_rollout_groups_caption')}
+      actions={
+        <Group gap="xs">
+          {isRoot() && (
+            <Button size="xs" variant="default" onClick={() => open(null, true)}>
+              {i18n.__('admin_rollout_group_create_batch')}
+            </Button>
+          )}
+          <AddButton onClick={() => open(null)}>{i18n.__('admin_rollout_group_create_caption')}</AddButton>
+        </Group>
+      }
+    >
       <Checkbox
         label={i18n.__('admin_rollout_groups_show_archived', { numArchived })}
         checked={showArchived}

@@ -2,6 +2,7 @@ import { Input, NativeSelect, NumberInput, Stack, Switch } from '@mantine/core';
 import type { UseFormReturnType } from '@mantine/form';
 import { observer } from 'mobx-react-lite';
 import { useEffect } from 'react';
+import { EditingLanguage } from '#admin/ui/editing-language.tsx';
 import { IconPicker } from '#admin/ui/icon-picker.tsx';
 import { LanguagePicker } from '#admin/ui/language-picker.tsx';
 import { MultiSelect } from '#admin/ui/multi-select.tsx';
@@ -44,16 +45,10 @@ export const GameTexts = observer(({ form, isReadOnly = false }: { form: PlayFor
   const lacking = languagesLacking(groupLanguages, groupGameName, groupGameDescription);
   return (
     <Stack gap="sm">
-      {groupLanguages.length > 1 && (
-        <Input.Wrapper label={i18n.__('admin_editing_language')} labelElement="div">
-          <LanguagePicker
-            languages={groupLanguages}
-            selected={language}
-            empty={isReadOnly || lacking.length === groupLanguages.length ? [] : lacking}
-            onChange={clicked => clientState.set(editingLang, clicked)}
-          />
-        </Input.Wrapper>
-      )}
+      <EditingLanguage
+        languages={groupLanguages}
+        empty={isReadOnly || lacking.length === groupLanguages.length ? [] : lacking}
+      />
       <TranslatedInput
         label={i18n.__('admin_rollout_groups_game_name')}
         placeholder={i18n.__('admin_rollout_groups_game_name')}

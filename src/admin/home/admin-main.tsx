@@ -1,14 +1,15 @@
 import './admin-main.css';
-import { Button, Checkbox, Select } from '@mantine/core';
-import Plus from 'lucide-react/icons/plus';
+import { Checkbox, Select, Text } from '@mantine/core';
 import { observer } from 'mobx-react-lite';
 import { useEffect, useState } from 'react';
+import { AddButton } from '#admin/ui/add-button.tsx';
 import { Lines } from '#admin/ui/lines.tsx';
 import { MapPage } from '#admin/ui/map-page.tsx';
 import { Section } from '#admin/ui/section.tsx';
 import { sortedByText } from '#admin/ui/sorted-by-text.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import { pathTo } from '#core/navigation.ts';
+import { GameTypes } from '#model/content/game-types.ts';
 import { Games } from '#model/places/locations.ts';
 import { clientState } from '#platform/client/page.ts';
 import { editingLang, gameTypeFilter } from '#ui/client-state.ts';
@@ -33,15 +34,18 @@ export default observer(function AdminMain() {
   }, [first]);
 
   const locations = Games.live.find().filter(location => isListed(location, filter, withArchived));
+  const hasTypes = GameTypes.live.find().length > 0;
   return (
     <MapPage map={<LocationsMap />}>
       <Section
         level={1}
         title={i18n.__('admin_location_overview_caption')}
         actions={
-          <Button component="a" href={pathTo('game.rollout.create')} leftSection={<Plus size={16} />}>
-            {i18n.__('admin_location_overview_new')}
-          </Button>
+          hasTypes ? (
+            <AddButton href={pathTo('game.rollout.create')}>{i18n.__('admin_location_overview_new')}</AddButton>
+          ) : (
+            <AddButton href={pathTo('gametype.create')}>{i18n.__('admin_nav_applications_new')}</AddButton>
+          )
         }
       >
         <TargetLine />
@@ -59,6 +63,11 @@ export default observer(function AdminMain() {
             checked={withArchived}
             onChange={({ currentTarget }) => setWithArchived(currentTarget.checked)}
           />
+        )}
+        {!locations.length && (
+          <Text fz="sm" c="dimmed">
+            {i18n.__(hasTypes ? 'admin_location_overview_none' : 'admin_location_overview_no_types')}
+          </Text>
         )}
         <Lines>
           {sortedByText(locations, location => fieldTranslateByPriority(location, 'gameName')).map(location => (

@@ -1,6 +1,7 @@
 import './admin-menu.css';
 import { Burger, Drawer, Indicator } from '@mantine/core';
 import Coins from 'lucide-react/icons/coins';
+import MapPin from 'lucide-react/icons/map-pin';
 import Megaphone from 'lucide-react/icons/megaphone';
 import User from 'lucide-react/icons/user';
 import { observer } from 'mobx-react-lite';
@@ -13,7 +14,7 @@ import { isRoot } from '#ui/rights.ts';
 import { hasUnseenNotes, updateSeen } from '../updates/update-seen.ts';
 import { DropDown } from './drop-down.tsx';
 import { GameTypeList } from './game-type-list.tsx';
-import { OwnLinks } from './own-links.tsx';
+import { OwnLink, OwnLinks } from './own-links.tsx';
 import { PartitionSwitch } from './partition-switch.tsx';
 import { ThemeList } from './theme-list.tsx';
 
@@ -67,15 +68,14 @@ const SideMenu = observer(() => {
         onClick={() => setOpen(!isOpen)}
         aria-label={i18n.__('admin_nav_menu')}
       />
-      <Drawer
-        opened={isOpen}
-        onClose={() => setOpen(false)}
-        position="right"
-        title={i18n.__('admin_nav_menu')}
-        closeButtonProps={{ 'aria-label': i18n.__('close') }}
-      >
+      <Drawer opened={isOpen} onClose={() => setOpen(false)} position="right" title={i18n.__('admin_nav_menu')}>
         <div className="office-menu">
           {isRoot() && <PartitionSwitch />}
+          <ul className="office-links">
+            <OwnLink href={pathTo('adminMain')} sign={MapPin}>
+              {i18n.__('admin_nav_home')}
+            </OwnLink>
+          </ul>
           <OwnLinks />
           <h2>{i18n.__('admin_nav_applications')}</h2>
           <GameTypeList />

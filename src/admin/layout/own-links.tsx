@@ -32,7 +32,7 @@ interface OwnLinkProps {
   children: string;
 }
 
-const OwnLink = ({ href, sign: Sign, isOutside, children }: OwnLinkProps) => (
+export const OwnLink = ({ href, sign: Sign, isOutside, children }: OwnLinkProps) => (
   <li>
     <a href={href} {...(isOutside && { target: '_blank', rel: 'noreferrer' })}>
       <Sign size={18} aria-hidden /> {children}

@@ -15,7 +15,7 @@ export const PartitionSwitch = observer(() => {
       aria-label={i18n.__('admin_nav_customer')}
       placeholder={i18n.__('admin_nav_customer')}
       searchable
-      allowDeselect={false}
+      clearable
       data={users.map(user => ({ value: user._id, label: nameOf(user) }))}
       value={(chosen && users.find(({ group }) => group === chosen)?._id) || null}
       onChange={userId => {

@@ -20,7 +20,6 @@ const Bar = ({ children }: { children: ReactNode }) => (
     radius={0}
     icon={<TriangleAlert aria-hidden />}
     withCloseButton
-    closeButtonLabel={i18n.__('close')}
     onClose={close}
   >
     <Group gap="xs">{children}</Group>

@@ -1,10 +1,11 @@
-import { Button, Select, Stack } from '@mantine/core';
+import { Select, Stack } from '@mantine/core';
 import { isNotEmpty, useForm } from '@mantine/form';
 import { observer } from 'mobx-react-lite';
 import { useEffect, useState } from 'react';
 import { BillingTagSelect } from '#admin/ui/billing-tag-select.tsx';
+import { EditingLanguage } from '#admin/ui/editing-language.tsx';
+import { FormEnd } from '#admin/ui/form-end.tsx';
 import { IconPicker } from '#admin/ui/icon-picker.tsx';
-import { LanguagePicker } from '#admin/ui/language-picker.tsx';
 import { MapPage } from '#admin/ui/map-page.tsx';
 import { Section } from '#admin/ui/section.tsx';
 import { sortedByText } from '#admin/ui/sorted-by-text.ts';
@@ -86,21 +87,14 @@ const AdminGameCreateForm = observer(() => {
           value={form.values.gameTypeId}
           onChange={choose}
         />
-        <div>
-          <LanguagePicker
-            languages={languagesOf(gameType)}
-            selected={language}
-            rightAlign
-            onChange={clicked => clientState.set(editingLang, clicked)}
-          />
-          <TranslatedInput
-            label={i18n.__('admin_rollout_location_name_caption')}
-            placeholder="Naam van de locatie"
-            maxLength={28}
-            required
-            {...form.getInputProps('gameName')}
-          />
-        </div>
+        <EditingLanguage languages={languagesOf(gameType)} />
+        <TranslatedInput
+          label={i18n.__('admin_rollout_location_name_caption')}
+          placeholder="Naam van de locatie"
+          maxLength={28}
+          required
+          {...form.getInputProps('gameName')}
+        />
         <IconPicker
           inputId="gameIcon"
           label={i18n.__('admin_rollout_game_icon_caption')}
@@ -110,9 +104,7 @@ const AdminGameCreateForm = observer(() => {
           onChange={chosen => setIcon(chosen === 'REMOVE' ? undefined : chosen)}
         />
         <BillingTagSelect name="groupBillingTag" {...form.getInputProps('gameBillingTag')} />
-        <Button type="submit" loading={isBusy} disabled={!gameType}>
-          {i18n.__('admin_rollout_location_create_button')}
-        </Button>
+        <FormEnd isBusy={isBusy} isDisabled={!gameType} submit={i18n.__('admin_rollout_location_create_button')} />
       </Stack>
     </form>
   );
@@ -120,12 +112,13 @@ const AdminGameCreateForm = observer(() => {
 
 /** Places a game type at a new Location, where the map has its target. */
 export default observer(function AdminGameCreate() {
+  const hasTypes = GameTypes.live.find().length > 0;
   return (
     <MapPage map={<LocationsMap />}>
       <Section
         level={1}
         title={i18n.__('admin_location_overview_new')}
-        note={i18n.__('admin_rollout_location_create_help')}
+        note={i18n.__(hasTypes ? 'admin_rollout_location_create_help' : 'admin_location_overview_no_types')}
       >
         <AdminGameCreateForm />
       </Section>

@@ -1,9 +1,10 @@
 import './admin-game-edit.css';
-import { ActionIcon, Button, Group, Modal } from '@mantine/core';
+import { ActionIcon, Button, Group } from '@mantine/core';
 import ArrowLeft from 'lucide-react/icons/arrow-left';
 import Crosshair from 'lucide-react/icons/crosshair';
 import { observer } from 'mobx-react-lite';
 import { useEffect, useState } from 'react';
+import { KeptDialog } from '#admin/ui/kept-dialog.tsx';
 import { Lines } from '#admin/ui/lines.tsx';
 import { MapPage } from '#admin/ui/map-page.tsx';
 import { Section } from '#admin/ui/section.tsx';
@@ -108,16 +109,14 @@ const Editor = observer(({ location }: { location: Location }) => {
       >
         <AdminGameGroupsOverview location={location} />
       </MapPage>
-      {/* What was typed stays when somebody closes it to look at the map. */}
-      <Modal
-        opened={isOpen}
-        onClose={() => setOpen(false)}
+      <KeptDialog
         title={trigger && `${i18n.__('admin_rollout_edit_actions')}: ${triggerName(trigger)}`}
+        isOpen={isOpen}
+        close={() => setOpen(false)}
         size="lg"
-        keepMounted
       >
         <AdminGameEditActions location={location} />
-      </Modal>
+      </KeptDialog>
     </>
   );
 });

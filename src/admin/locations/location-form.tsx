@@ -1,10 +1,12 @@
-import { Button, Checkbox, Input, Stack } from '@mantine/core';
+import { Checkbox, Input, Stack } from '@mantine/core';
 import { isNotEmpty, useForm } from '@mantine/form';
 import { observer } from 'mobx-react-lite';
 import { useState } from 'react';
 import { AdminApplicationLinksForm, hasWrongLink } from '#admin/ui/application-links-form.tsx';
 import { BillingTagSelect } from '#admin/ui/billing-tag-select.tsx';
+import { EditingLanguage } from '#admin/ui/editing-language.tsx';
 import { useStoredValues } from '#admin/ui/follow-stored.ts';
+import { FormEnd } from '#admin/ui/form-end.tsx';
 import { GPXPicker } from '#admin/ui/gpx-picker.tsx';
 import { IconPicker } from '#admin/ui/icon-picker.tsx';
 import { LanguagePicker } from '#admin/ui/language-picker.tsx';
@@ -78,16 +80,10 @@ export const LocationForm = observer(({ location }: { location: Location }) => {
               onChange={toggle}
             />
           </Input.Wrapper>
-          {gameLanguages.length > 1 && (
-            <Input.Wrapper label={i18n.__('admin_editing_language')} labelElement="div">
-              <LanguagePicker
-                languages={gameLanguages}
-                selected={language}
-                empty={emptyLanguages(form.values, clientState.get(selectedLangs))}
-                onChange={clicked => clientState.set(editingLang, clicked)}
-              />
-            </Input.Wrapper>
-          )}
+          <EditingLanguage
+            languages={gameLanguages}
+            empty={emptyLanguages(form.values, clientState.get(selectedLangs))}
+          />
           <TranslatedInput
             label={i18n.__('admin_rollout_location_name_caption')}
             maxLength={28}
@@ -129,9 +125,7 @@ export const LocationForm = observer(({ location }: { location: Location }) => {
             description={i18n.__('admin_rollout_lobby_help')}
             {...form.getInputProps('lobbySupport', { type: 'checkbox' })}
           />
-          <Button type="submit" loading={isBusy}>
-            {i18n.__('admin_save_button')}
-          </Button>
+          <FormEnd isBusy={isBusy} />
         </Stack>
       </form>
     </Section>

@@ -1,16 +1,15 @@
-import { Button, Collapse, Stack, Text, UnstyledButton } from '@mantine/core';
+import { Collapse, Stack, Text, UnstyledButton } from '@mantine/core';
 import { useForm } from '@mantine/form';
 import ChevronDown from 'lucide-react/icons/chevron-down';
 import ChevronUp from 'lucide-react/icons/chevron-up';
 import { observer } from 'mobx-react-lite';
+import { EditingLanguage } from '#admin/ui/editing-language.tsx';
 import { useStoredValues } from '#admin/ui/follow-stored.ts';
-import { LanguagePicker } from '#admin/ui/language-picker.tsx';
+import { FormEnd } from '#admin/ui/form-end.tsx';
 import { TranslatedInput } from '#admin/ui/translated-input.tsx';
 import { i18n } from '#core/i18n/i18n.ts';
 import type { TriggerCopy } from '#model/content/triggers.ts';
 import { updateGameEventNameDescription } from '#model/places/copied-triggers.ts';
-import { clientState } from '#platform/client/page.ts';
-import { editingLang } from '#ui/client-state.ts';
 import { useWork } from '#ui/kit/work.ts';
 import { showNotice } from '#ui/notices.ts';
 import { languagesLacking } from '../gametype/editor-texts.ts';
@@ -35,22 +34,14 @@ const Form = observer(({ trigger }: { trigger: TriggerCopy }) => {
   return (
     <form noValidate onSubmit={form.onSubmit(save)}>
       <Stack gap="sm">
-        <LanguagePicker
-          languages={languages}
-          selected={clientState.get(editingLang) ?? ''}
-          empty={languagesLacking(languages, eventName, eventDescription)}
-          rightAlign
-          onChange={clicked => clientState.set(editingLang, clicked)}
-        />
+        <EditingLanguage languages={languages} empty={languagesLacking(languages, eventName, eventDescription)} />
         <TranslatedInput label={i18n.__('admin_gametype_triggers_name')} {...form.getInputProps('eventName')} />
         <TranslatedInput
           label={i18n.__('admin_gametype_triggers_description_placeholder')}
           long
           {...form.getInputProps('eventDescription')}
         />
-        <Button type="submit" loading={isBusy} style={{ alignSelf: 'end' }}>
-          {i18n.__('admin_save_button')}
-        </Button>
+        <FormEnd isBusy={isBusy} />
       </Stack>
     </form>
   );

@@ -8,9 +8,9 @@ import { currentPos } from './current-pos.ts';
 export const TargetLine = observer(() => {
   const position = clientState.get(currentPos);
   return (
-    <Group gap={6} c="dimmed" mih={24}>
+    <Group gap={6} c="dimmed" mih={24} miw="8.5rem" wrap="nowrap">
       <Compass size={16} aria-hidden />
-      <Text fz="sm">
+      <Text fz="sm" style={{ fontVariantNumeric: 'tabular-nums' }}>
         {position && [position.lat, position.lng].map(degrees => String(degrees).slice(0, 7)).join(':')}
       </Text>
     </Group>

@@ -4,7 +4,7 @@ import Trash from 'lucide-react/icons/trash-2';
 import { observer } from 'mobx-react-lite';
 import { useState } from 'react';
 import type { AddSoundProps } from '#admin/actions/media/media-forms.ts';
-import { LanguagePicker } from '#admin/ui/language-picker.tsx';
+import { EditingLanguage } from '#admin/ui/editing-language.tsx';
 import { i18n } from '#core/i18n/i18n.ts';
 import { clientState } from '#platform/client/page.ts';
 import { editingLang } from '#ui/client-state.ts';
@@ -60,9 +60,7 @@ const SoundForms = observer((props: AddSoundProps & { isOpen: boolean }) => {
 
   return (
     <Stack>
-      {!isForAll && (
-        <LanguagePicker languages={languages} selected={language} empty={empty} rightAlign onChange={edit} />
-      )}
+      {!isForAll && <EditingLanguage languages={languages} empty={empty} onChange={edit} />}
       {existingSound && !url && (
         <Alert color={failed ? 'red' : 'gray'}>
           {failed ? i18n.__('admin_tts_failed', { reason: failed }) : i18n.__('admin_tts_processing')}

@@ -1,6 +1,7 @@
-import { Button, NativeSelect, Stack, Text, TextInput } from '@mantine/core';
+import { NativeSelect, Stack, Text, TextInput } from '@mantine/core';
 import { useForm } from '@mantine/form';
 import { observer } from 'mobx-react-lite';
+import { FormEnd } from '#admin/ui/form-end.tsx';
 import { SimpleFilePicker } from '#admin/ui/simple-file-picker.tsx';
 import { i18n } from '#core/i18n/i18n.ts';
 import { matchesPattern } from '#core/patterns.ts';
@@ -81,9 +82,7 @@ export const ARAddItem = observer(({ close }: { close(): void }) => {
             {progress === undefined ? 'Processing' : 'Uploading'}
           </Text>
         )}
-        <Button type="submit" loading={isBusy}>
-          {i18n.__('admin_save_button')}
-        </Button>
+        <FormEnd isBusy={isBusy} />
       </Stack>
     </form>
   );

@@ -6,6 +6,7 @@ import ScanLine from 'lucide-react/icons/scan-line';
 import Trash from 'lucide-react/icons/trash-2';
 import { observer } from 'mobx-react-lite';
 import { useState } from 'react';
+import { KeptDialog } from '#admin/ui/kept-dialog.tsx';
 import { Markup } from '#admin/ui/markup.tsx';
 import { Page } from '#admin/ui/page.tsx';
 import { i18n } from '#core/i18n/i18n.ts';
@@ -18,7 +19,6 @@ import { SignButton } from '#ui/kit/sign-button.tsx';
 import { useWork } from '#ui/kit/work.ts';
 import { ARAddItem } from './ar-add-item.tsx';
 import { compileTracker } from './image-target-compiler.ts';
-import { MediumDialog } from './medium-row.tsx';
 import { TrackerStars } from './tracker-stars.tsx';
 
 /** Gives trackers without an image target one. A picture that can't be read stops none of the others. */
@@ -103,16 +103,10 @@ const ARItemsOverview = observer(() => {
           </li>
         ))}
       </ul>
-      <MediumDialog title="Augmented Reality Tracker" isOpen={isAdding} close={() => setAdding(false)}>
+      <KeptDialog title="Augmented Reality Tracker" isOpen={isAdding} close={() => setAdding(false)}>
         <ARAddItem close={() => setAdding(false)} />
-      </MediumDialog>
-      <Modal
-        opened={!!selected}
-        onClose={() => setShown(undefined)}
-        size="lg"
-        title={selected?.name}
-        closeButtonProps={{ 'aria-label': i18n.__('close') }}
-      >
+      </KeptDialog>
+      <Modal opened={!!selected} onClose={() => setShown(undefined)} size="lg" title={selected?.name}>
         <Image src={selected?.trackerImage} alt={selected?.name} fit="contain" mah="70dvh" />
       </Modal>
     </Page>

@@ -4,6 +4,7 @@ import { observer } from 'mobx-react-lite';
 import { useRef, useState } from 'react';
 import type { ImageUploadsProps } from '#admin/actions/media/media-forms.ts';
 import { AdminImageGallery } from '#admin/ui/admin-image-gallery.tsx';
+import { KeptDialog } from '#admin/ui/kept-dialog.tsx';
 import { i18n } from '#core/i18n/i18n.ts';
 import { uploadContent } from '#model/content/uploads.ts';
 import { clientState } from '#platform/client/page.ts';
@@ -11,7 +12,7 @@ import { reasonOf } from '#platform/shared/failures.ts';
 import { editingLang } from '#ui/client-state.ts';
 import { tell } from '#ui/kit/dialogs.tsx';
 import { scaledPicture } from '#ui/scaled-picture.ts';
-import { addingButton, MediumDialog, MediumRow } from './medium-row.tsx';
+import { addingButton, MediumRow } from './medium-row.tsx';
 import { useSending } from './sending.ts';
 import { SendingProgress } from './sending-progress.tsx';
 
@@ -78,7 +79,7 @@ export const ImageUploads = observer((props: ImageUploadsProps) => {
           </FileButton>
         )}
       </MediumRow>
-      <MediumDialog
+      <KeptDialog
         title={i18n.__('admin_media_pictures')}
         isOpen={isOpen && isStored}
         close={() => setOpen(false)}
@@ -91,7 +92,7 @@ export const ImageUploads = observer((props: ImageUploadsProps) => {
           callbacks={callbacks}
           close={() => setOpen(false)}
         />
-      </MediumDialog>
+      </KeptDialog>
     </Stack>
   );
 });

@@ -1,4 +1,4 @@
-import { ActionIcon, Button, Group, Image, Modal } from '@mantine/core';
+import { ActionIcon, Button, Group, Image } from '@mantine/core';
 import type { LucideIcon } from 'lucide-react';
 import Plus from 'lucide-react/icons/plus';
 import RefreshCw from 'lucide-react/icons/refresh-cw';
@@ -6,9 +6,9 @@ import Trash from 'lucide-react/icons/trash-2';
 import { observer } from 'mobx-react-lite';
 import { type ReactNode, useState } from 'react';
 import type { Medium } from '#admin/actions/media/media-rules.ts';
+import { KeptDialog } from '#admin/ui/kept-dialog.tsx';
 import { i18n } from '#core/i18n/i18n.ts';
 import { SignButton } from '#ui/kit/sign-button.tsx';
-import { useUppermostDialog } from '#ui/kit/uppermost-dialog.ts';
 
 interface MediumRowProps {
   medium: Medium;
@@ -50,35 +50,6 @@ export const addingButton = (isStored: boolean) => {
   return { variant: 'default', size: 'xs', leftSection: <Sign size={16} aria-hidden /> } as const;
 };
 
-interface MediumDialogProps {
-  title: string;
-  isOpen: boolean;
-  close(): void;
-  size?: string;
-  children: ReactNode;
-}
-
-/** What was filled in stays there while the dialog is closed. */
-export const MediumDialog = ({ title, isOpen, close, size, children }: MediumDialogProps) => {
-  const [wasOpened, setWasOpened] = useState(false);
-  if (isOpen && !wasOpened) setWasOpened(true);
-  useUppermostDialog(isOpen, close);
-  return (
-    wasOpened && (
-      <Modal
-        keepMounted
-        opened={isOpen}
-        onClose={close}
-        size={size}
-        title={title}
-        closeButtonProps={{ 'aria-label': i18n.__('close') }}
-      >
-        {children}
-      </Modal>
-    )
-  );
-};
-
 interface MediumOpenerProps extends Omit<MediumRowProps, 'onOpen' | 'children'> {
   readOnly: boolean;
   /** What the button says, and the dialog above its fields. */
@@ -101,9 +72,9 @@ export const MediumOpener = observer((props: MediumOpenerProps) => {
           </Button>
         )}
       </MediumRow>
-      <MediumDialog title={caption} isOpen={isOpen} close={() => setOpen(false)} size={size}>
+      <KeptDialog title={caption} isOpen={isOpen} close={() => setOpen(false)} size={size}>
         {children(isOpen)}
-      </MediumDialog>
+      </KeptDialog>
     </>
   );
 });

@@ -1,10 +1,11 @@
-import { Button, Image, Stack, TextInput } from '@mantine/core';
+import { Image, Stack, TextInput } from '@mantine/core';
 import { useForm } from '@mantine/form';
 import { observer } from 'mobx-react-lite';
 import { type FormEvent, type ReactNode, useState } from 'react';
 import { selectedLangs } from '#admin/gametype/editor-state.ts';
 import { EditingLanguage } from '#admin/ui/editing-language.tsx';
 import { useStoredValues } from '#admin/ui/follow-stored.ts';
+import { FormEnd } from '#admin/ui/form-end.tsx';
 import { SimpleFilePicker } from '#admin/ui/simple-file-picker.tsx';
 import { i18n } from '#core/i18n/i18n.ts';
 import type { Texts } from '#core/languages.ts';
@@ -77,7 +78,7 @@ export const SceneForm = observer((props: SceneFormProps) => {
   return (
     <form onSubmit={submit} noValidate>
       <Stack>
-        {languages.length > 1 && <EditingLanguage languages={languages} />}
+        <EditingLanguage languages={languages} />
         {children}
         {stored && <Image src={stored} alt={pictureLabel} mah={160} w="auto" maw="100%" fit="contain" radius="md" />}
         {!readOnly && (
@@ -105,11 +106,7 @@ export const SceneForm = observer((props: SceneFormProps) => {
           value={captions.values[language] ?? ''}
           onChange={({ currentTarget }) => captions.setFieldValue(language, currentTarget.value)}
         />
-        {!readOnly && (
-          <Button type="submit" loading={isBusy}>
-            {i18n.__('admin_save_button')}
-          </Button>
-        )}
+        {!readOnly && <FormEnd isBusy={isBusy} />}
       </Stack>
     </form>
   );

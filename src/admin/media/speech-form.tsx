@@ -1,6 +1,7 @@
-import { Button, Input, Stack, Textarea } from '@mantine/core';
+import { Input, Stack, Textarea } from '@mantine/core';
 import { observer } from 'mobx-react-lite';
 import type { FormEvent } from 'react';
+import { FormEnd } from '#admin/ui/form-end.tsx';
 import { LanguagePicker } from '#admin/ui/language-picker.tsx';
 import { i18n } from '#core/i18n/i18n.ts';
 
@@ -42,11 +43,7 @@ export const SpeechForm = observer((props: SpeechFormProps) => {
           value={text}
           onChange={({ currentTarget }) => onChange(currentTarget.value)}
         />
-        {!readOnly && (
-          <Button type="submit" disabled={!text.trim()}>
-            {i18n.__('admin_save_button')}
-          </Button>
-        )}
+        {!readOnly && <FormEnd isDisabled={!text.trim()} />}
       </Stack>
     </form>
   );

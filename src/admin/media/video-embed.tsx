@@ -1,8 +1,9 @@
-import { Alert, Button, Input, Select, Stack, TextInput } from '@mantine/core';
+import { Alert, Input, Select, Stack, TextInput } from '@mantine/core';
 import Film from 'lucide-react/icons/film';
 import { observer } from 'mobx-react-lite';
 import { type FormEvent, useState } from 'react';
 import type { VideoEmbedProps } from '#admin/actions/media/media-forms.ts';
+import { FormEnd } from '#admin/ui/form-end.tsx';
 import { Markup } from '#admin/ui/markup.tsx';
 import { vimeo_parser, youtube_parser } from '#core/addresses.ts';
 import { i18n } from '#core/i18n/i18n.ts';
@@ -107,7 +108,7 @@ const VideoEmbedForm = observer(({ existingVideo, readOnly, isOpen, save }: Vide
             </Markup>
           </Alert>
         )}
-        {!readOnly && <Button type="submit">{i18n.__('admin_save_button')}</Button>}
+        {!readOnly && <FormEnd />}
       </Stack>
     </form>
   );

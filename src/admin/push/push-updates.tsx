@@ -9,6 +9,7 @@ import { i18n } from '#core/i18n/i18n.ts';
 import { currentPage, goTo, pathTo } from '#core/navigation.ts';
 import { type GameType, GameTypes } from '#model/content/game-types.ts';
 import { pushGameElements } from '#model/places/push-operations.ts';
+import { fieldTranslateByPriority } from '#ui/field-texts.ts';
 import { tell, tellFailure } from '#ui/kit/dialogs.tsx';
 import { PushForm, type PushFormProps } from './push-form.tsx';
 import { SpeechForm, speechBlockedUntil } from './speech-form.tsx';
@@ -37,7 +38,7 @@ const PushPage = observer(({ gameType, reload }: PushPageProps) => {
   const [isSpeaking, toggleSpeaking] = useMode(i18n.__('admin_push_tts_warning'));
   const [isProcessing, setProcessing] = useState(false);
   const [jobId, setJobId] = useState<string | null>(null);
-  const gameTypeName = names[i18n.getLanguage() ?? ''] ?? '';
+  const gameTypeName = names[i18n.getLanguage() ?? ''] || fieldTranslateByPriority(gameType, 'gameTypeName');
 
   const push: PushFormProps['push'] = (fields, locationIds, pushToGroups) => {
     setProcessing(true);

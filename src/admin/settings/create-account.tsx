@@ -1,19 +1,17 @@
 import { Button, Group, PasswordInput, Stack, TextInput } from '@mantine/core';
 import { isNotEmpty, matches, matchesField, useForm } from '@mantine/form';
-import Plus from 'lucide-react/icons/plus';
 import { observer } from 'mobx-react-lite';
-import { useState } from 'react';
 import { i18n } from '#core/i18n/i18n.ts';
 import { patterns } from '#core/patterns.ts';
 import { createUserAccount } from '#model/office/account-operations.ts';
 import { focusFirstError } from '#ui/kit/first-error.ts';
 import { useWork } from '#ui/kit/work.ts';
 import { showNotice } from '#ui/notices.ts';
-import { isRoot } from '#ui/rights.ts';
 
 const fields = ['username', 'email', 'password', 'password_repeat'] as const;
 
-const AccountForm = observer(({ onDone }: { onDone(): void }) => {
+/** Makes an account for somebody else. */
+export const CreateAccount = observer(({ onDone }: { onDone(): void }) => {
   const { isBusy, run } = useWork();
   const error = (field: (typeof fields)[number]) => i18n.__(`admin_settings_users_create_${field}_error`);
   const form = useForm({
@@ -59,23 +57,5 @@ const AccountForm = observer(({ onDone }: { onDone(): void }) => {
         </Group>
       </Stack>
     </form>
-  );
-});
-
-/** The staff make customers, and these their game leaders. */
-export const CreateAccount = observer(() => {
-  const [isOpen, setOpen] = useState(false);
-  if (isOpen) return <AccountForm onDone={() => setOpen(false)} />;
-  return (
-    <Button
-      leftSection={<Plus size={16} aria-hidden />}
-      variant="light"
-      style={{ alignSelf: 'start' }}
-      onClick={() => setOpen(true)}
-    >
-      {isRoot()
-        ? i18n.__('admin_settings_users_create_user_button')
-        : i18n.__('admin_settings_users_create_gameleader_button')}
-    </Button>
   );
 });

@@ -76,28 +76,23 @@ const ThemeCreateEdit = observer(({ themeId }: { themeId: string | undefined }) 
   const mayWrite = !theme || userHasWritePermission(theme);
   const newTheme = newLookOf(values);
   return (
-    <Page
-      title={i18n.__('admin_theme_edit_caption')}
-      back={pathTo('adminMain')}
-      actions={
-        mayWrite && (
-          <form className="theme-head" noValidate onSubmit={form.onSubmit(save, focusFirstError(form))}>
-            <TextInput
-              aria-label={i18n.__('admin_theme_edit_name_caption')}
-              placeholder={i18n.__('admin_theme_edit_name_caption')}
-              required
-              {...form.getInputProps('name')}
-            />
-            <Button type="submit" loading={isBusy} leftSection={<Save size={18} aria-hidden />}>
-              {i18n.__('admin_save_button')}
-            </Button>
-            <SignButton label={i18n.__('admin_delete_button')} sign={Trash2} onClick={remove} />
-          </form>
-        )
-      }
-    >
+    <Page title={i18n.__('admin_theme_edit_caption')} back={pathTo('adminMain')}>
       <div className="theme-columns">
         <div className="theme-editor">
+          {mayWrite && (
+            <form className="theme-head" noValidate onSubmit={form.onSubmit(save, focusFirstError(form))}>
+              <TextInput
+                aria-label={i18n.__('admin_theme_edit_name_caption')}
+                placeholder={i18n.__('admin_theme_edit_name_caption')}
+                required
+                {...form.getInputProps('name')}
+              />
+              <Button type="submit" loading={isBusy} leftSection={<Save size={18} aria-hidden />}>
+                {i18n.__('admin_save_button')}
+              </Button>
+              <SignButton label={i18n.__('admin_delete_button')} sign={Trash2} color="red" onClick={remove} />
+            </form>
+          )}
           {!mayWrite && <Section title={theme.name}>{i18n.__('admin_theme_edit_no_rights')}</Section>}
           {mayWrite && isOld && <OldThemeEditor values={values} onChange={form.setValues} onPick={pick} />}
           {mayWrite && !isOld && (

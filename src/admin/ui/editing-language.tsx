@@ -1,4 +1,6 @@
+import { Group, Text } from '@mantine/core';
 import { observer } from 'mobx-react-lite';
+import { i18n } from '#core/i18n/i18n.ts';
 import { clientState } from '#platform/client/page.ts';
 import { editingLang } from '#ui/client-state.ts';
 import { LanguagePicker } from './language-picker.tsx';
@@ -7,15 +9,21 @@ interface EditingLanguageProps {
   languages: readonly string[];
   /** Those that still lack texts. */
   empty?: readonly string[];
+  /** Changes it; at once by default. */
+  onChange?(language: string): void;
 }
 
-/** Chooses the language whose texts the forms show. */
-export const EditingLanguage = observer(({ languages, empty }: EditingLanguageProps) => (
-  <LanguagePicker
-    languages={languages}
-    selected={clientState.get(editingLang) ?? ''}
-    empty={empty}
-    rightAlign
-    onChange={language => clientState.set(editingLang, language)}
-  />
-));
+/** Chooses the language whose texts the forms show, where there is a choice. */
+export const EditingLanguage = observer((props: EditingLanguageProps) => {
+  const { languages, empty, onChange = clicked => clientState.set(editingLang, clicked) } = props;
+  const language = clientState.get(editingLang) ?? '';
+  if (languages.every(one => one === language)) return null;
+  return (
+    <Group gap="xs" justify="flex-end" wrap="nowrap">
+      <Text fz="sm" c="dimmed">
+        {i18n.__('admin_editing_language')}
+      </Text>
+      <LanguagePicker languages={languages} selected={language} empty={empty} onChange={onChange} />
+    </Group>
+  );
+});

@@ -3,7 +3,7 @@ import type { ReactNode } from 'react';
 
 interface MapPageProps {
   map?: ReactNode;
-  /** What stands on the other side of the map. */
+  /** What stands on the other side of the map; on a narrow screen at the end. */
   left?: ReactNode;
   /** What stands beside the map, or below it on a narrow screen. */
   children?: ReactNode;
@@ -13,7 +13,7 @@ interface MapPageProps {
 export const MapPage = ({ map, left, children }: MapPageProps) => (
   <main className={left ? 'office-map-page two-panels' : 'office-map-page'}>
     {map && <div className="office-map">{map}</div>}
-    {left && <div className="office-panel left">{left}</div>}
     {children && <div className="office-panel">{children}</div>}
+    {left && <div className="office-panel left">{left}</div>}
   </main>
 );

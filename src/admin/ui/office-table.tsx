@@ -1,7 +1,6 @@
 import './office-table.css';
 import { Badge, type BadgeProps, Modal, Table } from '@mantine/core';
 import type { ReactNode } from 'react';
-import { i18n } from '#core/i18n/i18n.ts';
 
 interface OfficeTableProps {
   label: string;
@@ -56,14 +55,7 @@ interface TableDialogProps extends Omit<OfficeTableProps, 'label'> {
 
 /** What belongs to one record of a table. */
 export const TableDialog = ({ id, title, isOpen, close, ...table }: TableDialogProps) => (
-  <Modal
-    id={id}
-    opened={isOpen}
-    onClose={close}
-    title={title}
-    size="lg"
-    closeButtonProps={{ 'aria-label': i18n.__('close') }}
-  >
+  <Modal id={id} opened={isOpen} onClose={close} title={title} size="lg">
     <OfficeTable label={title} {...table} />
   </Modal>
 );

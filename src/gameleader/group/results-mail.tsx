@@ -70,7 +70,6 @@ export const ResultsMail = observer(() => {
         opened={isOpen}
         onClose={close}
         title={getSendEndEmailText('gameleader_send_score_warning_caption', settings)}
-        closeButtonProps={{ 'aria-label': i18n.__('close') }}
       >
         <MailForm close={close} />
       </Modal>

@@ -1,14 +1,30 @@
 import '@mantine/core/styles.layer.css';
 import './kit.css';
-import { MantineProvider } from '@mantine/core';
-import type { ReactNode } from 'react';
+import { Alert, Drawer, MantineProvider, Modal, mergeThemeOverrides, Select } from '@mantine/core';
+import { observer } from 'mobx-react-lite';
+import { type ReactNode, useMemo } from 'react';
+import { i18n } from '#core/i18n/i18n.ts';
 import { Dialogs } from './dialogs.tsx';
 import { look } from './look.ts';
 
+/** What the kit's parts say by themselves. */
+const words = (close: string, nothingFoundMessage: string) => ({
+  components: {
+    Alert: Alert.extend({ defaultProps: { closeButtonLabel: close } }),
+    Drawer: Drawer.extend({ defaultProps: { closeButtonProps: { 'aria-label': close } } }),
+    Modal: Modal.extend({ defaultProps: { closeButtonProps: { 'aria-label': close } } }),
+    Select: Select.extend({ defaultProps: { nothingFoundMessage } }),
+  },
+});
+
 /** Gives the screens within their look and their dialogs. */
-export const Kit = ({ children }: { children: ReactNode }) => (
-  <MantineProvider theme={look}>
-    {children}
-    <Dialogs />
-  </MantineProvider>
-);
+export const Kit = observer(({ children }: { children: ReactNode }) => {
+  const [close, nothingFound] = [i18n.__('close'), i18n.__('nothing_found')];
+  const theme = useMemo(() => mergeThemeOverrides(look, words(close, nothingFound)), [close, nothingFound]);
+  return (
+    <MantineProvider theme={theme}>
+      {children}
+      <Dialogs />
+    </MantineProvider>
+  );
+});

@@ -53,7 +53,7 @@ const red: MantineColorsTuple = [
   '#6d1510',
 ];
 
-const title = { fontSize: '1.125rem', fontWeight: 650 };
+const title = { fontSize: '1.125rem', fontWeight: 650, lineHeight: 1.35 };
 
 /** How the back office and the game leader's console look. */
 export const look = createTheme({

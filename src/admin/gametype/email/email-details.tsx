@@ -3,17 +3,18 @@ import { useForm } from '@mantine/form';
 import { observer } from 'mobx-react-lite';
 import { type FormEvent, useEffect } from 'react';
 import { EditingLanguage } from '#admin/ui/editing-language.tsx';
+import { FormEnd } from '#admin/ui/form-end.tsx';
 import { TranslatedInput } from '#admin/ui/translated-input.tsx';
 import { getSendEndEmailText } from '#core/end-email-text.ts';
 import { i18n, textsReady } from '#core/i18n/i18n.ts';
 import { isAddressList, updateGameTypeEmailDetails } from '#model/content/end-of-game-email.ts';
+import type { GameType } from '#model/content/game-types.ts';
 import { GameTypeProperties } from '#model/content/properties.ts';
 import { clientState } from '#platform/client/page.ts';
 import { editingLang } from '#ui/client-state.ts';
 import { useWork } from '#ui/kit/work.ts';
-import { EditorButtons } from '../editor-buttons.tsx';
 import { languagesLacking } from '../editor-texts.ts';
-import type { EmailDetailsProps } from '../parts.ts';
+import type { EmailSenders } from '../email-senders.ts';
 import {
   type Choice,
   choices,
@@ -27,6 +28,14 @@ import {
 
 /** Refusals about mail are told with their code, for whoever is asked for help. */
 const withCode = (failure: Error) => Promise.reject(new Error(failure.message));
+
+interface EmailDetailsProps {
+  gameType: GameType;
+  /** Of the game type, in their order. */
+  languages: readonly string[];
+  senders: EmailSenders;
+  close(): void;
+}
 
 /** What the mail after a game brings, when and to whom it goes, and what it says. Saving it switches the mail on. */
 export const AdminEmailDetails = observer(({ gameType, languages, senders, close }: EmailDetailsProps) => {
@@ -186,7 +195,7 @@ export const AdminEmailDetails = observer(({ gameType, languages, senders, close
           label={i18n.__('admin_gametype_send_score_email_bcc')}
           description={i18n.__('admin_gametype_send_score_email_addresses_help')}
         />
-        <EditorButtons isSaving={isBusy} />
+        <FormEnd isBusy={isBusy} />
       </Stack>
     </form>
   );

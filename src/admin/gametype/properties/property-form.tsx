@@ -4,6 +4,7 @@ import { observer } from 'mobx-react-lite';
 import { useState } from 'react';
 import { EditingLanguage } from '#admin/ui/editing-language.tsx';
 import { useStoredValues } from '#admin/ui/follow-stored.ts';
+import { DeleteButton, FormEnd } from '#admin/ui/form-end.tsx';
 import { isSure } from '#admin/ui/is-sure.ts';
 import { TranslatedInput } from '#admin/ui/translated-input.tsx';
 import { i18n } from '#core/i18n/i18n.ts';
@@ -21,7 +22,6 @@ import { focusFirstError } from '#ui/kit/first-error.ts';
 import { useWork } from '#ui/kit/work.ts';
 import { showNotice } from '#ui/notices.ts';
 import { userHasWritePermission } from '#ui/rights.ts';
-import { EditorButtons } from '../editor-buttons.tsx';
 import { selectedLangs } from '../editor-state.ts';
 import { languagesLacking } from '../editor-texts.ts';
 import { IconField } from '../icon-field.tsx';
@@ -163,7 +163,9 @@ export const AdminAddProperty = observer(({ gameType, property, close }: AdminAd
             disabled={isReadOnly}
           />
         )}
-        {!isReadOnly && <EditorButtons isSaving={isBusy} remove={property && (() => remove(property))} />}
+        {!isReadOnly && (
+          <FormEnd isBusy={isBusy}>{property && <DeleteButton onClick={() => void remove(property)} />}</FormEnd>
+        )}
       </Stack>
     </form>
   );

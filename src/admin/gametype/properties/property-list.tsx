@@ -1,16 +1,16 @@
-import { Badge, Group } from '@mantine/core';
+import { Badge, Group, Text } from '@mantine/core';
 import Trophy from 'lucide-react/icons/trophy';
 import { observer } from 'mobx-react-lite';
 import { useState } from 'react';
 import { SortablePanels } from '#admin/ui/sortable-panels.tsx';
 import { i18n } from '#core/i18n/i18n.ts';
+import type { GameType } from '#model/content/game-types.ts';
 import { GameTypeProperties, type Property } from '#model/content/properties.ts';
 import { changeGameTypePropertySequence } from '#model/content/property-operations.ts';
 import { Icons } from '#model/office/icons.ts';
 import { fieldTranslateByPriority } from '#ui/field-texts.ts';
 import { userHasWritePermission } from '#ui/rights.ts';
 import { ListedName } from '../listed-name.tsx';
-import type { PartProps } from '../parts.ts';
 import { AdminAddProperty } from './property-form.tsx';
 
 const Head = observer(({ property, highscoreSeq }: { property: Property; highscoreSeq: number }) => {
@@ -34,10 +34,17 @@ const Head = observer(({ property, highscoreSeq }: { property: Property; highsco
 });
 
 /** The properties of a game type, to be opened one at a time and put in order. */
-export const AdminPropertyOverview = observer(({ gameType }: PartProps) => {
+export const AdminPropertyOverview = observer(({ gameType }: { gameType: GameType }) => {
   const [opened, open] = useState<string>();
   const properties = GameTypeProperties.live.find({ gameTypeId: gameType._id }, { sort: { seq: 1 } });
   const ranked = properties.filter(({ propertyShowHighscore }) => propertyShowHighscore);
+  if (!properties.length) {
+    return (
+      <Text fz="sm" c="dimmed">
+        {i18n.__('admin_gametype_properties_none')}
+      </Text>
+    );
+  }
   return (
     <SortablePanels
       items={properties}

@@ -5,6 +5,7 @@ import { observer } from 'mobx-react-lite';
 import { useState } from 'react';
 import { EditingLanguage } from '#admin/ui/editing-language.tsx';
 import { useStoredValues } from '#admin/ui/follow-stored.ts';
+import { DeleteButton, FormEnd } from '#admin/ui/form-end.tsx';
 import { isSure } from '#admin/ui/is-sure.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import type { GameType } from '#model/content/game-types.ts';
@@ -17,7 +18,6 @@ import { focusFirstError } from '#ui/kit/first-error.ts';
 import { useWork } from '#ui/kit/work.ts';
 import { showNotice } from '#ui/notices.ts';
 import { userHasWritePermission } from '#ui/rights.ts';
-import { EditorButtons } from '../editor-buttons.tsx';
 import { selectedLangs } from '../editor-state.ts';
 import { languagesLacking } from '../editor-texts.ts';
 import type { IconChoice } from '../save-game-type.ts';
@@ -119,7 +119,9 @@ export const AdminAddEvent = observer(({ gameType, trigger, close }: AdminAddEve
           onChange={kind => kind && changeKind(kind)}
         />
         {triggerFields({ form, gameTypeId: gameType._id, trigger, isReadOnly, icon, chooseIcon, id })}
-        {!isReadOnly && <EditorButtons isSaving={isBusy} remove={trigger && (() => remove(trigger))} />}
+        {!isReadOnly && (
+          <FormEnd isBusy={isBusy}>{trigger && <DeleteButton onClick={() => void remove(trigger)} />}</FormEnd>
+        )}
       </Stack>
     </form>
   );

@@ -1,13 +1,13 @@
-import { Group } from '@mantine/core';
+import { Group, Text } from '@mantine/core';
 import { observer } from 'mobx-react-lite';
 import { SortablePanels } from '#admin/ui/sortable-panels.tsx';
 import { i18n } from '#core/i18n/i18n.ts';
+import type { GameType } from '#model/content/game-types.ts';
 import type { Trigger } from '#model/content/triggers.ts';
 import { clientState } from '#platform/client/page.ts';
 import { userHasWritePermission } from '#ui/rights.ts';
 import { activeAction, activeEvent } from '../editor-state.ts';
 import { ListedName } from '../listed-name.tsx';
-import type { PartProps } from '../parts.ts';
 import { KindBadge, TriggerIcon, triggerName } from '../trigger-signs.tsx';
 import { triggersOf, updateSorting } from './save-trigger.ts';
 import { AdminAddEvent } from './trigger-form.tsx';
@@ -27,13 +27,20 @@ const Head = observer(({ trigger }: { trigger: Trigger }) => (
 ));
 
 /** The triggers of a game type, to be opened one at a time and put in order. The open one's actions show beside it. */
-export const AdminEventOverview = observer(({ gameType }: PartProps) => {
+export const AdminEventOverview = observer(({ gameType }: { gameType: GameType }) => {
   const triggers = triggersOf(gameType._id);
   const tied = new Set(triggers.map(({ genericProperties }) => genericProperties.blankEventUponPlacement));
   const open = (triggerId: string | undefined) => {
     clientState.set(activeAction, undefined);
     clientState.set(activeEvent, triggerId);
   };
+  if (!triggers.length) {
+    return (
+      <Text fz="sm" c="dimmed">
+        {i18n.__('admin_gametype_triggers_none')}
+      </Text>
+    );
+  }
   return (
     <SortablePanels
       items={triggers}

@@ -2,7 +2,7 @@ import { Button, Text } from '@mantine/core';
 import Plus from 'lucide-react/icons/plus';
 import { observer } from 'mobx-react-lite';
 import { useEffect, useState } from 'react';
-import { FormDialog } from '#admin/ui/form-dialog.tsx';
+import { FormDialog } from '#admin/ui/kept-dialog.tsx';
 import { Page } from '#admin/ui/page.tsx';
 import { Section } from '#admin/ui/section.tsx';
 import { i18n } from '#core/i18n/i18n.ts';

@@ -1,3 +1,4 @@
+import { FormEnd } from '#admin/ui/form-end.tsx';
 import '../group-form.css';
 import {
   Button,
@@ -179,11 +180,7 @@ export const AdminGameApiGroupSettingsForm = observer(({ setting, onSaved }: Adm
             }
           />
         </Collapse>
-        <div className="group-form-end">
-          <Button type="submit" fullWidth loading={isBusy}>
-            {i18n.__('admin_save_button')}
-          </Button>
-        </div>
+        <FormEnd isBusy={isBusy} />
       </Stack>
     </form>
   );

@@ -16,6 +16,7 @@ export const common: Record<keyof typeof keys, string> = {
   minute: '分钟',
   minutes: '分钟',
   multiple_choice_question: '选择题',
+  nothing_found: '没有找到',
   open_question: '问答题',
   page_failed_caption: '出了点问题',
   page_failed_text: '暂时无法显示此页面。',

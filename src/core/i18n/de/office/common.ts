@@ -10,7 +10,7 @@ export const common: Record<keyof typeof keys, string> = {
   admin_duplicate_confirmation_caption: 'Kopie anlegen?',
   admin_duplicate_confirmation_text: 'Sie können __what__ kopieren und die Kopie nach Wunsch ändern.',
   admin_duplicate_what_application: 'diesen Spieltyp',
-  admin_duplicate_what_theme: 'dieses Thema',
+  admin_duplicate_what_theme: 'dieses Design',
   admin_error_numeric: 'Geben Sie eine ganze Zahl ein.',
   admin_error_sequence: 'Die neue Reihenfolge wurde nicht gespeichert',
   admin_errors_tryagain: 'Bitte versuchen Sie es gleich noch einmal.',

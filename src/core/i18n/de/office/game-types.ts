@@ -55,7 +55,7 @@ export const gameTypes: Record<keyof typeof keys, string> = {
     'Speichern Sie zuerst den Spieltyp. Dann können Sie die E-Mail einrichten.',
   admin_gametype_send_score_email_pending: 'Sie wird verschickt, sobald Sie sie eingerichtet haben.',
   admin_gametype_switch_inbox: 'Aufgaben vor dem Chat öffnen',
-  admin_gametype_theme: 'Thema',
+  admin_gametype_theme: 'Design',
   admin_gametype_theme_standard: 'Standard',
   admin_gametype_triggers_aria_new: 'Neuer Trigger',
   admin_gametype_triggers_caption: 'Trigger',

@@ -17,6 +17,10 @@ export const locations: Record<keyof typeof keys, string> = {
   admin_location_overview_filter_showall: 'Alle Spieltypen',
   admin_location_overview_filter_showarchived: 'Auch archivierte',
   admin_location_overview_new: 'Neuer Standort',
+  admin_location_overview_no_types:
+    'Beginnen Sie mit einem Spieltyp: Darin steht, was in Ihrem Spiel geschieht. Setzen Sie ihn dann auf die Karte.',
+  admin_location_overview_none:
+    'Noch keine Standorte. Setzen Sie einen Spieltyp auf die Karte, um ihn dort zu spielen.',
   admin_map_help: 'Karte. Pfeiltasten verschieben sie, Enter nimmt die Mitte als Ziel.',
   admin_map_zoom_in: 'Vergrößern',
   admin_map_zoom_out: 'Verkleinern',

@@ -12,6 +12,8 @@ export const properties: Record<keyof typeof keys, string> = {
   admin_gametype_properties_name: 'Name',
   admin_gametype_properties_name_error: 'Geben Sie einen Namen ein.',
   admin_gametype_properties_name_help: 'Höchstens 12 Zeichen: Er muss auf ein Telefon passen',
+  admin_gametype_properties_none:
+    'Noch keine Eigenschaften. Punkte zum Beispiel: Aktionen ändern sie, und sie ordnen die Teams.',
   admin_gametype_properties_propertyfor: 'Geführt für',
   admin_gametype_properties_propertyfor_game: 'Spiel',
   admin_gametype_properties_propertyfor_player: 'Jedes Team',

@@ -10,7 +10,7 @@ export const push: Record<keyof typeof keys, string> = {
   admin_push_advanced_warning:
     'Sie können dann auch ersetzen, was Standorte selbst haben, etwa Texte und Bilder. Was dort geändert wurde, geht verloren.',
   admin_push_confirm: 'Weiter',
-  admin_push_confirmation: 'Alle gewählten Standorte und Gruppen sind auf dem neuesten Stand.',
+  admin_push_confirmation: 'Fertig: Die gewählten Standorte und Gruppen haben die Änderungen.',
   admin_push_field_actionType: 'Art der Aktion',
   admin_push_field_active: 'Aktiv, sichtbar, Pop-up',
   admin_push_field_answering: 'Wie Spieler antworten',

@@ -4,10 +4,10 @@ export const themes: Record<keyof typeof keys, string> = {
   admin_multiplechoice: 'Multiple Choice',
   'admin_theme_button_validation-error-text': 'So sieht ein Fehler aus',
   admin_theme_chat_okdoei: 'Okay, tschüss!',
-  admin_theme_edit_caption: 'Thema',
-  admin_theme_edit_name_caption: 'Name des Themas',
-  admin_theme_edit_name_error: 'Geben Sie dem Thema einen Namen.',
-  admin_theme_edit_no_rights: 'Sie können dieses Thema ansehen, aber nicht ändern.',
+  admin_theme_edit_caption: 'Design',
+  admin_theme_edit_name_caption: 'Name des Designs',
+  admin_theme_edit_name_error: 'Geben Sie dem Design einen Namen.',
+  admin_theme_edit_no_rights: 'Sie können dieses Design ansehen, aber nicht ändern.',
   admin_theme_edit_style: 'Stil',
   admin_theme_edit_style_menu_caption: 'Menü',
   admin_theme_edit_style_topbar_caption: 'Leiste oben',
@@ -59,5 +59,5 @@ export const themes: Record<keyof typeof keys, string> = {
   admin_theme_ui_version_new: 'Neuere',
   admin_theme_ui_version_old: 'Ältere',
   old_theme_warning:
-    'Dieses Thema ist für die ältere Spieleroberfläche gemacht, die abgeschaltet wird. Wählen Sie die neuere, um es umzustellen: Ihre Farben kommen mit.',
+    'Dieses Design ist für die ältere Spieleroberfläche gemacht, die abgeschaltet wird. Wählen Sie die neuere, um es umzustellen: Ihre Farben kommen mit.',
 };

@@ -29,6 +29,7 @@ export const triggers: Record<keyof typeof keys, string> = {
   admin_gametype_triggers_manual_trigger_help: 'Spieler können ihn auslösen, ohne hinzugehen',
   admin_gametype_triggers_name: 'Name',
   admin_gametype_triggers_name_error: 'Geben Sie einen Namen ein.',
+  admin_gametype_triggers_none: 'Noch keine Trigger. Jeder ist ein Ort oder ein Moment, an dem etwas geschieht.',
   admin_gametype_triggers_qrcode: 'QR-Code',
   admin_gametype_triggers_qrcode_caption: 'QR-Code anzeigen',
   admin_gametype_triggers_quiz_mode: 'Quiz',

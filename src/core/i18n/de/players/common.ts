@@ -16,6 +16,7 @@ export const common: Record<keyof typeof keys, string> = {
   minute: 'Minute',
   minutes: 'Minuten',
   multiple_choice_question: 'Auswahlfrage',
+  nothing_found: 'Nichts gefunden',
   open_question: 'Offene Frage',
   page_failed_caption: 'Da ist etwas schiefgegangen',
   page_failed_text: 'Diese Seite kann gerade nicht angezeigt werden.',

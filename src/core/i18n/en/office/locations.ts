@@ -15,6 +15,9 @@ export const locations = {
   admin_location_overview_filter_showall: 'All game types',
   admin_location_overview_filter_showarchived: 'Archived ones too',
   admin_location_overview_new: 'New location',
+  admin_location_overview_no_types:
+    'Begin with a game type: it holds what happens in your game. Then put it on the map.',
+  admin_location_overview_none: 'No locations yet. Put a game type on the map to play it there.',
   admin_map_help: 'Map. Arrow keys move it, Enter takes its middle as the target.',
   admin_map_zoom_in: 'Zoom in',
   admin_map_zoom_out: 'Zoom out',
@@ -35,7 +38,7 @@ export const locations = {
   admin_rollout_location_create_help: 'Click the map, or search, to choose its place.',
   admin_rollout_location_name_caption: 'Name of the location',
   admin_rollout_location_name_error: 'Enter a name in this language.',
-  admin_rollout_set_center: 'Make it the centre',
+  admin_rollout_set_center: 'Set as centre',
   admin_rollout_target_help: 'Click the map to set the target, then put triggers there.',
   admin_rollout_trigger_place: 'Put at the target',
   admin_rollout_trigger_take_off: 'Take off the map',

@@ -10,6 +10,8 @@ export const properties = {
   admin_gametype_properties_name: 'Name',
   admin_gametype_properties_name_error: 'Enter a name.',
   admin_gametype_properties_name_help: '12 characters at most: it has to fit on a phone',
+  admin_gametype_properties_none:
+    'No properties yet. Points are one, for example: actions change them, and they rank the teams.',
   admin_gametype_properties_propertyfor: 'Kept for',
   admin_gametype_properties_propertyfor_game: 'Game',
   admin_gametype_properties_propertyfor_player: 'Each team',

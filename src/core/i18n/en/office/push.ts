@@ -8,7 +8,7 @@ export const push = {
   admin_push_advanced_warning:
     'You can then also replace what locations have of their own, such as texts and pictures. What was changed there is lost.',
   admin_push_confirm: 'Continue',
-  admin_push_confirmation: 'All chosen locations and groups are up to date.',
+  admin_push_confirmation: 'Done: the chosen locations and groups have the changes.',
   admin_push_field_actionType: 'Kind of action',
   admin_push_field_active: 'Active, visible, popup',
   admin_push_field_answering: 'How players answer',

@@ -16,7 +16,7 @@ export const shell = {
   admin_nav_credits: 'Credits',
   admin_nav_customer: 'Customer',
   admin_nav_home: 'Locations',
-  admin_nav_logout: 'Sign out',
+  admin_nav_logout: 'Log out',
   admin_nav_menu: 'Menu',
   admin_nav_office: 'Back office',
   admin_nav_read_only: 'Belongs to somebody else',

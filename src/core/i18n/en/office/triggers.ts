@@ -27,6 +27,7 @@ export const triggers = {
   admin_gametype_triggers_manual_trigger_help: 'Players can fire it without going there',
   admin_gametype_triggers_name: 'Name',
   admin_gametype_triggers_name_error: 'Enter a name.',
+  admin_gametype_triggers_none: 'No triggers yet. Each is a place or a moment at which something happens.',
   admin_gametype_triggers_qrcode: 'QR code',
   admin_gametype_triggers_qrcode_caption: 'Show the QR code',
   admin_gametype_triggers_quiz_mode: 'Quiz',

@@ -14,6 +14,7 @@ export const common = {
   minute: 'minute',
   minutes: 'minutes',
   multiple_choice_question: 'Multiple choice',
+  nothing_found: 'Nothing found',
   open_question: 'Open question',
   page_failed_caption: 'Something went wrong',
   page_failed_text: 'This page can’t be shown right now.',

@@ -16,6 +16,7 @@ export const common: Record<keyof typeof keys, string> = {
   minute: 'minuto',
   minutes: 'minutos',
   multiple_choice_question: 'Pregunta de opciones',
+  nothing_found: 'Sin resultados',
   open_question: 'Pregunta abierta',
   page_failed_caption: 'Algo ha ido mal',
   page_failed_text: 'Esta página no se puede mostrar en este momento.',

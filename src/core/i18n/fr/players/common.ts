@@ -16,6 +16,7 @@ export const common: Record<keyof typeof keys, string> = {
   minute: 'minute',
   minutes: 'minutes',
   multiple_choice_question: 'Question à choix multiple',
+  nothing_found: 'Aucun résultat',
   open_question: 'Question ouverte',
   page_failed_caption: 'Un problème est survenu',
   page_failed_text: 'Cette page ne peut pas s’afficher pour le moment.',

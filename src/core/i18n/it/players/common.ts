@@ -16,6 +16,7 @@ export const common: Record<keyof typeof keys, string> = {
   minute: 'minuto',
   minutes: 'minuti',
   multiple_choice_question: 'Scelta multipla',
+  nothing_found: 'Nessun risultato',
   open_question: 'Domanda aperta',
   page_failed_caption: 'Qualcosa è andato storto',
   page_failed_text: 'Questa pagina non può essere mostrata al momento.',

@@ -17,6 +17,9 @@ export const locations: Record<keyof typeof keys, string> = {
   admin_location_overview_filter_showall: 'Alle speltypes',
   admin_location_overview_filter_showarchived: 'Ook gearchiveerde',
   admin_location_overview_new: 'Nieuwe locatie',
+  admin_location_overview_no_types:
+    'Begin met een speltype: daarin staat wat er in je spel gebeurt. Zet het daarna op de kaart.',
+  admin_location_overview_none: 'Nog geen locaties. Zet een speltype op de kaart om het daar te spelen.',
   admin_map_help: 'Kaart. Pijltjes verschuiven hem, Enter neemt het midden als doel.',
   admin_map_zoom_in: 'Inzoomen',
   admin_map_zoom_out: 'Uitzoomen',

@@ -12,6 +12,8 @@ export const properties: Record<keyof typeof keys, string> = {
   admin_gametype_properties_name: 'Naam',
   admin_gametype_properties_name_error: 'Vul een naam in.',
   admin_gametype_properties_name_help: 'Hooguit 12 tekens: hij moet op een telefoon passen',
+  admin_gametype_properties_none:
+    'Nog geen eigenschappen. Punten bijvoorbeeld: acties veranderen ze, en ze bepalen de stand.',
   admin_gametype_properties_propertyfor: 'Bijgehouden voor',
   admin_gametype_properties_propertyfor_game: 'Spel',
   admin_gametype_properties_propertyfor_player: 'Elk team',

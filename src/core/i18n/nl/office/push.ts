@@ -10,7 +10,7 @@ export const push: Record<keyof typeof keys, string> = {
   admin_push_advanced_warning:
     'Je kunt dan ook vervangen wat locaties zelf hebben, zoals teksten en foto’s. Wat daar is gewijzigd, gaat verloren.',
   admin_push_confirm: 'Doorgaan',
-  admin_push_confirmation: 'Alle gekozen locaties en groepen zijn bijgewerkt.',
+  admin_push_confirmation: 'Klaar: de gekozen locaties en groepen hebben de wijzigingen.',
   admin_push_field_actionType: 'Soort actie',
   admin_push_field_active: 'Actief, zichtbaar, pop-up',
   admin_push_field_answering: 'Hoe spelers antwoorden',

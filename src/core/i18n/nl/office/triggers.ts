@@ -29,6 +29,7 @@ export const triggers: Record<keyof typeof keys, string> = {
   admin_gametype_triggers_manual_trigger_help: 'Spelers kunnen hem laten afgaan zonder erheen te gaan',
   admin_gametype_triggers_name: 'Naam',
   admin_gametype_triggers_name_error: 'Vul een naam in.',
+  admin_gametype_triggers_none: 'Nog geen triggers. Elke trigger is een plek of een moment waarop iets gebeurt.',
   admin_gametype_triggers_qrcode: 'QR-code',
   admin_gametype_triggers_qrcode_caption: 'QR-code tonen',
   admin_gametype_triggers_quiz_mode: 'Quiz',

@@ -16,6 +16,7 @@ export const common: Record<keyof typeof keys, string> = {
   minute: 'minuut',
   minutes: 'minuten',
   multiple_choice_question: 'Meerkeuzevraag',
+  nothing_found: 'Niets gevonden',
   open_question: 'Open vraag',
   page_failed_caption: 'Er ging iets mis',
   page_failed_text: 'Deze pagina kan nu niet worden getoond.',

@@ -16,6 +16,7 @@ export const common: Record<keyof typeof keys, string> = {
   minute: 'minuto',
   minutes: 'minutos',
   multiple_choice_question: 'Escolha múltipla',
+  nothing_found: 'Nada encontrado',
   open_question: 'Pergunta aberta',
   page_failed_caption: 'Algo correu mal',
   page_failed_text: 'Esta página não pode ser mostrada neste momento.',

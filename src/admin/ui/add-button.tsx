@@ -1,0 +1,24 @@
+import { Button } from '@mantine/core';
+import Plus from 'lucide-react/icons/plus';
+
+interface AddButtonProps {
+  isDisabled?: boolean;
+  /** The page on which it's made; otherwise a click does what `onClick` says. */
+  href?: string;
+  onClick?(): void;
+  children: string;
+}
+
+/** Adds to what a section lists. Stands beside the section's title. */
+export const AddButton = ({ isDisabled, href, onClick, children }: AddButtonProps) => {
+  const look = { size: 'xs', leftSection: <Plus size={16} aria-hidden /> } as const;
+  return href ? (
+    <Button {...look} component="a" href={href}>
+      {children}
+    </Button>
+  ) : (
+    <Button {...look} disabled={isDisabled} onClick={onClick}>
+      {children}
+    </Button>
+  );
+};

@@ -1,0 +1,35 @@
+import './form-end.css';
+import { Button } from '@mantine/core';
+import type { ReactNode } from 'react';
+import { i18n } from '#core/i18n/i18n.ts';
+
+interface FormEndProps {
+  /** What the form does, when that's more than to save. */
+  submit?: string;
+  isBusy?: boolean;
+  isDisabled?: boolean;
+  isReadOnly?: boolean;
+  /** The form fills the page. */
+  ofPage?: boolean;
+  /** What else can be done. */
+  children?: ReactNode;
+}
+
+/** The end of a form: what can be done with all of it. */
+export const FormEnd = ({ submit, isBusy, isDisabled, isReadOnly, ofPage, children }: FormEndProps) => (
+  <div className={ofPage ? 'form-end of-page' : 'form-end'}>
+    {children}
+    {!isReadOnly && (
+      <Button type="submit" loading={isBusy} disabled={isDisabled}>
+        {submit ?? i18n.__('admin_save_button')}
+      </Button>
+    )}
+  </div>
+);
+
+/** Takes away for good what the form is about. Stands apart from the rest. */
+export const DeleteButton = ({ id, onClick }: { id?: string; onClick(): void }) => (
+  <Button id={id} variant="subtle" color="red" ml={-12} mr="auto" px={12} onClick={onClick}>
+    {i18n.__('admin_delete_button')}
+  </Button>
+);
