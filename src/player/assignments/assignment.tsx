@@ -6,11 +6,11 @@ import { parseMarkdown } from '#core/inline-marks.ts';
 import { goBack } from '#core/navigation.ts';
 import { themeProvider } from '#core/styles/theme-provider.ts';
 import { clientState } from '#platform/client/page.ts';
-import { Icon } from '#ui/icon.tsx';
 import { useNow } from '#ui/use-now.ts';
 import { usePlay } from '../play/play.ts';
 import { Card } from '../ui/card.tsx';
 import { Extras } from '../ui/extras.tsx';
+import { SignButton } from '../ui/sign-button.tsx';
 import { SoundPlayer } from '../ui/sound-player.tsx';
 import { AnswerForm, canBeAnswered } from './answer-form.tsx';
 import { submitEvent } from './answering.ts';
@@ -52,9 +52,13 @@ export const Assignment = observer(({ assignment }: { assignment: Asked }) => {
   return (
     <article ref={top} className={`assignment ${covered ? 'isCovered' : ''}`}>
       {isClosable && (
-        <button type="button" className="closeAssignment" style={closeLook} onClick={goBack}>
-          <Icon name="close" size={26} label={i18n.__('close')} />
-        </button>
+        <SignButton
+          icon="close"
+          label={i18n.__('close')}
+          className="closeAssignment"
+          style={closeLook}
+          onClick={goBack}
+        />
       )}
       {covered && <Overlay userAction={userAction} now={now} />}
       <div className="content" inert={covered}>

@@ -5,12 +5,12 @@ import { goTo } from '#core/navigation.ts';
 import { themeProvider } from '#core/styles/theme-provider.ts';
 import { HighScoreHelpers } from '#model/play/ranking.ts';
 import { useSubscriptions } from '#platform/client/react.ts';
-import { Icon } from '#ui/icon.tsx';
 import { usePlay } from '../play/play.ts';
 import { OwnRanking } from '../scores/own-ranking.tsx';
 import { PropertyValue } from '../scores/property-value.tsx';
 import { Button } from '../ui/button.tsx';
 import { Loader } from '../ui/loader.tsx';
+import { SignButton } from '../ui/sign-button.tsx';
 import type { AnswerFormProps } from './answer-form.tsx';
 
 /** An answer that names another team of the game. Where the assignment is about a property, it tells who has how much. */
@@ -24,14 +24,13 @@ export const TeamPicker = observer(({ assignment, disabled, submitEvent }: Answe
   return (
     <>
       {nonClosable && ranking.length <= 1 && (
-        <button
-          type="button"
+        <SignButton
+          icon="close"
+          label={i18n.__('close')}
           className="closeAssignment"
           style={themeProvider.backButtonEmphasize(theme)}
           onClick={() => goTo('play.home_new', { _id: group._id })}
-        >
-          <Icon name="close" size={26} label={i18n.__('close')} />
-        </button>
+        />
       )}
       {ownScore?.properties.length ? <OwnRanking teamScore={ownScore} className="extendedWidth" /> : null}
       <ul className="teamPicker">

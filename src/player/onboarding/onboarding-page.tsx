@@ -8,11 +8,11 @@ import type { Group } from '#model/places/groups.ts';
 import { clientState } from '#platform/client/page.ts';
 import { phone } from '#platform/client/phone/phone.ts';
 import { accessCode, accessTeam } from '#ui/client-state.ts';
-import { Icon } from '#ui/icon.tsx';
 import { FadeIn } from '../ui/fade-in.tsx';
 import { LanguagePicker } from '../ui/language-picker.tsx';
 import { Loader } from '../ui/loader.tsx';
 import { Logout } from '../ui/logout.tsx';
+import { SignButton } from '../ui/sign-button.tsx';
 import { useTheme } from '../ui/theme.ts';
 import { Trail } from '../ui/trail.tsx';
 import { useWording } from '../ui/wording.ts';
@@ -159,14 +159,14 @@ const Frame = observer(({ group, logoUrls }: FrameProps) => {
       )}
       <header>
         {!isFirst && (
-          <button
-            type="button"
+          <SignButton
+            icon="back"
+            label={i18n.__('back_linktext')}
+            size={28}
             className="backButton"
             style={themeProvider.backButton(theme)}
             onClick={onboarding.previousPage}
-          >
-            <Icon name="back" size={28} label={i18n.__('back_linktext')} />
-          </button>
+          />
         )}
         <LanguagePicker languages={group.groupLanguages} selected={[language]} onChange={i18n.setLanguage} />
         <Logout style={themeProvider.generalText(theme)} />

@@ -1,3 +1,4 @@
+import './sign-button.css';
 import './language-picker.css';
 import { globals } from '#core/globals.ts';
 
@@ -33,7 +34,7 @@ export const LanguagePicker = ({ languages, selected, onChange, min = 0, empty =
         <button
           key={language}
           type="button"
-          className={`lang ${isActive ? 'active' : ''} ${empty.includes(language) ? 'empty' : ''}`}
+          className={`signButton lang ${isActive ? 'active' : ''} ${empty.includes(language) ? 'empty' : ''}`}
           aria-pressed={isActive}
           aria-label={nameOf(language)}
           lang={language}

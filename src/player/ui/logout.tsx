@@ -1,9 +1,8 @@
-import './logout.css';
 import type { CSSProperties } from 'react';
 import { i18n } from '#core/i18n/i18n.ts';
 import { goTo } from '#core/navigation.ts';
-import { Icon } from '#ui/icon.tsx';
 import { ask } from './dialogs.tsx';
+import { SignButton } from './sign-button.tsx';
 
 async function leave() {
   const isSure = await ask({
@@ -17,7 +16,11 @@ async function leave() {
 
 /** Leaves the game on this phone, after a question. */
 export const Logout = ({ style }: { style?: CSSProperties }) => (
-  <button type="button" className="logout" style={style} onClick={leave}>
-    <Icon name="leave" label={i18n.__('player_menu_logout_linktext')} />
-  </button>
+  <SignButton
+    icon="leave"
+    label={i18n.__('player_menu_logout_linktext')}
+    className="logout"
+    style={style}
+    onClick={leave}
+  />
 );

@@ -4,8 +4,8 @@ import type { ReactNode } from 'react';
 import { i18n } from '#core/i18n/i18n.ts';
 import { currentPage, goBack } from '#core/navigation.ts';
 import { themeProvider } from '#core/styles/theme-provider.ts';
-import { Icon } from '#ui/icon.tsx';
 import { FadeIn } from './fade-in.tsx';
+import { SignButton } from './sign-button.tsx';
 import { useTheme } from './theme.ts';
 
 interface PageProps {
@@ -25,9 +25,13 @@ export const Page = observer(({ title, head, onBack, children }: PageProps) => {
     <FadeIn className="playerPage">
       <header>
         {back && (
-          <button type="button" className="backButton" style={themeProvider.backButton(theme)} onClick={back}>
-            <Icon name="back" size={28} label={i18n.__('back_linktext')} />
-          </button>
+          <SignButton
+            icon="back"
+            label={i18n.__('back_linktext')}
+            size={28}
+            style={themeProvider.backButton(theme)}
+            onClick={back}
+          />
         )}
         {title && <h1 style={themeProvider.heading(theme)}>{title}</h1>}
         {head && <div className="head">{head}</div>}

@@ -1,0 +1,17 @@
+import './sign-button.css';
+import type { ButtonHTMLAttributes } from 'react';
+import { Icon, type IconName } from '#ui/icon.tsx';
+
+interface SignButtonProps extends ButtonHTMLAttributes<HTMLButtonElement> {
+  icon: IconName;
+  /** What it does, for those who can't see the sign. */
+  label: string;
+  size?: number;
+}
+
+/** A sign to press, without a ground of its own: the ways back and out. */
+export const SignButton = ({ icon, label, size = 26, className = '', ...button }: SignButtonProps) => (
+  <button type="button" {...button} className={`signButton ${className}`}>
+    <Icon name={icon} size={size} label={label} />
+  </button>
+);
