@@ -11,7 +11,6 @@ import { read, write } from '#platform/shared/wire.ts';
 import { Connection, type SocketClass } from './connection.ts';
 import { Listeners } from './listeners.ts';
 import { Login } from './login.ts';
-import { runProvisionally } from './provisional.ts';
 import { Replica } from './replica.ts';
 import { Requests } from './requests.ts';
 import { ClientState } from './state.ts';
@@ -186,7 +185,7 @@ export class Client {
       options.sendOnce,
     );
     if (provisional && schemas) {
-      runProvisionally(this.#replica, {
+      const call = {
         id,
         userId: this.userId,
         settings: this.settings,
@@ -196,7 +195,10 @@ export class Client {
         body: provisional,
         answered,
         isWaiting: () => this.#requests.isWaiting(id),
-      });
+      };
+      // Players make no such calls, and their phones needn't load what runs them.
+      const { runProvisionally } = await import('./provisional.ts');
+      runProvisionally(this.#replica, call);
     }
     return answered;
   }

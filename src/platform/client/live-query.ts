@@ -1,8 +1,7 @@
-import { freeze } from 'immer';
 import { createAtom, type IAtom } from 'mobx';
 import type { Document, Filter, FindOptions } from '#platform/shared/documents.ts';
 import { checkFilter, matches, order, selection } from '#platform/shared/filters.ts';
-import { reuse } from './values.ts';
+import { frozen, reuse } from './values.ts';
 
 export interface DocumentChange {
   before?: Document;
@@ -110,7 +109,7 @@ export class LiveQuery {
     this.#picked = new Map();
     return found.map(document => {
       const known = before.get(document._id);
-      const picked = known?.from === document ? known.picked : reuse(known?.picked, freeze(select(document), true));
+      const picked = known?.from === document ? known.picked : reuse(known?.picked, frozen(select(document)));
       this.#picked.set(document._id, { from: document, picked });
       return picked;
     });

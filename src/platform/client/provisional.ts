@@ -1,5 +1,6 @@
 import { freeze, produce } from 'immer';
 import type { CollectionInfo } from '#platform/shared/collection.ts';
+import { idsOfCall } from '#platform/shared/derived-ids.ts';
 import type { Document, Filter, FindOptions } from '#platform/shared/documents.ts';
 import { matches, selection } from '#platform/shared/filters.ts';
 import { type Call, type Operation, parseArguments } from '#platform/shared/operation.ts';
@@ -134,7 +135,7 @@ export function runProvisionally(replica: Replica, call: ProvisionalCall): void 
     const store = new ProvisionalStore(replica);
     const caller: Call = { id, userId, user: async () => (userId ? Users.findOne(userId) : undefined) };
     const body = async () => call.body(caller, ...(parseArguments(call.schemas, call.args) as never[]));
-    await runWith({ store, onServer: false, settings: call.settings, callId: id, drawn: new Map() }, body);
+    await runWith({ store, onServer: false, settings: call.settings, newId: idsOfCall(id) }, body);
     if (!call.isWaiting() || !store.steps.length) return;
     replica.addLayer(id, store.steps, store.touched);
     replica.show();

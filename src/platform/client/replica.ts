@@ -1,11 +1,10 @@
-import { freeze } from 'immer';
 import { runInAction } from 'mobx';
 import { applyChanges } from '#platform/shared/changes.ts';
 import type { Document } from '#platform/shared/documents.ts';
 import type { QueryChange, ServerFrame } from '#platform/shared/protocol.ts';
 import { LiveCollection } from './live-collection.ts';
 import type { DocumentChange } from './live-query.ts';
-import { merge, reuse, type Told } from './values.ts';
+import { frozen, merge, reuse, type Told } from './values.ts';
 
 /** One query's documents, as the server keeps them current. */
 export interface Source {
@@ -62,7 +61,7 @@ export class Replica {
     this.#sources.delete(frame.query);
     if (frame.kind === 'forget') return;
     const documents = frame.documents.map(({ version, document }) => {
-      return [document._id, { version, value: freeze(document, true) }] as const;
+      return [document._id, { version, value: frozen(document) }] as const;
     });
     const source = { collection: frame.collection, documents: new Map(documents) };
     this.#sources.set(frame.query, source);
@@ -144,7 +143,7 @@ export class Replica {
     const known = documents.get(change.id);
     if ('changes' in change && !known) throw new Error('The server changed a document that is not here.');
     const value = 'put' in change ? change.put : applyChanges(known?.value as Document, change.changes);
-    documents.set(change.id, { version: change.version, value: freeze(value, true) });
+    documents.set(change.id, { version: change.version, value: frozen(value) });
   }
 
   #touchAll({ collection, documents }: Source): void {

@@ -1,5 +1,14 @@
 import { isRecord } from '#platform/shared/filters.ts';
 
+/** The value itself, frozen with all that it holds. */
+export function frozen<T>(value: T): T {
+  if (typeof value === 'object' && value !== null && !Object.isFrozen(value)) {
+    Object.freeze(value);
+    for (const part of Object.values(value)) frozen(part);
+  }
+  return value;
+}
+
 /**
  * The next value with every branch that equals the known one taken from there, so that what is equal is identical.
  * Both are frozen, and so is what comes back.

@@ -3,6 +3,7 @@ import { setTimeout as sleep } from 'node:timers/promises';
 import Fastify, { type FastifyInstance } from 'fastify';
 import { WebSocketServer } from 'ws';
 import { allCollections, collectionNamed } from '#platform/shared/collection.ts';
+import { idsOfCall } from '#platform/shared/derived-ids.ts';
 import { Failure } from '#platform/shared/failures.ts';
 import { runWith } from '#platform/shared/running.ts';
 import type { PrivateSettings, PublicSettings } from '#platform/shared/settings.ts';
@@ -37,7 +38,7 @@ export interface ServerOptions {
   host?: string;
 }
 
-type Binding = Partial<Pick<ServerRunning, 'partition' | 'userId' | 'callId'>>;
+type Binding = Partial<Pick<ServerRunning, 'partition' | 'userId'>> & { callId?: string };
 
 interface TransactionOptions {
   /** What has to be stored together with the changes, by the result of the work. */
@@ -108,7 +109,7 @@ export class Server {
   }
 
   /** Runs server work outside any transaction: each change in it commits by itself. */
-  async run<T>(work: () => T | Promise<T>, binding: Binding = {}): Promise<T> {
+  async run<T>(work: () => T | Promise<T>, { callId, ...binding }: Binding = {}): Promise<T> {
     const running: ServerRunning = {
       store: this.store,
       onServer: true,
@@ -116,7 +117,7 @@ export class Server {
       server: this,
       partition: null,
       ...binding,
-      ...(binding.callId && { drawn: new Map() }),
+      ...(callId && { newId: idsOfCall(callId) }),
     };
     return runWith(running, async () => work());
   }

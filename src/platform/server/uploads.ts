@@ -1,6 +1,6 @@
+import { derivedId } from '#platform/shared/derived-ids.ts';
 import { Failure } from '#platform/shared/failures.ts';
 import { checkFile } from '#platform/shared/file-limits.ts';
-import { derivedId } from '#platform/shared/ids.ts';
 import { parseArguments } from '#platform/shared/operation.ts';
 import { directiveNamed, requestUpload, type UploadFile } from '#platform/shared/uploads.ts';
 import { isKey } from './storage/file-storage.ts';

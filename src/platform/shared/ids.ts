@@ -1,10 +1,8 @@
-import { sha256 } from '@noble/hashes/sha2.js';
-import { utf8ToBytes } from '@noble/hashes/utils.js';
-
 // Letters and digits only: other characters have a meaning in trigger keys and addresses.
 const letters = '23456789ABCDEFGHJKLMNPQRSTWXYZabcdefghijkmnopqrstuvwxyz';
 
-function spell(bytes: Uint8Array, length: number): string {
+/** What the bytes say in letters and digits, or its beginning. */
+export function spell(bytes: Uint8Array, length: number): string {
   let text = '';
   for (const byte of bytes) {
     // Bytes past the last whole round of letters are passed over, so that each letter is equally likely.
@@ -19,15 +17,6 @@ export function randomId(length = 17): string {
   let text = '';
   while (text.length < length) {
     text += spell(crypto.getRandomValues(new Uint8Array(length * 2)), length - text.length);
-  }
-  return text;
-}
-
-/** The same id for the same parts on every machine: a provisional run and the server's run agree on it. */
-export function derivedId(...parts: (string | number)[]): string {
-  let text = '';
-  for (let round = 0; text.length < 17; round++) {
-    text += spell(sha256(utf8ToBytes(JSON.stringify([round, ...parts]))), 17 - text.length);
   }
   return text;
 }

@@ -1,6 +1,6 @@
 import type { CollectionInfo } from './collection.ts';
 import type { Document, Filter, FindOptions } from './documents.ts';
-import { derivedId, randomId } from './ids.ts';
+import { randomId } from './ids.ts';
 import type { PublicSettings } from './settings.ts';
 
 /** Where the running code reads and writes: the server's store, or a client's replica in a provisional run. */
@@ -30,8 +30,7 @@ export interface Running {
   /** Given on the server, where several may run in one process. */
   readonly settings?: PublicSettings;
   /** Given for a call: both of its runs then draw the same ids. */
-  readonly callId?: string;
-  readonly drawn?: Map<string, number>;
+  readonly newId?: (collection: string) => string;
 }
 
 export interface Carrier {
@@ -76,14 +75,5 @@ export function running(): Running {
   return found;
 }
 
-/** The id that a call will give to its first new document of a collection. */
-export const firstIdOf = (callId: string, collection: string): string => derivedId(callId, collection, 0);
-
 /** A fresh document id: the same in the provisional run and in the server's run of one call. */
-export function newId(collection: string): string {
-  const { callId, drawn } = carrier.current() ?? {};
-  if (!callId || !drawn) return randomId();
-  const count = drawn.get(collection) ?? 0;
-  drawn.set(collection, count + 1);
-  return derivedId(callId, collection, count);
-}
+export const newId = (collection: string): string => carrier.current()?.newId?.(collection) ?? randomId();

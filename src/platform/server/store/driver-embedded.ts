@@ -39,24 +39,33 @@ export async function openEmbedded(
 
   return {
     embedded: true,
-    query: (sql, values) => alone(() => run(statement(sql, values))),
+    query: (sql, values) => alone(async () => (await run(statement(sql, values)))[0] ?? []),
     script: sql =>
       alone(async () => {
         await database.exec(sql);
       }),
     async begin() {
       const done = await turn();
-      // The first statement takes the beginning along, and the last one the end: each step costs as much as a small query.
+      // Each step costs as much as a small query: what nobody waits for goes along with the next one, or with the end.
+      const waiting: { statement: Statement; received: (rows: Row[]) => void }[] = [];
       let begun = false;
-      const next = (statements: readonly Statement[]) => {
+      const next = async (...statements: Statement[]): Promise<Row[]> => {
+        const sent = waiting.splice(0);
         const first = begun ? [] : [statement('BEGIN')];
         begun = true;
-        return run(...first, ...statements);
+        const rows = await run(...first, ...sent.map(one => one.statement), ...statements);
+        sent.forEach(({ received }, i) => {
+          received(rows[first.length + i] ?? []);
+        });
+        return rows.at(-1) ?? [];
       };
       return {
-        query: (sql, values) => next([statement(sql, values)]),
+        query: (sql, values) => next(statement(sql, values)),
+        send(statement, received) {
+          waiting.push({ statement, received });
+        },
         async commit(stored, last = []) {
-          if (begun || last.length) await next([...last, statement('COMMIT')]);
+          if (begun || waiting.length || last.length) await next(...last, statement('COMMIT'));
           stored();
           done();
         },
@@ -77,14 +86,14 @@ export async function openEmbedded(
 
 const statement = (sql: string, values: readonly unknown[] = []): Statement => ({ sql, values });
 
-/** Prepares each statement once, and takes several in one step. Gives the rows of the last one that has any. */
+/** Prepares each statement once, and takes several in one step. Gives the rows of each. */
 function preparedStatements(database: PGlite) {
   const names = new Map<string, string>();
   let count = 0;
   const { parse, bind, describe, execute, sync } = serialize;
   let last: Promise<unknown> = Promise.resolve();
 
-  const run = async (statements: readonly Statement[]): Promise<Row[]> => {
+  const run = async (statements: readonly Statement[]): Promise<Row[][]> => {
     const prepared = new Map<string, string>();
     const steps = statements.flatMap(({ sql, values }) => {
       const known = names.get(sql) ?? prepared.get(sql);
@@ -101,24 +110,24 @@ function preparedStatements(database: PGlite) {
     const { messages: answers } = await database.execProtocol(Buffer.concat([...steps, sync()]));
     for (const [sql, name] of prepared) names.set(sql, name);
     let fields: messages.RowDescriptionMessage['fields'] = [];
-    let rows: Row[] = [];
+    const results: Row[][] = [];
     for (const answer of answers) {
+      if (answer.name === 'bindComplete') results.push([]);
       if (answer instanceof messages.RowDescriptionMessage) {
         fields = answer.fields;
-        rows = [];
       } else if (answer instanceof messages.DataRowMessage) {
         const row: Row = {};
         answer.fields.forEach((value, i) => {
           const field = fields[i];
           if (field) row[field.name] = types.parseType(value, field.dataTypeID, parsers);
         });
-        rows.push(row);
+        results.at(-1)?.push(row);
       }
     }
-    return rows;
+    return results;
   };
   // The database mixes up the answers to steps that it gets together.
-  return (...statements: Statement[]): Promise<Row[]> => {
+  return (...statements: Statement[]): Promise<Row[][]> => {
     const next = last.then(() => run(statements));
     last = next.catch(() => {});
     return next;

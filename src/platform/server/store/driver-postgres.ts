@@ -1,7 +1,7 @@
 import { createHash } from 'node:crypto';
 import { setTimeout as sleep } from 'node:timers/promises';
 import pg from 'pg';
-import { type Connection, DatabaseAway, type Driver, type Row, type Statement } from './driver.ts';
+import { type Connection, DatabaseAway, type Driver, type Row } from './driver.ts';
 
 const parsers: Record<number, (value: string) => unknown> = { 20: Number, 114: value => value, 3802: value => value };
 const types = {
@@ -61,24 +61,38 @@ export async function openPostgres(url: string, poolSize = 20): Promise<Driver> 
       const client = await answered(pool.connect());
       const { query } = connection(client);
       // Statements leave without waiting for the answers to those before them: each wait is a way there and back.
-      let begun: Promise<unknown> | undefined = answered(client.query('BEGIN'));
-      begun.catch(() => {});
-      const end = async (sql: string, last: readonly Statement[] = []) => {
-        const sent = [...last.map(statement => query(statement.sql, statement.values)), answered(client.query(sql))];
-        const results = await Promise.allSettled(sent);
-        const failed = results.find(result => result.status === 'rejected');
-        if (failed) throw failed.reason;
+      let failure: unknown;
+      const sent: Promise<unknown>[] = [];
+      const note = (...answers: Promise<unknown>[]) => {
+        // Whoever asks next, or the commit, looks at how it went.
+        for (const answer of answers) answer.catch(() => {});
+        sent.push(...answers);
+      };
+      note(answered(client.query('BEGIN')));
+      const settle = async () => {
+        for (const result of await Promise.allSettled(sent.splice(0))) {
+          // Whatever follows a failure is refused for that alone: the first one tells.
+          if (result.status === 'rejected') failure ??= result.reason;
+        }
+        if (failure) throw failure;
+      };
+      const end = async (sql: string) => {
+        await answered(client.query(sql));
       };
       return {
         async query(sql, values) {
           const rows = query(sql, values);
-          if (begun) await Promise.all([begun, rows]);
-          begun = undefined;
+          note(rows);
+          await settle();
           return rows;
         },
-        async commit(stored, last) {
+        send({ sql, values }, received) {
+          note(query(sql, values).then(received));
+        },
+        async commit(stored, last = []) {
+          note(...last.map(statement => query(statement.sql, statement.values)), end('COMMIT'));
           // A failed statement turns the commit into a roll-back.
-          await end('COMMIT', last);
+          await settle();
           stored();
           client.release();
         },

@@ -12,6 +12,11 @@ export interface Connection {
 
 export interface OpenTransaction extends Connection {
   /**
+   * Sends a change without waiting for its answer, which `received` gets before anything that is asked later, and before
+   * `stored`. If it fails, whatever is asked next fails with its error, the commit at the latest.
+   */
+  send(statement: Statement, received: (rows: Row[]) => void): void;
+  /**
    * `stored` runs when the changes stand and before the next transaction can begin; `last` is part of them. After a
    * commit that failed comes a rollback.
    */

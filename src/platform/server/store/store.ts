@@ -6,7 +6,7 @@ import type { DocumentStore, UpdateOptions } from '#platform/shared/running.ts';
 import { cleaned } from '#platform/shared/wire.ts';
 import { serverRunning } from '../running.ts';
 import { DocumentCache, type Versioned } from './cache.ts';
-import type { Connection, Driver, Row } from './driver.ts';
+import type { Driver, Row, Statement } from './driver.ts';
 import { changedColumns, documentColumns, documentOf, needsWhole } from './rows.ts';
 import { type Layout, layoutOf } from './schema.ts';
 import type { Changed, Unit } from './unit.ts';
@@ -96,22 +96,15 @@ export class ServerStore implements DocumentStore {
     await this.inUnit(async unit => {
       const documents: Document[] = [];
       for (const one of given) documents.push(await toBeStored(collection, one));
-      const stored = await unit.writing();
-      // All leave at once: the answer to one tells nothing that the next one needs.
-      const portions = Array.from({ length: Math.ceil(documents.length / rowsAtOnce) }, (_, i) =>
-        this.#insertRows(stored, collection, documents.slice(i * rowsAtOnce, (i + 1) * rowsAtOnce)),
-      );
-      for (const changed of (await Promise.all(portions)).flat()) this.#note(unit, changed);
+      for (let i = 0; i < documents.length; i += rowsAtOnce) {
+        await this.#insertRows(unit, collection, documents.slice(i, i + rowsAtOnce));
+      }
       for (const document of documents)
         for (const hook of collection.hooks.afterInsert as Hooks['afterInsert']) await hook(document);
     });
   }
 
-  async #insertRows(
-    connection: Connection,
-    collection: CollectionInfo,
-    documents: readonly Document[],
-  ): Promise<Changed[]> {
+  async #insertRows(unit: Unit, collection: CollectionInfo, documents: readonly Document[]): Promise<void> {
     const layout = layoutOf(collection);
     const rows = documents.map(document => ({ document, ...changedColumns(layout, document) }));
     const values = new Values();
@@ -120,14 +113,12 @@ export class ServerStore implements DocumentStore {
       return `(${[values.add(document._id, 'text'), ...places].join(', ')})`;
     });
     const names = rows[0]?.columns.map(({ column }) => column) ?? [];
-    const answers = await connection.query(
-      `INSERT INTO ${layout.table} (${['_id', ...names].join(', ')}) VALUES ${lines.join(', ')} RETURNING _id, version`,
-      values.list,
-    );
-    const versions = new Map(answers.map(row => [row._id, row.version as number]));
-    return rows.map(({ document, size }) => {
-      const { _id: id } = document;
-      return { collection, id, version: versions.get(id) ?? 0, document, size };
+    const changes = rows.map(({ document, size }) => ({ collection, id: document._id, version: 0, document, size }));
+    for (const changed of changes) this.#note(unit, changed);
+    const sql = `INSERT INTO ${layout.table} (${['_id', ...names].join(', ')}) VALUES ${lines.join(', ')} RETURNING _id, version`;
+    await unit.send({ sql, values: values.list }, answers => {
+      const versions = new Map(answers.map(row => [row._id, row.version as number]));
+      for (const changed of changes) changed.version = versions.get(changed.id) ?? 0;
     });
   }
 
@@ -227,7 +218,11 @@ export class ServerStore implements DocumentStore {
       return undefined;
     }
     const { after, result } = change;
-    if (after === before || !(await this.#write(unit, collection, before, after, version))) return undefined;
+    if (after === before) return undefined;
+    const { statement, size } = updateOf(collection, before, after, version);
+    const [row] = await (await unit.writing()).query(statement.sql, statement.values);
+    if (!row) return undefined;
+    this.#note(unit, { collection, id: after._id, version: row.version as number, document: after, size });
     for (const hook of collection.hooks.afterUpdate as Hooks['afterUpdate']) await hook(after, before);
     return { result };
   }
@@ -244,37 +239,14 @@ export class ServerStore implements DocumentStore {
     const before = unit.changes.get(place)?.document ?? found;
     const { after, result } = changeOf(collection, before, recipe, options);
     if (after === before) return result;
-    this.#note(unit, { collection, id: after._id, version: 0, document: after, size: 0 });
-    await this.#write(unit, collection, before, after);
+    const { statement, size } = updateOf(collection, before, after);
+    const changed = { collection, id: after._id, version: 0, document: after, size };
+    this.#note(unit, changed);
+    await unit.send(statement, ([row]) => {
+      changed.version = row?.version as number;
+    });
     for (const hook of collection.hooks.afterUpdate as Hooks['afterUpdate']) await hook(after, before);
     return result;
-  }
-
-  /** Gives false, and changes nothing, when the row hasn't the expected version any more. */
-  async #write(
-    unit: Unit,
-    collection: CollectionInfo,
-    before: Document,
-    after: Document,
-    expected?: number,
-  ): Promise<boolean> {
-    const layout = layoutOf(collection);
-    const { columns, size } = changedColumns(layout, after, before);
-    const settings = columns.map(({ column, type }, i) => `${column} = $${i + 2}::${type}`).join(', ');
-    const guard = expected === undefined ? '' : ` AND version = $${columns.length + 2}`;
-    const connection = await unit.writing();
-    const [row] = await connection.query(
-      `UPDATE ${layout.table} SET version = nextval('versions'), ${settings} WHERE _id = $1${guard} RETURNING version`,
-      [after._id, ...columns.map(({ value }) => value), ...(expected === undefined ? [] : [expected])],
-    );
-    if (!row) return false;
-    const version = row.version as number;
-    const place = placeOf(collection, after._id);
-    // A later change of the same transaction is on its way already, and stays the newest.
-    const newest = unit.changes.get(place);
-    if (newest && newest.document !== after && newest.version === 0) return true;
-    this.#note(unit, { collection, id: after._id, version, document: after, size });
-    return true;
   }
 
   /** The matches with their rows locked, in the order of their ids so that two updates of many don't block each other. */
@@ -364,6 +336,26 @@ function changeOf(
   const after = cleaned(finishDraft(draft) as Document, before);
   if (after._id !== before._id) throw new Error(`An update of ${collection.name} changed the document's id.`);
   return { after, result };
+}
+
+/** Writes what differs. With an expected version it gives no row, and changes nothing, when the document has another. */
+function updateOf(
+  collection: CollectionInfo,
+  before: Document,
+  after: Document,
+  expected?: number,
+): { statement: Statement; size: number } {
+  const layout = layoutOf(collection);
+  const { columns, size } = changedColumns(layout, after, before);
+  const settings = columns.map(({ column, type }, i) => `${column} = $${i + 2}::${type}`).join(', ');
+  const guard = expected === undefined ? '' : ` AND version = $${columns.length + 2}`;
+  return {
+    statement: {
+      sql: `UPDATE ${layout.table} SET version = nextval('versions'), ${settings} WHERE _id = $1${guard} RETURNING version`,
+      values: [after._id, ...columns.map(({ value }) => value), ...(expected === undefined ? [] : [expected])],
+    },
+    size,
+  };
 }
 
 /** A bound partition sees its own documents alone. */

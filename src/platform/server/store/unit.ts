@@ -1,7 +1,7 @@
 import type { CollectionInfo } from '#platform/shared/collection.ts';
 import type { Document } from '#platform/shared/documents.ts';
 import type { News } from '../bus.ts';
-import type { Connection, Driver, OpenTransaction, Statement } from './driver.ts';
+import type { Connection, Driver, OpenTransaction, Row, Statement } from './driver.ts';
 
 /** A document's state after a change: `document` is absent when it was removed. */
 export interface Changed {
@@ -11,6 +11,9 @@ export interface Changed {
   document?: Document;
   size: number;
 }
+
+/** Changes of one transaction that may be on their way at once. */
+const mostWaiting = 100;
 
 /** Who of this process waits for which lock: the end of each line. */
 export type LockLines = Map<string, Promise<void>>;
@@ -27,6 +30,7 @@ export class Unit {
   readonly #locks = new Set<string>();
   #transaction?: Promise<OpenTransaction>;
   #isOver = false;
+  #sent = 0;
   #leaveLine = () => {};
 
   constructor(
@@ -57,7 +61,18 @@ export class Unit {
         this.#requireOpen();
         return transaction.query(sql, values);
       },
+      send: (statement, received) => {
+        this.#requireOpen();
+        transaction.send(statement, received);
+      },
     };
+  }
+
+  /** Sends a change without waiting for its answer. Now and then somebody has to: what waits fills the memory. */
+  async send(statement: Statement, received: (rows: Row[]) => void): Promise<void> {
+    const transaction = await this.writing();
+    transaction.send(statement, received);
+    if (++this.#sent % mostWaiting === 0) await transaction.query('SELECT 1');
   }
 
   #requireOpen(): void {
