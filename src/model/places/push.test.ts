@@ -154,9 +154,9 @@ describe('a push', () => {
   const inLocation = async (id: string) => secondsIn((await server.run(() => Games.findOne(id)))?.actions);
   const inGroup = async (id: string) => secondsIn((await server.run(() => Groups.findOne(id)))?.game.actions);
   const until = (check: () => Promise<void>) => vi.waitFor(check, { timeout: 15_000, interval: 20 });
-  const reaches = (jobId: string, expected: object) =>
+  const reaches = (jobId: string, expected: object, reader = 'adminA') =>
     until(async () => {
-      const seen = (await readAs(server, 'adminA', 'WorkerJobs', jobId, 'acme')).WorkerJobs;
+      const seen = (await readAs(server, reader, 'WorkerJobs', jobId, 'acme')).WorkerJobs;
       expect(seen).toEqual([{ _id: jobId, type: 'PushGameElements', ...expected }]);
     });
 
@@ -194,6 +194,11 @@ describe('a push', () => {
     const { user } = (await server.run(() => WorkerJobs.findOne(second))) ?? {};
     expect(user).toMatchObject({ _id: 'adminA', role: ['admin'] });
     expect((await readAs(server, 'adminB', 'WorkerJobs', second, 'acme')).WorkerJobs).toBeUndefined();
+  });
+
+  test('shows to the staff how far it is while they look at the customer', async () => {
+    const jobId = await callAs(server, 'root', pushGameElements, fields(true), ['locationA'], 'typeA', null, false);
+    await reaches(jobId, { status: 'COMPLETE', progress: { total: 1, done: 1 } }, 'root');
   });
 
   test('brings a new score to the teams that play already, with its first value, and leaves theirs', async () => {
