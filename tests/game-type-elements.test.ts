@@ -109,8 +109,19 @@ test('an author adds triggers, puts them in order, and loses nothing typed when 
   await page.getByRole('button', { name: /^Bomb/ }).waitFor();
   expect([await name.inputValue(), await quiz.isChecked()]).toEqual(['Big bomb', true]);
 
+  // Texts that a colleague writes in a new language of the game stay, too.
+  await server.run(async () => {
+    await GameTypes.update(gameTypeId, ({ genericProperties }) => void genericProperties.gameTypeLanguages?.push('de'));
+    const [bomb] = await GameTypeEvents.find({ gameTypeId, 'eventName.en': 'Bomb' });
+    await GameTypeEvents.update(bomb?._id ?? '', ({ eventName }) => void Object.assign(eventName, { de: 'Bombe' }));
+  });
+  await panel.getByRole('button', { name: 'Deutsch' }).waitFor();
+  // A look at the settings closes nothing.
+  await page.getByRole('tab', { name: 'Settings' }).click();
+  await page.getByRole('tab', { name: 'Triggers' }).click();
   await quiz.uncheck();
   await panel.getByRole('button', { name: 'Save' }).click();
   await page.getByText('Saved').waitFor();
-  expect(await firstNames(4)).toContain('Big bomb');
+  const saved = await server.run(() => GameTypeEvents.find({ gameTypeId, 'eventName.en': 'Big bomb' }));
+  expect(saved).toMatchObject([{ eventName: { de: 'Bombe' } }]);
 });

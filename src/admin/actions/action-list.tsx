@@ -1,19 +1,17 @@
 import { Text } from '@mantine/core';
 import { observer } from 'mobx-react-lite';
-import { useEffect } from 'react';
 import { i18n } from '#core/i18n/i18n.ts';
 import { changeGameTypeEventActionSequence } from '#model/content/action-operations.ts';
 import type { GameType } from '#model/content/game-types.ts';
 import { clientState } from '#platform/client/page.ts';
 import { userHasWritePermission } from '#ui/rights.ts';
-import { activeAction, activeEvent } from '../gametype/editor-state.ts';
+import { activeEvent } from '../gametype/editor-state.ts';
 import { ActionPanels } from './action-panels.tsx';
 import { getActions, getEventById } from './editing-level.ts';
 
 /** The actions of the trigger that is open beside them. */
 export const AdminActionOverview = observer(({ gameType }: { gameType: GameType }) => {
   const trigger = getEventById(clientState.get(activeEvent));
-  useEffect(() => clientState.set(activeAction, undefined), []);
   // The page says already that a trigger has to be opened.
   if (!trigger) return null;
   return (

@@ -20,6 +20,7 @@ import { AdminAddProperty } from './properties/property-form.tsx';
 import { AdminPropertyOverview } from './properties/property-list.tsx';
 import { PushNotice } from './push-notice.tsx';
 import { SettingsForm } from './settings-form.tsx';
+import { useEditing } from './start-editing.ts';
 import { AdminAddEvent } from './triggers/trigger-form.tsx';
 import { AdminEventOverview } from './triggers/trigger-list.tsx';
 
@@ -34,6 +35,7 @@ const Editor = observer(({ gameTypeId }: { gameTypeId: string | undefined }) => 
   const gameType = GameTypes.live.findOne(gameTypeId);
   const isMissing = !!gameTypeId && !gameType;
   useSubscriptions(gameTypeId ? partsOf(gameTypeId) : []);
+  useEditing(gameType);
   useEffect(() => {
     if (isMissing) goTo('adminMain');
   }, [isMissing]);

@@ -4,7 +4,7 @@ import './settings-form.css';
 import { Fieldset, Stack } from '@mantine/core';
 import { isNotEmpty, type UseFormReturnType, useForm } from '@mantine/form';
 import { observer } from 'mobx-react-lite';
-import { useEffect, useRef, useState } from 'react';
+import { useRef, useState } from 'react';
 import { hasWrongLink } from '#admin/ui/application-links-form.tsx';
 import { useStoredValues } from '#admin/ui/follow-stored.ts';
 import { Columns } from '#admin/ui/page.tsx';
@@ -48,9 +48,6 @@ export const SettingsForm = observer(({ gameType, isReadOnly }: SettingsFormProp
   });
   const acknowledge = useStoredValues(form, stored, isBusy);
   const languages = form.values.gameTypeLanguages;
-
-  // biome-ignore lint/correctness/useExhaustiveDependencies: once, when the page opens.
-  useEffect(() => startEditing(gameType ? languages : languages.slice(0, 1)), []);
 
   const changeLanguages = (clicked: string) => {
     const changed = languages.includes(clicked) ? languages.filter(one => one !== clicked) : [...languages, clicked];
