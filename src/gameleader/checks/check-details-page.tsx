@@ -7,13 +7,14 @@ import { PageBody } from '../ui/page-body.tsx';
 import { GameleaderImage, GameleaderVideo, mediaAddress, ShareMediaBox } from './answer-media.tsx';
 import { CheckLabel } from './check-label.tsx';
 import { GameleaderChecksBody } from './check-text.tsx';
+import { keyOf } from './open-validations.ts';
 import { GameleaderChecksInputs } from './verdict-block.tsx';
 
 /** A photo or video with all that is needed to judge it. Empty once somebody has. */
 export default observer(function GameleaderChecksDetails() {
   const { openValidations, theme } = useConsole();
   const { _team, _event } = currentPage().params;
-  const item = openValidations.find(({ teamId, eventId }) => teamId === _team && eventId === _event);
+  const item = openValidations.find(check => check.teamId === _team && keyOf(check) === _event);
   if (!item) return null;
   const address = mediaAddress(item.data ?? {});
   return (

@@ -17,7 +17,7 @@ import { PageBody } from '../ui/page-body.tsx';
 import { mediaAddress, ShareMediaBox } from './answer-media.tsx';
 import { CheckLabel } from './check-label.tsx';
 import { GameleaderChecksBody } from './check-text.tsx';
-import type { OpenCheck } from './open-validations.ts';
+import { keyOf, type OpenCheck } from './open-validations.ts';
 import { GameleaderChecksInputs } from './verdict-block.tsx';
 import { identityOf } from './verdicts.ts';
 
@@ -32,14 +32,15 @@ const headings: Partial<Record<ActionKind, [LucideIcon, TextKey]>> = {
 };
 
 /** Most photos can be judged from here; a tap shows the whole one. */
-const MediaButton = observer(({ item: { data, teamId: _team, eventId: _event } }: { item: OpenCheck }) => {
+const MediaButton = observer(({ item }: { item: OpenCheck }) => {
   const { theme, groupId: _id } = useConsole();
+  const { data, teamId: _team } = item;
   if (!data?.photoId && !data?.videoId) return null;
   const photo = data.photoId && mediaAddress(data);
   const Sign = data.photoId ? Camera : Video;
   return (
     <a
-      href={pathTo('gameleaderChecksDetails', { _id, _team, _event })}
+      href={pathTo('gameleaderChecksDetails', { _id, _team, _event: keyOf(item) })}
       className={`check-media ${inColours(theme, 'buttonSecondary', 'textButtonSecondary')}`}
     >
       {photo && <img src={photo} alt="" loading="lazy" />}

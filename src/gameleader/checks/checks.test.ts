@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import type { StepEntry, UserAction } from '#model/play/steps.ts';
 import { sentAt, triesAllowed } from './check-rules.ts';
-import { openValidations } from './open-validations.ts';
+import { keyOf, openValidations } from './open-validations.ts';
 import { approvalData } from './verdicts.ts';
 
 const entry = (eventId: string, timestamp?: number, userAction: object = {}): StepEntry => ({
@@ -38,6 +38,11 @@ test('the queue holds the answers that wait, the oldest first', () => {
     ['A', 'late', undefined],
     ['A', 'unknown', undefined],
   ]);
+});
+
+test('two copies of a trigger that a team placed have a page each', () => {
+  const copies = ['here', 'there'].map(placementId => ({ ...entry('flag', 1), placementId }));
+  expect(openValidations([team('a', copies)]).map(keyOf)).toEqual(['flag---here', 'flag---there']);
 });
 
 const award = { manualCheckMode: 'propertyAward', propertyAwardProperty: 'points' } as const;

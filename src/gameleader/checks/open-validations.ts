@@ -1,5 +1,6 @@
 import type { StepEntry, UserAction } from '#model/play/steps.ts';
 import type { Team } from '#model/play/teams.ts';
+import { writeTriggerKey } from '#model/play/trigger-key.ts';
 
 /** An answer that waits for the game leader's verdict. */
 export interface OpenCheck extends StepEntry {
@@ -9,6 +10,9 @@ export interface OpenCheck extends StepEntry {
   /** It comes from the team's reviews. */
   review?: true;
 }
+
+/** Names a check in the address of its page: a placed copy of a trigger has its own. */
+export const keyOf = ({ eventId, placementId }: OpenCheck): string => writeTriggerKey({ eventId, placementId });
 
 type CheckedTeam = Pick<Team, '_id' | 'teamName' | 'eventSteps' | 'reviewSteps'>;
 

@@ -4,13 +4,13 @@ import EyeOff from 'lucide-react/icons/eye-off';
 import { observer } from 'mobx-react-lite';
 import { i18n } from '#core/i18n/i18n.ts';
 import { inlineMarkup } from '#core/inline-marks.ts';
-import { currentPage } from '#core/navigation.ts';
 import { escapeHtml, trimString } from '#core/texts.ts';
 import { stringToBoolean } from '#core/values.ts';
 import type { Texts } from '#model/content/texts.ts';
 import { Icons } from '#model/office/icons.ts';
 import { handleEventTriggered } from '#model/play/trigger-entry.ts';
 import { tell } from '#ui/kit/dialogs.tsx';
+import { useConsole } from '../console.ts';
 import { askToFire, tellFired } from '../triggers/fire.ts';
 import { MapPanel } from './map-panel.tsx';
 
@@ -41,6 +41,7 @@ interface EventDetailsProps {
 
 /** The trigger that was touched on the map, with a button that fires it for the chosen team. */
 export const EventDetails = observer(({ event, selectedTeam: team, closeCallback }: EventDetailsProps) => {
+  const { groupId } = useConsole();
   const language = i18n.getLanguage() ?? 'en';
   const name = event.eventName?.[language] ?? '';
   const description = event.eventDescription?.[language] ?? '';
@@ -52,7 +53,7 @@ export const EventDetails = observer(({ event, selectedTeam: team, closeCallback
     const names = { team: escapeHtml(team.name), trigger: escapeHtml(name) };
     const question = i18n.__('gameleader_events_confirm_description', names);
     if (!(await askToFire(`${question} ${i18n.__('gameleader_map_fire_event_context', names)}`))) return;
-    const fired = handleEventTriggered(currentPage().params._id ?? '', team.id, event._id);
+    const fired = handleEventTriggered(groupId, team.id, event._id);
     closeCallback();
     await tellFired(fired, team.name);
   }

@@ -1,10 +1,10 @@
 import { observer } from 'mobx-react-lite';
 import type { Position } from '#core/geometry.ts';
 import { i18n } from '#core/i18n/i18n.ts';
-import { currentPage } from '#core/navigation.ts';
 import { escapeHtml } from '#core/texts.ts';
 import { placeRandomEvents } from '#model/play/map-operations.ts';
 import { showNotice } from '#ui/notices.ts';
+import { useConsole } from '../console.ts';
 import { askToFire } from '../triggers/fire.ts';
 import type { SelectedTeam } from './event-details.tsx';
 import { MapPanel } from './map-panel.tsx';
@@ -19,6 +19,7 @@ interface RandomResetProps {
 
 /** Puts the triggers without a place of their own somewhere on the map, or somewhere else. */
 export const RandomReset = observer(({ selectedTeam, centerLatLng, firstPlacement }: RandomResetProps) => {
+  const { groupId } = useConsole();
   const action = i18n.__(firstPlacement ? 'gameleader_random_place_button' : 'gameleader_random_replace_button');
 
   async function place(): Promise<void> {
@@ -30,7 +31,7 @@ export const RandomReset = observer(({ selectedTeam, centerLatLng, firstPlacemen
     const { lat: latitude, lng: longitude } = centerLatLng;
     const placed = selectedTeam.id
       ? placeRandomEvents(selectedTeam.id, null, true, 'team')
-      : placeRandomEvents(currentPage().params._id ?? '', { coords: { latitude, longitude } }, true, 'group');
+      : placeRandomEvents(groupId, { coords: { latitude, longitude } }, true, 'group');
     await placed.then(
       () => showNotice({ kind: 'success', message: i18n.__('gameleader_random_replace_success'), options: {} }),
       () => showNotice({ kind: 'error', message: i18n.__('gameleader_random_replace_error'), options: {} }),
