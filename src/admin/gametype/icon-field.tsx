@@ -8,6 +8,10 @@ import type { IconChoice } from './save-game-type.ts';
 export const keptIcon = (storedId: string | undefined, choice: IconChoice): string | undefined =>
   choice === 'REMOVE' ? undefined : storedId;
 
+/** What clearing the field means: first the new picture goes, then the stored one. */
+export const choiceAfter = (before: IconChoice, chosen: File | 'REMOVE'): IconChoice =>
+  chosen === 'REMOVE' && before instanceof File ? undefined : chosen;
+
 interface IconFieldProps
   extends Pick<ComponentProps<typeof IconPicker>, 'inputId' | 'required' | 'readOnly' | 'size' | 'error'> {
   storedId: string | undefined;
@@ -25,8 +29,7 @@ export const IconField = ({ storedId, choice, choose, ...picker }: IconFieldProp
       {...picker}
       label={i18n.__('admin_icon')}
       existingIcon={id ? { id, url: Icons.live.findOne(id)?.url ?? '' } : undefined}
-      // First the new picture goes, then the stored one.
-      onChange={chosen => choose(chosen === 'REMOVE' && choice instanceof File ? undefined : chosen)}
+      onChange={chosen => choose(choiceAfter(choice, chosen))}
     />
   );
 };

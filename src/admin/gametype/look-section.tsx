@@ -8,6 +8,7 @@ import { i18n } from '#core/i18n/i18n.ts';
 import type { GameType } from '#model/content/game-types.ts';
 import { Icons } from '#model/office/icons.ts';
 import { Themes } from '#model/office/themes.ts';
+import { choiceAfter } from './icon-field.tsx';
 import type { IconChoices } from './save-game-type.ts';
 import type { GameTypeForm } from './settings-form.tsx';
 
@@ -56,7 +57,7 @@ export const LookSection = observer(({ gameType, form, icons, chooseIcons }: Loo
           required={false}
           existingIcon={marker ?? { url: '/images/position.png' }}
           size={size}
-          onChange={playerIcon => chooseIcons({ ...icons, playerIcon })}
+          onChange={chosen => chooseIcons({ ...icons, playerIcon: choiceAfter(icons.playerIcon, chosen) })}
         />
         <SizePicker active={size} onChange={setSize} />
       </div>

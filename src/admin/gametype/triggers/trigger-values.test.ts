@@ -89,6 +89,11 @@ test('a save keeps what the form shows of a stored trigger, in the languages of 
   expect(emptied).toMatchObject({ eventName: { en: 'Tree', nl: '' }, eventRadius: null });
 });
 
+test('what was written before the kind was chosen names no trigger that fires as teams are made', () => {
+  const values = { ...valuesOf(undefined, 'login'), eventName: { en: 'Tree' } };
+  expect(recordOf(values, ['en']).eventName).toEqual({});
+});
+
 const written = { eventName: { en: 'Tree' }, eventDescription: { en: 'An oak' } };
 
 test.each<[TriggerKind, Partial<TriggerValues>, (keyof TriggerValues)[]]>([

@@ -105,10 +105,12 @@ export function recordOf(values: TriggerValues, languages: readonly string[]) {
     ...(isNamed(values) && { eventMultiUse }),
     ...(eventQuizMode && { eventQuizMode, eventQuizModeProperties }),
   };
+  // What was written before the kind was chosen would name a trigger that has no name.
+  const written = (texts: Texts) => (isNamed(values) ? textsIn(languages, texts) : {});
   return {
     eventType,
-    eventName: textsIn(languages, eventName),
-    eventDescription: textsIn(languages, eventDescription),
+    eventName: written(eventName),
+    eventDescription: written(eventDescription),
     ...(eventType === 'latlng' && { eventRadius: eventRadius === '' ? null : Number(eventRadius) }),
     genericProperties,
   };
