@@ -12,7 +12,10 @@ export const notices = observable.array<ShownNotice>([], { deep: false });
 
 export function showNotice(notice: Notice): string {
   const id = randomId();
-  runInAction(() => notices.push({ ...notice, id }));
+  // Whoever saves ten times in a row needn't read ten times that it went well.
+  const isSaidAgain = ({ kind, message }: Notice) =>
+    kind === 'success' && kind === notice.kind && message === notice.message;
+  runInAction(() => notices.replace([...notices.filter(shown => !isSaidAgain(shown)), { ...notice, id }]));
   return id;
 }
 

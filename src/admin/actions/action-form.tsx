@@ -2,8 +2,8 @@ import { Select, Stack } from '@mantine/core';
 import { useForm } from '@mantine/form';
 import { observer } from 'mobx-react-lite';
 import { type FormEvent, type RefObject, useRef, useState } from 'react';
+import { EditingLanguage } from '#admin/ui/editing-language.tsx';
 import { useStoredValues } from '#admin/ui/follow-stored.ts';
-import { LanguagePicker } from '#admin/ui/language-picker.tsx';
 import { i18n } from '#core/i18n/i18n.ts';
 import { currentPage } from '#core/navigation.ts';
 import type { ActionHome } from '#model/content/action-home.ts';
@@ -46,7 +46,7 @@ interface AdminAddActionProps {
 export const AdminAddAction = observer(({ action, close }: AdminAddActionProps) => {
   const { isBusy, run } = useWork();
   const [faults] = useState(() => new Map<string, RefObject<Fault>>());
-  const language = clientState.get(editingLang) ?? '';
+  const _language = clientState.get(editingLang) ?? '';
   const languages = clientState.get(selectedLangs);
   const trigger = getEventById(action?.gameTypeEventId ?? clientState.get(activeEvent));
   const [home] = useState(editedHome);
@@ -132,14 +132,8 @@ export const AdminAddAction = observer(({ action, close }: AdminAddActionProps) 
               onChange={chosen => chosen && changeKind(chosen)}
             />
           )}
-          {languages.length > 1 && kindsWithTexts.includes(kind) && (
-            <LanguagePicker
-              languages={languages}
-              selected={language}
-              empty={lackingLanguages(form.values, languages)}
-              rightAlign
-              onChange={clicked => clientState.set(editingLang, clicked)}
-            />
+          {kindsWithTexts.includes(kind) && (
+            <EditingLanguage languages={languages} empty={lackingLanguages(form.values, languages)} />
           )}
           {forms[kind]}
           <ChangePropertyForm />

@@ -55,7 +55,7 @@ const Editor = observer(({ gameTypeId }: { gameTypeId: string | undefined }) => 
     >
       {gameType && <PushNotice gameType={gameType} />}
       <Tabs defaultValue="settings">
-        <Tabs.List mb="md">
+        <Tabs.List mb="md" className="gametype-tabs">
           <Tabs.Tab value="settings">{i18n.__('admin_settings_caption')}</Tabs.Tab>
           <Tabs.Tab value="triggers">{i18n.__('admin_gametype_triggers_caption')}</Tabs.Tab>
           <Tabs.Tab value="properties">{i18n.__('admin_gametype_properties_caption')}</Tabs.Tab>

@@ -57,8 +57,8 @@ export const GroupRow = observer(({ group, isEdited, open }: GroupRowProps) => {
   const { _id, groupName, archived, logsArchive } = group;
   const hasRecords = !archived || !!logsArchive;
   const confirmArchiving = async () => {
-    if (await isSure(i18n.__('admin_delete_confirmation', { what: i18n.__('admin_group') })))
-      await run(() => archive(group));
+    const question = i18n.__('admin_delete_confirmation', { what: i18n.__('admin_group') });
+    if (await isSure(`${question} ${i18n.__('admin_rollout_groups_archive_text')}`)) await run(() => archive(group));
   };
   const buttons = [
     { label: i18n.__('admin_rollout_groups_print_caption'), sign: Printer, onClick: () => print(group) },

@@ -71,12 +71,11 @@ const SideMenu = observer(() => {
       <Drawer opened={isOpen} onClose={() => setOpen(false)} position="right" title={i18n.__('admin_nav_menu')}>
         <div className="office-menu">
           {isRoot() && <PartitionSwitch />}
-          <ul className="office-links">
+          <OwnLinks>
             <OwnLink href={pathTo('adminMain')} sign={MapPin}>
               {i18n.__('admin_nav_home')}
             </OwnLink>
-          </ul>
-          <OwnLinks />
+          </OwnLinks>
           <h2>{i18n.__('admin_nav_applications')}</h2>
           <GameTypeList />
           <h2>{i18n.__('admin_nav_themes')}</h2>

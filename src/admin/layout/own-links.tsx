@@ -6,6 +6,7 @@ import Plug from 'lucide-react/icons/plug';
 import ScanLine from 'lucide-react/icons/scan-line';
 import Settings from 'lucide-react/icons/settings';
 import { observer } from 'mobx-react-lite';
+import type { ReactNode } from 'react';
 import { i18n } from '#core/i18n/i18n.ts';
 import { pathTo } from '#core/navigation.ts';
 import { Integrations } from '#model/places/booking.ts';
@@ -40,11 +41,12 @@ export const OwnLink = ({ href, sign: Sign, isOutside, children }: OwnLinkProps)
   </li>
 );
 
-/** The links around one's own account and work. */
-export const OwnLinks = observer(() => {
+/** The links around one's own account and work, after those given. */
+export const OwnLinks = observer(({ children }: { children?: ReactNode }) => {
   const tutorials = tutorialsAddress();
   return (
     <ul className="office-links">
+      {children}
       <OwnLink href={pathTo('adminSettings')} sign={Settings}>
         {i18n.__('admin_nav_settings')}
       </OwnLink>

@@ -33,7 +33,6 @@ interface LanguagePickerProps {
   min?: number;
   /** Languages that still lack texts or media. */
   empty?: readonly string[];
-  rightAlign?: boolean;
 }
 
 /** A chosen flag answers only while enough others are chosen. */
@@ -41,10 +40,10 @@ export const answersClick = (language: string, chosen: readonly string[], min = 
   !chosen.includes(language) || (min > 0 && chosen.length > min);
 
 /** A row of flags: to choose languages, or the one whose texts are being edited. */
-export function LanguagePicker({ languages = [], selected, onChange, min, empty, rightAlign }: LanguagePickerProps) {
+export function LanguagePicker({ languages = [], selected, onChange, min, empty }: LanguagePickerProps) {
   const chosen = typeof selected === 'string' ? [selected] : selected;
   return (
-    <ul className={rightAlign ? 'flag-picker right' : 'flag-picker'}>
+    <ul className="flag-picker">
       {languages.map(language => (
         <Language
           key={language}

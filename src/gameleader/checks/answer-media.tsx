@@ -13,9 +13,11 @@ import { phone } from '#platform/client/phone/phone.ts';
 import { tellFailure } from '#ui/kit/dialogs.tsx';
 import { showNotice } from '#ui/notices.ts';
 
-/** The address of the photo or video in an answer; empty while there is none. */
-export const mediaAddress = ({ videoId, photoId }: { videoId?: string; photoId?: string } = {}): string =>
-  Uploads.live.findOne(videoId ?? photoId)?.fileInfo?.url ?? '';
+/** The address of the photo or video in an answer, good anywhere; empty while there is none. */
+export function mediaAddress({ videoId, photoId }: { videoId?: string; photoId?: string } = {}): string {
+  const url = Uploads.live.findOne(videoId ?? photoId)?.fileInfo?.url;
+  return url ? new URL(url, location.origin).href : '';
+}
 
 /** A photo that a tap enlarges, and the next tap brings back. */
 export function GameleaderImage({ image }: { image: string }) {

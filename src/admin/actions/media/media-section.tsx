@@ -8,7 +8,7 @@ import { AddVR } from '#admin/media/add-vr.tsx';
 import { ImageUploads } from '#admin/media/image-uploads.tsx';
 import { SoundUploads } from '#admin/media/sound-uploads.tsx';
 import { VideoEmbed } from '#admin/media/video-embed.tsx';
-import { LanguagePicker } from '#admin/ui/language-picker.tsx';
+import { EditingLanguage } from '#admin/ui/editing-language.tsx';
 import { i18n } from '#core/i18n/i18n.ts';
 import { currentPage } from '#core/navigation.ts';
 import type { ActionHome } from '#model/content/action-home.ts';
@@ -129,15 +129,7 @@ export const MediaSection = observer(({ page }: MediaSectionProps) => {
           onChange={chosen => chosen && void changeMode(chosen)}
         />
       )}
-      {languages.length > 1 && mode === 'multiple' && (
-        <LanguagePicker
-          languages={languages}
-          selected={language}
-          empty={empty}
-          rightAlign
-          onChange={clicked => clientState.set(editingLang, clicked)}
-        />
-      )}
+      {mode === 'multiple' && <EditingLanguage languages={languages} empty={empty} />}
       <Group gap="xs">
         {(hasRoomFor.image || isOverlay) && (
           <ImageUploads

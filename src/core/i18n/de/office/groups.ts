@@ -56,6 +56,7 @@ export const groups: Record<keyof typeof keys, string> = {
   admin_rollout_group_validity_caption: 'Spielbar',
   admin_rollout_group_validity_onetime_until: 'einen Tag lang, ab dem ersten Team',
   admin_rollout_group_validity_until: 'bis der Spieltag vorbei ist',
+  admin_rollout_groups_archive_text: 'Das Spiel endet für alle Teams. Was gespielt wurde, kommt ins Archiv.',
   admin_rollout_groups_caption: 'Gruppen',
   admin_rollout_groups_created: 'Gruppe angelegt',
   admin_rollout_groups_download_confirm_text: 'Herunterladen',

@@ -52,6 +52,7 @@ export const groups = {
   admin_rollout_group_validity_caption: 'Can be played',
   admin_rollout_group_validity_onetime_until: 'for a day, counted from the first team',
   admin_rollout_group_validity_until: 'until the day of the game is over',
+  admin_rollout_groups_archive_text: 'Its game ends for all teams. What was played goes to the archive.',
   admin_rollout_groups_caption: 'Groups',
   admin_rollout_groups_created: 'Group created',
   admin_rollout_groups_download_confirm_text: 'Download',

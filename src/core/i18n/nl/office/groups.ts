@@ -55,6 +55,7 @@ export const groups: Record<keyof typeof keys, string> = {
   admin_rollout_group_validity_caption: 'Kan gespeeld worden',
   admin_rollout_group_validity_onetime_until: 'een dag lang, vanaf het eerste team',
   admin_rollout_group_validity_until: 'tot de dag van het spel voorbij is',
+  admin_rollout_groups_archive_text: 'Het spel eindigt voor alle teams. Wat gespeeld is, gaat naar het archief.',
   admin_rollout_groups_caption: 'Groepen',
   admin_rollout_groups_created: 'Groep aangemaakt',
   admin_rollout_groups_download_confirm_text: 'Downloaden',
