@@ -55,7 +55,7 @@ const MediaButton = observer(({ item }: { item: OpenCheck }) => {
 });
 
 /** An answer in the queue, with all that is needed to judge it here. */
-export const GameleaderChecksItem = observer(({ item }: { item: OpenCheck }) => {
+const GameleaderChecksItem = observer(({ item }: { item: OpenCheck }) => {
   const { theme } = useConsole();
   const { userAction, data } = item;
   const [Sign, caption] = headings[userAction.actionType] ?? [Mail];

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import type { StepEntry, UserAction } from '#model/play/steps.ts';
 import { sentAt, triesAllowed } from './check-rules.ts';
 import { keyOf, openValidations } from './open-validations.ts';
-import { approvalData } from './verdicts.ts';
+import { approvalData, verdictOn } from './verdicts.ts';
 
 const entry = (eventId: string, timestamp?: number, userAction: object = {}): StepEntry => ({
   eventId,
@@ -43,6 +43,13 @@ test('the queue holds the answers that wait, the oldest first', () => {
 test('two copies of a trigger that a team placed have a page each', () => {
   const copies = ['here', 'there'].map(placementId => ({ ...entry('flag', 1), placementId }));
   expect(openValidations([team('a', copies)]).map(keyOf)).toEqual(['flag---here', 'flag---there']);
+});
+
+test('what was written about one try stays away from the next', () => {
+  const [first, second] = [1, 2].flatMap(tries => openValidations([team('a', [entry('gate', 1, { try: tries })])]));
+  if (!first || !second) throw new Error('Both wait for a verdict.');
+  verdictOn(first).message = 'Nearly';
+  expect([verdictOn(first).message, verdictOn(second).message]).toEqual(['Nearly', '']);
 });
 
 const award = { manualCheckMode: 'propertyAward', propertyAwardProperty: 'points' } as const;

@@ -20,9 +20,9 @@ export interface Verdict {
   processing: boolean;
 }
 
-/** One answer: the next one at the same trigger is another. */
+/** One answer: the next one to the same question is another. */
 export const identityOf = ({ teamId, eventId, placementId, userAction }: OpenCheck): string =>
-  [teamId, eventId, placementId, userAction._id, userAction.timestamp].join();
+  [teamId, eventId, placementId, userAction._id, userAction.timestamp, userAction.try].join();
 
 /** What was begun outlasts a look at the photo, and a verdict that didn't arrive. */
 const begun = new Map<string, Verdict>();
