@@ -5,7 +5,7 @@ import { getOperator } from './operator-words.ts';
 /** Whether what follows in the chain waits for success, or for any answer. */
 type Mark = 'blocking' | 'semi-blocking';
 
-export interface ActionNote {
+interface ActionNote {
   mark: Mark;
   text: string;
 }

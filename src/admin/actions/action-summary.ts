@@ -45,7 +45,7 @@ export function stateText(kind: ActionKind, isOn: boolean | undefined): string {
 }
 
 /** The word for the state that the action brings. */
-export const getValue = ({ actionType, genericProperties: { value, visible } }: Action): string =>
+const getValue = ({ actionType, genericProperties: { value, visible } }: Action): string =>
   stateText(actionType, Boolean(value ?? visible));
 
 /** What an assignment or message says first. */

@@ -5,6 +5,7 @@ import type { GameType } from '#model/content/game-types.ts';
 import type { FileInfo } from '#model/content/media.ts';
 import type { LinkEntry } from '#model/content/texts.ts';
 import { publicSettings } from '#platform/shared/settings.ts';
+import { writtenIn } from './editor-texts.ts';
 
 /** Only with the second may teams write to their host. */
 export const messageModes = ['one-way', 'two-way'] as const;
@@ -81,11 +82,8 @@ export const incompleteLanguages = ({
       gameTypeLinks.some(({ url, key }) => !url?.[language] || !key?.[language]),
   );
 
-const written = (texts: Texts, languages: readonly string[]): Texts =>
-  Object.fromEntries(languages.flatMap(language => (texts[language] ? [[language, texts[language]]] : [])));
-
 /** The ids of the icons, as they are once new ones have been sent. */
-export interface IconIds {
+interface IconIds {
   gameTypeIconId?: string;
   gameTypePlayerIconId?: string;
 }
@@ -96,8 +94,8 @@ export function recordOf(values: GameTypeValues, iconIds: IconIds) {
   const { gameTypePublic, gameTypePublicUsers, ...settings } = others;
   const { gameTypeLanguages: languages, gameTypeChatButton, gameTypeAssignmentButton } = settings;
   return {
-    gameTypeName: written(gameTypeName, languages),
-    gameTypeDescription: written(gameTypeDescription, languages),
+    gameTypeName: writtenIn(languages, gameTypeName),
+    gameTypeDescription: writtenIn(languages, gameTypeDescription),
     gameTypeLinks,
     gameTypePushToAll,
     gameTypePublic,
@@ -106,8 +104,8 @@ export function recordOf(values: GameTypeValues, iconIds: IconIds) {
       ...settings,
       ...iconIds,
       gameTypeAccountCreation: 'admin' as const,
-      gameTypeChatButton: written(gameTypeChatButton, languages),
-      gameTypeAssignmentButton: written(gameTypeAssignmentButton, languages),
+      gameTypeChatButton: writtenIn(languages, gameTypeChatButton),
+      gameTypeAssignmentButton: writtenIn(languages, gameTypeAssignmentButton),
     },
   };
 }

@@ -1,3 +1,4 @@
+import { once } from '#admin/ui/store-icon-once.ts';
 import { uploadIconIfNecessary } from '#core/icons.ts';
 import { addGameType, updateGameType } from '#model/content/game-type-operations.ts';
 import type { GameType } from '#model/content/game-types.ts';
@@ -6,16 +7,11 @@ import { type GameTypeValues, recordOf } from './game-type-values.ts';
 /** What was done with an icon in this visit: a new picture chosen, the stored one removed, or nothing. */
 export type IconChoice = File | 'REMOVE' | undefined;
 
-/** Pictures that have been sent: after a refusal the next try needs them again. */
-const sent = new WeakMap<File, string>();
-
 /** Gives the id of the chosen icon, which is sent first when it is new. */
 export async function iconId(gameTypeId: string | undefined, choice: IconChoice, stored: string | null | undefined) {
   if (!choice) return stored ?? undefined;
   if (choice === 'REMOVE') return undefined;
-  const id = sent.get(choice) ?? (await uploadIconIfNecessary(gameTypeId, choice));
-  sent.set(choice, id);
-  return id;
+  return once(choice, () => uploadIconIfNecessary(gameTypeId, choice));
 }
 
 export interface IconChoices {

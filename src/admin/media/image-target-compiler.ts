@@ -51,7 +51,7 @@ const loadMindFile = async (address: string): Promise<readonly ImageTarget[]> =>
   readTargetFile(new Uint8Array(await (await download(address, false)).arrayBuffer()));
 
 /** What the stars are computed from: whole pixels. */
-export function getPoints({ trackingData: [level] }: Pick<ImageTarget, 'trackingData'>): TrackingPoints {
+function getPoints({ trackingData: [level] }: Pick<ImageTarget, 'trackingData'>): TrackingPoints {
   if (!level) throw new Error('The image target is empty.');
   const points = level.points.map(({ x, y }) => ({ x: Math.round(x), y: Math.round(y) }));
   return { points, width: level.width, height: level.height };

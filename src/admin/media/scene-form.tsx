@@ -3,6 +3,7 @@ import { useForm } from '@mantine/form';
 import { observer } from 'mobx-react-lite';
 import { type FormEvent, type ReactNode, useState } from 'react';
 import { selectedLangs } from '#admin/gametype/editor-state.ts';
+import { writtenIn } from '#admin/gametype/editor-texts.ts';
 import { EditingLanguage } from '#admin/ui/editing-language.tsx';
 import { useStoredValues } from '#admin/ui/follow-stored.ts';
 import { FormEnd } from '#admin/ui/form-end.tsx';
@@ -36,10 +37,6 @@ const kinds = {
 /** Longer ones don't fit on a phone's button. */
 const maxCaption = 23;
 
-/** The captions that are written, in the languages that are edited: others leave with the save. */
-export const writtenCaptions = (captions: Texts, languages: readonly string[]): Texts =>
-  Object.fromEntries(languages.flatMap(language => (captions[language] ? [[language, captions[language]]] : [])));
-
 interface SceneFormProps {
   kind: keyof typeof kinds;
   readOnly: boolean;
@@ -72,7 +69,7 @@ export const SceneForm = observer((props: SceneFormProps) => {
     event.stopPropagation();
     const hasPicture = !!picture || !!stored;
     setMissing(!hasPicture);
-    if (hasPicture) void run(() => save(picture, writtenCaptions(captions.getValues(), languages)));
+    if (hasPicture) void run(() => save(picture, writtenIn(languages, captions.getValues())));
   };
 
   return (

@@ -9,7 +9,7 @@ import type { LinkEntry } from '#model/content/texts.ts';
 import { SignButton } from '#ui/kit/sign-button.tsx';
 
 /** A link as far as it has been filled in. */
-export type DraftLink = Partial<LinkEntry>;
+type DraftLink = Partial<LinkEntry>;
 
 const isAddressWrong = ({ url }: DraftLink, language: string) => !matchesPattern('URL', url?.[language] ?? '');
 const isLabelMissing = ({ url, key }: DraftLink, language: string) => !!url && !key?.[language];

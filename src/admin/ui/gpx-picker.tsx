@@ -12,7 +12,7 @@ import { SignButton } from '#ui/kit/sign-button.tsx';
 import { useWork } from '#ui/kit/work.ts';
 
 /** Leads to the file of a route. */
-export const GPXPreview = ({ url, title }: GPXRoute) => (
+const GPXPreview = ({ url, title }: GPXRoute) => (
   <Anchor href={url} target="_blank" fz="sm" style={{ overflowWrap: 'anywhere' }}>
     {title}
   </Anchor>

@@ -8,7 +8,7 @@ import { SignButton } from '#ui/kit/sign-button.tsx';
 import { scaledPicture } from '#ui/scaled-picture.ts';
 
 /** An icon at its size on the map, as far as there is room. */
-export const IconPreview = ({ url, size }: { url: string; size?: number | null }) => (
+const IconPreview = ({ url, size }: { url: string; size?: number | null }) => (
   <img className="icon-preview" src={url} width={size || undefined} alt="" />
 );
 

@@ -12,7 +12,7 @@ interface AdminPushUpdatesProgressProps {
 }
 
 /** How far a push of changes is. Tells once when it is done. */
-export function AdminPushUpdatesProgress({ job, completeCallback }: AdminPushUpdatesProgressProps) {
+function AdminPushUpdatesProgress({ job, completeCallback }: AdminPushUpdatesProgressProps) {
   const status = job?.status;
   const before = useRef(status);
   useEffect(() => {

@@ -19,7 +19,7 @@ import type { IconChoice } from '../save-game-type.ts';
 import { TriggerCode } from '../trigger-code.tsx';
 import type { TriggerValues } from './trigger-values.ts';
 
-export interface TriggerEditor {
+interface TriggerEditor {
   form: UseFormReturnType<TriggerValues>;
   gameTypeId: string;
   /** Absent while a new one is made. */
