@@ -93,6 +93,26 @@ function put(record: Record<string, unknown>, key: string, value: unknown): void
 
 export const write = (value: unknown): string => JSON.stringify(value === undefined ? null : toJson(value));
 
+/** The texts of items in the lists of a document, and of its records' fields, as long as these live. */
+const keptTexts = new WeakMap<object, string>();
+
+/** Like `write`, for documents that never change in place: their next state is written anew only where it differs. */
+export function writeDocument(value: unknown, depth = 0): string {
+  if (typeof value !== 'object' || value === null || value instanceof Date) return write(value);
+  if (depth === 2) {
+    let text = keptTexts.get(value);
+    if (text === undefined) {
+      text = write(value);
+      if (Object.isFrozen(value)) keptTexts.set(value, text);
+    }
+    return text;
+  }
+  if (Array.isArray(value)) return `[${value.map(item => writeDocument(item, depth + 1)).join()}]`;
+  const fields = Object.entries(value).filter(([, item]) => item !== undefined);
+  const nameOf = (key: string) => JSON.stringify(clean(key.startsWith('$') ? `$${key}` : key));
+  return `{${fields.map(([key, item]) => `${nameOf(key)}:${writeDocument(item, depth + 1)}`).join()}}`;
+}
+
 export function read(text: string): unknown {
   const value: Json = JSON.parse(text);
   return text.includes('"$') || text.includes('"\\u0024') ? fromJson(value) : value;

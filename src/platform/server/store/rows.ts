@@ -1,7 +1,7 @@
 import { freeze } from 'immer';
 import type { Document, Fields } from '#platform/shared/documents.ts';
 import { isRecord, valueAt } from '#platform/shared/filters.ts';
-import { read, write } from '#platform/shared/wire.ts';
+import { read, writeDocument } from '#platform/shared/wire.ts';
 import type { Row } from './driver.ts';
 import { columnValue, type Layout } from './schema.ts';
 
@@ -74,12 +74,12 @@ export function changedColumns(
       size += lengthOf(branch);
       continue;
     }
-    const value = branch === undefined ? null : write(branch);
+    const value = branch === undefined ? null : writeDocument(branch, 1);
     size += value?.length ?? 0;
     noteLength(branch, value?.length ?? 0);
     columns.push({ column, type: 'json', value });
   }
-  const doc = write(light);
+  const doc = writeDocument(light);
   columns.push({ column: 'doc', type: 'json', value: doc });
   size += doc.length;
   for (const [path, { column, list }] of layout.columns) {
