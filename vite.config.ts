@@ -5,12 +5,18 @@ interface Modules {
   getModuleInfo(id: string): { importers: readonly string[] } | null;
 }
 
-/** Whether the players' pages use a module and others too: these needn't load what is the players' alone. */
-function isForEverybody(id: string, modules: Modules): boolean {
-  const users = new Set([id]);
-  for (const user of users) for (const importer of modules.getModuleInfo(user)?.importers ?? []) users.add(importer);
-  const isUsedIn = (folders: RegExp) => [...users].some(user => folders.test(user));
-  return isUsedIn(/src[\\/]player[\\/]/) && isUsedIn(/src[\\/](account|admin|gameleader)[\\/]/);
+// The account's pages stand beside the players' way into a game, but players don't pass them.
+const PLAYERS_DOOR = /src[\\/]player[\\/](login|onboarding)[\\/](?!sign-in|register|booking)/;
+const PLAYERS = /src[\\/]player[\\/](?!login[\\/](sign-in|register|booking))/;
+const OTHERS = /src[\\/](account|admin|gameleader)[\\/]/;
+
+/** Names the group of the modules that these players' pages use and others too, who needn't load the players' own. */
+function sharedBy(players: RegExp, group: string) {
+  return (id: string, modules: Modules) => {
+    const users = new Set([id]);
+    for (const user of users) for (const importer of modules.getModuleInfo(user)?.importers ?? []) users.add(importer);
+    return [players, OTHERS].every(folders => [...users].some(user => folders.test(user))) ? group : null;
+  };
 }
 
 export default defineConfig({
@@ -30,13 +36,14 @@ export default defineConfig({
             // Changes seldom: a phone that comes back after an update has it already.
             {
               name: 'foundation',
-              test: /node_modules[\\/](react|react-dom|scheduler|mobx|mobx-react-lite|immer)[\\/]/,
+              test: /node_modules[\\/](react|react-dom|scheduler|mobx|mobx-react-lite)[\\/]/,
             },
             { name: 'start', tags: ['$initial'] },
-            { name: (id, modules) => (isForEverybody(id, modules) ? 'common' : null), debugName: 'common' },
+            { name: sharedBy(PLAYERS_DOOR, 'doorstep'), debugName: 'doorstep' },
+            { name: sharedBy(PLAYERS, 'common'), debugName: 'common' },
             // The players' way into a game, and all of their pages within it.
-            { name: 'door', test: /src[\\/]player[\\/](login|onboarding)[\\/]/ },
-            { name: 'play', test: /src[\\/]player[\\/]/ },
+            { name: 'door', test: PLAYERS_DOOR },
+            { name: 'play', test: PLAYERS },
           ],
         },
       },

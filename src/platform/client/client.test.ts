@@ -7,6 +7,8 @@ import type { Document } from '#platform/shared/documents.ts';
 import { answers, operation, serverOperation } from '#platform/shared/operation.ts';
 import type { ServerFrame } from '#platform/shared/protocol.ts';
 import { newId } from '#platform/shared/running.ts';
+// Clients load it with the first call that needs it; here it is there already.
+import './provisional.ts';
 import { ScriptedServer, settled } from './scripted-server.ts';
 
 interface Team extends Document {

@@ -197,8 +197,10 @@ export class Client {
         isWaiting: () => this.#requests.isWaiting(id),
       };
       // Players make no such calls, and their phones needn't load what runs them.
-      const { runProvisionally } = await import('./provisional.ts');
-      runProvisionally(this.#replica, call);
+      import('./provisional.ts').then(
+        ({ runProvisionally }) => runProvisionally(this.#replica, call),
+        () => undefined,
+      );
     }
     return answered;
   }

@@ -3,8 +3,8 @@ import { Messages, type TeamAddress } from '#model/play/messages.ts';
 import { clientState } from '#platform/client/page.ts';
 import { remote } from '#platform/client/remote.ts';
 import { stateKey } from '#platform/client/state.ts';
+import { firstIdOf } from '#platform/shared/derived-ids.ts';
 import { randomId } from '#platform/shared/ids.ts';
-import { firstIdOf } from '#platform/shared/running.ts';
 
 interface WaitingMessage {
   id: string;
