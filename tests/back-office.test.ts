@@ -66,7 +66,16 @@ test('the staff copy a game type for the customer that they look at, and import 
     .locator('input[type=file]')
     .first()
     .setInputFiles({ ...file, mimeType: 'application/json' });
-  await page.getByRole('dialog', { name: 'Error importing' }).getByText('Invalid import file').waitFor();
+  const refusal = page.getByRole('dialog', { name: 'Error importing' });
+  await refusal.getByText('Invalid import file').waitFor();
+  await refusal.getByRole('button', { name: 'Close' }).click();
+  await page.keyboard.press('Escape');
+
+  // What they make themselves is not the customer's, and shows all the same.
+  await page.getByRole('link', { name: 'New location' }).click();
+  await page.getByLabel('Name of the location').fill('Docks');
+  await page.getByRole('button', { name: 'Create location' }).click();
+  await page.getByRole('heading', { name: 'Docks' }).waitFor();
 });
 
 test('a customer keeps the settings, and makes and removes a game leader', async () => {

@@ -8,6 +8,7 @@ import { useRef, useState } from 'react';
 import { hasWrongLink } from '#admin/ui/application-links-form.tsx';
 import { useStoredValues } from '#admin/ui/follow-stored.ts';
 import { Columns } from '#admin/ui/page.tsx';
+import { showOwnPartition } from '#admin/ui/shown-partition.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import { goTo } from '#core/navigation.ts';
 import type { GameType } from '#model/content/game-types.ts';
@@ -61,6 +62,7 @@ export const SettingsForm = observer(({ gameType, isReadOnly }: SettingsFormProp
       const _id = await saveGameType(gameType, values, icons);
       if (!gameType) {
         showNotice({ kind: 'success', message: 'Applicatie aangemaakt', options: {} });
+        showOwnPartition();
         goTo('gametype.edit', { _id });
         return;
       }

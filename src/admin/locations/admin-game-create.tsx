@@ -8,6 +8,7 @@ import { FormEnd } from '#admin/ui/form-end.tsx';
 import { IconPicker } from '#admin/ui/icon-picker.tsx';
 import { MapPage } from '#admin/ui/map-page.tsx';
 import { Section } from '#admin/ui/section.tsx';
+import { showOwnPartition } from '#admin/ui/shown-partition.ts';
 import { sortedByText } from '#admin/ui/sorted-by-text.ts';
 import { TranslatedInput } from '#admin/ui/translated-input.tsx';
 import { globals } from '#core/globals.ts';
@@ -70,6 +71,7 @@ const AdminGameCreateForm = observer(() => {
         gameIconId: icon && (await storeLocationIcon(icon, gameType._id)),
         gameBillingTag,
       });
+      showOwnPartition();
       goTo('game.rollout.edit', { _id });
     });
 

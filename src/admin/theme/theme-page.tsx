@@ -9,6 +9,7 @@ import { useStoredValues } from '#admin/ui/follow-stored.ts';
 import { isSure } from '#admin/ui/is-sure.ts';
 import { Page } from '#admin/ui/page.tsx';
 import { Section } from '#admin/ui/section.tsx';
+import { showOwnPartition } from '#admin/ui/shown-partition.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import { currentPage, goTo, pathTo } from '#core/navigation.ts';
 import { createTheme, removeTheme, updateTheme } from '#model/office/theme-operations.ts';
@@ -55,7 +56,9 @@ const ThemeCreateEdit = observer(({ themeId }: { themeId: string | undefined }) 
       const _id = themeId ?? (await createTheme(record));
       acknowledge(valuesOf(record));
       showNotice({ kind: 'success', message: i18n.__('admin_change_saved'), options: {} });
-      if (!themeId) goTo('theme.edit', { _id });
+      if (themeId) return;
+      showOwnPartition();
+      goTo('theme.edit', { _id });
     });
   const remove = async () => {
     const what = i18n.__('admin_duplicate_what_theme');

@@ -4,3 +4,6 @@ import { selectedAdminGroup } from '#ui/client-state.ts';
 /** The data space that the back office shows: the one that the staff chose, else the reader's own. */
 export const shownPartition = (): string | null =>
   clientState.get(selectedAdminGroup) || pageClient().user?.group || null;
+
+/** Before the page of a new record: what the staff make is theirs, and would be missing among a customer's data. */
+export const showOwnPartition = (): void => clientState.set(selectedAdminGroup, undefined);
