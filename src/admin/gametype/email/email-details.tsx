@@ -3,6 +3,7 @@ import { useForm } from '@mantine/form';
 import { observer } from 'mobx-react-lite';
 import { type FormEvent, useEffect } from 'react';
 import { EditingLanguage } from '#admin/ui/editing-language.tsx';
+import { useStoredValues } from '#admin/ui/follow-stored.ts';
 import { FormEnd } from '#admin/ui/form-end.tsx';
 import { TranslatedInput } from '#admin/ui/translated-input.tsx';
 import { getSendEndEmailText } from '#core/end-email-text.ts';
@@ -42,10 +43,9 @@ export const AdminEmailDetails = observer(({ gameType, languages, senders, close
   const { isBusy, run } = useWork();
   const hasRankingProperties =
     GameTypeProperties.live.find({ gameTypeId: gameType._id, propertyShowHighscore: true }).length > 0;
-  const form = useForm({
-    name: 'emailDetails',
-    initialValues: valuesOf(gameType.genericProperties, senders, hasRankingProperties),
-  });
+  const stored = valuesOf(gameType.genericProperties, senders, hasRankingProperties);
+  const form = useForm({ name: 'emailDetails', initialValues: stored });
+  useStoredValues(form, stored, isBusy);
   const { values } = form;
   const language = clientState.get(editingLang) ?? '';
 
