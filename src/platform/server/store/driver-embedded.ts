@@ -86,43 +86,51 @@ export async function openEmbedded(
 
 const statement = (sql: string, values: readonly unknown[] = []): Statement => ({ sql, values });
 
+interface Prepared {
+  name: string;
+  /** What its rows consist of, once it has been asked. */
+  fields?: messages.RowDescriptionMessage['fields'];
+}
+
 /** Prepares each statement once, and takes several in one step. Gives the rows of each. */
 function preparedStatements(database: PGlite) {
-  const names = new Map<string, string>();
+  const known = new Map<string, Prepared>();
   let count = 0;
   const { parse, bind, describe, execute, sync } = serialize;
   let last: Promise<unknown> = Promise.resolve();
 
   const run = async (statements: readonly Statement[]): Promise<Row[][]> => {
-    const prepared = new Map<string, string>();
-    const steps = statements.flatMap(({ sql, values }) => {
-      const known = names.get(sql) ?? prepared.get(sql);
+    const fresh = new Map<string, Prepared>();
+    const steps: Uint8Array[] = [];
+    const taken = statements.map(({ sql, values }) => {
       // A name is never used twice: one may stand although its step failed.
-      const name = known ?? `s${count++}`;
-      if (!known) prepared.set(sql, name);
-      return [
-        ...(known ? [] : [parse({ name, text: sql })]),
-        bind({ statement: name, values: values.map(written) }),
-        describe({ type: 'P' }),
-        execute({}),
-      ];
+      const prepared = known.get(sql) ?? fresh.get(sql) ?? { name: `s${count++}` };
+      if (!known.has(sql) && !fresh.has(sql)) {
+        fresh.set(sql, prepared);
+        steps.push(parse({ name: prepared.name, text: sql }));
+      }
+      steps.push(bind({ statement: prepared.name, values: values.map(written) }));
+      if (!prepared.fields) steps.push(describe({ type: 'P' }));
+      steps.push(execute({}));
+      return prepared;
     });
     const { messages: answers } = await database.execProtocol(Buffer.concat([...steps, sync()]));
-    for (const [sql, name] of prepared) names.set(sql, name);
-    let fields: messages.RowDescriptionMessage['fields'] = [];
+    for (const [sql, prepared] of fresh) known.set(sql, prepared);
+
     const results: Row[][] = [];
     for (const answer of answers) {
       if (answer.name === 'bindComplete') results.push([]);
-      if (answer instanceof messages.RowDescriptionMessage) {
-        fields = answer.fields;
-      } else if (answer instanceof messages.DataRowMessage) {
-        const row: Row = {};
-        answer.fields.forEach((value, i) => {
-          const field = fields[i];
-          if (field) row[field.name] = types.parseType(value, field.dataTypeID, parsers);
-        });
-        results.at(-1)?.push(row);
-      }
+      const prepared = taken[results.length - 1];
+      if (!prepared) continue;
+      if (answer.name === 'noData') prepared.fields = [];
+      if (answer instanceof messages.RowDescriptionMessage) prepared.fields = answer.fields;
+      if (!(answer instanceof messages.DataRowMessage)) continue;
+      const row: Row = {};
+      answer.fields.forEach((value, i) => {
+        const field = prepared.fields?.[i];
+        if (field) row[field.name] = types.parseType(value, field.dataTypeID, parsers);
+      });
+      results.at(-1)?.push(row);
     }
     return results;
   };
