@@ -79,12 +79,20 @@ test('the staff copy a game type for the customer that they look at, and import 
 });
 
 test('a customer keeps the settings, and makes and removes a game leader', async () => {
+  await server.run(() => Users.update(customer, user => void Object.assign(user, { useCredits: true })));
   const page = await openOfficeDesk(server, customer, '/admin/settings');
+  const threshold = page.getByLabel('Warn me when there are fewer than');
+  await expect.poll(() => threshold.inputValue()).toBe('10');
+  await threshold.fill('25');
+  await page.getByRole('button', { name: 'Save' }).click();
+  await page.getByText('Saved').waitFor();
+
   const recipient = page.getByPlaceholder('Email address');
   await recipient.fill('nowhere');
   await page.getByRole('button', { name: 'Add' }).click();
-  await page.getByRole('dialog').getByText('Invalid Email address').waitFor();
-  await page.getByRole('button', { name: 'Close' }).click();
+  const refusal = page.getByRole('dialog');
+  await refusal.getByText('Invalid Email address').waitFor();
+  await refusal.getByRole('button', { name: 'Close' }).click();
   await recipient.fill('office@tours.example');
   await page.getByRole('button', { name: 'Add' }).click();
   await page.getByText('office@tours.example').waitFor();
@@ -105,4 +113,5 @@ test('a customer keeps the settings, and makes and removes a game leader', async
   await page.getByRole('heading', { name: 'Einstellungen' }).waitFor();
   await page.reload();
   await page.getByRole('heading', { name: 'Einstellungen' }).waitFor();
+  await expect.poll(() => page.getByLabel('Warnen bei weniger als').inputValue()).toBe('25');
 });

@@ -1,27 +1,31 @@
 import { Button, Group, NumberInput, Text } from '@mantine/core';
 import { observer } from 'mobx-react-lite';
-import { useState } from 'react';
+import { useEffect, useState } from 'react';
 import { globals } from '#core/globals.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import { pathTo } from '#core/navigation.ts';
-import { setCreditsWarningThreshold } from '#model/office/settings-operations.ts';
-import { clientState } from '#platform/client/page.ts';
+import { getSettingsForUserGroup, setCreditsWarningThreshold } from '#model/office/settings-operations.ts';
 import type { User } from '#platform/shared/users.ts';
-import { userSettings } from '#ui/client-state.ts';
 import { useWork } from '#ui/kit/work.ts';
 import { showNotice } from '#ui/notices.ts';
 
 /** The balance, and the one below which the customer is warned. */
 export const CreditSettings = observer(({ user }: { user: User }) => {
-  const settings = clientState.get(userSettings);
-  const [typed, setTyped] = useState<string | number>(settings?.CREDITS_THRESHOLD ?? globals.DEFAULT_CREDIT_THRESHOLD);
+  const [typed, setTyped] = useState<string | number>('');
   const { isBusy, run } = useWork();
+  useEffect(() => {
+    const show = (threshold: number = globals.DEFAULT_CREDIT_THRESHOLD) =>
+      setTyped(now => (now === '' ? threshold : now));
+    getSettingsForUserGroup(user.group).then(
+      stored => show(stored?.public?.CREDITS_THRESHOLD),
+      () => show(),
+    );
+  }, [user.group]);
 
   const save = async () => {
     const threshold = Math.round(Number(typed) || 0);
     await setCreditsWarningThreshold(user._id, threshold);
     setTyped(threshold);
-    if (settings) clientState.set(userSettings, { ...settings, CREDITS_THRESHOLD: threshold });
     showNotice({ kind: 'success', message: i18n.__('admin_change_saved'), options: {} });
   };
 
