@@ -1,7 +1,7 @@
 import './gameleader-layout.css';
 import ArrowLeft from 'lucide-react/icons/arrow-left';
 import { observer } from 'mobx-react-lite';
-import { type ReactNode, useEffect, useMemo } from 'react';
+import { type ReactNode, useEffect, useState } from 'react';
 import { applyText, inColours } from '#core/colour-classes.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import { currentPage, pathTo } from '#core/navigation.ts';
@@ -36,7 +36,7 @@ const Bar = observer(({ console }: { console: Console }) => {
 
 /** Stands around every page of one group: its name, the ways to all pages, and what is being sent. */
 const GroupFrame = observer(({ groupId, children }: { groupId: string; children: ReactNode }) => {
-  const console = useMemo(() => new Console(groupId), [groupId]);
+  const [console] = useState(() => new Console(groupId));
   useEffect(() => speakGroupLanguage(console), [console]);
   const ground = currentPage().name === 'gameleaderDashboard' ? 'white' : console.theme.background;
   return (
@@ -57,5 +57,11 @@ const GroupFrame = observer(({ groupId, children }: { groupId: string; children:
 export const GameleaderLayout = observer(({ children }: { children: ReactNode }) => {
   const { _id: groupId } = currentPage().params;
   if (!hasRoleFor(pageClient().user, 'gameleader', groupId)) return <AccessDenied />;
-  return groupId ? <GroupFrame groupId={groupId}>{children}</GroupFrame> : children;
+  if (!groupId) return children;
+  return (
+    // Nothing that was chosen for one group is left when the browser's history leads to another.
+    <GroupFrame key={groupId} groupId={groupId}>
+      {children}
+    </GroupFrame>
+  );
 });
