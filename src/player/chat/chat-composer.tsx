@@ -1,3 +1,4 @@
+import { observer } from 'mobx-react-lite';
 import { type FormEvent, useState } from 'react';
 import { i18n } from '#core/i18n/i18n.ts';
 import { themeProvider } from '#core/styles/theme-provider.ts';
@@ -7,7 +8,7 @@ import { PhotoCapture } from '../uploads/photo-capture.ts';
 import { sendMessage } from './waiting-messages.ts';
 
 /** Writes to the game leader. Only its button sends: a new line stays in the text. */
-export function ChatComposer() {
+export const ChatComposer = observer(() => {
   const { group, team, theme } = usePlay();
   const [text, setText] = useState('');
 
@@ -39,4 +40,4 @@ export function ChatComposer() {
       </button>
     </form>
   );
-}
+});

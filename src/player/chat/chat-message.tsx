@@ -1,3 +1,4 @@
+import { observer } from 'mobx-react-lite';
 import { type ReactNode, useEffect } from 'react';
 import { i18n } from '#core/i18n/i18n.ts';
 import { parseMarkdown } from '#core/inline-marks.ts';
@@ -46,7 +47,7 @@ export function Bubble({ side, first, createdAt, className = '', children }: Bub
 }
 
 /** One message of the conversation between a team and its game leader. */
-export function ChatMessage({ message, first }: { message: Message; first: boolean }) {
+export const ChatMessage = observer(({ message, first }: { message: Message; first: boolean }) => {
   const { _id, type, readStatus, createdAt, linkText, linkUrl } = message;
   const isSent = type === 'TeamToHost';
   const isNew = !isSent && readStatus === 'unread';
@@ -70,4 +71,4 @@ export function ChatMessage({ message, first }: { message: Message; first: boole
       {soundUrl && <SoundPlayer streamUrl={soundUrl} />}
     </Bubble>
   );
-}
+});

@@ -21,7 +21,10 @@ const isInChat = ({ code }: Alert) => code === globals.GAMELEADER_MESSAGE && cur
 /** Turns the alerts of the team into sounds, notices and opened pages until it is stopped. */
 export function announceAlerts(play: Play, map: RefObject<MapScreen | null>): Stop {
   const sound = new Audio('/sounds/notification.mp3');
-  return followAlerts(pageClient(), play.team._id, alert => {
+  // An iPhone lets a sound play by itself later on when it was loaded at a touch.
+  const unlock = () => sound.load();
+  window.addEventListener('click', unlock, { once: true });
+  const stop = followAlerts(pageClient(), play.team._id, alert => {
     const { groupId, link, linkId = '', message, type, openDirect } = alert;
     // Browsers stay silent until somebody has touched the page.
     if (!clientState.get(recordingVideo)) void sound.play().catch(() => {});
@@ -36,4 +39,8 @@ export function announceAlerts(play: Play, map: RefObject<MapScreen | null>): St
       noticeLater(text, globals.ALERT_INTERVAL, type, { theme: play.theme, link, linkId, type, message: text });
     }
   });
+  return () => {
+    window.removeEventListener('click', unlock);
+    stop();
+  };
 }
