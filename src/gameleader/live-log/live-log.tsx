@@ -11,13 +11,13 @@ import { observer } from 'mobx-react-lite';
 import { useRef } from 'react';
 import { humanReadableActionType } from '#core/action-captions.ts';
 import { inColours } from '#core/colour-classes.ts';
-import { i18n } from '#core/i18n/i18n.ts';
 import { inlineMarkup } from '#core/inline-marks.ts';
 import type { OldThemeColour } from '#core/theme.ts';
 import type { LiveLogItem } from '#model/play/live-log.ts';
 import type { NoticeType } from '#model/play/steps.ts';
 import { triggerIdOf } from '#model/play/trigger-key.ts';
 import { useConsole } from '../console.ts';
+import { ownText } from '../ui/own-text.ts';
 
 const signs: Partial<Record<NoticeType, LucideIcon>> = {
   info: Info,
@@ -50,7 +50,7 @@ const Line = observer(({ item, withTeam }: { item: LiveLogItem; withTeam: boolea
     <>
       <Badge look="received">{clock(createdAt)}</Badge>
       {withTeam && <Badge look="button">{teams.find(({ _id }) => _id === teamId)?.teamName}</Badge>}
-      <Badge look="sent">{trigger?.eventName[i18n.getLanguage() ?? 'en']}</Badge>
+      <Badge look="sent">{ownText(trigger?.eventName)}</Badge>
       {trigger?.genericProperties.eventQuizMode && <Badge look="received">Quiz Mode</Badge>}
       {actionType && <Badge look="button">{humanReadableActionType(actionType)}</Badge>}
       {outcome.display && <Sign size={18} role="img" aria-label={outcome.type} />}

@@ -12,6 +12,7 @@ import { handleEventTriggered } from '#model/play/trigger-entry.ts';
 import { tell } from '#ui/kit/dialogs.tsx';
 import { useConsole } from '../console.ts';
 import { askToFire, tellFired } from '../triggers/fire.ts';
+import { ownText } from '../ui/own-text.ts';
 import { MapPanel } from './map-panel.tsx';
 
 /** A trigger on the map, in the state that it has for the chosen team. Older games keep flags as texts. */
@@ -42,9 +43,8 @@ interface EventDetailsProps {
 /** The trigger that was touched on the map, with a button that fires it for the chosen team. */
 export const EventDetails = observer(({ event, selectedTeam: team, closeCallback }: EventDetailsProps) => {
   const { groupId } = useConsole();
-  const language = i18n.getLanguage() ?? 'en';
-  const name = event.eventName?.[language] ?? '';
-  const description = event.eventDescription?.[language] ?? '';
+  const name = ownText(event.eventName);
+  const description = ownText(event.eventDescription);
   const isVisible = stringToBoolean(event.eventVisible);
   const hasLongName = name.length > longestName;
   const showAll = () => void tell({ title: name, text: inlineMarkup(description) });

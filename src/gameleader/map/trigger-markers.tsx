@@ -4,7 +4,6 @@ import { observer } from 'mobx-react-lite';
 import { useState } from 'react';
 import type { Position } from '#core/geometry.ts';
 import { globals } from '#core/globals.ts';
-import { i18n } from '#core/i18n/i18n.ts';
 import { Icons } from '#model/office/icons.ts';
 import { moveLocation } from '#model/play/map-operations.ts';
 import { isSame } from '#platform/shared/changes.ts';
@@ -12,6 +11,7 @@ import { MapCircles } from '#ui/map/map-circles.tsx';
 import { MapMarker } from '#ui/map/map-marker.tsx';
 import { useLasting } from '#ui/map/use-lasting.ts';
 import { useConsole } from '../console.ts';
+import { ownText } from '../ui/own-text.ts';
 import { type PlacedEvent, standingOf } from './map-records.ts';
 import type { TrackMapState } from './track-map-state.ts';
 
@@ -43,7 +43,7 @@ const TriggerMarker = observer(
     return (
       <MapMarker
         at={dropped ?? event.latlng}
-        label={event.eventName?.[i18n.getLanguage() ?? 'en'] ?? ''}
+        label={ownText(event.eventName)}
         className={`tracked-trigger ${isActive ? '' : 'inactive'} ${isVisible ? '' : 'invisible'}`}
         onDrop={state.moveMarkers ? at => void drop(at) : undefined}
         onPress={teamId ? () => state.selectEvent(event) : undefined}

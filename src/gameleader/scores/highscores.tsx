@@ -8,6 +8,7 @@ import type { PropertyCopy } from '#model/content/properties.ts';
 import type { HighscoreEntry } from '#model/play/ranking.ts';
 import { iconOf } from '#ui/property-icons.ts';
 import { ConsoleTable } from '../ui/console-table.tsx';
+import { ownText } from '../ui/own-text.ts';
 import { YesNo } from '../ui/yes-no.tsx';
 import { type HighscoreRow, highscoreRows } from './highscore-rows.ts';
 
@@ -21,7 +22,7 @@ const looks: Record<HighscoreRow<HighscoreEntry>['look'], (theme: Colours) => st
 
 const PropertyHead = observer(({ property }: { property: PropertyCopy }) => {
   const url = iconOf(property);
-  const name = property.propertyName[i18n.getLanguage() ?? ''];
+  const name = ownText(property.propertyName);
   return (
     <th scope="col" aria-label={name}>
       {url && <img src={url} alt="" title={name} />}

@@ -7,6 +7,7 @@ import { pageClient } from '#platform/client/page.ts';
 import { useSubscriptions } from '#platform/client/react.ts';
 import { iconOf } from '#ui/property-icons.ts';
 import { useConsole } from '../console.ts';
+import { ownText } from '../ui/own-text.ts';
 import { PageBody } from '../ui/page-body.tsx';
 import { PageLoading } from '../ui/page-loading.tsx';
 import { GameleaderTeamSelect } from '../ui/team-select.tsx';
@@ -33,7 +34,7 @@ const GroupValues = observer(() => {
             <li key={_id}>
               {url && <img src={url} alt="" />}
               <span>
-                {propertyName[i18n.getLanguage() ?? '']}{' '}
+                {ownText(propertyName)}{' '}
                 <strong>{propertyType === 'boolean' ? <YesNo value={value === true} /> : String(value ?? '')}</strong>
               </span>
             </li>

@@ -10,6 +10,7 @@ import { PictureLayer } from '#ui/picture-layer.tsx';
 import { mediaAddress, ShareMediaBox } from '../checks/answer-media.tsx';
 import { useConsole } from '../console.ts';
 import { ConsoleTable } from '../ui/console-table.tsx';
+import { ownText } from '../ui/own-text.ts';
 import { YesNo } from '../ui/yes-no.tsx';
 import type { AnswerRow } from './answer-rows.ts';
 import { TeamNames } from './team-names.tsx';
@@ -48,7 +49,7 @@ const isChoice = (answer: string): answer is keyof typeof choices => Object.hasO
 /** An answer as people read it: a choice with its text. */
 function textOf({ actionType, genericProperties }: Action, answer: string): string {
   const texts = actionType === 'askmcquestion' && isChoice(answer) ? genericProperties[choices[answer]] : undefined;
-  const text = texts?.[i18n.getLanguage() ?? ''];
+  const text = ownText(texts);
   return text ? `${answer} - ${text}` : answer;
 }
 

@@ -7,13 +7,14 @@ import { i18n } from '#core/i18n/i18n.ts';
 import type { Action } from '#model/content/actions.ts';
 import { Answers } from '#model/play/answers.ts';
 import { useConsole } from '../console.ts';
+import { ownText } from '../ui/own-text.ts';
 import { PageBody } from '../ui/page-body.tsx';
 import { answerRows, attemptRows } from './answer-rows.ts';
 import { AnswerTable, hasRightAnswer, PhotoAnswers } from './answer-table.tsx';
 import { AttemptTable } from './attempt-table.tsx';
 
 const captionOf = ({ actionType, genericProperties }: Action) =>
-  `${humanReadableActionType(actionType)} - ${genericProperties.question?.[i18n.getLanguage() ?? ''] ?? ''}`;
+  `${humanReadableActionType(actionType)} - ${ownText(genericProperties.question)}`;
 
 const QuestionStatistics = observer(({ question }: { question: Action }) => {
   const answers = Answers.live.find(

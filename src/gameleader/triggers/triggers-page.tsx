@@ -10,13 +10,12 @@ import type { TriggerCopy } from '#model/content/triggers.ts';
 import type { Team } from '#model/play/teams.ts';
 import { useNow } from '#ui/use-now.ts';
 import { useConsole } from '../console.ts';
+import { ownText } from '../ui/own-text.ts';
 import { PageBody } from '../ui/page-body.tsx';
 import { PageLoading } from '../ui/page-loading.tsx';
 import { GameleaderTeamSelect } from '../ui/team-select.tsx';
 import { askToFire, fire } from './fire.ts';
 import { isUnderWay, offeredTriggers, timeText } from './trigger-rules.ts';
-
-const nameOf = ({ eventName }: TriggerCopy) => eventName[i18n.getLanguage() ?? 'en'] ?? '';
 
 interface TriggerButtonProps {
   trigger: TriggerCopy;
@@ -39,7 +38,7 @@ const TriggerButton = observer(({ trigger, team, now, processing, onClick }: Tri
       disabled={processing || isUnderWay(trigger._id, steps)}
       onClick={onClick}
     >
-      {nameOf(trigger)}
+      {ownText(trigger.eventName)}
     </Button>
   );
 });
@@ -54,7 +53,7 @@ export default observer(function GameleaderTriggers() {
 
   async function confirm(trigger: TriggerCopy, team: Team | 'all'): Promise<void> {
     const names = {
-      trigger: escapeHtml(nameOf(trigger)),
+      trigger: escapeHtml(ownText(trigger.eventName)),
       team: escapeHtml(team === 'all' ? i18n.__('gameleader_all_teams_caption') : team.teamName),
     };
     if (!(await askToFire(i18n.__('gameleader_events_confirm_description', names)))) return;
