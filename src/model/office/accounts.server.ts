@@ -10,7 +10,7 @@ import { publicSettings } from '#platform/shared/settings.ts';
 import { hasRole, type User, Users } from '#platform/shared/users.ts';
 import { refuseUnless, requireRole } from '../access.ts';
 import { newPartition } from '../places/partition-ids.server.ts';
-import { Games, GameTypes, Themes } from '../registry.ts';
+import { Games, GameTypes, Groups, Themes, Transactions } from '../registry.ts';
 import {
   checkAccountStatus,
   createUserAccount,
@@ -24,6 +24,8 @@ import {
   verifyUserEmail,
 } from './account-operations.ts';
 import { statusOf } from './account-status.ts';
+import { changeCredits } from './balance.server.ts';
+import { Purchases } from './purchases.ts';
 import { isStrongPassword } from './registration.ts';
 import { changeSettings } from './settings.server.ts';
 
@@ -144,8 +146,11 @@ removeUserAccount.serve(async (call, userId) => {
   await Users.remove(userId);
 });
 
-/** What somebody made goes on working for the customer: games without an owner could be neither changed nor played. */
-async function handOver({ _id: user, group }: User, heir?: User): Promise<void> {
+/**
+ * What somebody made goes on working for the customer: games without an owner could be neither changed nor played. So do
+ * the credits, which the customer has paid for.
+ */
+async function handOver({ _id: user, group, credits }: User, heir?: User): Promise<void> {
   const others = heir ? [heir] : await Users.find({ group: group ?? '', _id: { not: user } }, { sort: { created: 1 } });
   const next = others.find(other => hasRole(other, 'root', 'admin'));
   if (!next) return;
@@ -155,6 +160,19 @@ async function handOver({ _id: user, group }: User, heir?: User): Promise<void> 
         record.user = next._id;
       });
     }
+    await Groups.updateMany({ user, archived: { not: true } }, played => {
+      played.user = next._id;
+      played.game.user = next._id;
+    });
+    await Users.updateMany({ createdBy: user }, made => {
+      made.createdBy = next._id;
+    });
+    for (const paid of [Transactions, Purchases]) {
+      await paid.updateMany({ userId: user }, record => {
+        record.userId = next._id;
+      });
+    }
+    if (credits) await changeCredits(next._id, credits);
     // A customer is told by the accounts that have a shared game: without one it could never be taken back.
     await GameTypes.updateMany({ gameTypePublicUsers: { has: user } }, gameType => {
       const others = gameType.gameTypePublicUsers?.filter(other => other !== user) ?? [];

@@ -4,7 +4,7 @@ import type { Server } from '#platform/server/server.ts';
 import { callAs, readAs, testServer } from '#platform/server/testing.ts';
 import { type User, Users } from '#platform/shared/users.ts';
 import '../all.server.ts';
-import { GameTypes } from '../registry.ts';
+import { GameTypes, Groups, Transactions } from '../registry.ts';
 import { makeWorld } from '../testing/world.server.ts';
 import {
   checkAccountStatus,
@@ -16,6 +16,7 @@ import {
   toggleUserRole,
   verifyUserEmail,
 } from './account-operations.ts';
+import { addRootCredits } from './credit-operations.ts';
 import { getCompanyInfo } from './settings-operations.ts';
 
 let server: Server;
@@ -88,8 +89,13 @@ test('what a removed admin owned or was given goes on under another admin of the
       gameType.gameTypePublicUsers = ['adminA'];
     }),
   );
+  await callAs(server, 'root', addRootCredits, 8, 'adminA');
   await callAs(server, 'root', removeUserAccount, 'adminA');
   expect(await server.run(() => GameTypes.findOne('typeA'))).toMatchObject({ user: 'colleagueA' });
+  // Whoever owns a group pays for its teams.
+  expect(await server.run(() => Groups.findOne('groupA'))).toMatchObject({ user: 'colleagueA' });
+  expect(await server.run(() => Users.findOne('colleagueA'))).toMatchObject({ credits: 8 });
+  expect(await server.run(() => Transactions.find({}))).toMatchObject([{ amount: 8, userId: 'colleagueA' }]);
   expect(await server.run(() => GameTypes.findOne('typeB'))).toMatchObject({ gameTypePublicUsers: ['colleagueA'] });
   await expect(callAs(server, 'adminB', removeUserAccount, 'colleagueA')).rejects.toMatchObject({ code: 404 });
 });
