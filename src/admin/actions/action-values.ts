@@ -34,10 +34,7 @@ const translated = [
   'errorMessage',
 ] as const satisfies readonly SettingName[];
 
-const written: readonly SettingName[] = [
-  ...translated.filter(name => name !== 'closeButtonText' && name !== 'errorMessage'),
-  'pages',
-];
+const written = translated.filter(name => name !== 'closeButtonText' && name !== 'errorMessage');
 
 /** What a setting stands for in play where an action has none. */
 const otherwise = {
@@ -112,9 +109,15 @@ function filled(value: unknown): unknown {
   return Object.fromEntries(entries.filter(([, entry]) => isFilled(entry)));
 }
 
-/** Whether an author has written something since: settings don't count. */
+const writtenTexts = ({ pages = [], ...values }: ActionValues) =>
+  filled({
+    ...Object.fromEntries(written.map(name => [name, values[name]])),
+    pages: pages.map(({ title, message, linkUrl, linkText }) => ({ title, message, linkUrl, linkText })),
+  });
+
+/** Whether an author has written something since: settings don't count, nor do media, which are stored at once. */
 export const textsDiffer = (saved: ActionValues, current: ActionValues): boolean =>
-  isStateDifferent(written.map(name => [filled(saved[name] ?? {}), filled(current[name] ?? {})]));
+  isStateDifferent([[writtenTexts(saved), writtenTexts(current)]]);
 
 /** Settings that would still have an effect in play while their fields are hidden: a save leaves them out. */
 const countsWhile: Partial<Record<SettingName, (values: ActionValues) => unknown>> = {

@@ -1,5 +1,17 @@
 import { expect, test } from 'vitest';
+import { type ActionValues, textsDiffer } from './action-values.ts';
 import { type EditedPages, withNewPage, withoutPage } from './message-pages.ts';
+
+test('only what was written on a page waits to be saved: its media are stored already', () => {
+  const message = (page: object): ActionValues => ({
+    actionType: 'sendassignmentmessage',
+    pages: [{ page: 1, ...page }],
+  });
+  const saved = message({ title: { en: 'Birds' }, linkUrl: {}, image: { url: 'a.png' } });
+  expect(textsDiffer(saved, message({ title: { en: 'Birds', nl: '' } }))).toBe(false);
+  expect(textsDiffer(saved, message({ title: { en: 'Bees' } }))).toBe(true);
+  expect(textsDiffer(saved, { ...saved, pages: [] })).toBe(true);
+});
 
 const numbered = (...numbers: number[]) => numbers.map(page => ({ page }));
 const after = (edited: EditedPages) => withNewPage(edited, 'after');
