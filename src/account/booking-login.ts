@@ -1,7 +1,7 @@
 import { pageClient } from '#platform/client/page.ts';
 
 /** What the booking platform gives the sign-in page in its address, with six random characters of ours. */
-export interface BokunData {
+interface BokunData {
   domain?: string;
   hmac?: string;
   timestamp?: string;

@@ -15,7 +15,7 @@ import { languagesLacking } from '../gametype/editor-texts.ts';
 import type { PlayValues } from './group-values.ts';
 
 /** What the fields below use of a form that holds their values among others. */
-export interface PlayForm {
+interface PlayForm {
   values: PlayValues;
   getInputProps: UseFormReturnType<PlayValues>['getInputProps'];
 }

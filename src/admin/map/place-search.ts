@@ -22,7 +22,7 @@ const fewestCharacters = 4;
 const mostPlaces = 3;
 
 /** "52.37, 4.89": the first two parts count, whatever follows. */
-export function coordinatesIn(text: string): Position | undefined {
+function coordinatesIn(text: string): Position | undefined {
   const [lat, lng] = text.split(',').map(part => (part.trim() ? getCastedValue(part, 'number') : Number.NaN));
   return lat === undefined || lng === undefined || Number.isNaN(lat + lng) ? undefined : { lat, lng };
 }

@@ -2,7 +2,7 @@ import type { TextKey } from '#core/i18n/keys.ts';
 import type { NewThemeColour } from '#core/theme.ts';
 import type { ExamplePage } from '#ui/theme-preview.ts';
 
-export interface ColourGroup {
+interface ColourGroup {
   title: TextKey;
   /** The page of the preview on which these colours show. */
   page: ExamplePage;

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import type { ThemeFields } from '#core/theme.ts';
 import { colourGroups } from './colour-groups.ts';
 import { noticesFor, oldColourGroups, previewAfter } from './old-colours.ts';
-import { newColours, type OldColour, themeFromTemplate, valuesOf } from './theme-values.ts';
+import { type OldColour, themeFromTemplate, valuesOf } from './theme-values.ts';
 
 const older: Partial<ThemeFields> = {
   name: 'Bay',
@@ -28,8 +28,9 @@ test('an older theme takes its colours along when it moves to the newer interfac
 });
 
 test('every colour can be chosen, at one place', () => {
-  expect(colourGroups.flatMap(({ colours }) => colours).sort()).toEqual([...newColours].sort());
   const { name, uiVersion, topBarStyle, menuStyle, newTheme, ...colours } = valuesOf(undefined);
+  const { mapStyle, headerFont, textFont, ...newColours } = newTheme ?? {};
+  expect(colourGroups.flatMap(group => group.colours).sort()).toEqual(Object.keys(newColours).sort());
   expect(oldColourGroups.flatMap(group => Object.keys(group.colours)).sort()).toEqual(Object.keys(colours).sort());
 });
 

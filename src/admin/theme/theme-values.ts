@@ -1,4 +1,4 @@
-import type { NewTheme, NewThemeColour, ThemeFields } from '#core/theme.ts';
+import type { NewTheme, ThemeFields } from '#core/theme.ts';
 import { constructNewTheme } from '#core/theme-conversion.ts';
 
 /** What each colour of the older interface is in a new theme. */
@@ -159,8 +159,3 @@ export function themeFromTemplate(values: ThemeValues): Partial<ThemeFields> {
   if (values.uiVersion === 'new') return { ...older, newTheme: newLookOf(values) };
   return newTheme ? { ...older, newTheme } : older;
 }
-
-/** The colours that the newer interface knows. */
-export const newColours = Object.keys(newLook).filter(
-  field => !['mapStyle', 'headerFont', 'textFont'].includes(field),
-) as NewThemeColour[];

@@ -8,7 +8,7 @@ import type { Invoice, Purchase } from './purchases.ts';
 const font = (weight: string) =>
   createRequire(import.meta.url).resolve(`@expo-google-fonts/inter/${weight}/Inter_${weight}.ttf`);
 
-export const invoiceNumber = ({ year, sequence }: Pick<Invoice, 'year' | 'sequence'>): string =>
+const invoiceNumber = ({ year, sequence }: Pick<Invoice, 'year' | 'sequence'>): string =>
   `${year}-${String(sequence).padStart(4, '0')}`;
 
 const titleOf = ({ isCreditNote }: Invoice, language: string) =>

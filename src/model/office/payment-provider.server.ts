@@ -40,7 +40,7 @@ async function ask(path: string, parameters: Value, once: string): Promise<Respo
 const refusal = z.object({ error: z.object({ code: z.string().optional(), message: z.string().optional() }) });
 const refusalOf = async (answer: Response) => refusal.safeParse(await answer.json()).data?.error;
 
-export interface CheckoutRequest {
+interface CheckoutRequest {
   purchaseId: string;
   /** With their prices in cents. */
   lines: { name: string; cents: number; amount: number }[];

@@ -19,7 +19,7 @@ export interface PublicCustomerSettings {
 }
 
 /** A white-label app of the customer. */
-export interface AppDomain {
+interface AppDomain {
   /** The origin of its web address. */
   domain?: string;
   /** The edition key. */
@@ -31,7 +31,7 @@ export interface AppDomain {
 }
 
 /** For the server and the customer's admins. */
-export interface PrivateCustomerSettings {
+interface PrivateCustomerSettings {
   MAIL_TO?: string[];
   dataProcessingAgreement?: { acceptedTimestamp?: number; [detail: string]: unknown };
   emailSettings?: { POSTMARK_MAIL_FROM_EMAILS?: string[]; [detail: string]: unknown };

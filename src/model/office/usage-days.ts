@@ -2,7 +2,7 @@ import { readMonth } from './months.ts';
 import type { GroupStatsSnapshot, PlayedDevice, PlayedTeam } from './statistics.ts';
 
 /** Milliseconds since the epoch. */
-export interface Interval {
+interface Interval {
   start: number;
   end: number;
 }
