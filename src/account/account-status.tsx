@@ -12,6 +12,7 @@ import { tell } from '#ui/kit/dialogs.tsx';
 import { useWork } from '#ui/kit/work.ts';
 import { CentredLoading } from '#ui/layouts.tsx';
 import { AccountPage } from './account-page.tsx';
+import AdminLogin from './admin-login.tsx';
 import { EmailForm } from './email-form.tsx';
 import { PasswordForm } from './password-form.tsx';
 
@@ -73,13 +74,14 @@ const ChangePassword = () => {
 
 /** What the account needs before the back office opens. It moves on by itself when nothing is left to do. */
 export default observer(function AccountStatus() {
-  const { user } = pageClient();
+  const { user, userId } = pageClient();
   const status = user && statusOf(user);
   const isDone = !!status && !status.isEmailUnverified && !status.isPasswordExpired;
   useEffect(() => {
     if (isDone) goTo('adminMain');
   }, [isDone]);
 
+  if (!userId) return <AdminLogin />;
   if (!status || isDone) return <CentredLoading />;
   return (
     <AccountPage>

@@ -16,6 +16,7 @@ import { focusFirstError } from '#ui/kit/first-error.ts';
 import { useWork } from '#ui/kit/work.ts';
 import { CentredLoading } from '#ui/layouts.tsx';
 import { AccountPage } from './account-page.tsx';
+import AdminLogin from './admin-login.tsx';
 
 /** An account of the operator's own that never signs. */
 const neverSigns = 'ostrel';
@@ -67,8 +68,7 @@ const AgreementForm = observer(({ companyName, onAccepted }: { companyName: stri
   );
 });
 
-/** Where a customer reads the data-processing agreement and accepts it. */
-export default observer(function ProcessingAgreement() {
+const Agreement = observer(() => {
   const [companyName, setCompanyName] = useState<string>();
   const [accepted, setAccepted] = useState<'before' | 'now'>();
   const [isKnown, setKnown] = useState(false);
@@ -100,4 +100,9 @@ export default observer(function ProcessingAgreement() {
       )}
     </AccountPage>
   );
+});
+
+/** Where a customer reads the data-processing agreement and accepts it. */
+export default observer(function ProcessingAgreement() {
+  return pageClient().userId ? <Agreement /> : <AdminLogin />;
 });
