@@ -2,7 +2,7 @@ import { Button, Table } from '@mantine/core';
 import Eye from 'lucide-react/icons/eye';
 import Trash from 'lucide-react/icons/trash-2';
 import { observer } from 'mobx-react-lite';
-import { useState } from 'react';
+import { useCallback, useState } from 'react';
 import { Figure, OfficeTable, TableDialog } from '#admin/ui/office-table.tsx';
 import { Section } from '#admin/ui/section.tsx';
 import { i18n } from '#core/i18n/i18n.ts';
@@ -48,52 +48,66 @@ const TeamDetails = observer(({ usage, isOpen, close }: { usage?: Transaction; i
   );
 });
 
+interface UsageProps extends StatementProps {
+  usage: Transaction;
+  open(transactionId: string): void;
+}
+
+const Usage = observer(({ usage, isOfAll, nameOf, open }: UsageProps) => {
+  const { _id, created, userId, amount, transactionType, groupName = '', teamCount, month = '' } = usage;
+  const isMonthly = transactionType === 'idle';
+  return (
+    <Table.Tr>
+      <Table.Td className="date">{utcTime(created)}</Table.Td>
+      {isOfAll && <Table.Td>{nameOf(userId)}</Table.Td>}
+      <Table.Td>
+        {isMonthly
+          ? i18n.__('admin_credits_monthly_charge', { month })
+          : `${i18n.__('admin_credits_groupname')} : ${groupName}`}
+      </Table.Td>
+      <Figure>{amount}</Figure>
+      <Table.Td>
+        {isMonthly ? (
+          'N/A'
+        ) : (
+          <Button
+            size="compact-sm"
+            variant="subtle"
+            leftSection={<Eye size={16} aria-hidden />}
+            onClick={() => open(_id)}
+          >
+            {teamCount} Teams
+          </Button>
+        )}
+      </Table.Td>
+    </Table.Tr>
+  );
+});
+
 /** The credits that groups used, and the monthly charges. */
-export const UsageTable = observer(({ usage, isOfAll, nameOf }: StatementProps & { usage: readonly Transaction[] }) => {
+export const UsageTable = observer(({ usage, ...statement }: StatementProps & { usage: readonly Transaction[] }) => {
   const [activeTransaction, setActive] = useState<string>();
   const [isOpen, setOpen] = useState(false);
-  const open = (transactionId: string) => {
+  // There may be thousands of rows: the dialog leaves them as they are.
+  const open = useCallback((transactionId: string) => {
     setActive(transactionId);
     setOpen(true);
-  };
+  }, []);
   return (
     <Section title={i18n.__('admin_credits_usage')}>
       <OfficeTable
         label={i18n.__('admin_credits_usage')}
         columns={[
           i18n.__('admin_credits_date'),
-          ...(isOfAll ? ['User'] : []),
+          ...(statement.isOfAll ? ['User'] : []),
           i18n.__('admin_description'),
           { figure: i18n.__('admin_credits_credits') },
           i18n.__('admin_stats_table_details'),
         ]}
         nothing={!usage.length && i18n.__('admin_credits_usage_none')}
       >
-        {usage.map(({ _id, created, userId, amount, transactionType, groupName = '', teamCount, month = '' }) => (
-          <Table.Tr key={_id}>
-            <Table.Td className="date">{utcTime(created)}</Table.Td>
-            {isOfAll && <Table.Td>{nameOf(userId)}</Table.Td>}
-            <Table.Td>
-              {transactionType === 'idle'
-                ? i18n.__('admin_credits_monthly_charge', { month })
-                : `${i18n.__('admin_credits_groupname')} : ${groupName}`}
-            </Table.Td>
-            <Figure>{amount}</Figure>
-            <Table.Td>
-              {transactionType === 'idle' ? (
-                'N/A'
-              ) : (
-                <Button
-                  size="compact-sm"
-                  variant="subtle"
-                  leftSection={<Eye size={16} aria-hidden />}
-                  onClick={() => open(_id)}
-                >
-                  {teamCount} Teams
-                </Button>
-              )}
-            </Table.Td>
-          </Table.Tr>
+        {usage.map(one => (
+          <Usage key={one._id} usage={one} open={open} {...statement} />
         ))}
       </OfficeTable>
       <TeamDetails usage={Transactions.live.findOne(activeTransaction)} isOpen={isOpen} close={() => setOpen(false)} />
