@@ -2,6 +2,7 @@ import { NativeSelect, Stack, Text, TextInput } from '@mantine/core';
 import { useForm } from '@mantine/form';
 import { observer } from 'mobx-react-lite';
 import { FormEnd } from '#admin/ui/form-end.tsx';
+import { showOwnPartition } from '#admin/ui/shown-partition.ts';
 import { SimpleFilePicker } from '#admin/ui/simple-file-picker.tsx';
 import { i18n } from '#core/i18n/i18n.ts';
 import { matchesPattern } from '#core/patterns.ts';
@@ -49,6 +50,7 @@ export const ARAddItem = observer(({ close }: { close(): void }) => {
     }
     form.setFieldValue('name', '');
     close();
+    showOwnPartition();
     showNotice({ kind: 'success', message: `Your AR Asset has been added ${trackerId}`, options: {} });
   };
 

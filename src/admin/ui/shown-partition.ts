@@ -5,5 +5,5 @@ import { selectedAdminGroup } from '#ui/client-state.ts';
 export const shownPartition = (): string | null =>
   clientState.get(selectedAdminGroup) || pageClient().user?.group || null;
 
-/** Before the page of a new record: what the staff make is theirs, and would be missing among a customer's data. */
+/** For a new record to show: what the staff make is theirs, and would be missing among a customer's data. */
 export const showOwnPartition = (): void => clientState.set(selectedAdminGroup, undefined);
