@@ -96,8 +96,9 @@ test('answers that wait are heard and judged: with an award, a word to the team,
   await page.waitForURL('**/checks');
   await expect.poll(() => points('teamA')).toBe(10);
   await expect.poll(() => checks.count()).toBe(1);
-  const [message] = await server.run(() => Messages.find({}));
-  expect(message).toMatchObject({ message: 'What a smile!', to: { teamId: 'teamA' } });
+  await expect
+    .poll(() => server.run(() => Messages.findOne({})))
+    .toMatchObject({ message: 'What a smile!', to: { teamId: 'teamA' } });
 
   // A verdict that the server refuses can be sent again, with what was written.
   const speak = (teamLanguage: string) =>
