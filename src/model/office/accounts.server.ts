@@ -10,7 +10,7 @@ import { publicSettings } from '#platform/shared/settings.ts';
 import { hasRole, type User, Users } from '#platform/shared/users.ts';
 import { refuseUnless, requireRole } from '../access.ts';
 import { newPartition } from '../places/partition-ids.server.ts';
-import { Games, GameTypes, Groups, Themes, Transactions } from '../registry.ts';
+import { Games, GameTypes, Groups, Integrations, Themes, Transactions } from '../registry.ts';
 import {
   checkAccountStatus,
   createUserAccount,
@@ -150,7 +150,7 @@ removeUserAccount.serve(async (call, userId) => {
  * What somebody made goes on working for the customer: games without an owner could be neither changed nor played. So do
  * the credits, which the customer has paid for.
  */
-async function handOver({ _id: user, group, credits }: User, heir?: User): Promise<void> {
+async function handOver({ _id: user, group, credits, useCredits }: User, heir?: User): Promise<void> {
   const others = heir ? [heir] : await Users.find({ group: group ?? '', _id: { not: user } }, { sort: { created: 1 } });
   const next = others.find(other => hasRole(other, 'root', 'admin'));
   if (!next) return;
@@ -167,12 +167,18 @@ async function handOver({ _id: user, group, credits }: User, heir?: User): Promi
     await Users.updateMany({ createdBy: user }, made => {
       made.createdBy = next._id;
     });
-    for (const paid of [Transactions, Purchases]) {
-      await paid.updateMany({ userId: user }, record => {
+    // Without the connection guests who have booked would find no game.
+    for (const kept of [Integrations, Transactions, Purchases]) {
+      await kept.updateMany({ userId: user }, record => {
         record.userId = next._id;
       });
     }
     if (credits) await changeCredits(next._id, credits);
+    if (useCredits) {
+      await Users.update(next._id, account => {
+        account.useCredits = true;
+      });
+    }
     // A customer is told by the accounts that have a shared game: without one it could never be taken back.
     await GameTypes.updateMany({ gameTypePublicUsers: { has: user } }, gameType => {
       const others = gameType.gameTypePublicUsers?.filter(other => other !== user) ?? [];

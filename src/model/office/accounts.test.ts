@@ -4,7 +4,7 @@ import type { Server } from '#platform/server/server.ts';
 import { callAs, readAs, testServer } from '#platform/server/testing.ts';
 import { type User, Users } from '#platform/shared/users.ts';
 import '../all.server.ts';
-import { GameTypes, Groups, Transactions } from '../registry.ts';
+import { GameTypes, Groups, Integrations, Transactions } from '../registry.ts';
 import { makeWorld } from '../testing/world.server.ts';
 import {
   checkAccountStatus,
@@ -13,6 +13,7 @@ import {
   registerUser,
   removeUserAccount,
   setHostCreatedBy,
+  toggleUserCredits,
   toggleUserRole,
   verifyUserEmail,
 } from './account-operations.ts';
@@ -90,12 +91,16 @@ test('what a removed admin owned or was given goes on under another admin of the
     }),
   );
   await callAs(server, 'root', addRootCredits, 8, 'adminA');
+  await callAs(server, 'root', toggleUserCredits, 'adminA');
+  const connection = { userId: 'adminA', code: 'code', supplier: 'BOKUN', isPending: false } as const;
+  await server.run(() => Integrations.insert({ ...connection, bokun: { domain: 'acme' } }));
   await callAs(server, 'root', removeUserAccount, 'adminA');
   expect(await server.run(() => GameTypes.findOne('typeA'))).toMatchObject({ user: 'colleagueA' });
   // Whoever owns a group pays for its teams.
   expect(await server.run(() => Groups.findOne('groupA'))).toMatchObject({ user: 'colleagueA' });
-  expect(await server.run(() => Users.findOne('colleagueA'))).toMatchObject({ credits: 8 });
+  expect(await server.run(() => Users.findOne('colleagueA'))).toMatchObject({ credits: 8, useCredits: true });
   expect(await server.run(() => Transactions.find({}))).toMatchObject([{ amount: 8, userId: 'colleagueA' }]);
+  expect(await server.run(() => Integrations.find({}))).toMatchObject([{ userId: 'colleagueA' }]);
   expect(await server.run(() => GameTypes.findOne('typeB'))).toMatchObject({ gameTypePublicUsers: ['colleagueA'] });
   await expect(callAs(server, 'adminB', removeUserAccount, 'colleagueA')).rejects.toMatchObject({ code: 404 });
 });
