@@ -1,5 +1,5 @@
-import { Text } from '@mantine/core';
 import { observer } from 'mobx-react-lite';
+import { Quiet } from '#admin/ui/quiet.tsx';
 import { i18n } from '#core/i18n/i18n.ts';
 import { changeGameTypeEventActionSequence } from '#model/content/action-operations.ts';
 import type { GameType } from '#model/content/game-types.ts';
@@ -16,11 +16,11 @@ export const AdminActionOverview = observer(({ gameType }: { gameType: GameType 
   if (!trigger) return null;
   return (
     <>
-      <Text fz="sm" c="dimmed">
+      <Quiet>
         {getActions(trigger._id).length
           ? i18n.__('admin_gametype_actions_help_caption')
           : i18n.__('admin_gametype_actions_none')}
-      </Text>
+      </Quiet>
       <ActionPanels
         key={trigger._id}
         trigger={trigger}

@@ -1,5 +1,6 @@
 import { Fieldset, Group, NumberInput, Select, Text } from '@mantine/core';
 import { observer } from 'mobx-react-lite';
+import { Quiet } from '#admin/ui/quiet.tsx';
 import { i18n } from '#core/i18n/i18n.ts';
 import { rulesOf } from '#model/content/action-kinds.ts';
 import type { PropertyChange } from '#model/content/actions.ts';
@@ -33,9 +34,7 @@ export const ChangePropertyForm = observer(() => {
   };
   return (
     <Fieldset legend={i18n.__('admin_gametype_actions_quizmode_properties_label')}>
-      <Text fz="sm" c="dimmed">
-        {i18n.__('admin_gametype_actions_quizmode_properties_panel')}
-      </Text>
+      <Quiet>{i18n.__('admin_gametype_actions_quizmode_properties_panel')}</Quiet>
       {properties.map(({ _id, propertyName }) => {
         const name = read(propertyName);
         const { operator, value }: PropertyChange = (_id !== blocked && changes[_id]) || {};

@@ -1,5 +1,6 @@
+import { Quiet } from '#admin/ui/quiet.tsx';
 import './admin-main.css';
-import { Checkbox, Select, Text } from '@mantine/core';
+import { Checkbox, Select } from '@mantine/core';
 import { observer } from 'mobx-react-lite';
 import { useEffect, useState } from 'react';
 import { AddButton } from '#admin/ui/add-button.tsx';
@@ -65,9 +66,7 @@ export default observer(function AdminMain() {
           />
         )}
         {!locations.length && (
-          <Text fz="sm" c="dimmed">
-            {i18n.__(hasTypes ? 'admin_location_overview_none' : 'admin_location_overview_no_types')}
-          </Text>
+          <Quiet>{i18n.__(hasTypes ? 'admin_location_overview_none' : 'admin_location_overview_no_types')}</Quiet>
         )}
         <Lines>
           {sortedByText(locations, location => fieldTranslateByPriority(location, 'gameName')).map(location => (

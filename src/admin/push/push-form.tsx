@@ -1,9 +1,10 @@
-import { Checkbox, Loader, SimpleGrid, Stack, Text } from '@mantine/core';
+import { Checkbox, Loader, SimpleGrid, Stack } from '@mantine/core';
 import { observer } from 'mobx-react-lite';
 import { type FormEvent, type ReactNode, useState } from 'react';
 import { isSure } from '#admin/ui/is-sure.ts';
 import { Markup } from '#admin/ui/markup.tsx';
 import { MultiSelect } from '#admin/ui/multi-select.tsx';
+import { Quiet } from '#admin/ui/quiet.tsx';
 import { Section } from '#admin/ui/section.tsx';
 import { i18n } from '#core/i18n/i18n.ts';
 import { type PushedFields, type PushedKind, pushedKinds } from '#model/office/worker-jobs.ts';
@@ -32,7 +33,7 @@ interface PartProps {
 const Part = ({ title, help, isAvailable, children }: PartProps) => (
   <Section title={title} note={<Markup>{help}</Markup>}>
     {isAvailable === undefined && <Loader size="sm" />}
-    {isAvailable === false && <Text c="dimmed">{i18n.__('admin_push_no_updates')}</Text>}
+    {isAvailable === false && <Quiet>{i18n.__('admin_push_no_updates')}</Quiet>}
     {isAvailable && children}
   </Section>
 );

@@ -48,9 +48,10 @@ const PushPage = observer(({ gameType, reload }: PushPageProps) => {
     });
   };
   const complete = useCallback(async () => {
-    await tell({ kind: 'success', title: i18n.__('admin_push_confirmation') });
+    const text = isAdvanced ? undefined : i18n.__('admin_push_confirmation_own');
+    await tell({ kind: 'success', title: i18n.__('admin_push_confirmation'), text });
     reload();
-  }, [reload]);
+  }, [reload, isAdvanced]);
 
   // What isn't known yet would be left out without a word.
   const canSubmit = isSpeaking ? !speechBlockedUntil() : updates.isComplete && !!updates.locations?.length;

@@ -1,5 +1,6 @@
+import { Quiet } from '#admin/ui/quiet.tsx';
 import './speech-form.css';
-import { Alert, Button, Loader, NativeSelect, Stack, Text } from '@mantine/core';
+import { Alert, Button, Loader, NativeSelect, Stack } from '@mantine/core';
 import { observer } from 'mobx-react-lite';
 import { type FormEvent, useEffect, useState } from 'react';
 import { isSure } from '#admin/ui/is-sure.ts';
@@ -163,7 +164,7 @@ export const SpeechForm = observer(({ gameTypeName, languages, locations, isProc
         note={<Markup>{i18n.__('admin_push_locations_help_text', { gameTypeName })}</Markup>}
       >
         {!locations && <Loader size="sm" />}
-        {locations?.length === 0 && <Text c="dimmed">{i18n.__('admin_push_no_updates')}</Text>}
+        {locations?.length === 0 && <Quiet>{i18n.__('admin_push_no_updates')}</Quiet>}
         {!!locations?.length && (
           <MultiSelect
             name="ttsLocations"

@@ -1,4 +1,4 @@
-import { Button, Group, NumberInput, Text } from '@mantine/core';
+import { Button, Group, Input, NumberInput, Text } from '@mantine/core';
 import { observer } from 'mobx-react-lite';
 import { useEffect, useState } from 'react';
 import { globals } from '#core/globals.ts';
@@ -32,14 +32,11 @@ export const CreditSettings = observer(({ user }: { user: User }) => {
   return (
     <>
       <Group justify="space-between">
-        <div>
-          <Text fw={500} fz="sm">
-            Credits
-          </Text>
+        <Input.Wrapper label="Credits" labelElement="div">
           <Text>
             {i18n.__('admin_credits_current_amount')}: <strong>{user.credits ?? 0}</strong>
           </Text>
-        </div>
+        </Input.Wrapper>
         <Button component="a" href={pathTo('adminCredits')} variant="light">
           {i18n.__('admin_settings_credits_manage')}
         </Button>

@@ -2,6 +2,7 @@ import { Button } from '@mantine/core';
 import Plus from 'lucide-react/icons/plus';
 
 interface AddButtonProps {
+  id?: string;
   isDisabled?: boolean;
   /** The page on which it's made; otherwise a click does what `onClick` says. */
   href?: string;
@@ -10,8 +11,8 @@ interface AddButtonProps {
 }
 
 /** Adds to what a section lists. Stands beside the section's title. */
-export const AddButton = ({ isDisabled, href, onClick, children }: AddButtonProps) => {
-  const look = { size: 'xs', leftSection: <Plus size={16} aria-hidden /> } as const;
+export const AddButton = ({ id, isDisabled, href, onClick, children }: AddButtonProps) => {
+  const look = { id, size: 'xs', leftSection: <Plus size={16} aria-hidden /> } as const;
   return href ? (
     <Button {...look} component="a" href={href}>
       {children}

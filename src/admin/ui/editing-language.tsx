@@ -1,9 +1,10 @@
-import { Group, Text } from '@mantine/core';
+import { Group } from '@mantine/core';
 import { observer } from 'mobx-react-lite';
 import { i18n } from '#core/i18n/i18n.ts';
 import { clientState } from '#platform/client/page.ts';
 import { editingLang } from '#ui/client-state.ts';
 import { LanguagePicker } from './language-picker.tsx';
+import { Quiet } from './quiet.tsx';
 
 interface EditingLanguageProps {
   languages: readonly string[];
@@ -20,9 +21,7 @@ export const EditingLanguage = observer((props: EditingLanguageProps) => {
   if (languages.every(one => one === language)) return null;
   return (
     <Group gap="xs" justify="flex-end" wrap="nowrap">
-      <Text fz="sm" c="dimmed">
-        {i18n.__('admin_editing_language')}
-      </Text>
+      <Quiet>{i18n.__('admin_editing_language')}</Quiet>
       <LanguagePicker languages={languages} selected={language} empty={empty} onChange={onChange} />
     </Group>
   );

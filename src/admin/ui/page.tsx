@@ -1,6 +1,7 @@
-import { ActionIcon, Group, Text, Title } from '@mantine/core';
+import { ActionIcon, Group, Title } from '@mantine/core';
 import ArrowLeft from 'lucide-react/icons/arrow-left';
 import type { ReactNode } from 'react';
+import { Quiet } from './quiet.tsx';
 import './page.css';
 import { i18n } from '#core/i18n/i18n.ts';
 
@@ -29,11 +30,7 @@ export const Page = ({ title, note, back, actions, width = 'columns', children }
         )}
         <div className="office-page-title">
           <Title order={1}>{title}</Title>
-          {note && (
-            <Text c="dimmed" fz="sm">
-              {note}
-            </Text>
-          )}
+          {note && <Quiet>{note}</Quiet>}
         </div>
       </Group>
       {actions && <Group gap="xs">{actions}</Group>}

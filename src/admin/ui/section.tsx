@@ -1,5 +1,6 @@
-import { Group, Paper, Stack, Text, Title } from '@mantine/core';
+import { Group, Paper, Stack, Title } from '@mantine/core';
 import { type ReactNode, useId } from 'react';
+import { Quiet } from './quiet.tsx';
 
 interface SectionProps {
   title: ReactNode;
@@ -20,11 +21,7 @@ export function Section({ title, level = 2, note, actions, children }: SectionPr
           <Title order={level} size="h2" id={id}>
             {title}
           </Title>
-          {note && (
-            <Text c="dimmed" fz="sm">
-              {note}
-            </Text>
-          )}
+          {note && <Quiet>{note}</Quiet>}
         </div>
         {actions}
       </Group>

@@ -24,6 +24,7 @@ import { observer } from 'mobx-react-lite';
 import { type ReactNode, useState } from 'react';
 import { i18n } from '#core/i18n/i18n.ts';
 import { tell } from '#ui/kit/dialogs.tsx';
+import { useStillLine } from './still-line.ts';
 
 interface Item {
   readonly _id: string;
@@ -104,6 +105,7 @@ export const SortablePanels = observer(<T extends Item>(props: SortablePanelsPro
     useSensor(PointerSensor),
     useSensor(KeyboardSensor, { coordinateGetter: sortableKeyboardCoordinates }),
   );
+  const stillLine = useStillLine(opened);
   const ids = items.map(({ _id }) => _id);
 
   const drop = ({ active, over }: DragEndEvent) => {
@@ -132,7 +134,14 @@ export const SortablePanels = observer(<T extends Item>(props: SortablePanelsPro
       onDragEnd={drop}
     >
       <SortableContext items={ids} strategy={verticalListSortingStrategy}>
-        <Accordion variant="contained" order={3} value={opened ?? null} onChange={id => onOpen(id ?? undefined)}>
+        <Accordion
+          variant="contained"
+          order={3}
+          transitionDuration={0}
+          value={opened ?? null}
+          onChange={id => onOpen(id ?? undefined)}
+          {...stillLine}
+        >
           {items.map(item => (
             <Panel key={item._id} {...parts} item={item} isOpen={item._id === opened} isFixed={!onSort} />
           ))}

@@ -1,7 +1,8 @@
-import { Badge, Group, Text } from '@mantine/core';
+import { Badge, Group } from '@mantine/core';
 import Trophy from 'lucide-react/icons/trophy';
 import { observer } from 'mobx-react-lite';
 import { useState } from 'react';
+import { Quiet } from '#admin/ui/quiet.tsx';
 import { SortablePanels } from '#admin/ui/sortable-panels.tsx';
 import { i18n } from '#core/i18n/i18n.ts';
 import type { GameType } from '#model/content/game-types.ts';
@@ -39,11 +40,7 @@ export const AdminPropertyOverview = observer(({ gameType }: { gameType: GameTyp
   const properties = GameTypeProperties.live.find({ gameTypeId: gameType._id }, { sort: { seq: 1 } });
   const ranked = properties.filter(({ propertyShowHighscore }) => propertyShowHighscore);
   if (!properties.length) {
-    return (
-      <Text fz="sm" c="dimmed">
-        {i18n.__('admin_gametype_properties_none')}
-      </Text>
-    );
+    return <Quiet>{i18n.__('admin_gametype_properties_none')}</Quiet>;
   }
   return (
     <SortablePanels

@@ -1,5 +1,6 @@
-import { Group, Text } from '@mantine/core';
+import { Group } from '@mantine/core';
 import { observer } from 'mobx-react-lite';
+import { Quiet } from '#admin/ui/quiet.tsx';
 import { SortablePanels } from '#admin/ui/sortable-panels.tsx';
 import { i18n } from '#core/i18n/i18n.ts';
 import type { GameType } from '#model/content/game-types.ts';
@@ -35,11 +36,7 @@ export const AdminEventOverview = observer(({ gameType }: { gameType: GameType }
     clientState.set(activeEvent, triggerId);
   };
   if (!triggers.length) {
-    return (
-      <Text fz="sm" c="dimmed">
-        {i18n.__('admin_gametype_triggers_none')}
-      </Text>
-    );
+    return <Quiet>{i18n.__('admin_gametype_triggers_none')}</Quiet>;
   }
   return (
     <SortablePanels

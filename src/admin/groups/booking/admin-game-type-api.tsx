@@ -1,9 +1,9 @@
-import { Button, Text } from '@mantine/core';
-import Plus from 'lucide-react/icons/plus';
 import { observer } from 'mobx-react-lite';
 import { useEffect, useState } from 'react';
+import { AddButton } from '#admin/ui/add-button.tsx';
 import { FormDialog } from '#admin/ui/kept-dialog.tsx';
 import { Page } from '#admin/ui/page.tsx';
+import { Quiet } from '#admin/ui/quiet.tsx';
 import { Section } from '#admin/ui/section.tsx';
 import { i18n } from '#core/i18n/i18n.ts';
 import { pathTo } from '#core/navigation.ts';
@@ -41,13 +41,15 @@ export default observer(function AdminGameTypeApi() {
       title={i18n.__('admin_gametype_apisettings_title')}
       note={i18n.__('admin_gametype_apisettings_description')}
       back={pathTo('adminMain')}
-      actions={
-        <Button id="gameApiGroupSettingsButton" leftSection={<Plus size={16} aria-hidden />} onClick={() => open(null)}>
-          {i18n.__('admin_gametype_apisettings_create_caption')}
-        </Button>
-      }
     >
-      <Section title={i18n.__('admin_gametype_apisettings_bokun_title')}>
+      <Section
+        title={i18n.__('admin_gametype_apisettings_bokun_title')}
+        actions={
+          <AddButton id="gameApiGroupSettingsButton" onClick={() => open(null)}>
+            {i18n.__('admin_gametype_apisettings_create_caption')}
+          </AddButton>
+        }
+      >
         {settings.length ? (
           <AdminGameSettingsBokun
             settings={settings}
@@ -58,7 +60,7 @@ export default observer(function AdminGameTypeApi() {
             }
           />
         ) : (
-          <Text c="dimmed">{i18n.__('admin_gametype_apisettings_none')}</Text>
+          <Quiet>{i18n.__('admin_gametype_apisettings_none')}</Quiet>
         )}
       </Section>
       <FormDialog

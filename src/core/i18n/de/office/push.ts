@@ -11,6 +11,8 @@ export const push: Record<keyof typeof keys, string> = {
     'Sie können dann auch ersetzen, was Standorte selbst haben, etwa Texte und Bilder. Was dort geändert wurde, geht verloren.',
   admin_push_confirm: 'Weiter',
   admin_push_confirmation: 'Fertig: Die gewählten Standorte und Gruppen haben die Änderungen.',
+  admin_push_confirmation_own:
+    'Texte, Sprachen und Medien können einem Standort eigen sein: Sie werden nur weitergegeben, wenn Sie sie genau auswählen.',
   admin_push_field_actionType: 'Art der Aktion',
   admin_push_field_active: 'Aktiv, sichtbar, Pop-up',
   admin_push_field_answering: 'Wie Spieler antworten',

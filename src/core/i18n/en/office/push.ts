@@ -9,6 +9,8 @@ export const push = {
     'You can then also replace what locations have of their own, such as texts and pictures. What was changed there is lost.',
   admin_push_confirm: 'Continue',
   admin_push_confirmation: 'Done: the chosen locations and groups have the changes.',
+  admin_push_confirmation_own:
+    'Texts, languages and media may be a location’s own: they go along only when you choose them in detail.',
   admin_push_field_actionType: 'Kind of action',
   admin_push_field_active: 'Active, visible, popup',
   admin_push_field_answering: 'How players answer',

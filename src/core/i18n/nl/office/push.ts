@@ -11,6 +11,8 @@ export const push: Record<keyof typeof keys, string> = {
     'Je kunt dan ook vervangen wat locaties zelf hebben, zoals teksten en foto’s. Wat daar is gewijzigd, gaat verloren.',
   admin_push_confirm: 'Doorgaan',
   admin_push_confirmation: 'Klaar: de gekozen locaties en groepen hebben de wijzigingen.',
+  admin_push_confirmation_own:
+    'Teksten, talen en media kunnen van een locatie zelf zijn: die gaan alleen mee als je ze precies kiest.',
   admin_push_field_actionType: 'Soort actie',
   admin_push_field_active: 'Actief, zichtbaar, pop-up',
   admin_push_field_answering: 'Hoe spelers antwoorden',

@@ -1,0 +1,9 @@
+import { Text } from '@mantine/core';
+import type { ReactNode } from 'react';
+
+/** What helps beside the matter itself: a hint, or a word in place of an empty list. */
+export const Quiet = ({ children }: { children: ReactNode }) => (
+  <Text fz="sm" c="dimmed">
+    {children}
+  </Text>
+);
