@@ -102,13 +102,13 @@ export const MediaSection = observer(({ page }: MediaSectionProps) => {
             cancel: i18n.__('admin_cancel_button'),
           },
     );
+    if (!isWanted) return setMode('multiple');
     try {
+      if (chosen === 'one') await removeExistingMedia(home, id, page);
       // Each call converts one of them.
-      if (isWanted && chosen === 'multiple')
-        for (const _ of left) await makeMediaMultiLingual(home, id, [...languages], page);
-      else if (isWanted) await removeExistingMedia(home, id, page);
-      else if (chosen === 'one') setMode('multiple');
+      else for (const _ of left) await makeMediaMultiLingual(home, id, [...languages], page);
     } catch (error) {
+      setMode('multiple');
       void tellFailure(error);
     }
   };
