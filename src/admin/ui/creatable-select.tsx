@@ -17,14 +17,21 @@ export function CreatableSelect({ options, value, onChange, ...field }: Creatabl
   const isNew = (text: string | undefined) =>
     !!text && !options.some(option => option.value === text || option.label.toLowerCase() === text.toLowerCase());
   const added = [...new Set([value, typed.trim()])].filter(text => text !== undefined && isNew(text));
+  const shown = options.find(option => option.value === value)?.label ?? value ?? '';
+  const isTyping = !!typed && typed !== shown;
   return (
     <Select
       {...field}
       data={[...options, ...added.map(text => ({ value: text ?? '', label: text ?? '' }))]}
       searchable
       allowDeselect={false}
+      // Whatever isn't there can be typed.
+      nothingFoundMessage=""
       searchValue={typed}
       onSearchChange={setTyped}
+      // What was typed counts, also when somebody goes straight on to the next field.
+      selectFirstOptionOnChange={isTyping}
+      autoSelectOnBlur={isTyping}
       renderOption={({ option }) => (
         <Group gap={6}>
           {isNew(option.value) && <Plus size={16} aria-hidden />}

@@ -8,6 +8,7 @@ import {
   NativeSelect,
   Paper,
   Popover,
+  Select,
   Tooltip,
 } from '@mantine/core';
 
@@ -84,6 +85,8 @@ export const look = createTheme({
     NativeSelect: NativeSelect.extend({ defaultProps: { rightSectionPointerEvents: 'none' } }),
     Paper: Paper.extend({ defaultProps: { withBorder: true } }),
     Popover: Popover.extend({ defaultProps: { shadow: 'md' } }),
+    // Enter takes what was typed for; without this it would submit the form.
+    Select: Select.extend({ defaultProps: { selectFirstOptionOnChange: true } }),
     Tooltip: Tooltip.extend({ defaultProps: { openDelay: 300 } }),
   },
 });
