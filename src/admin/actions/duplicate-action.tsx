@@ -1,6 +1,7 @@
-import { Button, Modal, Stack } from '@mantine/core';
+import { Button, Stack } from '@mantine/core';
 import { observer } from 'mobx-react-lite';
 import { useState } from 'react';
+import { KeptDialog } from '#admin/ui/kept-dialog.tsx';
 import { MultiSelect } from '#admin/ui/multi-select.tsx';
 import { i18n } from '#core/i18n/i18n.ts';
 import { duplicateGameTypeEventAction } from '#model/content/action-operations.ts';
@@ -35,7 +36,7 @@ export const AdminDuplicateAction = observer(({ action, close }: AdminDuplicateA
     close();
   };
   return (
-    <Modal opened onClose={close} title={i18n.__('admin_duplicate_button')}>
+    <KeptDialog title={i18n.__('admin_duplicate_button')} isOpen close={close}>
       <Stack>
         <MultiSelect
           name="events"
@@ -45,10 +46,10 @@ export const AdminDuplicateAction = observer(({ action, close }: AdminDuplicateA
           value={chosen}
           onChange={choose}
         />
-        <Button loading={isBusy} onClick={() => void duplicate()}>
+        <Button ml="auto" loading={isBusy} onClick={() => void duplicate()}>
           {i18n.__('admin_duplicate_button')}
         </Button>
       </Stack>
-    </Modal>
+    </KeptDialog>
   );
 });

@@ -1,9 +1,10 @@
-import { Button, Group, Modal, Pagination, Paper, Stack } from '@mantine/core';
+import { Button, Group, Pagination, Paper, Stack } from '@mantine/core';
 import FilePlus from 'lucide-react/icons/file-plus';
 import Trash from 'lucide-react/icons/trash-2';
 import { observer } from 'mobx-react-lite';
 import { useState } from 'react';
 import { isSure } from '#admin/ui/is-sure.ts';
+import { KeptDialog } from '#admin/ui/kept-dialog.tsx';
 import { i18n } from '#core/i18n/i18n.ts';
 import { SignButton } from '#ui/kit/sign-button.tsx';
 import { useActionEditor } from './action-editor.ts';
@@ -87,14 +88,14 @@ export const PagesOfMessage = observer(() => {
           </>
         )}
       </Stack>
-      <Modal opened={isPlacing} onClose={() => setPlacing(false)} title={i18n.__('admin_page_add_location')}>
+      <KeptDialog title={i18n.__('admin_page_add_location')} isOpen={isPlacing} close={() => setPlacing(false)}>
         <Group justify="flex-end">
           <Button variant="default" onClick={() => add('after')}>
             {i18n.__('admin_page_add_after')}
           </Button>
           <Button onClick={() => add('end')}>{i18n.__('admin_page_add_end')}</Button>
         </Group>
-      </Modal>
+      </KeptDialog>
     </Paper>
   );
 });

@@ -1,4 +1,4 @@
-import { Group } from '@mantine/core';
+import { Box, Group } from '@mantine/core';
 import { observer } from 'mobx-react-lite';
 import { i18n } from '#core/i18n/i18n.ts';
 import { clientState } from '#platform/client/page.ts';
@@ -21,7 +21,9 @@ export const EditingLanguage = observer((props: EditingLanguageProps) => {
   if (languages.every(one => one === language)) return null;
   return (
     <Group gap="xs" justify="flex-end" wrap="nowrap">
-      <Quiet>{i18n.__('admin_editing_language')}</Quiet>
+      <Box flex="none">
+        <Quiet>{i18n.__('admin_editing_language')}</Quiet>
+      </Box>
       <LanguagePicker languages={languages} selected={language} empty={empty} onChange={onChange} />
     </Group>
   );
