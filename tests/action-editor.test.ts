@@ -34,7 +34,8 @@ test('a question in two languages, with further tries and a trigger for a wrong 
     await page.getByRole('option', { name: option }).click();
   };
   const save = dialog.getByRole('button', { name: 'Save' });
-  await pick('What happens', 'Open question');
+  await dialog.getByRole('combobox', { name: 'What happens' }).fill('open question');
+  await page.keyboard.press('Enter');
   await dialog.getByRole('textbox', { name: 'Question' }).fill('What is carved here?');
   await save.click();
   await dialog.getByText('Enter the right answer in this language.').waitFor();

@@ -86,7 +86,10 @@ test('an author adds triggers, puts them in order, and loses nothing typed when 
   await page.keyboard.press('Space');
   await expect.poll(() => firstNames(4)).toEqual(['Flag', planted, 'Welcome', 'Bomb']);
 
+  // What was touched stays in sight, also when something long closes above it.
+  await page.getByRole('button', { name: 'Flag', exact: true }).click();
   await page.getByRole('button', { name: /^Bomb/ }).click();
+  expect((await page.getByRole('button', { name: /^Bomb/ }).boundingBox())?.y).toBeGreaterThan(0);
   const panel = page.getByRole('region', { name: /bomb/i });
   const name = panel.getByRole('textbox', { name: 'Name' });
   const quiz = panel.getByRole('switch', { name: 'Quiz' });
