@@ -49,10 +49,8 @@ export async function openEmbedded(
       // Each step costs as much as a small query: what nobody waits for goes along with the next one, or with the end.
       const waiting: { statement: Statement; received: (rows: Row[]) => void }[] = [];
       let begun = false;
-      const next = async (...statements: Statement[]): Promise<Row[]> => {
+      const all = async (first: readonly Statement[], ...statements: Statement[]): Promise<Row[]> => {
         const sent = waiting.splice(0);
-        const first = begun ? [] : [statement('BEGIN')];
-        begun = true;
         const rows = await run(...first, ...sent.map(one => one.statement), ...statements);
         sent.forEach(({ received }, i) => {
           received(rows[first.length + i] ?? []);
@@ -60,12 +58,18 @@ export async function openEmbedded(
         return rows.at(-1) ?? [];
       };
       return {
-        query: (sql, values) => next(statement(sql, values)),
+        query(sql, values) {
+          const first = begun ? [] : [statement('BEGIN')];
+          begun = true;
+          return all(first, statement(sql, values));
+        },
         send(statement, received) {
           waiting.push({ statement, received });
         },
         async commit(stored, last = []) {
-          if (begun || waiting.length || last.length) await next(...last, statement('COMMIT'));
+          // What leaves in one step happens whole or not at all by itself.
+          if (begun) await all([], ...last, statement('COMMIT'));
+          else if (waiting.length || last.length) await all([], ...last);
           stored();
           done();
         },
