@@ -17,12 +17,17 @@ export const recordKey = 'calls_pkey';
 // One key seals one answer, so the counter may always begin at nothing.
 const start = Buffer.alloc(12);
 
+/** Most answers say nothing but that it was done. */
+const plain = ['null', 'true', 'false'];
+
 function seal(answer: string, call: string): string {
+  if (plain.includes(answer)) return answer;
   const cipher = createCipheriv('aes-256-gcm', digest('answer', call), start);
   return Buffer.concat([cipher.update(answer, 'utf8'), cipher.final(), cipher.getAuthTag()]).toString('base64');
 }
 
 function unseal(sealed: string, call: string): string {
+  if (plain.includes(sealed)) return sealed;
   const bytes = Buffer.from(sealed, 'base64');
   const decipher = createDecipheriv('aes-256-gcm', digest('answer', call), start);
   decipher.setAuthTag(bytes.subarray(-16));
