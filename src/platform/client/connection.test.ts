@@ -64,6 +64,25 @@ test('a phone that comes back to the network connects at once', async () => {
   expect([connection.status, server.connections.length]).toEqual(['offline', 1]);
 });
 
+test('what still arrives when the network has gone does not pass for a living line', async () => {
+  const device = Object.assign(new EventTarget(), { visibilityState: 'visible' });
+  const network = { onLine: true };
+  vi.stubGlobal('window', device);
+  vi.stubGlobal('document', device);
+  vi.stubGlobal('navigator', network);
+  const { connection } = server.client();
+  await settled();
+  const { line } = server;
+  const say = line.say.bind(line);
+  line.say = () => {};
+  network.onLine = false;
+  device.dispatchEvent(new Event('offline'));
+  say({ kind: 'pong' });
+  server.isUp = false;
+  await vi.advanceTimersByTimeAsync(7000);
+  expect(connection.status).toBe('offline');
+});
+
 test('a call that the server can not take fails, and does not keep the phone from connecting again', async () => {
   const client = server.client();
   await settled();

@@ -128,7 +128,9 @@ export class Connection {
     if (this.#isAsking) this.#slowness = 1;
     this.#isAsking = false;
     clearTimeout(this.#timer);
-    this.#timer = setTimeout(() => this.#ask(patience), silence);
+    // What was on its way when the network went is no sign of life.
+    const [quiet, time] = isDeviceOffline() ? [1000, shortPatience] : [silence, patience];
+    this.#timer = setTimeout(() => this.#ask(time), quiet);
     try {
       this.handlers.received(text);
     } catch (error) {
