@@ -1,4 +1,4 @@
-import { beforeAll, expect, test } from 'vitest';
+import { beforeAll, expect, test, vi } from 'vitest';
 import '#model/all.server.ts';
 import { alertTeam } from '#model/play/alerts.server.ts';
 import type { AlertContent } from '#model/play/alerts.ts';
@@ -22,8 +22,13 @@ beforeAll(async () => {
 const alert = (content: AlertContent) => server.transaction(() => alertTeam(content, phone.teamId, phone.groupId));
 
 test('a team reads its alerts on any page, and what opened while its phone was away opens once', async () => {
+  const listening = vi.spyOn(server.streams, 'listen');
   const page = await openTeamPhone(server, phone, '/properties');
   await page.getByText('Score').waitFor();
+  // Whoever doesn't listen yet misses an alert that opens nothing.
+  const listens = (times: number) =>
+    expect.poll(() => listening.mock.settledResults.filter(({ type }) => type === 'fulfilled').length).toBe(times);
+  await listens(1);
   await alert({ type: 'success', message: 'You *found* <b>it</b>' });
   const notice = page.getByRole('status').filter({ hasText: 'You found <b>it</b>' });
   await notice.tap();
@@ -44,6 +49,7 @@ test('a team reads its alerts on any page, and what opened while its phone was a
 
   await page.goto(`${server.url}/play/groupA`);
   await page.getByRole('button', { name: 'Chat (1)' }).waitFor();
+  await listens(3);
   await alert({ message: 'Still on the map' });
   await page.getByText('Still on the map').waitFor();
   expect(new URL(page.url()).pathname).toBe('/play/groupA');
