@@ -1,4 +1,4 @@
-import { isRecord } from '#platform/shared/filters.ts';
+import { readScannedRecord } from './scanned-record.ts';
 
 /** What a QR code for signing in holds: an account, or the code of a game. */
 export type LoginCode = { username: string; password: string } | { accessCode: string };
@@ -9,13 +9,8 @@ export const writeLoginCode = (accessCode: string): string => JSON.stringify({ a
 const isText = (value: unknown): value is string => typeof value === 'string' && value !== '';
 
 export function readLoginCode(scanned: string): LoginCode | undefined {
-  let code: unknown;
-  try {
-    code = JSON.parse(scanned);
-  } catch {
-    return undefined;
-  }
-  if (!isRecord(code)) return undefined;
+  const code = readScannedRecord(scanned);
+  if (!code) return undefined;
   const { username, password, accessCode } = code;
   if (isText(username) && isText(password)) return { username, password };
   return isText(accessCode) ? { accessCode } : undefined;

@@ -1,6 +1,6 @@
 import { readLoginCode } from '#core/login-code.ts';
+import { readScannedRecord } from '#core/scanned-record.ts';
 import type { ArOverlay } from '#model/content/media.ts';
-import { isRecord } from '#platform/shared/filters.ts';
 
 /** AR content as its author's test code holds it: with the file of its tracker. */
 export type ArTestObject = ArOverlay & { mindFileUrl?: string };
@@ -8,13 +8,8 @@ export type ArTestObject = ArOverlay & { mindFileUrl?: string };
 /** The AR content in a scanned code. One that signs somebody in does that alone. */
 export function readArTest(scanned: string): ArTestObject | undefined {
   if (readLoginCode(scanned)) return undefined;
-  let code: unknown;
-  try {
-    code = JSON.parse(scanned);
-  } catch {
-    return undefined;
-  }
-  if (!isRecord(code)) return undefined;
+  const code = readScannedRecord(scanned);
+  if (!code) return undefined;
   const { augmentationType, augmentationUrl, arItemId, arItemName, mindFileUrl } = code;
   const isKnown = augmentationType === 'geo' || (augmentationType === 'image' && arItemId);
   if (!isKnown || typeof augmentationUrl !== 'string') return undefined;

@@ -1,0 +1,11 @@
+import { isRecord } from '#platform/shared/filters.ts';
+
+/** What the system's own codes hold: a record. Nothing for any other text. */
+export function readScannedRecord(scanned: string): Record<string, unknown> | undefined {
+  try {
+    const code: unknown = JSON.parse(scanned);
+    return isRecord(code) ? code : undefined;
+  } catch {
+    return undefined;
+  }
+}
