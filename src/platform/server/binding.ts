@@ -24,36 +24,27 @@ interface Partitioned extends Document {
   _groupId?: string | string[];
 }
 
-const listed = (partitions: string | string[] | undefined) => (partitions === undefined ? [] : [partitions].flat());
+async function changePartitions<T extends Partitioned>(
+  collection: Collection<T>,
+  id: string,
+  changed: (partitions: readonly string[]) => string[],
+): Promise<void> {
+  await outsidePartitions(() =>
+    collection.update(id, draft => {
+      const document = draft as Partitioned;
+      const partitions = document._groupId === undefined ? [] : [document._groupId].flat();
+      const next = changed(partitions);
+      if (next.length !== partitions.length) document._groupId = next;
+    }),
+  );
+}
 
 /** Lets a further partition see the document. */
-export async function addToPartition<T extends Partitioned>(
-  collection: Collection<T>,
-  id: string,
-  partition: string,
-): Promise<void> {
-  await outsidePartitions(() =>
-    collection.update(id, draft => {
-      const document = draft as Partitioned;
-      const partitions = listed(document._groupId);
-      if (!partitions.includes(partition)) document._groupId = [...partitions, partition];
-    }),
-  );
-}
+export const addToPartition = <T extends Partitioned>(collection: Collection<T>, id: string, partition: string) =>
+  changePartitions(collection, id, partitions => [...new Set([...partitions, partition])]);
 
-export async function removeFromPartition<T extends Partitioned>(
-  collection: Collection<T>,
-  id: string,
-  partition: string,
-): Promise<void> {
-  await outsidePartitions(() =>
-    collection.update(id, draft => {
-      const document = draft as Partitioned;
-      const partitions = listed(document._groupId);
-      if (partitions.includes(partition)) document._groupId = partitions.filter(other => other !== partition);
-    }),
-  );
-}
+export const removeFromPartition = <T extends Partitioned>(collection: Collection<T>, id: string, partition: string) =>
+  changePartitions(collection, id, partitions => partitions.filter(other => other !== partition));
 
 /** Runs work that happens whole or not at all; inside a transaction it is part of that one. */
 export function transaction<T>(work: () => Promise<T>): Promise<T> {
