@@ -34,6 +34,8 @@ test('a question in two languages, with further tries and a trigger for a wrong 
     await page.getByRole('option', { name: option }).click();
   };
   const save = dialog.getByRole('button', { name: 'Save' });
+  // An opening dialog takes the focus for itself first, and Enter would go where that is.
+  await dialog.locator(':focus').waitFor();
   await dialog.getByRole('combobox', { name: 'What happens' }).fill('open question');
   await page.keyboard.press('Enter');
   await dialog.getByRole('textbox', { name: 'Question' }).fill('What is carved here?');
