@@ -1,84 +1,78 @@
 import { observer } from 'mobx-react-lite';
-import { type ReactNode, Suspense, useEffect } from 'react';
+import { useEffect } from 'react';
 import { textsReady } from '#core/i18n/i18n.ts';
 import { currentPage } from '#core/navigation.ts';
 import type { RouteName } from '#core/routes.ts';
 import { CentredLoading } from '#ui/layouts.tsx';
-import { OnDemand, Shown } from './on-demand.tsx';
+import { type Loadable, loadable } from '#ui/loadable.tsx';
 import { PageBoundary } from './page-boundary.tsx';
 import { PageMissing } from './page-missing.tsx';
 import { type PageEntry, pages } from './pages.ts';
 import { EntryFrame, PlayerLoading } from './player-frame.tsx';
 
+const forPlayers = { waiting: PlayerLoading, givesUp: true };
+const forOthers = { waiting: CentredLoading, givesUp: true };
+
 const frames = {
-  play: new OnDemand(async () => (await import('./play-frame.tsx')).PlayFrame),
-  office: new OnDemand(async () => (await import('./office-frame.tsx')).OfficeFrame),
-  console: new OnDemand(async () => (await import('./console-frame.tsx')).ConsoleFrame),
-  others: new OnDemand(async () => (await import('./root-view.tsx')).RootView),
+  play: loadable(async () => ({ default: (await import('./play-frame.tsx')).PlayFrame }), forPlayers),
+  office: loadable(async () => ({ default: (await import('./office-frame.tsx')).OfficeFrame }), forOthers),
+  console: loadable(async () => ({ default: (await import('./console-frame.tsx')).ConsoleFrame }), forOthers),
+  others: loadable(async () => ({ default: (await import('./root-view.tsx')).RootView }), forOthers),
 };
 
-const known = new Map<PageEntry, OnDemand>();
+const known = new Map<PageEntry, Loadable<object>>();
 
 /** The page of an entry: the same one each time, so that what it shows lives on between routes that share it. */
-function pageOf(entry: PageEntry): OnDemand {
-  const page =
-    known.get(entry) ??
-    new OnDemand(async () => {
-      const [loaded] = await Promise.all([entry.load?.(), textsReady(...(entry.texts ?? []))]);
-      return loaded?.default ?? (() => null);
-    });
+function pageOf(entry: PageEntry): Loadable<object> {
+  const isPlayers = entry.frame === 'player' || entry.frame === 'play';
+  const load = async () => {
+    const [loaded] = await Promise.all([entry.load?.(), textsReady(...(entry.texts ?? []))]);
+    return { default: loaded?.default ?? (() => null) };
+  };
+  const page = known.get(entry) ?? loadable(load, isPlayers ? forPlayers : forOthers);
   known.set(entry, page);
   return page;
 }
 
 const entryOf = (route: string): PageEntry | undefined => pages[route as RouteName];
 
+/** The frame around an entry's page, where that has a file of its own, and the page. */
+function partsOf(entry: PageEntry | undefined): Pick<Loadable<never>, 'prepare'>[] {
+  const frame = entry?.frame ?? 'others';
+  return [frame === 'player' ? undefined : frames[frame], entry && pageOf(entry)].filter(part => part !== undefined);
+}
+
 /** Loads the page of a route, and the frame around it, before it shows. What fails now is tried again then. */
 export function preparePage(route: string): void {
-  const entry = entryOf(route);
-  const frame = entry?.frame ?? 'others';
-  const parts = [frame === 'player' ? undefined : frames[frame], entry && pageOf(entry)];
-  for (const part of parts) part?.prepare().catch(error => console.warn(error));
+  for (const part of partsOf(entryOf(route))) part.prepare().catch(error => console.warn(error));
 }
 
 /** One file holds them all: to have them ready costs nothing. */
 const playPages = Object.keys(pages).filter(route => entryOf(route)?.frame === 'play');
-
-/** Stands beside a page or its frame, and so waits until that has loaded. */
-function Ahead({ entry }: { entry: PageEntry | undefined }) {
-  const next = entry?.next ?? (entry?.frame === 'play' ? playPages : undefined);
-  useEffect(() => next?.forEach(preparePage), [next]);
-  return null;
-}
 
 /** The page of the current route, in its frame. */
 export const App = observer(() => {
   const { name, path } = currentPage();
   const entry = entryOf(name);
   const frame = entry?.frame ?? 'others';
-  const isPlayers = frame === 'player' || frame === 'play';
-  const load = (part: ReactNode) => (
-    <Suspense fallback={isPlayers ? <PlayerLoading /> : <CentredLoading />}>{part}</Suspense>
-  );
-  const ahead = <Ahead entry={entry} />;
-  const page = load(
-    <>
-      {entry ? <Shown part={pageOf(entry)} /> : <PageMissing />}
-      {frame === 'player' && ahead}
-    </>,
-  );
+  const Page = entry ? pageOf(entry) : PageMissing;
+  const Frame = frame === 'player' ? EntryFrame : frames[frame];
+
+  // What its reader opens next loads when this one is here.
+  useEffect(() => {
+    const next = entry?.next ?? (entry?.frame === 'play' ? playPages : []);
+    const [first] = partsOf(entry);
+    first?.prepare().then(
+      () => next.forEach(preparePage),
+      () => {},
+    );
+  }, [entry]);
+
   return (
     <PageBoundary page={path}>
-      {frame === 'player' ? (
-        <EntryFrame>{page}</EntryFrame>
-      ) : (
-        load(
-          <>
-            <Shown part={frames[frame]}>{page}</Shown>
-            {ahead}
-          </>,
-        )
-      )}
+      <Frame>
+        <Page />
+      </Frame>
     </PageBoundary>
   );
 });

@@ -1,11 +1,11 @@
 import { observer } from 'mobx-react-lite';
-import { lazy, Suspense, useEffect, useState } from 'react';
+import { useEffect, useState } from 'react';
 import { i18n } from '#core/i18n/i18n.ts';
 import { redirectLoggedInUser } from '#core/login-redirect.ts';
 import { currentPage } from '#core/navigation.ts';
 import { pageClient, pageRouter } from '#platform/client/page.ts';
 import { phone } from '#platform/client/phone/phone.ts';
-import { loadPatiently } from '#ui/load-patiently.ts';
+import { loadable } from '#ui/loadable.tsx';
 import { OneSignalInit } from '#ui/push-registration.ts';
 import { Button } from '../ui/button.tsx';
 import { Loader } from '../ui/loader.tsx';
@@ -18,8 +18,8 @@ import { AccessCodeForm, PasswordForm } from './login-forms.tsx';
 import { LoginFrame } from './login-frame.tsx';
 import { login, loginToLobby, loginWithAccessCode, loginWithScan } from './ways-in.ts';
 
-const ScanView = lazy(() => loadPatiently(() => import('../ui/scan-view.tsx')));
-const ArTest = lazy(() => loadPatiently(() => import('./ar-test.tsx')));
+const ScanView = loadable(() => import('../ui/scan-view.tsx'), { waiting: Loader });
+const ArTest = loadable(() => import('./ar-test.tsx'), { waiting: Loader });
 
 const millisecondsToMoveOn = 2000;
 
@@ -92,20 +92,18 @@ export default observer(function Login() {
   };
 
   const scan = qrOpen && (
-    <Suspense fallback={<Loader />}>
-      <ScanView
-        cancel={i18n.__('login_qr_cancel')}
-        message={message}
-        onCancel={() => setQrOpen(false)}
-        onScanned={text => {
-          setQrOpen(false);
-          const arObj = readArTest(text);
-          if (arObj) setArTestObj(arObj);
-          else follow(loginWithScan(text));
-        }}
-        onFailure={at => show(i18n.__(at === 'camera' ? 'login_qr_scan_error' : 'login_qr_error'))}
-      />
-    </Suspense>
+    <ScanView
+      cancel={i18n.__('login_qr_cancel')}
+      message={message}
+      onCancel={() => setQrOpen(false)}
+      onScanned={text => {
+        setQrOpen(false);
+        const arObj = readArTest(text);
+        if (arObj) setArTestObj(arObj);
+        else follow(loginWithScan(text));
+      }}
+      onFailure={at => show(i18n.__(at === 'camera' ? 'login_qr_scan_error' : 'login_qr_error'))}
+    />
   );
   return (
     <LoginFrame
@@ -122,11 +120,7 @@ export default observer(function Login() {
           QR-Login
         </Button>
       )}
-      {arTestObj && (
-        <Suspense fallback={<Loader />}>
-          <ArTest arObj={arTestObj} closeHandler={() => setArTestObj(undefined)} />
-        </Suspense>
-      )}
+      {arTestObj && <ArTest arObj={arTestObj} closeHandler={() => setArTestObj(undefined)} />}
     </LoginFrame>
   );
 });

@@ -1,6 +1,6 @@
 import './login-page.css';
 import { observer } from 'mobx-react-lite';
-import { type FormEvent, lazy, Suspense, useState } from 'react';
+import { type FormEvent, useState } from 'react';
 import { i18n } from '#core/i18n/i18n.ts';
 import { readLoginCode } from '#core/login-code.ts';
 import { redirectLoggedInUser } from '#core/login-redirect.ts';
@@ -9,7 +9,7 @@ import { themeProvider } from '#core/styles/theme-provider.ts';
 import { pageClient } from '#platform/client/page.ts';
 import { phone } from '#platform/client/phone/phone.ts';
 import { publicSettings } from '#platform/shared/settings.ts';
-import { loadPatiently } from '#ui/load-patiently.ts';
+import { loadable } from '#ui/loadable.tsx';
 import { Button } from '../ui/button.tsx';
 import { ask } from '../ui/dialogs.tsx';
 import { Loader } from '../ui/loader.tsx';
@@ -20,8 +20,8 @@ import { type ArTestObject, readArTest } from './ar-test-code.ts';
 import { editionLook } from './edition-look.ts';
 import { demoLogin, useEditionKey } from './login-edition.ts';
 
-const ScanView = lazy(() => loadPatiently(() => import('../ui/scan-view.tsx')));
-const ArTest = lazy(() => loadPatiently(() => import('./ar-test.tsx')));
+const ScanView = loadable(() => import('../ui/scan-view.tsx'), { waiting: Loader });
+const ArTest = loadable(() => import('./ar-test.tsx'), { waiting: Loader });
 
 /** From these taps on the logo tells the build, and offers the newer door. */
 const buildTap = 5;
@@ -151,23 +151,17 @@ export default observer(function SignIn() {
           )}
         </main>
         {scanning && (
-          <Suspense fallback={<Loader />}>
-            <ScanView
-              cancel={i18n.__('login_qr_cancel')}
-              onCancel={() => setScanning(false)}
-              onScanned={scanned}
-              onFailure={at => {
-                setScanning(false);
-                show(refusals[at]);
-              }}
-            />
-          </Suspense>
+          <ScanView
+            cancel={i18n.__('login_qr_cancel')}
+            onCancel={() => setScanning(false)}
+            onScanned={scanned}
+            onFailure={at => {
+              setScanning(false);
+              show(refusals[at]);
+            }}
+          />
         )}
-        {arTestObj && (
-          <Suspense fallback={<Loader />}>
-            <ArTest arObj={arTestObj} closeHandler={() => setArTestObj(undefined)} />
-          </Suspense>
-        )}
+        {arTestObj && <ArTest arObj={arTestObj} closeHandler={() => setArTestObj(undefined)} />}
         {processing && <Loader />}
       </div>
     </ThemeContext>

@@ -1,18 +1,18 @@
 import { autorun } from 'mobx';
 import { observer } from 'mobx-react-lite';
-import { type ReactNode, Suspense, useEffect, useState } from 'react';
+import { type ReactNode, useEffect, useState } from 'react';
 import { setDefaultLanguage } from '#core/interface-language.ts';
 import { redirectGroup } from '#core/login-redirect.ts';
 import { goTo } from '#core/navigation.ts';
 import { useSubscriptions } from '#platform/client/react.ts';
-import { loadable } from '#ui/loadable.ts';
+import { loadable } from '#ui/loadable.tsx';
 import { Loader } from '../ui/loader.tsx';
 import { ThemeContext } from '../ui/theme.ts';
 import { PlayContext } from './play.ts';
 import { PlayData } from './play-data.ts';
 import { PlayScreen } from './play-screen.tsx';
 
-const OlderPlayScreen = loadable(() => import('../older/play-screen.tsx'));
+const OlderPlayScreen = loadable(() => import('../older/play-screen.tsx'), { waiting: Loader });
 
 /** The frame of every play page: it brings the data of the game, and shows the page over the play screen. */
 export const PlayContainer = observer(({ children }: { children: ReactNode }) => {
@@ -44,9 +44,7 @@ export const PlayContainer = observer(({ children }: { children: ReactNode }) =>
     <PlayContext value={play}>
       <ThemeContext value={theme}>
         {olderTheme ? (
-          <Suspense fallback={<Loader />}>
-            <OlderPlayScreen theme={olderTheme}>{children}</OlderPlayScreen>
-          </Suspense>
+          <OlderPlayScreen theme={olderTheme}>{children}</OlderPlayScreen>
         ) : (
           <PlayScreen>{children}</PlayScreen>
         )}

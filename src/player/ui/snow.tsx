@@ -1,7 +1,6 @@
-import { Suspense } from 'react';
 import type { Group } from '#model/places/groups.ts';
 import { phone } from '#platform/client/phone/phone.ts';
-import { loadable } from '#ui/loadable.ts';
+import { loadable } from '#ui/loadable.tsx';
 
 const LetItSnow = loadable(() => import('#ui/snow/let-it-snow.tsx'));
 
@@ -13,8 +12,4 @@ interface SnowProps {
 
 /** It snows in the groups whose customer wants that. */
 export const Snow = ({ group, hasCard = false }: SnowProps) =>
-  group.letItSnow && (
-    <Suspense>
-      <LetItSnow app={phone.isApp || !hasCard} />
-    </Suspense>
-  );
+  group.letItSnow && <LetItSnow app={phone.isApp || !hasCard} />;

@@ -1,9 +1,9 @@
-import { type ReactNode, Suspense, useEffect, useState } from 'react';
+import { type ReactNode, useEffect, useState } from 'react';
 import type { PlayerTheme } from '#core/styles/theme-values.ts';
 import type { ArOverlay, VrPicture } from '#model/content/media.ts';
 import type { getMindFileUrlForId as GetMindFileUrlForId } from '#model/office/tracker-operations.ts';
 import { remote } from '#platform/client/remote.ts';
-import { loadable } from '../loadable.ts';
+import { loadable } from '../loadable.tsx';
 import type { Place } from './geo-places.ts';
 
 const getMindFileUrlForId = remote<typeof GetMindFileUrlForId>('getMindFileUrlForId');
@@ -56,8 +56,8 @@ function ArScene({ ar, arButton, theme, lastKnown, unsupported }: ShownScenesPro
 
 /** The buttons to what an author shows through the camera or all around. */
 export const ShownScenes = ({ ar, vr, vrButton, ...scene }: ShownScenesProps) => (
-  <Suspense>
+  <>
     {ar && <ArScene ar={ar} {...scene} />}
     {vr && <VR vrObj={vr} caption={vrButton} theme={scene.theme} />}
-  </Suspense>
+  </>
 );

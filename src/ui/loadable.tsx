@@ -1,0 +1,58 @@
+import { observable, runInAction } from 'mobx';
+import { observer } from 'mobx-react-lite';
+import { type ComponentType, type FunctionComponent, useEffect, useState } from 'react';
+import { loadPatiently } from './load-patiently.ts';
+
+interface LoadableOptions {
+  /** Shows until the part is here. */
+  waiting?: ComponentType;
+  /** Fails what surrounds it when the line doesn't mend; without this it goes on trying. */
+  givesUp?: boolean;
+}
+
+export interface Loadable<Props> extends FunctionComponent<Props> {
+  /** Loads the part before it shows, and ends when it is here. */
+  prepare(): Promise<void>;
+}
+
+/**
+ * A part of the application with a file of its own. React's `lazy` and `use` won't do: when something else changes in
+ * the moment in which a part arrives, their loader can stay for good.
+ */
+export function loadable<Props extends object>(
+  load: () => Promise<{ default: ComponentType<Props> }>,
+  { waiting: Waiting, givesUp = false }: LoadableOptions = {},
+): Loadable<Props> {
+  const part = observable.box<ComponentType<Props>>(undefined, { deep: false });
+  let loading: Promise<void> | undefined;
+
+  const begin = async (): Promise<void> => {
+    try {
+      const { default: loaded } = await loadPatiently(load);
+      runInAction(() => part.set(loaded));
+    } catch (error) {
+      if (givesUp) throw error;
+      await begin();
+    } finally {
+      // Whoever wants it after a failure gets a new try.
+      loading = undefined;
+    }
+  };
+  const prepare = async () => {
+    if (part.get()) return;
+    loading ??= begin();
+    await loading;
+  };
+
+  const Shown = observer((props: Props) => {
+    const Part = part.get();
+    const [failure, setFailure] = useState<{ error: unknown }>();
+    useEffect(() => {
+      prepare().catch(error => setFailure({ error }));
+    }, []);
+    if (Part) return <Part {...props} />;
+    if (failure) throw failure.error;
+    return Waiting && <Waiting />;
+  });
+  return Object.assign(Shown, { prepare });
+}

@@ -1,0 +1,34 @@
+import { beforeAll, expect, test } from 'vitest';
+import '#model/all.server.ts';
+import '#platform/server/client-files.ts';
+import type { Server } from '#platform/server/server.ts';
+import { testServer } from '#platform/server/testing.ts';
+import { exampleTeams } from './support/example-teams.ts';
+import { openTeamPhone } from './support/team-phone.ts';
+
+let server: Server;
+let phone: { userId: string; groupId: string; teamId: string };
+beforeAll(async () => {
+  server = await testServer();
+  phone = { ...(await exampleTeams(server, 'Alpha')), teamId: 'alpha' };
+  return () => server.close();
+});
+
+test('a page whose file comes late shows then; one whose file never comes says so, and opens at a tap when it can', async () => {
+  const page = await openTeamPhone(server, phone, '', { expectedErrors: /ERR_FAILED|Failed to fetch/ });
+  const button = (name: string) => page.getByRole('button', { name });
+  await button('Points 0').waitFor();
+
+  let failures = 1;
+  await page.route('**/assets/play-frame-*.js', route => (failures-- > 0 ? route.abort() : route.continue()));
+  await page.reload();
+  await button('Points 0').waitFor();
+  expect(failures).toBeLessThan(0);
+
+  await page.route('**/assets/ranking-page-*.js', route => route.abort());
+  await page.goto(`${server.url}/play/${phone.groupId}/ranking`);
+  await button('Try again').waitFor();
+  await page.unrouteAll();
+  await button('Try again').tap();
+  await page.getByText('1st').waitFor();
+});
