@@ -189,9 +189,12 @@ export class Connection implements Receiver, Watcher {
           this.#subscriptions.delete(frame.id);
         });
         break;
-      case 'listen':
-        this.#whenKnown(() => this.server.streams.listen(this, frame.stream, frame.event));
+      case 'listen': {
+        // Calls that come afterwards wait: a client that listens and then asks what it missed gets all there is.
+        const listening = this.#whenKnown(() => this.server.streams.listen(this, frame.stream, frame.event));
+        this.#next(() => listening);
         break;
+      }
       case 'unlisten':
         this.#whenKnown(() => this.server.streams.unlisten(this, frame.stream, frame.event));
     }
@@ -214,8 +217,9 @@ export class Connection implements Receiver, Watcher {
   }
 
   /** Subscriptions wait for a login that is on its way, but never for a slow call. */
-  #whenKnown(work: () => unknown): void {
+  #whenKnown(work: () => unknown): Promise<unknown> {
     this.#identified = this.#identified.then(work).catch(error => logFault('A connection failed', error));
+    return this.#identified;
   }
 
   async #greet(token: string | undefined): Promise<void> {

@@ -1,3 +1,4 @@
+import { setTimeout as sleep } from 'node:timers/promises';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { WebSocket } from 'ws';
 import { id, orNothing, text } from '#platform/shared/arguments.ts';
@@ -47,7 +48,10 @@ const addNote = operation('test addNote', [text(), text()], async (_call, room, 
   if (words === 'fault') throw new Error('inner matter');
   return Notes.insert({ room, text: words, secret: 's' });
 });
-const bells = stream('test bells', (_user, event) => event !== 'private');
+const bells = stream('test bells', async (_user, event) => {
+  await sleep(10);
+  return event !== 'private';
+});
 const ring = operation('test ring', [text()], async (_call, event) => {
   await bells.emit(event, { at: new Date(1) });
 });
@@ -222,10 +226,12 @@ test('one client can ask for much, and for no more than that', async () => {
   expect(await closed).toBe(1008);
 });
 
-test('events reach those who listen and may', async () => {
+test('events reach those who listen and may, from the next call on', async () => {
   const client = await connect(server);
-  client.send({ kind: 'listen', stream: 'test bells', event: 'noon' });
   client.send({ kind: 'listen', stream: 'test bells', event: 'private' });
+  client.send({ kind: 'listen', stream: 'test bells', event: 'noon' });
+  const [first] = await client.call(ring, 'noon');
+  expect(first).toMatchObject({ kind: 'event', event: 'noon' });
   await client.call(ring, 'private');
   client.messages.length = 0;
   const [event] = await client.call(ring, 'noon');
