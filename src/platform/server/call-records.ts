@@ -1,4 +1,4 @@
-import { createCipheriv, createDecipheriv, createHash } from 'node:crypto';
+import { createCipheriv, createDecipheriv, hash } from 'node:crypto';
 import { repeatingJob } from './jobs.ts';
 import { serverPart } from './parts.ts';
 import { everyNight } from './rhythms.ts';
@@ -10,7 +10,8 @@ import type { Statement } from './store/driver.ts';
  * What was answered to a call, kept for a day, so that the same call never changes anything twice. An answer can hold a
  * login token: only the caller's own id of the call opens it, and the database has nothing but that id's digest.
  */
-const digest = (purpose: string, call: string) => createHash('sha256').update(`${purpose} ${call}`).digest();
+const idOf = (call: string) => hash('sha256', `call ${call}`, 'base64url');
+const keyOf = (call: string) => hash('sha256', `answer ${call}`, 'buffer');
 
 export const recordKey = 'calls_pkey';
 
@@ -22,14 +23,14 @@ const plain = ['null', 'true', 'false'];
 
 function seal(answer: string, call: string): string {
   if (plain.includes(answer)) return answer;
-  const cipher = createCipheriv('aes-256-gcm', digest('answer', call), start);
+  const cipher = createCipheriv('aes-256-gcm', keyOf(call), start);
   return Buffer.concat([cipher.update(answer, 'utf8'), cipher.final(), cipher.getAuthTag()]).toString('base64');
 }
 
 function unseal(sealed: string, call: string): string {
   if (plain.includes(sealed)) return sealed;
   const bytes = Buffer.from(sealed, 'base64');
-  const decipher = createDecipheriv('aes-256-gcm', digest('answer', call), start);
+  const decipher = createDecipheriv('aes-256-gcm', keyOf(call), start);
   decipher.setAuthTag(bytes.subarray(-16));
   return decipher.update(bytes.subarray(0, -16), undefined, 'utf8') + decipher.final('utf8');
 }
@@ -37,11 +38,11 @@ function unseal(sealed: string, call: string): string {
 /** `call` names the caller too: another one's id of the same letters is another call. */
 export const recordCall = (call: string, answer: string): Statement => ({
   sql: 'INSERT INTO calls (id, answer) VALUES ($1, $2)',
-  values: [digest('call', call).toString('base64url'), seal(answer, call)],
+  values: [idOf(call), seal(answer, call)],
 });
 
 export async function recordedAnswer(server: Server, call: string): Promise<string | undefined> {
-  const id = digest('call', call).toString('base64url');
+  const id = idOf(call);
   const [row] = await server.driver.query('SELECT answer FROM calls WHERE id = $1', [id]);
   return row && unseal(row.answer as string, call);
 }

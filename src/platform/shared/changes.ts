@@ -73,9 +73,12 @@ function compareLists(before: unknown[], after: unknown[], at: Path, changes: Ch
     while (start < shorter && isSameItem(before[start], after[start])) start++;
     while (end < shorter - start && isSameItem(before[before.length - 1 - end], after[after.length - 1 - end])) end++;
   }
-  // Items that stay are compared where they stand before the exchange, so that their places still hold.
-  for (let i = 0; i < start; i++) compare(before[i], after[i], [...at, i], changes);
-  for (let i = end; i > 0; i--) compare(before.at(-i), after.at(-i), [...at, before.length - i], changes);
+  // Items that stay are compared where they stand before the exchange, so that their places still hold. Most are shared.
+  const compareAt = (place: number, other: number) => {
+    if (before[place] !== after[other]) compare(before[place], after[other], [...at, place], changes);
+  };
+  for (let i = 0; i < start; i++) compareAt(i, i);
+  for (let i = end; i > 0; i--) compareAt(before.length - i, after.length - i);
   const take = before.length - start - end;
   const items = after.slice(start, after.length - end);
   if (take || items.length) changes.push({ at, from: start, take, items });
