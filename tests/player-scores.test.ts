@@ -32,6 +32,11 @@ test('a team presses a button, watches its timer, scans a code, and sees its sco
   await button('Yes, start').tap();
   await page.waitForURL('**/assignments/exampleHint?*');
 
+  // This phone's clock is ten minutes fast, and its timers are right.
+  await page.addInitScript(() => {
+    const { now } = Date;
+    Date.now = () => now() + 600_000;
+  });
   await page.goto(map);
   await button('Points -2').waitFor();
   await button('Ranking').tap();

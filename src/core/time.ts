@@ -1,7 +1,8 @@
+import { serverNow } from '#platform/shared/clock.ts';
 import { i18n } from './i18n/i18n.ts';
 
 /** Whole seconds from now until a time; below zero once it has passed. */
-export const utcDiffToNow = (time: Date | number): number => Math.floor((Number(time) - Date.now()) / 1000);
+export const utcDiffToNow = (time: Date | number): number => Math.floor((Number(time) - serverNow()) / 1000);
 
 /** A countdown's text, no longer than it must be: 9, 59, 1:01, 10:00, 1:00:00. A day and more starts from zero. */
 export function secondsToHMSString(seconds: number): string {

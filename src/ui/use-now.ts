@@ -1,11 +1,12 @@
 import { useLayoutEffect, useState } from 'react';
+import { serverNow } from '#platform/shared/clock.ts';
 
-/** The time of this phone in milliseconds, anew each second for as long as something counts down. */
+/** The server's time in milliseconds, anew each second for as long as something counts down. */
 export function useNow(isCounting = true): number {
-  const [now, setNow] = useState(Date.now);
+  const [now, setNow] = useState(serverNow);
   useLayoutEffect(() => {
     if (!isCounting) return;
-    const tick = () => setNow(Date.now());
+    const tick = () => setNow(serverNow());
     tick();
     const ticking = setInterval(tick, 1000);
     return () => clearInterval(ticking);

@@ -1,5 +1,6 @@
 import { observable, runInAction } from 'mobx';
 import { isSame } from '#platform/shared/changes.ts';
+import { setServerNow } from '#platform/shared/clock.ts';
 import type { Collection, LiveDocuments } from '#platform/shared/collection.ts';
 import type { Document } from '#platform/shared/documents.ts';
 import { randomId } from '#platform/shared/ids.ts';
@@ -238,6 +239,7 @@ export class Client {
         const isBack = this.#wasConnected;
         this.#wasConnected = true;
         this.connection.established();
+        setServerNow(frame.now);
         this.#settings.set(frame.settings);
         return () => {
           this.#login.told(frame.userId);

@@ -56,7 +56,12 @@ export class Line implements Socket {
       this.received.push(frame);
       if (frame.kind === 'ping') this.say({ kind: 'pong' });
       if (frame.kind === 'hello') {
-        this.say({ kind: 'welcome', settings: { app: 'test' }, userId: this.server.userOf(frame.token) });
+        this.say({
+          kind: 'welcome',
+          now: Date.now(),
+          settings: { app: 'test' },
+          userId: this.server.userOf(frame.token),
+        });
       }
     }
   }

@@ -235,7 +235,7 @@ export class Connection implements Receiver, Watcher {
       if (userId && this.login) this.userId = userId;
       else this.login = undefined;
     }
-    this.send({ kind: 'welcome', settings: settings.public, userId: this.userId });
+    this.send({ kind: 'welcome', now: Date.now(), settings: settings.public, userId: this.userId });
   }
 
   async #signIn({ id, method, args }: ClientFrame & { kind: 'login' }): Promise<void> {

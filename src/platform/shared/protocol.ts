@@ -19,7 +19,7 @@ export type ClientFrame =
   | { kind: 'ping' };
 
 export type ServerFrame =
-  | { kind: 'welcome'; settings: PublicSettings; userId: string | null }
+  | { kind: 'welcome'; now: number; settings: PublicSettings; userId: string | null }
   /** Who is signed in on this connection from here on. */
   | { kind: 'user'; userId: string | null }
   | { kind: 'answer'; id: string; value: unknown }

@@ -1,3 +1,4 @@
+import { serverNow } from '#platform/shared/clock.ts';
 import './assignment-list.css';
 import { observer } from 'mobx-react-lite';
 import { i18n } from '#core/i18n/i18n.ts';
@@ -62,7 +63,7 @@ export default observer(function AssignmentsPage() {
   const { team, theme } = usePlay();
   const wording = useWording();
   const assignments = openAssignments(team);
-  const now = useNow(assignments.some(({ userAction }) => isWaiting(userAction, Date.now())));
+  const now = useNow(assignments.some(({ userAction }) => isWaiting(userAction, serverNow())));
   return (
     <Page head={<NavigationSlider side="right" />}>
       {assignments.length > 0 ? (

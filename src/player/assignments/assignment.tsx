@@ -1,3 +1,4 @@
+import { serverNow } from '#platform/shared/clock.ts';
 import './assignment.css';
 import { observer } from 'mobx-react-lite';
 import { useEffect, useRef } from 'react';
@@ -30,7 +31,7 @@ export const Assignment = observer(({ assignment }: { assignment: Asked }) => {
   const { team, theme, userDevice } = play;
   const { userAction } = assignment;
   const name = nameOf(team._id, assignment);
-  const now = useNow(isWaiting(userAction, Date.now()));
+  const now = useNow(isWaiting(userAction, serverNow()));
   const start = useTimeLimit(assignment);
   const paging = usePaging(name, userAction.pages?.length ?? 0);
   const { currentPage, pages } = paging;

@@ -2,6 +2,7 @@ import { useEffect } from 'react';
 import type { startEventStepTimerForTeam as StartLimit } from '#model/play/trigger-entry.ts';
 import { clientState } from '#platform/client/page.ts';
 import { remote } from '#platform/client/remote.ts';
+import { serverNow } from '#platform/shared/clock.ts';
 import { usePlay } from '../play/play.ts';
 import { isOpen } from './assignment-status.ts';
 import { limitStart } from './kept-work.ts';
@@ -31,12 +32,12 @@ export function useTimeLimit(assignment: Assignment): number | undefined {
     limitOf(assignment) > 0 &&
     !userAction.timeoutStart &&
     userAction.status !== 'sticky' &&
-    isOpen(userAction, Date.now());
+    isOpen(userAction, serverNow());
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: the name stands for the assignment.
   useEffect(() => {
     if (!isDue) return;
-    const start = clientState.get(kept) ?? Math.floor(Date.now() / 1000);
+    const start = clientState.get(kept) ?? Math.floor(serverNow() / 1000);
     clientState.set(kept, start);
     startEventStepTimerForTeam(team._id, eventId, placementId, start, isReview).then(
       () => clientState.set(kept, undefined),

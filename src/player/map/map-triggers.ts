@@ -5,6 +5,7 @@ import type { Texts } from '#model/content/texts.ts';
 import type { ActiveTimeout, TriggerCopy, TriggerSettings } from '#model/content/triggers.ts';
 import type { Team } from '#model/play/teams.ts';
 import { writeTriggerKey } from '#model/play/trigger-key.ts';
+import { serverNow } from '#platform/shared/clock.ts';
 
 /** Authors' settings reach the map as they were stored, some as texts. */
 type Flag = boolean | 'true' | 'false' | null;
@@ -75,5 +76,5 @@ export const looksInactive = (trigger: Pick<OwnState, 'active' | 'activeTimeout'
 export function untilNextChange(triggers: readonly MapTriggerRecord[]): number | undefined {
   const times = triggers.filter(isChanging).map(({ activeTimeout }) => Number(activeTimeout?.timestamp));
   // It counts from less than one whole second before its time.
-  return times.length ? Math.min(...times) - 999 - Date.now() : undefined;
+  return times.length ? Math.min(...times) - 999 - serverNow() : undefined;
 }

@@ -25,7 +25,7 @@ const getDemoData = (): ServerFrame[] => [
 function answersTo(frame: ClientFrame, settings: PublicSettings): ServerFrame[] {
   switch (frame.kind) {
     case 'hello':
-      return [{ kind: 'welcome', settings, userId: null }, ...getDemoData()];
+      return [{ kind: 'welcome', now: Date.now(), settings, userId: null }, ...getDemoData()];
     case 'subscribe':
       return [{ kind: 'ready', id: frame.id, queries: [] }];
     case 'call':
