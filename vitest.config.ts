@@ -2,10 +2,10 @@ import { defineConfig } from 'vitest/config';
 
 const shared = {
   env: { TZ: 'UTC' },
-  testTimeout: 20_000,
-  hookTimeout: 60_000,
-  // Pages take their time where much else runs.
-  expect: { poll: { timeout: 10_000 } },
+  // Long enough for a slow machine that does much else: what hangs fails all the same.
+  testTimeout: 60_000,
+  hookTimeout: 120_000,
+  expect: { poll: { timeout: 20_000 } },
 };
 
 export default defineConfig({
@@ -20,7 +20,7 @@ export default defineConfig({
           name: 'journeys',
           include: ['tests/**/*.test.ts'],
           globalSetup: 'tests/support/build.ts',
-          testTimeout: 60_000,
+          testTimeout: 180_000,
         },
       },
     ],

@@ -1,4 +1,5 @@
-import { beforeAll, expect, test, vi } from 'vitest';
+import { beforeAll, expect, test } from 'vitest';
+import { eventually } from './support/eventually.ts';
 import '#model/all.server.ts';
 import { createAccount } from '#platform/server/accounts/records.ts';
 import '#platform/server/client-files.ts';
@@ -28,7 +29,7 @@ beforeAll(async () => {
 
 /** The link in the last mail that was written. */
 const mailedLink = (count: number) =>
-  vi.waitFor(async () => {
+  eventually(async () => {
     const mails = await keptMails(server);
     expect(mails).toHaveLength(count);
     const [link] = /http\S+#[\w-]+=\w+/.exec(String(mails.at(-1)?.text)) ?? [];

@@ -1,4 +1,5 @@
-import { beforeAll, expect, test, vi } from 'vitest';
+import { beforeAll, expect, test } from 'vitest';
+import { eventually } from './support/eventually.ts';
 import '#model/all.server.ts';
 import { makeExample } from '#model/example/example-customer.server.ts';
 import { Games, GameTypeEventActions, GameTypes } from '#model/registry.ts';
@@ -70,7 +71,7 @@ test('a question in two languages, with further tries and a trigger for a wrong 
     await page.keyboard.press(key);
     await page.waitForTimeout(300);
   }
-  await vi.waitFor(async () => expect((await kindsOf('exampleTree')).at(-3)).toBe('askopenquestion'));
+  await eventually(async () => expect((await kindsOf('exampleTree')).at(-3)).toBe('askopenquestion'));
 
   const before = await kindsOf('examplePond');
   await page.getByRole('button', { name: /^Open question/ }).click();

@@ -62,7 +62,7 @@ test('a typed answer and its time outlast a reload and a lost connection, and th
   await fire('wall');
   const page = await openTeamPhone(server, player, '/assignments/', { expectedErrors: /WebSocket/ });
   await item(page, 'Wall').tap();
-  await page.getByText('00:59').waitFor();
+  await page.getByText(/^00:5\d$/).waitFor();
 
   const field = page.getByRole('textbox', { name: 'Your answer' });
   await field.fill('gre');

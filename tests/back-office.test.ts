@@ -1,4 +1,5 @@
 import { beforeAll, expect, test, vi } from 'vitest';
+import { eventually } from './support/eventually.ts';
 import '#model/all.server.ts';
 import { makeExample } from '#model/example/example-customer.server.ts';
 import { TrovelRoot } from '#model/partitions.ts';
@@ -107,7 +108,7 @@ test('a customer keeps the settings, and makes and removes a game leader', async
   await page.getByText('Account aangemaakt').waitFor();
   await page.getByRole('button', { name: 'Delete: lou' }).click();
   await page.getByRole('dialog').getByRole('button', { name: 'Delete' }).click();
-  await vi.waitFor(async () => expect(await server.run(() => Users.findOne({ username: 'lou' }))).toBeUndefined());
+  await eventually(async () => expect(await server.run(() => Users.findOne({ username: 'lou' }))).toBeUndefined());
 
   await page.getByRole('button', { name: 'Deutsch' }).click();
   await page.getByRole('heading', { name: 'Einstellungen' }).waitFor();

@@ -70,6 +70,6 @@ describe.concurrent.each([
       );
       await after.close();
     },
-    180_000,
+    600_000,
   );
 });

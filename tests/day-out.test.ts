@@ -76,9 +76,7 @@ test('two phones of a team play a game from its code to its end, and agree at ev
   await press(second, 'Back to the map');
 
   const expectStanding = (standing: string) =>
-    expect
-      .poll(() => Promise.all([first, second].map(readStanding)), { timeout: 10_000 })
-      .toEqual([standing, standing]);
+    expect.poll(() => Promise.all([first, second].map(readStanding))).toEqual([standing, standing]);
   await expectStanding('Points 0, 2nd');
 
   // The question opens on both phones. The answer that waits for a connection comes too late to count again.
@@ -126,6 +124,6 @@ test('two phones of a team play a game from its code to its end, and agree at ev
   await expectStanding('Points 28, 1st');
   const answers = await server.run(() => Answers.find({}, { sort: { createdAt: 1 } }));
   expect(answers.map(({ answer }) => answer)).toEqual(['A', 'C']);
-}, 120_000);
+});
 
 const alphaId = async () => (await server.run(() => Teams.findOne({ teamName: 'Alpha' })))?._id ?? '';

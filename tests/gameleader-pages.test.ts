@@ -1,6 +1,7 @@
 import type { Page } from 'playwright-core';
 import decodeQR from 'qr/decode.js';
-import { beforeAll, expect, test, vi } from 'vitest';
+import { beforeAll, expect, test } from 'vitest';
+import { eventually } from './support/eventually.ts';
 import '#model/all.server.ts';
 import { archiveGroup } from '#model/places/archiving.ts';
 import { trackUser } from '#model/play/map-operations.ts';
@@ -41,13 +42,13 @@ test('a game leader reads a team and answers it, then writes to all; what was re
   for (const message of ['We are lost', 'Is this the <b>mill</b>?']) {
     await callAs(server, people.player, createMessage, { message }, foxes, 'host', 'TeamToHost');
   }
-  await vi.waitFor(async () =>
+  await eventually(async () =>
     expect([await chat.textContent(), await inMenu.textContent()]).toEqual(['Chat2', '2Messages']),
   );
 
   await chat.tap();
   await page.getByText('Is this the <b>mill</b>?').waitFor();
-  await vi.waitFor(async () => expect(await inMenu.textContent()).toBe('Messages'));
+  await eventually(async () => expect(await inMenu.textContent()).toBe('Messages'));
   expect(await server.run(() => Messages.count({ readStatus: 'unread' }))).toBe(0);
   await page.getByRole('textbox', { name: 'Message for teamA' }).fill('Yes, *go in*');
   await page.getByRole('button', { name: 'Send' }).tap();
@@ -60,7 +61,7 @@ test('a game leader reads a team and answers it, then writes to all; what was re
   await page.getByRole('dialog').waitFor({ state: 'detached' });
 
   await page.getByRole('banner').getByRole('link', { name: 'Back' }).tap();
-  await vi.waitFor(async () => expect(await chat.textContent()).toBe('Chat'));
+  await eventually(async () => expect(await chat.textContent()).toBe('Chat'));
   await page.getByRole('button', { name: 'All teams' }).tap();
   const line = page.getByRole('textbox', { name: 'Message for All teams' });
   await line.fill('Ten minutes left');
@@ -97,7 +98,7 @@ test('the map follows a team as it walks; a trigger that is dragged moves for th
   await pin.waitFor();
   const before = await heightOf();
   await walk(52.002);
-  await vi.waitFor(async () => expect(await heightOf()).toBeLessThan(before - 20));
+  await eventually(async () => expect(await heightOf()).toBeLessThan(before - 20));
 
   await pin.locator('path').click();
   await page.getByText('Triggers of teamA').waitFor();
@@ -111,7 +112,7 @@ test('the map follows a team as it walks; a trigger that is dragged moves for th
   await page.mouse.up();
   const places = async () =>
     (await server.run(() => Teams.find({ groupId: 'groupA' }))).map(({ events }) => events[0]?.latlng?.lng.toFixed(3));
-  await vi.waitFor(async () => expect(await places()).toEqual(['5.002', '5.000']));
+  await eventually(async () => expect(await places()).toEqual(['5.002', '5.000']));
 });
 
 test('numbered teams are made once players can make none; a name that is taken is told', async () => {

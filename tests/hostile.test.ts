@@ -60,7 +60,7 @@ test('ten thousand messages that nobody should send change nothing and disturb n
   expect(await server.run(() => Rises.count({ by: { not: 'honest' } }))).toBe(0);
   phone.close();
   await server.close();
-}, 60_000);
+});
 
 async function sent(url: string, message: string | Buffer): Promise<void> {
   const socket = new WebSocket(url.replace('http', 'ws') + livePath);

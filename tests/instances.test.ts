@@ -9,6 +9,7 @@ import { stream } from '#platform/server/streams.ts';
 import { temporaryFolder, testServer } from '#platform/server/testing.ts';
 import { answers, serverOperation } from '#platform/shared/operation.ts';
 import { Counters, rise } from './support/counting.ts';
+import { eventually } from './support/eventually.ts';
 import { postgresProgram } from './support/postgres.ts';
 import { freshDatabase } from './support/stores.ts';
 
@@ -59,15 +60,15 @@ test.skipIf(!postgresProgram)(
       phone.stream('bells').on('tower', events);
       return events;
     });
-    await vi.waitFor(() => expect(phones.map(phone => phone.live(Counters).count())).toEqual([1, 1]));
+    await eventually(() => expect(phones.map(phone => phone.live(Counters).count())).toEqual([1, 1]));
 
     await Promise.all(Array.from({ length: 40 }, (_, i) => phones[i % 2]?.call(rise, 'both')));
-    await vi.waitFor(() => expect(phones.map(phone => phone.live(Counters).findOne('one')?.count)).toEqual([40, 40]));
+    await eventually(() => expect(phones.map(phone => phone.live(Counters).findOne('one')?.count)).toEqual([40, 40]));
 
     for (let hour = 1; hour <= 12; hour++) await second.run(() => bell.soon(hour));
     const hours = Array.from({ length: 12 }, (_, i) => i + 1);
     const sorted = (calls: unknown[][]) => calls.map(([hour]) => Number(hour)).sort((a, b) => a - b);
-    await vi.waitFor(() => expect(heard.map(events => events.mock.calls.length)).toEqual([12, 12]), 5000);
+    await eventually(() => expect(heard.map(events => events.mock.calls.length)).toEqual([12, 12]));
     // Whatever came twice would come now.
     await setTimeout(300);
     expect([ran, ...heard].map(events => sorted(events.mock.calls))).toEqual([hours, hours, hours]);

@@ -14,16 +14,24 @@ beforeAll(async () => {
   return () => server.close();
 });
 
-test('a page whose file comes late shows then; one whose file never comes says so, and opens at a tap when it can', async () => {
-  const page = await openTeamPhone(server, phone, '', { expectedErrors: /ERR_FAILED|Failed to fetch/ });
+test('a page and a map whose files come late show then; a page whose file never comes says so, and opens at a tap', async () => {
+  const page = await openTeamPhone(server, phone, '', {
+    geolocation: { latitude: 52.3578, longitude: 4.8652 },
+    expectedErrors: /ERR_FAILED|Failed to fetch/,
+  });
   const button = (name: string) => page.getByRole('button', { name });
   await button('Points 0').waitFor();
 
-  let failures = 1;
-  await page.route('**/assets/play-frame-*.js', route => (failures-- > 0 ? route.abort() : route.continue()));
+  const failed = new Set<string>();
+  await page.route(/play-frame-|maplibre-gl-worker-/, route => {
+    const isFirst = !failed.has(route.request().url());
+    failed.add(route.request().url());
+    return isFirst ? route.abort() : route.continue();
+  });
   await page.reload();
   await button('Points 0').waitFor();
-  expect(failures).toBeLessThan(0);
+  await button('The old tree').waitFor();
+  expect(failed.size).toBe(2);
 
   await page.route('**/assets/ranking-page-*.js', route => route.abort());
   await page.goto(`${server.url}/play/${phone.groupId}/ranking`);

@@ -1,4 +1,5 @@
-import { beforeAll, expect, test, vi } from 'vitest';
+import { beforeAll, expect, test } from 'vitest';
+import { eventually } from './support/eventually.ts';
 import '#model/all.server.ts';
 import { makeExample } from '#model/example/example-customer.server.ts';
 import { Games, GameTypes } from '#model/registry.ts';
@@ -37,11 +38,11 @@ test('a game type gets a place, and its triggers theirs, by mouse and by keyboar
   await page.getByRole('button', { name: 'Put at the target: The old tree' }).click();
   const treeOnMap = page.locator('.office-map').getByRole('button', { name: 'The old tree' });
   // The map glides to its target; a key in between would end that.
-  await vi.waitFor(async () => {
+  await eventually(async () => {
     const before = await treeOnMap.boundingBox();
     await page.waitForTimeout(200);
     expect(await treeOnMap.boundingBox()).toEqual(before);
-  }, 10_000);
+  });
   const tree = (await trigger('exampleTree'))?.latlng;
   expect(tree?.lng).toBeLessThan(4.9);
 
@@ -60,7 +61,7 @@ test('a game type gets a place, and its triggers theirs, by mouse and by keyboar
   await popup.getByLabel('Radius in metres').fill('40');
   await popup.getByRole('button', { name: 'Save' }).click();
   await popup.waitFor({ state: 'detached' });
-  await vi.waitFor(async () => expect((await trigger('exampleTree'))?.eventRadius).toBe(40));
+  await eventually(async () => expect((await trigger('exampleTree'))?.eventRadius).toBe(40));
 
   await page.getByRole('link', { name: 'Back' }).click();
   await page.getByRole('button', { name: 'Open: Docks' }).click();

@@ -1,5 +1,6 @@
 import type { Page } from 'playwright-core';
-import { beforeAll, expect, test, vi } from 'vitest';
+import { beforeAll, expect, test } from 'vitest';
+import { eventually } from './support/eventually.ts';
 import '#model/all.server.ts';
 import { gameOfTeam } from '#model/places/copy-model.ts';
 import { TestGame } from '#model/play/engine/test-game.ts';
@@ -101,7 +102,7 @@ test('a team and its game leader write to each other, also from where there is n
     server.run(() =>
       Messages.find({ or: [{ 'to.teamId': 'teamA2' }, { 'from.teamId': 'teamA2' }] }, { sort: { createdAt: 1 } }),
     );
-  await vi.waitFor(async () => expect(await written()).toMatchObject([{ readStatus: 'read' }, { readStatus: 'read' }]));
+  await eventually(async () => expect(await written()).toMatchObject([{ readStatus: 'read' }, { readStatus: 'read' }]));
 
   await page.context().setOffline(true);
   await page.getByText('No connection right now').waitFor();

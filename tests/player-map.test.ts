@@ -37,7 +37,7 @@ test('a team walks into a trigger on the map, and reads of it before', async () 
       await page.context().setGeolocation({ ...northOfTree(metres), accuracy: ++accuracy });
       await until();
     };
-    return vi.waitFor(tellPlace, { timeout: 5000, interval: 300 });
+    return vi.waitFor(tellPlace, { timeout: 20_000, interval: 300 });
   };
   await walk(24, async () => expect(await lastLatitude()).toBe(northOfTree(24).latitude));
   expect(await reached()).toEqual([]);

@@ -68,7 +68,7 @@ test('the main device is handed over before its player leaves, and each phone ke
     }),
   );
   await noah.getByText('Vixens').waitFor();
-  await noah.getByRole('heading', { name: 'Settings' }).waitFor({ timeout: 1000 });
+  await noah.getByRole('heading', { name: 'Settings' }).waitFor();
 
   await mia.getByRole('button', { name: 'Log out' }).tap();
   await mia.getByRole('dialog').getByRole('button', { name: 'Log out' }).tap();

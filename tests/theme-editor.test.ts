@@ -1,5 +1,6 @@
 import type { Locator } from 'playwright-core';
-import { beforeAll, expect, test, vi } from 'vitest';
+import { beforeAll, expect, test } from 'vitest';
+import { eventually } from './support/eventually.ts';
 import '#model/all.server.ts';
 import { Groups, Messages, Themes } from '#model/registry.ts';
 import '#platform/server/client-files.ts';
@@ -62,7 +63,7 @@ test('a copied theme is seen while its colours and fonts change, and players wea
   for (const part of [0.2, 0.5, 0.9]) {
     await page.mouse.move(x + width * part, y + height * part);
     const last = [...passed].at(-1);
-    await vi.waitFor(async () => expect((await styleOf(mainButton)).backgroundColor).not.toBe(last));
+    await eventually(async () => expect((await styleOf(mainButton)).backgroundColor).not.toBe(last));
     passed.add((await styleOf(mainButton)).backgroundColor);
   }
   await page.mouse.up();
@@ -72,7 +73,7 @@ test('a copied theme is seen while its colours and fonts change, and players wea
   await page.getByRole('combobox', { name: 'Font of texts' }).click();
   await page.getByRole('option', { name: 'Lobster' }).click();
   const changed = { backgroundColor: 'rgb(122, 31, 162)', fontFamily: 'Lobster' };
-  await vi.waitFor(async () => expect(await styleOf(mainButton)).toEqual(changed));
+  await eventually(async () => expect(await styleOf(mainButton)).toEqual(changed));
   expect(await styleOf(playersButton)).not.toEqual(changed);
 
   await page.getByRole('textbox', { name: 'Name of the theme' }).fill('Harbour');
@@ -82,7 +83,7 @@ test('a copied theme is seen while its colours and fonts change, and players wea
   expect(await styleOf(mainButton)).toEqual(changed);
   await page.getByRole('textbox', { name: 'Name of the theme' }).fill('Night harbour');
   await page.getByRole('button', { name: 'Save' }).click();
-  await vi.waitFor(async () => expect(await styleOf(playersButton)).toEqual(changed));
+  await eventually(async () => expect(await styleOf(playersButton)).toEqual(changed));
 
   await page.getByRole('button', { name: 'Delete' }).click();
   await page.getByRole('dialog').getByRole('button', { name: 'Delete' }).click();

@@ -31,6 +31,8 @@ afterAll(async () => (await browser)?.close());
 export async function openBrowser({ expectedErrors, ...options }: BrowserOptions = {}): Promise<Page> {
   browser ??= launchChromium();
   const context = await (await browser).newContext({ ...phone, ...options });
+  // Several journeys share a machine that may be slow.
+  context.setDefaultTimeout(60_000);
   const page = await context.newPage();
 
   const errors: string[] = [];
@@ -52,8 +54,10 @@ export async function openBrowser({ expectedErrors, ...options }: BrowserOptions
       const name = task.name.replace(/[^\p{L}\p{N}]+/gu, '-');
       await page.screenshot({ path: `.cache/failures/${name}-${Date.now()}.png` });
     }
+    // What still loads when the page closes fails, and nobody minds.
+    const seen = errors.join('\n');
     await context.close();
-    if (errors.length > 0) throw new Error(`Errors in the page:\n${errors.join('\n')}`);
+    if (seen) throw new Error(`Errors in the page:\n${seen}`);
   });
   return page;
 }

@@ -1,5 +1,6 @@
 import { autorun } from 'mobx';
-import { expect, test, vi } from 'vitest';
+import { expect, test } from 'vitest';
+import { eventually } from '#tests/support/eventually.ts';
 import { findText, loadTexts } from './texts-on-demand.ts';
 
 test('a browser loads the texts that its interface reads; until another language has arrived, the last one stays', async () => {
@@ -9,7 +10,7 @@ test('a browser loads the texts that its interface reads; until another language
 
   const seen: (string | undefined)[] = [];
   const stop = autorun(() => seen.push(findText('nl', 'close')));
-  await vi.waitFor(() => expect(seen).toEqual(['Close', 'Sluiten']));
+  await eventually(() => expect(seen).toEqual(['Close', 'Sluiten']));
   stop();
 
   await loadTexts('nl', 'office');

@@ -2,11 +2,12 @@ import { once } from 'node:events';
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { text } from 'node:stream/consumers';
-import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
 import { job } from '#platform/server/jobs.ts';
 import type { Server } from '#platform/server/server.ts';
 import { callAs, testServer } from '#platform/server/testing.ts';
 import { Users } from '#platform/shared/users.ts';
+import { eventually } from '#tests/support/eventually.ts';
 import '../all.server.ts';
 import { makeWorld } from '../testing/world.server.ts';
 import { type ActionHome, changeAction, findAction } from './action-home.ts';
@@ -71,7 +72,7 @@ test('a text is spoken in lines by the voice of its language, and the sound gets
   expect(await callAs(server, 'adminA', updateGroupGameActionSound, 'groupA', 'questionA', asked)).toBeNull();
   status = { transcriped: true, audioUrl: [audioUrl] };
   await poll();
-  await vi.waitFor(async () => expect((await soundOf(homes.group))?.url).toBeDefined());
+  await eventually(async () => expect((await soundOf(homes.group))?.url).toBeDefined());
   const key = (await soundOf(homes.group))?.url?.split('/files/')[1] ?? '';
   expect(key).toMatch(/^content\/sounds\/group\/groupA\/tts\/questionA_\w+_en\.wav$/);
   expect(await (await fetch(`${server.url}/files/${key}`)).text()).toBe('sound');
@@ -97,7 +98,7 @@ test('speech that comes late leaves the sound alone that took its place', async 
   await set({ url: 'mine.mp3' });
   status = { converted: true, audioUrl };
   await poll();
-  await vi.waitFor(async () => {
+  await eventually(async () => {
     expect(await server.driver.query(`SELECT name FROM jobs WHERE kind = 'pollTTSGeneration'`)).toEqual([]);
   });
   expect(await soundOf(homes.gameType)).toEqual({ url: 'mine.mp3' });
@@ -107,14 +108,14 @@ test('a Location’s author is answered when the speech is there or has failed',
   const ask = () =>
     callAs(server, 'adminA', updateGameActionSound, 'locationA', 'questionA', { tts: 'Hi', lang: 'nl' });
   const refused = expect(ask()).rejects.toMatchObject({ reason: 'The speech service reported an error' });
-  await vi.waitFor(() => expect(conversions).toHaveLength(1));
+  await eventually(() => expect(conversions).toHaveLength(1));
   status = { error: true };
-  await vi.waitFor(poll);
+  await eventually(poll);
   await refused;
 
   status = { converted: true, audioUrl };
   const made = ask();
-  await vi.waitFor(async () => {
+  await eventually(async () => {
     expect(conversions).toHaveLength(2);
     await poll();
     expect((await soundOf(homes.location))?.url).toMatch(/_nl\.mp3$/);
@@ -128,6 +129,6 @@ test('without an account at the service a tone takes the place of speech', async
   await callAs(server, 'adminA', updateGroupGameActionSound, 'groupA', 'questionA', { tts: 'Hi', lang: 'fr' }, 'fr');
   const sound = async () => ((await soundOf(homes.group)) as Record<string, Sound> | undefined)?.fr;
   await poll();
-  await vi.waitFor(async () => expect((await sound())?.url).toMatch(/_fr\.mp3$/));
+  await eventually(async () => expect((await sound())?.url).toMatch(/_fr\.mp3$/));
   expect(conversions).toEqual([]);
 });

@@ -7,6 +7,7 @@ import type { Server } from '#platform/server/server.ts';
 import { storage } from '#platform/server/storage/storage.ts';
 import { callAs, testServer } from '#platform/server/testing.ts';
 import { Users } from '#platform/shared/users.ts';
+import { eventually } from '#tests/support/eventually.ts';
 import '../all.server.ts';
 import { appoint } from '../play/appointments.ts';
 import type { Device } from '../play/devices.ts';
@@ -162,7 +163,7 @@ test('what teams record while the storage works is archived too, however quick t
     await put(key, body, type);
   });
   expect(await callAs(server, 'adminA', archiveGroup, groupId)).toMatchObject({ status: 200 });
-  await vi.waitFor(async () => expect((await counts(groupId))[0]).toBe(0));
+  await eventually(async () => expect((await counts(groupId))[0]).toBe(0));
   slow.mockRestore();
   const steps = await server.run(async () => {
     const group = await Groups.findOne(groupId);
@@ -227,7 +228,7 @@ test('a removed Location archives its open groups, and goes when none of them is
   const [first, second] = [await add('P1', 'B', { gameId: 'pier' }), await add('P2', 'B', { gameId: 'pier' })];
   await callAs(server, 'adminB', removeGame, 'pier');
   const archived = () => server.run(() => Groups.count({ _id: { in: [first, second] }, archived: true }));
-  await vi.waitFor(async () => expect(await archived()).toBe(2));
+  await eventually(async () => expect(await archived()).toBe(2));
   const isThere = () => server.run(async () => (await Games.count({ _id: 'pier' })) === 1);
   await server.run(DeleteFunctions.cleanupGames);
   expect(await isThere()).toBe(true);
@@ -250,5 +251,5 @@ test('a game that mails its results when it is archived writes to the fixed addr
   );
   await callAs(server, 'adminA', archiveGroup, groupId);
   const mailed = async () => (await keptMails(server)).map(({ to }) => to).filter(to => String(to).includes('@acme'));
-  await vi.waitFor(async () => expect((await mailed()).sort()).toEqual(['de@acme.example', 'en@acme.example']));
+  await eventually(async () => expect((await mailed()).sort()).toEqual(['de@acme.example', 'en@acme.example']));
 });

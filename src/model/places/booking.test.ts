@@ -1,9 +1,10 @@
-import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { afterAll, beforeAll, expect, test } from 'vitest';
 import { createNodeClient } from '#platform/client/client-node.ts';
 import { hashPassword, setPassword } from '#platform/server/accounts/passwords.ts';
 import { keptMails } from '#platform/server/mail.ts';
 import type { Server } from '#platform/server/server.ts';
 import { callAs, readAs, testServer } from '#platform/server/testing.ts';
+import { eventually } from '#tests/support/eventually.ts';
 import '../all.server.ts';
 import { BokunBookings, GameSettings, Groups, Integrations } from '../registry.ts';
 import { makeWorld } from '../testing/world.server.ts';
@@ -119,7 +120,7 @@ test('a setting belongs to the customer of its Location', async () => {
 });
 
 const taken = (id: string | undefined) =>
-  vi.waitFor(async () => {
+  eventually(async () => {
     const booking = await server.run(() => BokunBookings.findOne({ bookingId: id ?? '' }));
     expect(booking).toBeDefined();
     return booking;
@@ -140,7 +141,7 @@ test('a booking received twice makes one group, by the stored settings', async (
   await platform.notify(notice);
   const bookingId = notice['x-bokun-booking-id'] ?? '';
   const groups = () => server.run(() => Groups.find({ bokunBookingId: bookingId }));
-  await vi.waitFor(async () =>
+  await eventually(async () =>
     expect(await server.driver.query('SELECT name FROM jobs WHERE kind = $1', ['booking'])).toEqual([]),
   );
   expect(await groups()).toMatchObject([
@@ -177,7 +178,7 @@ test('whoever booked gets the code, by the template of the service where there i
 
   const { booking } = await bookTour(withTemplate('7'));
   const group = await server.run(() => Groups.findOne(booking?.groupId ?? ''));
-  await vi.waitFor(() => expect(mailService.sent).toHaveLength(1));
+  await eventually(() => expect(mailService.sent).toHaveLength(1));
   expect(mailService.sent[0]).toMatchObject({
     To: 'guest@example.com',
     TemplateModel: { gameName: 'Town A', accessCode: group?.groupAccessCode, gameDate: writeGameDay(today()) },
@@ -187,7 +188,7 @@ test('whoever booked gets the code, by the template of the service where there i
   for (const template of [8, 'none']) {
     const { booking } = await bookTour(withTemplate(template), { customer: { email: `${template}@example.com` } });
     const { groupAccessCode = '' } = (await server.run(() => Groups.findOne(booking?.groupId ?? ''))) ?? {};
-    const mail = await vi.waitFor(async () => {
+    const mail = await eventually(async () => {
       const found = (await keptMails(server)).find(({ to }) => to === `${template}@example.com`);
       expect(found).toBeDefined();
       return found;

@@ -1,7 +1,8 @@
-import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { afterAll, beforeAll, expect, test } from 'vitest';
 import { keptMails } from '#platform/server/mail.ts';
 import type { Server } from '#platform/server/server.ts';
 import { callAs, testServer } from '#platform/server/testing.ts';
+import { eventually } from '#tests/support/eventually.ts';
 import '../all.server.ts';
 import type { GameTypeSettings } from '../content/game-types.ts';
 import { Groups, Teams, Uploads } from '../registry.ts';
@@ -47,7 +48,7 @@ const set = (settings: GameTypeSettings) =>
 async function mailsOf(count: number, send: () => Promise<unknown>) {
   const before = (await keptMails(server)).length;
   await send();
-  return vi.waitFor(async () => {
+  return eventually(async () => {
     const mails = (await keptMails(server)).slice(before);
     expect(mails).toHaveLength(count);
     return mails.sort((a, b) => String(a.to).localeCompare(String(b.to)));

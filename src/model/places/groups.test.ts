@@ -3,6 +3,7 @@ import { keptMails } from '#platform/server/mail.ts';
 import type { Server } from '#platform/server/server.ts';
 import { callAs, readAs, testServer } from '#platform/server/testing.ts';
 import { Users } from '#platform/shared/users.ts';
+import { eventually } from '#tests/support/eventually.ts';
 import '../all.server.ts';
 import { duplicateGameType } from '../content/copying-operations.ts';
 import { AccessCodes, BillingTags, Games, Groups, PrepaidTransactions } from '../registry.ts';
@@ -50,7 +51,7 @@ beforeEach(async () => {
 });
 /** The notices to the operator that came since the test began. */
 const expectNotices = (...texts: string[]) =>
-  vi.waitFor(async () => {
+  eventually(async () => {
     const mails = (await keptMails(server)).slice(noticed);
     expect(mails).toHaveLength(texts.length);
     for (const text of texts)

@@ -1,9 +1,10 @@
-import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { afterAll, beforeAll, expect, test } from 'vitest';
 import { sendVerification } from '#platform/server/accounts/mailed-links.ts';
 import { keptMails } from '#platform/server/mail.ts';
 import type { Server } from '#platform/server/server.ts';
 import { testServer } from '#platform/server/testing.ts';
 import { Users } from '#platform/shared/users.ts';
+import { eventually } from '#tests/support/eventually.ts';
 import '../all.server.ts';
 import { MailTemplates } from './mail-templates.server.ts';
 
@@ -29,7 +30,7 @@ test('a daily mail has a list only when there is one, and ends in the language o
 test('a letter about an account speaks its language', async () => {
   const emails = [{ address: 'anna@example.com', verified: false }];
   await server.run(async () => sendVerification(await Users.insert({ emails, adminLanguage: 'de' })));
-  const [mail] = await vi.waitFor(async () => {
+  const [mail] = await eventually(async () => {
     const mails = await keptMails(server);
     expect(mails).toHaveLength(1);
     return mails;

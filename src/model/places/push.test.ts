@@ -1,7 +1,8 @@
 import { setTimeout as sleep } from 'node:timers/promises';
-import { afterAll, beforeAll, describe, expect, test, vi } from 'vitest';
+import { afterAll, beforeAll, describe, expect, test } from 'vitest';
 import type { Server } from '#platform/server/server.ts';
 import { callAs, readAs, testServer } from '#platform/server/testing.ts';
+import { eventually } from '#tests/support/eventually.ts';
 import '../all.server.ts';
 import { gameType, property, sampleGame } from '../content/sample-game.ts';
 import { pushedKinds } from '../office/worker-jobs.ts';
@@ -153,9 +154,8 @@ describe('a push', () => {
   const secondsIn = (actions: Location['actions'] | undefined) => actions?.[0]?.genericProperties.timeoutLimit;
   const inLocation = async (id: string) => secondsIn((await server.run(() => Games.findOne(id)))?.actions);
   const inGroup = async (id: string) => secondsIn((await server.run(() => Groups.findOne(id)))?.game.actions);
-  const until = (check: () => Promise<void>) => vi.waitFor(check, { timeout: 15_000, interval: 20 });
   const reaches = (jobId: string, expected: object, reader = 'adminA') =>
-    until(async () => {
+    eventually(async () => {
       const seen = (await readAs(server, reader, 'WorkerJobs', jobId, 'acme')).WorkerJobs;
       expect(seen).toEqual([{ _id: jobId, type: 'PushGameElements', ...expected }]);
     });

@@ -1,8 +1,9 @@
-import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { afterAll, beforeAll, expect, test } from 'vitest';
 import { job } from '#platform/server/jobs.ts';
 import type { Server } from '#platform/server/server.ts';
 import { callAs, testServer } from '#platform/server/testing.ts';
 import { Users } from '#platform/shared/users.ts';
+import { eventually } from '#tests/support/eventually.ts';
 import '../all.server.ts';
 import type { ActionSettings } from '../content/actions.ts';
 import { spokenTexts } from '../content/spoken-texts.ts';
@@ -52,11 +53,11 @@ test('a Location’s texts are spoken anew in the chosen languages; the old soun
   };
   const polls = () => server.driver.query(`SELECT name FROM jobs WHERE kind = 'pollTTSGeneration'`);
   await callAs(server, 'adminA', initiatePushTTS, ['locationB', 'locationA'], ['en']);
-  await vi.waitFor(async () => expect(await polls()).toHaveLength(1));
+  await eventually(async () => expect(await polls()).toHaveLength(1));
   expect(await sound()).toEqual({ en: hello, nl: hallo });
   await server.driver.query(`UPDATE jobs SET due = 0 WHERE kind = 'pollTTSGeneration'`);
   await server.run(() => wake.soon(undefined));
-  await vi.waitFor(async () =>
+  await eventually(async () =>
     expect(await sound()).toEqual({ en: { ...hello, url: expect.stringMatching(/_en\.mp3$/) }, nl: hallo }),
   );
   expect(await polls()).toEqual([]);

@@ -1,7 +1,8 @@
-import { afterAll, beforeAll, describe, expect, test, vi } from 'vitest';
+import { afterAll, beforeAll, describe, expect, test } from 'vitest';
 import type { Server } from '#platform/server/server.ts';
 import { callAs, testServer } from '#platform/server/testing.ts';
 import { Users } from '#platform/shared/users.ts';
+import { eventually } from '#tests/support/eventually.ts';
 import { stores } from '#tests/support/stores.ts';
 import '../all.server.ts';
 import { dayOf, daySeconds } from '../places/game-day.ts';
@@ -58,7 +59,7 @@ describe.each(stores)('on $store', ({ open }) => {
     });
     const group = await server.run(() => Groups.findOne('groupA'));
     expect(group).toMatchObject({ activated: true, groupGameDate: dayOf(Date.now() + 14 * 3_600_000) + daySeconds });
-    await vi.waitFor(async () => expect((await teamOf(teamId)).properties[0]?.value).toBe(5), 5000);
+    await eventually(async () => expect((await teamOf(teamId)).properties[0]?.value).toBe(5));
   });
 
   test.each(['2.5', 2.5, '0', '', 'many'])('no team has %j players', async teamPlayerCount => {

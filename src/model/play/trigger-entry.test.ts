@@ -1,6 +1,7 @@
-import { afterAll, beforeAll, describe, expect, test, vi } from 'vitest';
+import { afterAll, beforeAll, describe, expect, test } from 'vitest';
 import type { Server } from '#platform/server/server.ts';
 import { callAs, testServer } from '#platform/server/testing.ts';
+import { eventually } from '#tests/support/eventually.ts';
 import { stores } from '#tests/support/stores.ts';
 import './messages.server.ts';
 import './trigger-entry.server.ts';
@@ -70,14 +71,14 @@ describe.each(stores)('on $store', ({ open }) => {
     const seconds = { timeout: 0.2, units: 'seconds' };
     await callAs(server, people.leader, handleEventTriggered, 'groupA', 'teamA2', 'bomb', null, seconds, true);
     expect(await pointsOf('teamA2')).toBe(before);
-    await vi.waitFor(async () => expect(await pointsOf('teamA2')).toBe(before + 1), 5000);
+    await eventually(async () => expect(await pointsOf('teamA2')).toBe(before + 1));
   });
 
   test('a question opens on a phone that was away, and expires', async () => {
     await trigger(people.player, 'ask');
     expect(await callAs(server, people.player, getLatestAlert, 'teamA', null)).toMatchObject({ linkId: 'ask' });
     await callAs(server, people.player, startEventStepTimerForTeam, 'teamA', 'ask', null, 1000);
-    await vi.waitFor(async () => expect(await statusAt('ask')).toBe('expired'), 5000);
+    await eventually(async () => expect(await statusAt('ask')).toBe('expired'));
     expect(await callAs(server, people.player, getLatestAlert, 'teamA', null)).toBeNull();
   });
 
@@ -97,7 +98,7 @@ describe.each(stores)('on $store', ({ open }) => {
   test('a game leader fires a trigger for all', async () => {
     const before = await pointsOf('teamA2');
     await callAs(server, people.leader, handleEventTriggeredBulk, 'groupA', 'well');
-    await vi.waitFor(async () => expect(await pointsOf('teamA2')).toBe((before as number) + 10), 5000);
+    await eventually(async () => expect(await pointsOf('teamA2')).toBe((before as number) + 10));
     expect(await pointsOf('teamA')).toBe(10);
   });
 

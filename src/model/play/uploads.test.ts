@@ -3,6 +3,7 @@ import { silenceLog } from '#platform/server/log.ts';
 import type { Server } from '#platform/server/server.ts';
 import { callAs, testServer } from '#platform/server/testing.ts';
 import { requestUpload } from '#platform/shared/uploads.ts';
+import { eventually } from '#tests/support/eventually.ts';
 import '../all.server.ts';
 import { Uploads } from '../registry.ts';
 import { people } from '../testing/people.ts';
@@ -32,7 +33,7 @@ test('a photo is registered where it lies, whatever address a phone names, and a
   expect(upload).toMatchObject({ fileInfo: sent, teamId: 'teamA', _groupId: ['acme', 'TrovelRoot'] });
   const noted = JSON.stringify({ fileInfo: sent, groupId: 'groupA', teamId: 'teamA' });
   const line = `Registered invalid upload for user - 0 bytes result ${noted}`;
-  await vi.waitFor(() => expect(lines).toHaveBeenCalledWith(expect.stringContaining(line)));
+  await eventually(() => expect(lines).toHaveBeenCalledWith(expect.stringContaining(line)));
   silenceLog();
   lines.mockRestore();
 });

@@ -2,6 +2,7 @@ import { setTimeout as sleep } from 'node:timers/promises';
 import { afterAll, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest';
 import { collection } from '#platform/shared/collection.ts';
 import type { Document } from '#platform/shared/documents.ts';
+import { eventually } from '#tests/support/eventually.ts';
 import { postgresProgram } from '#tests/support/postgres.ts';
 import { freshDatabase, stores } from '#tests/support/stores.ts';
 import { currentPartition, lock } from './binding.ts';
@@ -52,7 +53,6 @@ const locking = job<string>('test locking', name => void ran.push(name), { lock:
 repeatingJob('test repeating', every(1), () => void ran.push('again'));
 
 const soon = (milliseconds = 100) => new Date(Date.now() + milliseconds);
-const until = (check: () => void) => vi.waitFor(check, { timeout: 10_000, interval: 10 });
 const noted = () => ran.filter(entry => entry !== 'again');
 beforeEach(() => {
   ran = [];
@@ -69,9 +69,9 @@ describe.each(stores)('on $store', ({ open }) => {
     const at = soon(300);
     await server.run(() => note.schedule('a', at, { on: new Date(5) }), { partition: 'acme' });
     await server.run(() => note.schedule('b', new Date(0), null));
-    await until(() => expect(noted()).toEqual([['b', null, null, 1]]));
+    await eventually(() => expect(noted()).toEqual([['b', null, null, 1]]));
     expect(await server.run(() => nextRun('a'))).toEqual(at);
-    await until(() => expect(noted()[1]).toEqual(['a', { on: new Date(5) }, 'acme', 1]));
+    await eventually(() => expect(noted()[1]).toEqual(['a', { on: new Date(5) }, 'acme', 1]));
     expect(Date.now() - at.getTime()).toBeLessThan(500);
     expect(await server.run(() => nextRun('a'))).toBeUndefined();
   });
@@ -96,16 +96,16 @@ describe.each(stores)('on $store', ({ open }) => {
 
   test('a body may schedule its own name again', async () => {
     await server.run(() => countDown.schedule('down', new Date(), 3));
-    await until(() => expect(noted()).toEqual([3, 2, 1]));
+    await eventually(() => expect(noted()).toEqual([3, 2, 1]));
     expect(await server.run(() => nextRun('down'))).toBeUndefined();
   });
 
   test('what a failed run changed is undone, and it is tried again later', async () => {
     await server.run(() => failing.schedule('f', new Date(), 'x'));
-    await until(() => expect(noted()).toEqual([1]));
+    await eventually(() => expect(noted()).toEqual([1]));
     await sleep(500);
-    await until(() => expect(noted()).toEqual([1, 2]));
-    await until(async () => expect(await server.run(() => Counts.find({}))).toEqual([{ _id: 'x2', count: 0 }]));
+    await eventually(() => expect(noted()).toEqual([1, 2]));
+    await eventually(async () => expect(await server.run(() => Counts.find({}))).toEqual([{ _id: 'x2', count: 0 }]));
   });
 
   test('a job waits for the lock that its kind names', async () => {
@@ -115,23 +115,23 @@ describe.each(stores)('on $store', ({ open }) => {
       await sleep(300);
       ran.push('released');
     });
-    await until(() => expect(noted()).toEqual(['locked']));
+    await eventually(() => expect(noted()).toEqual(['locked']));
     await server.run(() => locking.schedule('l', new Date(), 'hall'));
     await held;
-    await until(() => expect(noted()).toEqual(['locked', 'released', 'hall']));
+    await eventually(() => expect(noted()).toEqual(['locked', 'released', 'hall']));
   });
 
   test('a slow answer from outside keeps no other job waiting, and the job is over when it has come', async () => {
     await server.run(() => outside.soon(400));
     await server.run(() => note.schedule('n', soon(), 0));
-    await until(() => expect(noted()).toHaveLength(2));
+    await eventually(() => expect(noted()).toHaveLength(2));
     expect(noted()[1]).toBe('outside');
-    await until(async () => {
+    await eventually(async () => {
       expect(await server.driver.query(`SELECT 1 FROM jobs WHERE kind = 'test outside'`)).toEqual([]);
     });
   });
 
-  test('a repeating job comes again and again', () => until(() => expect(ran).toEqual(['again', 'again'])));
+  test('a repeating job comes again and again', () => eventually(() => expect(ran).toEqual(['again', 'again'])));
 });
 
 test('a restart loses no job', async () => {
@@ -148,16 +148,16 @@ test('a restart loses no job', async () => {
   expect(noted()).toEqual([]);
   driver.close = close;
   const next = await testServer({ driver });
-  await until(() => expect(noted()).toEqual([['later', 1, null, 1]]));
+  await eventually(() => expect(noted()).toEqual([['later', 1, null, 1]]));
   await next.close();
 });
 
 test.skipIf(!postgresProgram)('a long job keeps no other waiting where transactions run side by side', async () => {
   const server = await testServer({ driver: await openPostgres(await freshDatabase()) });
   await server.run(() => slow.soon(1000));
-  await until(() => expect(noted()).toEqual(['begun']));
+  await eventually(() => expect(noted()).toEqual(['begun']));
   await server.run(() => note.schedule('n', new Date(), 0));
-  await until(() => expect(noted()).toHaveLength(3));
+  await eventually(() => expect(noted()).toHaveLength(3));
   expect(noted()[2]).toBe('slow');
   await server.close();
 });
@@ -176,12 +176,14 @@ describe.skipIf(!postgresProgram)('two instances on one database', () => {
         Array.from({ length: 100 }, (_, n) => server.run(() => count.schedule(`${i} ${n}`, soon(300), id))),
       ),
     );
-    await until(async () => expect(await one.driver.query(`SELECT 1 FROM jobs WHERE kind = 'test count'`)).toEqual([]));
+    await eventually(async () =>
+      expect(await one.driver.query(`SELECT 1 FROM jobs WHERE kind = 'test count'`)).toEqual([]),
+    );
     expect(await one.run(() => Counts.findOne(id))).toMatchObject({ count: 200 });
 
     await one.run(() => note.schedule('left behind', soon(300), 1));
     await one.close();
-    await until(() => expect(noted()).toEqual([['left behind', 1, null, 1]]));
+    await eventually(() => expect(noted()).toEqual([['left behind', 1, null, 1]]));
     await other.close();
   });
 
@@ -195,9 +197,9 @@ describe.skipIf(!postgresProgram)('two instances on one database', () => {
       return lost();
     };
     await one.run(() => note.schedule('taken', new Date(), 1));
-    await until(() => expect(lost).toHaveBeenCalled());
+    await eventually(() => expect(lost).toHaveBeenCalled());
     const other = await testServer({ driver: await openPostgres(url) });
-    await vi.waitFor(() => expect(noted()).toEqual([['taken', 1, null, 1]]), 5000);
+    await eventually(() => expect(noted()).toEqual([['taken', 1, null, 1]]));
     await one.close();
     await other.close();
   });

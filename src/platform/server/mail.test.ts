@@ -1,6 +1,7 @@
 import { once } from 'node:events';
 import { type AddressInfo, createServer } from 'node:net';
-import { expect, onTestFinished, test, vi } from 'vitest';
+import { expect, onTestFinished, test } from 'vitest';
+import { eventually } from '#tests/support/eventually.ts';
 import { silenceLog } from './log.ts';
 import { keptMails, sendMail } from './mail.ts';
 import { testServer } from './testing.ts';
@@ -19,7 +20,7 @@ test('a mail leaves with its transaction or not at all', async () => {
     }),
   ).rejects.toThrow('no');
   await send('done');
-  const mails = await vi.waitFor(async () => {
+  const mails = await eventually(async () => {
     const kept = await keptMails(server);
     expect(kept).toHaveLength(1);
     return kept;
@@ -51,12 +52,12 @@ test('a mail that the mail server refuses for now is handed in again, one to nob
   const MAIL_URL = `smtp://127.0.0.1:${(post.address() as AddressInfo).port}`;
   const server = await testServer({ settings: { private: { MAIL_URL, MAIL_FROM: 'Games <games@example.com>' } } });
   await server.run(() => sendMail({ to: 'a@example.com', subject: 'Scores', html: '<b>7</b>' }));
-  await vi.waitFor(() => expect(received).toHaveLength(1), { timeout: 10_000 });
+  await eventually(() => expect(received).toHaveLength(1));
   expect(received[0]).toMatch(/^From: Games <games@example.com>$/m);
   expect(received[0]).toMatch(/^<b>7<\/b>$/m);
   expect(visits).toBe(2);
   await server.run(() => sendMail({ to: 'nobody@example.com', subject: 'Scores', text: '7' }));
-  await vi.waitFor(async () => {
+  await eventually(async () => {
     expect(visits).toBe(3);
     expect(await server.driver.query(`SELECT name FROM jobs WHERE kind = 'mail'`)).toEqual([]);
   });

@@ -1,5 +1,5 @@
 import { setTimeout as sleep } from 'node:timers/promises';
-import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { afterAll, beforeAll, expect, test } from 'vitest';
 import { WebSocket } from 'ws';
 import { id, orNothing, text } from '#platform/shared/arguments.ts';
 import { collection } from '#platform/shared/collection.ts';
@@ -8,6 +8,7 @@ import { Failure } from '#platform/shared/failures.ts';
 import { operation } from '#platform/shared/operation.ts';
 import type { ClientFrame, ServerFrame } from '#platform/shared/protocol.ts';
 import { read, write } from '#platform/shared/wire.ts';
+import { eventually } from '#tests/support/eventually.ts';
 import { publication } from './publications.ts';
 import type { Server } from './server.ts';
 import { stream } from './streams.ts';
@@ -139,13 +140,13 @@ test('a publication is asked anew after each change of what it read, also after 
     );
   await server.run(() => Gates.insert({ _id: 'gate', size: 0 }));
   client.send({ kind: 'subscribe', id: 's', publication: 'test gate', args: [] });
-  await vi.waitFor(() => expect(asked).toEqual([0]));
+  await eventually(() => expect(asked).toEqual([0]));
   await rise(1);
-  await vi.waitFor(() => expect(asked).toEqual([0, 1]));
+  await eventually(() => expect(asked).toEqual([0, 1]));
   for (const goOn of passing.splice(0)) goOn();
   await client.until(frame => frame.kind === 'ready');
   await rise(2);
-  await vi.waitFor(() => expect(asked).toEqual([0, 1, 2]));
+  await eventually(() => expect(asked).toEqual([0, 1, 2]));
   client.socket.close();
 });
 

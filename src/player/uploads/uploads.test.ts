@@ -2,6 +2,7 @@ import { beforeEach, describe, expect, test, vi } from 'vitest';
 import { globals } from '#core/globals.ts';
 import { provideLive } from '#platform/shared/collection.ts';
 import { Failure } from '#platform/shared/failures.ts';
+import { eventually } from '#tests/support/eventually.ts';
 import { PhotoCapture } from './photo-capture.ts';
 import { Uploader } from './uploader.ts';
 
@@ -67,7 +68,7 @@ test('a photo that did not arrive waits for another try, whose calls are the sam
   store = () => Promise.reject(new Error('It is stored already.'));
   const first = said.splice(0);
   uploader.tryAgain();
-  await vi.waitFor(() => expect(uploader.processingUpload).toBeUndefined());
+  await eventually(() => expect(uploader.processingUpload).toBeUndefined());
   expect(said).toEqual(first);
   expect(said[1]?.slice(1, 6)).toEqual([
     'handleEventTriggered',

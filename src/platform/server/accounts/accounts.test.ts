@@ -10,6 +10,7 @@ import { Failure } from '#platform/shared/failures.ts';
 import { answers, serverOperation } from '#platform/shared/operation.ts';
 import { loginCookiePath } from '#platform/shared/protocol.ts';
 import { Users } from '#platform/shared/users.ts';
+import { eventually } from '#tests/support/eventually.ts';
 import { postgresProgram } from '#tests/support/postgres.ts';
 import { freshDatabase, stores } from '#tests/support/stores.ts';
 import { silenceLog } from '../log.ts';
@@ -45,7 +46,7 @@ function connect({ url }: Server, storage?: WebStorage): Client {
   onTestFinished(() => client.close());
   return client;
 }
-const signedOut = (client: Client) => vi.waitFor(() => expect(client.userId).toBeNull());
+const signedOut = (client: Client) => eventually(() => expect(client.userId).toBeNull());
 
 describe.each(stores)('on $store', ({ open }) => {
   let server: Server;
@@ -106,7 +107,7 @@ describe.each(stores)('on $store', ({ open }) => {
     await first.login('password', { user: 'ben', password: 'Secret2' });
     const { token } = JSON.parse(storage.getItem('login') ?? '');
     const second = connect(server, storage);
-    await vi.waitFor(() => expect(second.user?.username).toBe('ben'));
+    await eventually(() => expect(second.user?.username).toBe('ben'));
     expect(await second.call(whoAmI)).toBe('bensId');
     expect((await signIn('token', { token })).userId).toBe('bensId');
 
@@ -131,7 +132,7 @@ describe.each(stores)('on $store', ({ open }) => {
       await server.run(() => bells.emit('noon', hour));
       await client.call(whoAmI);
     };
-    await vi.waitFor(async () => {
+    await eventually(async () => {
       await ring(1);
       expect(heard).toContain(1);
     });
@@ -140,7 +141,7 @@ describe.each(stores)('on $store', ({ open }) => {
     await ring(2);
     expect(heard).toEqual([]);
     await client.login('test badge', { badge: 7 });
-    await vi.waitFor(async () => {
+    await eventually(async () => {
       await ring(3);
       expect(heard).toContain(3);
     });
@@ -216,7 +217,7 @@ describe.each(stores)('on $store', ({ open }) => {
   test('links in mails prove an address and set a forgotten password, once', async () => {
     const client = connect(server);
     const lastLink = async (count: number) => {
-      const mails = await vi.waitFor(async () => {
+      const mails = await eventually(async () => {
         const kept = await keptMails(server);
         expect(kept).toHaveLength(count);
         return kept;
@@ -254,7 +255,7 @@ describe.each(stores)('on $store', ({ open }) => {
     keepLoginCookie(client);
     await client.login('password', { user: 'ben', password: 'Secret2' });
     const lastCookie = async () => (await fetched.mock.results.at(-1)?.value)?.headers.get('set-cookie') ?? '';
-    const cookie = await vi.waitFor(async () => {
+    const cookie = await eventually(async () => {
       expect(await lastCookie()).toMatch(/^login=\w+; .*HttpOnly; SameSite=Lax/);
       return lastCookie();
     });
@@ -271,8 +272,8 @@ describe.each(stores)('on $store', ({ open }) => {
     expect([(await post('text/plain')).ok, (await post('application/json', 'x')).ok]).toEqual([false, false]);
 
     client.logout();
-    await vi.waitFor(async () => expect(await lastCookie()).toMatch(/^login=; .*Max-Age=0/));
-    await vi.waitFor(async () => expect(await ask()).toBeUndefined());
+    await eventually(async () => expect(await lastCookie()).toMatch(/^login=; .*Max-Age=0/));
+    await eventually(async () => expect(await ask()).toBeUndefined());
     fetched.mockRestore();
   });
 });
@@ -294,7 +295,7 @@ test.skipIf(!postgresProgram)(
     const guess = (at: Server, password: string) =>
       at.accounts.login('password', { user: 'carl', password }, '1.2.3.4');
     await Promise.allSettled(Array.from({ length: 30 }, () => guess(one, 'wrong')));
-    await vi.waitFor(() => expect(guess(two, 'Secret2')).rejects.toThrow('Too many'));
+    await eventually(() => expect(guess(two, 'Secret2')).rejects.toThrow('Too many'));
     await one.close();
     await two.close();
   },

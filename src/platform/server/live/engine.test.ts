@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { collection, type Query } from '#platform/shared/collection.ts';
 import type { Document } from '#platform/shared/documents.ts';
+import { eventually } from '#tests/support/eventually.ts';
 import { silenceLog } from '../log.ts';
 import { LiveEngine } from './engine.ts';
 
@@ -15,7 +16,7 @@ function asked() {
     query => new Promise((answer, fail) => waiting.push({ query, answer: answer as never, fail })),
   );
   const next = async () => {
-    await vi.waitFor(() => expect(waiting).not.toEqual([]), 5000);
+    await eventually(() => expect(waiting).not.toEqual([]));
     return waiting.shift() as (typeof waiting)[0];
   };
   return { engine, next };

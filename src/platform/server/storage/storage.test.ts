@@ -6,12 +6,13 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { Readable } from 'node:stream';
 import { buffer, text } from 'node:stream/consumers';
-import { afterAll, beforeAll, describe, expect, test, vi } from 'vitest';
+import { afterAll, beforeAll, describe, expect, test } from 'vitest';
 import { z } from 'zod';
 import { createNodeClient } from '#platform/client/client-node.ts';
 import { Upload } from '#platform/client/uploads.ts';
 import { Failure } from '#platform/shared/failures.ts';
 import { requestUpload, uploadDirective } from '#platform/shared/uploads.ts';
+import { eventually } from '#tests/support/eventually.ts';
 import type { Server } from '../server.ts';
 import { callAs, testServer } from '../testing.ts';
 import '../uploads.ts';
@@ -202,9 +203,9 @@ test('a file that was sent by half leaves nothing behind', async () => {
   socket.write(
     `PUT ${url} HTTP/1.1\r\nhost: ${host}\r\ncontent-type: ${headers['content-type']}\r\ncontent-length: 10000\r\n\r\nabc`,
   );
-  await vi.waitFor(async () => expect(await incoming()).toHaveLength(1));
+  await eventually(async () => expect(await incoming()).toHaveLength(1));
   socket.destroy();
-  await vi.waitFor(async () => expect(await incoming()).toEqual([]));
+  await eventually(async () => expect(await incoming()).toEqual([]));
   expect(await on('folder').run(() => storage().length('anything/half.mp4'))).toBeUndefined();
 });
 
