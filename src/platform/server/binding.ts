@@ -1,6 +1,6 @@
 import type { Collection } from '#platform/shared/collection.ts';
 import type { Document } from '#platform/shared/documents.ts';
-import { commitAlone, lockOnServer } from '#platform/shared/server-step.ts';
+import { lockOnServer } from '#platform/shared/server-step.ts';
 import { Users } from '#platform/shared/users.ts';
 import { rebound, serverRunning } from './running.ts';
 
@@ -51,7 +51,6 @@ export function transaction<T>(work: () => Promise<T>): Promise<T> {
   const { unit, server, partition, userId } = serverRunning();
   return unit ? work() : server.transaction(work, { partition, userId });
 }
-commitAlone.serve(transaction);
 
 /** Holds a name until the running transaction ends. Whatever changes a group or its teams holds the group's first. */
 export function lock(name: string): Promise<void> {

@@ -7,6 +7,7 @@ import type { Connection } from './connection.ts';
 import { Frame } from './live/result.ts';
 import { log, logFault } from './log.ts';
 import type { Server } from './server.ts';
+import './steps.ts';
 import { brokenIndex } from './store/driver.ts';
 
 type CallFrame = ClientFrame & { kind: 'call' };
@@ -57,7 +58,11 @@ async function answer(
     const running = server.calls.get(place);
     const earlier = running ?? (frame.again && (await recordedAnswer(server, place)));
     const text = await (earlier ||
-      remembered(server, place, carryOut(server, connection, operation, frame.args, id, { committed, letNextStart })));
+      remembered(
+        server,
+        place,
+        carryOut(server, connection, operation, frame.args, id, { again: frame.again, committed, letNextStart }),
+      ));
     connection.changed(Frame.answer(id, text));
   } catch (error) {
     if (!(error instanceof Failure)) logFault('A call failed', error, { operation: frame.operation, id });
@@ -78,6 +83,13 @@ function remembered(server: Server, place: string, running: Promise<string>): Pr
   return running;
 }
 
+interface RunOptions {
+  /** The call was sent before. */
+  again?: boolean;
+  committed?: () => void;
+  letNextStart?: () => void;
+}
+
 /** Runs the server's side of an operation for this caller and gives the answer as it is written to the wire. */
 export async function carryOut(
   server: Server,
@@ -85,7 +97,7 @@ export async function carryOut(
   operation: Operation,
   args: readonly unknown[],
   id: string,
-  { committed, letNextStart = () => {} }: { committed?: () => void; letNextStart?: () => void } = {},
+  { again = false, committed, letNextStart = () => {} }: RunOptions = {},
 ): Promise<string> {
   const { body, schemas, options, operationName } = operation;
   if (!body) throw new Error(`${operationName} has no body on this server.`);
@@ -107,7 +119,8 @@ export async function carryOut(
   const binding = { userId, partition: userId ? (account?.group ?? '') : null, callId: id };
   const place = placeOf(userId, id);
   if (options.steps) {
-    const text = await server.run(work, binding);
+    const steps = { place, isRepeated: again, drawn: new Map(), count: 0 };
+    const text = await server.run(work, { ...binding, steps });
     const { sql, values } = recordCall(place, text);
     await server.driver.query(`${sql} ON CONFLICT DO NOTHING`, values);
     return text;

@@ -1,5 +1,6 @@
 import { currentRunning, type Running, runWith } from '#platform/shared/running.ts';
 import type { Server } from './server.ts';
+import type { CallSteps } from './steps.ts';
 import type { Unit } from './store/unit.ts';
 
 /** What follows a piece of server work through every `await`. */
@@ -12,6 +13,8 @@ export interface ServerRunning extends Running {
   readonly partition: string | null;
   /** Who called, when a client did. */
   readonly userId?: string | null;
+  /** Given in a call whose steps commit alone. */
+  readonly steps?: CallSteps;
 }
 
 export function serverRunning(): ServerRunning {

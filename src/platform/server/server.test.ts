@@ -3,10 +3,12 @@ import { afterAll, beforeAll, expect, test } from 'vitest';
 import { WebSocket } from 'ws';
 import { id, orNothing, text } from '#platform/shared/arguments.ts';
 import { collection } from '#platform/shared/collection.ts';
+import { derivedId } from '#platform/shared/derived-ids.ts';
 import type { Document } from '#platform/shared/documents.ts';
 import { Failure } from '#platform/shared/failures.ts';
 import { operation } from '#platform/shared/operation.ts';
 import type { ClientFrame, ServerFrame } from '#platform/shared/protocol.ts';
+import { step } from '#platform/shared/server-step.ts';
 import { read, write } from '#platform/shared/wire.ts';
 import { eventually } from '#tests/support/eventually.ts';
 import { publication } from './publications.ts';
@@ -64,6 +66,18 @@ const wait = operation('test wait', [], async call => {
   });
   return 'waited';
 });
+
+let isBroken = false;
+const addTwo = operation(
+  'test addTwo',
+  [text()],
+  async (_call, room) => {
+    const first = await step(() => Notes.insert({ room, text: 'first' }));
+    if (isBroken) throw new Failure('database-away', 'The line broke');
+    return [first, await step(() => Notes.insert({ room, text: 'second' }))];
+  },
+  { steps: true },
+);
 
 /** A client that shows every message as it came. */
 async function connect(server: Server) {
@@ -225,6 +239,26 @@ test('one client can ask for much, and for no more than that', async () => {
   const closed = new Promise(resolve => client.socket.on('close', resolve));
   for (let i = 0; i < 501; i++) client.send({ kind: 'subscribe', id: `s${i}`, publication: 'test latest', args: [] });
   expect(await closed).toBe(1008);
+});
+
+test('a call of steps that comes again goes on after those that were done, and its documents have their ids', async () => {
+  const client = await connect(server);
+  const call: ClientFrame & { kind: 'call' } = {
+    kind: 'call',
+    id: 'twoSteps',
+    operation: addTwo.operationName,
+    args: ['attic'],
+  };
+  const answered = (frame: ServerFrame) => 'id' in frame && frame.id === call.id;
+  isBroken = true;
+  client.send(call);
+  await client.until(answered);
+  isBroken = false;
+  client.send({ ...call, again: true });
+  const ids = [0, 1].map(count => derivedId(call.id, Notes.name, count));
+  expect(await client.until(answered)).toContainEqual({ kind: 'answer', id: call.id, value: ids });
+  expect((await server.run(() => Notes.find({ room: 'attic' }))).map(({ _id }) => _id).sort()).toEqual(ids.sort());
+  client.socket.close();
 });
 
 test('events reach those who listen and may, from the next call on', async () => {

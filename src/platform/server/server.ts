@@ -38,7 +38,7 @@ export interface ServerOptions {
   host?: string;
 }
 
-type Binding = Partial<Pick<ServerRunning, 'partition' | 'userId'>> & { callId?: string };
+type Binding = Partial<Pick<ServerRunning, 'partition' | 'userId' | 'newId' | 'steps'>> & { callId?: string };
 
 interface TransactionOptions {
   /** What has to be stored together with the changes, by the result of the work. */
@@ -117,7 +117,7 @@ export class Server {
       server: this,
       partition: null,
       ...binding,
-      ...(callId && { newId: idsOfCall(callId) }),
+      ...(callId && { newId: idsOfCall(callId, binding.steps?.drawn) }),
     };
     return runWith(running, async () => work());
   }

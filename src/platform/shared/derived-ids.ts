@@ -14,9 +14,8 @@ export function derivedId(...parts: (string | number)[]): string {
 /** The id that a call will give to its first new document of a collection. */
 export const firstIdOf = (callId: string, collection: string): string => derivedId(callId, collection, 0);
 
-/** Gives a call's new documents their ids, in the order in which one run of it asks for them. */
-export function idsOfCall(callId: string): (collection: string) => string {
-  const drawn = new Map<string, number>();
+/** Gives a call's new documents their ids, in the order in which one run of it asks for them. `drawn` counts them. */
+export function idsOfCall(callId: string, drawn = new Map<string, number>()): (collection: string) => string {
   return collection => {
     const count = drawn.get(collection) ?? 0;
     drawn.set(collection, count + 1);

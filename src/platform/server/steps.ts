@@ -1,0 +1,48 @@
+import { commitAlone } from '#platform/shared/server-step.ts';
+import { read, write } from '#platform/shared/wire.ts';
+import { transaction } from './binding.ts';
+import { recordCall, recordedAnswer, recordKey } from './call-records.ts';
+import { serverRunning } from './running.ts';
+import { brokenIndex } from './store/driver.ts';
+
+/** How far a call of steps has come. */
+export interface CallSteps {
+  /** Names the call and its caller. */
+  readonly place: string;
+  /** The call was sent before, and may have done some of its steps then. */
+  readonly isRepeated: boolean;
+  /** The ids that were drawn, by collection. */
+  readonly drawn: Map<string, number>;
+  count: number;
+}
+
+/**
+ * Each step is recorded with what it changed. A call that comes again, because its server died or its line broke, takes
+ * what its first run did as done, and goes on from there.
+ */
+commitAlone.serve(async work => {
+  const { unit, server, partition, userId, newId, steps } = serverRunning();
+  if (unit || !steps) return transaction(work);
+  const place = `${steps.place}/${steps.count++}`;
+  const takeOver = async () => {
+    const record = await recordedAnswer(server, place);
+    if (record === undefined) return undefined;
+    const [answer, drawn] = read(record) as [unknown, [string, number][]];
+    for (const [collection, count] of drawn) steps.drawn.set(collection, count);
+    return { answer };
+  };
+  const earlier = steps.isRepeated && (await takeOver());
+  if (earlier) return earlier.answer;
+  try {
+    return await server.transaction(
+      work,
+      { partition, userId, newId },
+      { last: answer => recordCall(place, write([answer, [...steps.drawn]])) },
+    );
+  } catch (error) {
+    // The first run still goes on elsewhere, and was quicker.
+    const other = brokenIndex(error) === recordKey && (await takeOver());
+    if (!other) throw error;
+    return other.answer;
+  }
+});
