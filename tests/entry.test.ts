@@ -63,6 +63,10 @@ test('a code in small letters opens the game; one phone makes a team, another jo
   await press(first, 'Continue');
   await press(first, 'New team');
   await answer(first, 'What’s your team called?', 'teama');
+  // A phone's back gesture leaves the page, and loses nothing.
+  await first.getByLabel('What’s your name?').waitFor();
+  await first.goBack();
+  await press(first, 'Continue');
   await answer(first, 'What’s your name?', 'Ann');
   await answer(first, 'How many of you are playing?', '2.5');
   await answer(first, 'How many of you are playing?', '3');

@@ -22,7 +22,7 @@ import { GroupEntry } from './group-entry.tsx';
 import { Intro } from './intro.tsx';
 import { NameQuestion } from './name-question.tsx';
 import { PincodeNew, PlayerCount, TeamName } from './new-team-pages.tsx';
-import { Onboarding } from './onboarding.ts';
+import { type Onboarding, onboardingIn } from './onboarding.ts';
 import { PincodeCheck } from './pincode-check.tsx';
 import { Share } from './share.tsx';
 import { Summary } from './summary.tsx';
@@ -136,7 +136,7 @@ interface FrameProps {
 
 const Frame = observer(({ group, logoUrls }: FrameProps) => {
   const theme = useTheme();
-  const [onboarding] = useState(() => new Onboarding(group));
+  const [onboarding] = useState(() => onboardingIn(group));
   const { pages, currentPage, pageName, processing } = onboarding;
   const language = i18n.getLanguage() ?? '';
 

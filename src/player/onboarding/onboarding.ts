@@ -4,7 +4,7 @@ import { type ContactField, type Group, Groups } from '#model/places/groups.ts';
 import type { DeviceRecord } from '#model/play/devices.ts';
 import type { setFieldForTeam as SetFieldForTeam } from '#model/play/team-operations.ts';
 import { type Team, type TeamContact, Teams } from '#model/play/teams.ts';
-import { clientState } from '#platform/client/page.ts';
+import { clientState, pageClient } from '#platform/client/page.ts';
 import { remote } from '#platform/client/remote.ts';
 import { accessCode, accessTeam, activeTeam } from '#ui/client-state.ts';
 import { introduceDevice, lastPlayerName, ownDeviceId } from '../device.ts';
@@ -143,6 +143,23 @@ export class Onboarding {
   }
 
   play(): void {
+    begun = undefined;
     goTo('play.home_new', { _id: this.opened._id });
   }
+}
+
+let begun: Onboarding | undefined;
+
+/** A phone's back gesture leaves the questions: whoever comes back finds them as they were left. */
+export function onboardingIn(group: Group): Onboarding {
+  // The code of another team leads to that one.
+  const givenTeam = clientState.get(accessTeam);
+  const isOther = givenTeam && givenTeam !== begun?.existingTeam?._id;
+  if (begun?.opened._id === group._id && !isOther) return begun;
+  begun = new Onboarding(group);
+  const stopListening = pageClient().onLogout(() => {
+    begun = undefined;
+    stopListening();
+  });
+  return begun;
 }
