@@ -11,7 +11,7 @@ export async function pageLoadKilobytes(url: string, visit?: (page: Page) => Pro
     const page = await browser.newPage();
     let bytes = 0;
     page.on('response', response => {
-      if (!['script', 'stylesheet'].includes(response.request().resourceType())) return;
+      if (!/\.(js|css)$/.test(new URL(response.url()).pathname)) return;
       // What a browser tells of the size leaves out workers.
       bytes += Number(response.headers()['content-length']);
     });
