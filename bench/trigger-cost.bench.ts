@@ -22,7 +22,7 @@ async function measure(driver: Driver): Promise<string> {
   const server = await testServer({ driver });
   await makeWorld(server);
   const group = busyGame();
-  const teams = Array.from({ length: 50 }, (_, i) => `player${i}`);
+  const teams = Array.from({ length: 100 }, (_, i) => `player${i}`);
   await server.transaction(async () => {
     await Groups.update('groupA', draft => void Object.assign(draft, { game: group.game }));
     for (const _id of teams) {
@@ -38,8 +38,10 @@ async function measure(driver: Driver): Promise<string> {
   let written = 0;
   const cost = await ratio(
     () => {
-      const place = `place${Math.floor(fired / teams.length) % placeCount}`;
-      return callAs(server, people.player, handleEventTriggered, 'groupA', teamAt(fired++), place);
+      const place = Math.floor(fired / teams.length);
+      // One that a team has fired already costs next to nothing.
+      if (place === placeCount) throw new Error('All triggers are used up.');
+      return callAs(server, people.player, handleEventTriggered, 'groupA', teamAt(fired++), `place${place}`);
     },
     async () => {
       const team = teamAt(written++);

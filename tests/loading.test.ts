@@ -16,7 +16,7 @@ beforeAll(async () => {
 
 test('a page and a map whose files come late show then; a page whose file never comes says so, and opens at a tap', async () => {
   const page = await openTeamPhone(server, phone, '', {
-    geolocation: { latitude: 52.3578, longitude: 4.8652 },
+    geolocation: { latitude: 52.3593, longitude: 4.8652 },
     expectedErrors: /ERR_FAILED|Failed to fetch/,
   });
   const button = (name: string) => page.getByRole('button', { name });
