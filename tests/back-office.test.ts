@@ -61,16 +61,16 @@ test('the staff copy a game type for the customer that they look at, and import 
   expect(copy?._groupId).toContain(group);
 
   const file = { name: 'game.json', mimeType: 'text/plain', buffer: Buffer.from('{}') };
-  await page.locator('input[type=file]').first().setInputFiles(file);
+  const chooser = page.locator('input[type=file]');
+  await chooser.setInputFiles(file);
   await page.getByRole('dialog', { name: 'Wrong file' }).getByRole('button', { name: 'Close' }).click();
-  await page
-    .locator('input[type=file]')
-    .first()
-    .setInputFiles({ ...file, mimeType: 'application/json' });
+  // A click beside the menu closes it.
+  await chooser.waitFor({ state: 'detached' });
+  await page.getByRole('button', { name: 'Game types' }).click();
+  await chooser.setInputFiles({ ...file, mimeType: 'application/json' });
   const refusal = page.getByRole('dialog', { name: 'Error importing' });
   await refusal.getByText('Invalid import file').waitFor();
   await refusal.getByRole('button', { name: 'Close' }).click();
-  await page.keyboard.press('Escape');
 
   // What they make themselves is not the customer's, and shows all the same.
   await page.getByRole('link', { name: 'New location' }).click();
