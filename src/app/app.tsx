@@ -64,7 +64,7 @@ export const App = observer(() => {
     const [first] = partsOf(entry);
     first?.prepare().then(
       () => next.forEach(preparePage),
-      () => {},
+      () => {}, // It tells of its failure where it shows.
     );
   }, [entry]);
 

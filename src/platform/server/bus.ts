@@ -43,12 +43,13 @@ export class Bus {
   }
 
   async tell(connection: Connection, ...news: News): Promise<void> {
-    for (const { sql, values } of this.statements([news])) await connection.query(sql, values);
+    for (const { sql, values } of this.statements(() => [news])) await connection.query(sql, values);
   }
 
-  /** What has to run in a transaction so that its commit tells the news. */
-  statements(news: readonly News[]): Statement[] {
-    if (this.driver.embedded || !news.length) return [];
+  /** What has to run in a transaction so that its commit tells the news. Who is alone isn't asked for any. */
+  statements(gather: () => readonly News[]): Statement[] {
+    const news = this.driver.embedded ? [] : gather();
+    if (!news.length) return [];
     const body = write(news);
     const notify = (text: string) => ({ sql: `SELECT pg_notify('news', $1)`, values: [`${this.#instance} ${text}`] });
     if (Buffer.byteLength(body) <= longest) return [notify(body)];

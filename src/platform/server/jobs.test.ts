@@ -72,7 +72,7 @@ describe.each(stores)('on $store', ({ open }) => {
     await eventually(() => expect(noted()).toEqual([['b', null, null, 1]]));
     expect(await server.run(() => nextRun('a'))).toEqual(at);
     await eventually(() => expect(noted()[1]).toEqual(['a', { on: new Date(5) }, 'acme', 1]));
-    expect(Date.now() - at.getTime()).toBeLessThan(2000);
+    expect(Date.now() - at.getTime()).toBeLessThan(500);
     expect(await server.run(() => nextRun('a'))).toBeUndefined();
   });
 

@@ -138,7 +138,7 @@ export class Server {
       let result: T;
       try {
         result = await this.run(work, { ...binding, unit } as Binding);
-        const news = this.driver.embedded ? [] : this.bus.statements([...noticesOf(unit), ...unit.news]);
+        const news = this.bus.statements(() => [...noticesOf(unit), ...unit.news]);
         const statements = [...news, ...(last && unit.begun ? [last(result as never)] : [])];
         await unit.commit(() => this.store.remember(unit.changes.values()), statements);
       } catch (error) {

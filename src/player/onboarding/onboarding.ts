@@ -24,6 +24,9 @@ export interface NewTeam {
 /** Of a team that came with its code nothing but the id is known. */
 export type ChosenTeam = Pick<Team, '_id'> & Partial<Team>;
 
+/** The one whose questions are open, or were left. */
+let begun: Onboarding | undefined;
+
 /** The way of a phone into a team: a new one, or one that plays already. */
 export class Onboarding {
   newTeam: NewTeam = { teamName: '', fields: {} };
@@ -147,8 +150,6 @@ export class Onboarding {
     goTo('play.home_new', { _id: this.opened._id });
   }
 }
-
-let begun: Onboarding | undefined;
 
 /** A phone's back gesture leaves the questions: whoever comes back finds them as they were left. */
 export function onboardingIn(group: Group): Onboarding {

@@ -6,9 +6,9 @@ import type { TextKey } from '#core/i18n/keys.ts';
 import { currentPage, goTo } from '#core/navigation.ts';
 import { themeProvider } from '#core/styles/theme-provider.ts';
 import { phone } from '#platform/client/phone/phone.ts';
-import { Icon } from '#ui/icon.tsx';
 import { Button } from '../ui/button.tsx';
 import { ask } from '../ui/dialogs.tsx';
+import { SignButton } from '../ui/sign-button.tsx';
 import { useTheme } from '../ui/theme.ts';
 import { PhotoCapture } from './photo-capture.ts';
 import { type ProcessingUpload, uploader } from './uploader.ts';
@@ -68,9 +68,13 @@ export const ProgressBox = observer(() => {
   const caption = captionOf(processingUpload);
   return (
     <div className="progressBox" style={themeProvider.spinner(theme)}>
-      <button type="button" className="cancel" onClick={cancel}>
-        <Icon name="close" size={20} label={i18n.__('player_assignments_quick_answer_cancel')} />
-      </button>
+      <SignButton
+        icon="close"
+        size={20}
+        label={i18n.__('player_assignments_quick_answer_cancel')}
+        className="cancel"
+        onClick={cancel}
+      />
       <p role="status">{caption}</p>
       {processing || uploading ? (
         <div className="bar" role="progressbar" aria-label={caption} aria-valuenow={percentage}>
