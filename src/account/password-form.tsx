@@ -1,9 +1,9 @@
 import { Anchor, Button, PasswordInput, Stack } from '@mantine/core';
 import { isNotEmpty, matches, matchesField, useForm } from '@mantine/form';
 import { i18n } from '#core/i18n/i18n.ts';
-import { pathTo } from '#core/navigation.ts';
 import { patterns } from '#core/patterns.ts';
 import { focusFirstError } from '#ui/kit/first-error.ts';
+import { pathTo } from '#ui/navigation.ts';
 
 interface PasswordFormProps {
   /** Asks for the present password too. */

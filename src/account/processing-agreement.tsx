@@ -5,7 +5,6 @@ import Send from 'lucide-react/icons/send';
 import { observer } from 'mobx-react-lite';
 import { useEffect, useState } from 'react';
 import { i18n } from '#core/i18n/i18n.ts';
-import { pathTo } from '#core/navigation.ts';
 import {
   acceptDataProcessingAgreement,
   getCompanyInfo,
@@ -15,6 +14,7 @@ import { pageClient } from '#platform/client/page.ts';
 import { focusFirstError } from '#ui/kit/first-error.ts';
 import { useWork } from '#ui/kit/work.ts';
 import { CentredLoading } from '#ui/layouts.tsx';
+import { pathTo } from '#ui/navigation.ts';
 import { AccountPage } from './account-page.tsx';
 import AdminLogin from './admin-login.tsx';
 

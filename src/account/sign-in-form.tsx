@@ -2,9 +2,9 @@ import { Alert, Anchor, Button, PasswordInput, Stack, TextInput } from '@mantine
 import { observer } from 'mobx-react-lite';
 import { type FormEvent, useState } from 'react';
 import { i18n } from '#core/i18n/i18n.ts';
-import { redirectLoggedInUser } from '#core/login-redirect.ts';
-import { pathTo } from '#core/navigation.ts';
 import { pageClient } from '#platform/client/page.ts';
+import { redirectLoggedInUser } from '#ui/login-redirect.ts';
+import { pathTo } from '#ui/navigation.ts';
 import { isAdmin, userIsInRole } from '#ui/rights.ts';
 
 // What follows every login leaves people at this door: it sends them on itself.

@@ -1,10 +1,10 @@
 import { observer } from 'mobx-react-lite';
 import { useEffect } from 'react';
 import { textsReady } from '#core/i18n/i18n.ts';
-import { currentPage } from '#core/navigation.ts';
 import type { RouteName } from '#core/routes.ts';
 import { CentredLoading } from '#ui/layouts.tsx';
 import { type Loadable, loadable } from '#ui/loadable.tsx';
+import { currentPage } from '#ui/navigation.ts';
 import { PageBoundary } from './page-boundary.tsx';
 import { PageMissing } from './page-missing.tsx';
 import { type PageEntry, pages } from './pages.ts';

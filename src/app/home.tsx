@@ -1,8 +1,8 @@
 import '#core/styles/primary-button.css';
 import { observer } from 'mobx-react-lite';
-import { pathTo } from '#core/navigation.ts';
 import { themeProvider } from '#core/styles/theme-provider.ts';
 import { theme } from '#ui/current-theme.ts';
+import { pathTo } from '#ui/navigation.ts';
 import { StatusMessage } from './status-message.tsx';
 
 /** Leads to the two doors. */

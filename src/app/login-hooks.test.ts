@@ -4,8 +4,8 @@ import { ScriptedServer, settled } from '#platform/client/scripted-server.ts';
 import { gameCount, selectedAdminGroup, userSettings } from '#ui/client-state.ts';
 import { followLogins } from './login-hooks.ts';
 
-vi.mock('#core/login-redirect.ts', () => ({ redirectLoggedInUser: async () => {} }));
-vi.mock('#core/navigation.ts', () => ({ currentPage: () => ({}) }));
+vi.mock('#ui/login-redirect.ts', () => ({ redirectLoggedInUser: async () => {} }));
+vi.mock('#ui/navigation.ts', () => ({ currentPage: () => ({}) }));
 
 const settings: Record<string, unknown> = {
   acme: { public: { available_languages: ['nl', 'fr'], features: ['tts'] } },

@@ -1,12 +1,12 @@
 import { setPlayerLanguages } from '#core/globals.ts';
-import { redirectLoggedInUser } from '#core/login-redirect.ts';
-import { currentPage } from '#core/navigation.ts';
 import type { getSettingsForUserGroup } from '#model/office/settings-operations.ts';
 import type { gameCount as countLocations } from '#model/places/location-operations.ts';
 import type { Client } from '#platform/client/client.ts';
 import { remote } from '#platform/client/remote.ts';
 import { hasRole } from '#platform/shared/users.ts';
 import { featureFlags, gameCount, groupsLimit, selectedAdminGroup, userSettings } from '#ui/client-state.ts';
+import { redirectLoggedInUser } from '#ui/login-redirect.ts';
+import { currentPage } from '#ui/navigation.ts';
 
 /** A link with a code leads into its game, not into the one that this phone plays still: the login page sees to that. */
 function isOpenedWithCode(): boolean {

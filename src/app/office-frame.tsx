@@ -2,8 +2,8 @@ import { observer } from 'mobx-react-lite';
 import type { ReactNode } from 'react';
 import { AdminLayout } from '#admin/layout/admin-layout.tsx';
 import { textsReady } from '#core/i18n/i18n.ts';
-import { currentPage } from '#core/navigation.ts';
 import { Kit } from '#ui/kit/kit.tsx';
+import { currentPage } from '#ui/navigation.ts';
 import { PageBoundary } from './page-boundary.tsx';
 import { RootView } from './root-view.tsx';
 

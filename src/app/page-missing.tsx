@@ -1,9 +1,9 @@
 import '#core/styles/primary-button.css';
 import { observer } from 'mobx-react-lite';
 import { i18n } from '#core/i18n/i18n.ts';
-import { pathTo } from '#core/navigation.ts';
 import { themeProvider } from '#core/styles/theme-provider.ts';
 import { theme } from '#ui/current-theme.ts';
+import { pathTo } from '#ui/navigation.ts';
 import { StatusMessage } from './status-message.tsx';
 
 /** Stands where an address leads nowhere. */

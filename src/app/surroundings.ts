@@ -1,5 +1,4 @@
 import { when } from 'mobx';
-import { provideSurroundings, type Surroundings } from '#core/surroundings.ts';
 import { GameTypes } from '#model/content/game-types.ts';
 import type { checkIconAlreadyPresent, insertIcon } from '#model/office/icon-operations.ts';
 import { Icons } from '#model/office/icons.ts';
@@ -16,6 +15,7 @@ import { remote } from '#platform/client/remote.ts';
 import type { Subscription } from '#platform/client/subscriptions.ts';
 import { activeTeam, disclaimerAccepted } from '#ui/client-state.ts';
 import { showNotice } from '#ui/notices.ts';
+import { provideSurroundings, type Surroundings } from '#ui/surroundings.ts';
 
 /** Gives the utility objects the running client, its replica and its operations. */
 export function bindSurroundings(client: Client): void {

@@ -1,10 +1,10 @@
 import { observer } from 'mobx-react-lite';
 import { useEffect } from 'react';
 import { applyText } from '#core/colour-classes.ts';
-import { goTo, pathTo } from '#core/navigation.ts';
 import { pageClient } from '#platform/client/page.ts';
 import { playerTheme } from './current-theme.ts';
 import { CentredLoading } from './layouts.tsx';
+import { goTo, pathTo } from './navigation.ts';
 
 const millisecondsToRead = 2500;
 

@@ -1,7 +1,7 @@
 import './admin-notifications.css';
 import { observer } from 'mobx-react-lite';
-import { currentPage, goTo } from '#core/navigation.ts';
 import { AlertCustom } from './alert-custom.tsx';
+import { currentPage, goTo } from './navigation.ts';
 import { closeNotice, notices, type ShownNotice, useShortStay } from './notices.ts';
 
 const atOnce = 10;

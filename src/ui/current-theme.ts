@@ -1,10 +1,10 @@
 import { applyStroke } from '#core/colour-classes.ts';
-import { currentPage } from '#core/navigation.ts';
 import { type Theme, Themes } from '#model/office/themes.ts';
 import { type Group, Groups } from '#model/places/groups.ts';
 import { clientState, pageClient } from '#platform/client/page.ts';
 import { stateKey } from '#platform/client/state.ts';
 import { hasRole, hasRoleAnywhere } from '#platform/shared/users.ts';
+import { currentPage } from './navigation.ts';
 
 /** The themes that this page asked for are here: what is still missing doesn't exist. */
 export const themesLoaded = stateKey<boolean>('themesLoaded', { initial: false });

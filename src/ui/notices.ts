@@ -1,7 +1,7 @@
 import { observable, runInAction } from 'mobx';
 import { useEffect } from 'react';
-import type { Notice } from '#core/surroundings.ts';
 import { randomId } from '#platform/shared/ids.ts';
+import type { Notice } from './surroundings.ts';
 
 export interface ShownNotice extends Notice {
   readonly id: string;

@@ -2,11 +2,11 @@ import './properties-menu.css';
 import { observer } from 'mobx-react-lite';
 import { applyText, inColours } from '#core/colour-classes.ts';
 import { i18n } from '#core/i18n/i18n.ts';
-import { currentPage, goTo } from '#core/navigation.ts';
 import type { ThemeFields } from '#core/theme.ts';
 import { stringToBoolean } from '#core/values.ts';
 import type { PropertyCopy } from '#model/content/properties.ts';
 import { Icon } from './icon.tsx';
+import { currentPage, goTo } from './navigation.ts';
 import { iconOf, type PropertyWithIcon } from './property-icons.ts';
 import { useShownName } from './use-shown-name.ts';
 

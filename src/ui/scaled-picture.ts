@@ -1,4 +1,4 @@
-import { resizeImage } from '#core/images.ts';
+import { resizeImage } from './images.ts';
 
 /** A chosen picture, made small enough for its purpose before it is sent. Fails when the file is none. */
 export async function scaledPicture(file: File, maxWidth: number, maxHeight: number): Promise<File> {

@@ -20,7 +20,7 @@ const answer = async (name: string, args: unknown[]) => {
 };
 
 vi.stubGlobal('FileReader', class {});
-vi.mock('#core/navigation.ts', () => ({ currentPage: () => page, goTo: (...to: unknown[]) => visited.push(to) }));
+vi.mock('./navigation.ts', () => ({ currentPage: () => page, goTo: (...to: unknown[]) => visited.push(to) }));
 vi.mock('#platform/client/page.ts', () => ({
   pageClient: () => ({ user }),
   clientState: { get: () => 'fox' },

@@ -1,7 +1,6 @@
 import { observable } from 'mobx';
 import { i18n } from '#core/i18n/i18n.ts';
 import type { TextKey } from '#core/i18n/keys.ts';
-import { currentPage, goTo } from '#core/navigation.ts';
 import type { FileInfo } from '#model/content/media.ts';
 import { fileInfoAt } from '#model/play/file-info.ts';
 import { createMessage } from '#model/play/message-operations.ts';
@@ -16,6 +15,7 @@ import { Failure } from '#platform/shared/failures.ts';
 import { randomId } from '#platform/shared/ids.ts';
 import { hasRoleFor } from '#platform/shared/users.ts';
 import { activeTeam } from './client-state.ts';
+import { currentPage, goTo } from './navigation.ts';
 import { showNotice } from './notices.ts';
 
 export interface UploadState {

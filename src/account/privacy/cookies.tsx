@@ -1,4 +1,4 @@
-import { pathTo } from '#core/navigation.ts';
+import { pathTo } from '#ui/navigation.ts';
 import { LegalPage } from './legal-page.tsx';
 
 export default function Cookies() {

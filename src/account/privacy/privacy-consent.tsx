@@ -1,7 +1,7 @@
 import { observer } from 'mobx-react-lite';
 import { i18n } from '#core/i18n/i18n.ts';
-import { pathTo } from '#core/navigation.ts';
 import { phone } from '#platform/client/phone/phone.ts';
+import { pathTo } from '#ui/navigation.ts';
 
 /** A box to tick in forms that ask for consent to the privacy policy. The form around it reads it. */
 export const PrivacyConsent = observer(({ consentGiven = false }: { consentGiven?: boolean }) => {

@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
-import { getCustomAppKey } from '#core/edition.ts';
 import { publicSettings } from '#platform/shared/settings.ts';
+import { getCustomAppKey } from '#ui/edition.ts';
 import { LegalPage } from './legal-page.tsx';
 import { PrivacyPolicyEN } from './privacy-policy-en.tsx';
 

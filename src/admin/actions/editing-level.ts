@@ -1,4 +1,3 @@
-import { currentPage } from '#core/navigation.ts';
 import type { ActionHome } from '#model/content/action-home.ts';
 import { type Action, GameTypeEventActions } from '#model/content/actions.ts';
 import { GameTypeProperties, type Property, type PropertyType } from '#model/content/properties.ts';
@@ -7,6 +6,7 @@ import { Groups } from '#model/places/groups.ts';
 import { Games } from '#model/places/locations.ts';
 import { clientState } from '#platform/client/page.ts';
 import { stateKey } from '#platform/client/state.ts';
+import { currentPage } from '#ui/navigation.ts';
 
 // The same editor changes the actions of a game type, of a Location and of one of its groups. The page tells which.
 

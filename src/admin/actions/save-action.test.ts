@@ -11,7 +11,7 @@ import { addAction } from './save-action.ts';
 
 const page = { name: 'gametype.edit', params: { _id: 'tour' } };
 let group: string | undefined;
-vi.mock('#core/navigation.ts', () => ({ currentPage: () => page }));
+vi.mock('#ui/navigation.ts', () => ({ currentPage: () => page }));
 vi.mock('#platform/client/page.ts', () => ({ clientState: { get: () => group } }));
 
 const properties = [{ _id: 'score', propertyType: 'number', gameTypeId: 'tour' }];

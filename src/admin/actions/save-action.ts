@@ -1,4 +1,3 @@
-import { currentPage } from '#core/navigation.ts';
 import type { ActionHome } from '#model/content/action-home.ts';
 import { rulesOf } from '#model/content/action-kinds.ts';
 import {
@@ -9,6 +8,7 @@ import {
 } from '#model/content/action-operations.ts';
 import type { Action, ActionSettings } from '#model/content/actions.ts';
 import type { Trigger } from '#model/content/triggers.ts';
+import { currentPage } from '#ui/navigation.ts';
 import { type IconChoice, iconId } from '../gametype/save-game-type.ts';
 import { type ActionValues, settingsOf } from './action-values.ts';
 import { getProperties } from './editing-level.ts';

@@ -6,7 +6,7 @@ import { newValues } from './action-values.ts';
 import { concernsOneTeam, targetsFor } from './targets.ts';
 
 let open: string;
-vi.mock('#core/navigation.ts', () => ({ currentPage: () => ({ name: 'gametype.edit', params: { _id: 'tour' } }) }));
+vi.mock('#ui/navigation.ts', () => ({ currentPage: () => ({ name: 'gametype.edit', params: { _id: 'tour' } }) }));
 vi.mock('#platform/client/page.ts', () => ({ clientState: { get: () => open } }));
 
 const trigger = (_id: string, eventType: TriggerKind, genericProperties: TriggerSettings = {}) => ({

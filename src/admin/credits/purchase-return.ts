@@ -1,11 +1,11 @@
 import { when } from 'mobx';
 import { useEffect } from 'react';
 import { i18n } from '#core/i18n/i18n.ts';
-import { currentPage } from '#core/navigation.ts';
 import { Transactions } from '#model/office/billing.ts';
 import { cancelTransaction } from '#model/office/purchase-operations.ts';
 import { pageRouter } from '#platform/client/page.ts';
 import { showDuring, tell } from '#ui/kit/dialogs.tsx';
+import { currentPage } from '#ui/navigation.ts';
 
 function tellOfCancelling(transactionId: string): void {
   // The provider closes the checkout some day by itself.

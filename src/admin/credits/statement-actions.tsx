@@ -1,6 +1,5 @@
 import { Select, Stack, Text } from '@mantine/core';
 import { i18n } from '#core/i18n/i18n.ts';
-import { saveFile } from '#core/save-file.ts';
 import { type Transaction, Transactions } from '#model/office/billing.ts';
 import { addRootCredits, removeTeamUsage } from '#model/office/credit-operations.ts';
 import {
@@ -9,6 +8,7 @@ import {
   removeTransaction as removeDeposit,
 } from '#model/office/purchase-operations.ts';
 import { ask, showDuring, tellFailure } from '#ui/kit/dialogs.tsx';
+import { saveFile } from '#ui/save-file.ts';
 
 // What people do in the statements. The records themselves tell what came of it; a failure is told.
 

@@ -3,10 +3,10 @@ import { useEffect, useState } from 'react';
 import { DeleteButton } from '#admin/ui/form-end.tsx';
 import { isSure } from '#admin/ui/is-sure.ts';
 import { i18n } from '#core/i18n/i18n.ts';
-import { goTo } from '#core/navigation.ts';
 import { removeGameType } from '#model/content/game-type-operations.ts';
 import { gameCount } from '#model/places/location-operations.ts';
 import { tell } from '#ui/kit/dialogs.tsx';
+import { goTo } from '#ui/navigation.ts';
 
 async function remove(gameTypeId: string, locations: number | undefined): Promise<void> {
   if (!(await isSure(i18n.__('admin_gametype_delete_warning', { count: locations ?? '?' })))) return;

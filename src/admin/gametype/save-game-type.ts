@@ -1,7 +1,7 @@
 import { once } from '#admin/ui/store-icon-once.ts';
-import { uploadIconIfNecessary } from '#core/icons.ts';
 import { addGameType, updateGameType } from '#model/content/game-type-operations.ts';
 import type { GameType } from '#model/content/game-types.ts';
+import { uploadIconIfNecessary } from '#ui/icons.ts';
 import { type GameTypeValues, recordOf } from './game-type-values.ts';
 
 /** What was done with an icon in this visit: a new picture chosen, the stored one removed, or nothing. */

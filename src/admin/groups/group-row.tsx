@@ -8,7 +8,6 @@ import Wrench from 'lucide-react/icons/wrench';
 import { observer } from 'mobx-react-lite';
 import { isSure } from '#admin/ui/is-sure.ts';
 import { i18n } from '#core/i18n/i18n.ts';
-import { pathTo } from '#core/navigation.ts';
 import { archiveGroup } from '#model/places/archiving.ts';
 import { sendMailWithGameDataToAll } from '#model/places/game-mail-operations.ts';
 import type { Group as PlayedGroup } from '#model/places/groups.ts';
@@ -17,6 +16,7 @@ import { Failure } from '#platform/shared/failures.ts';
 import { isWanted, recordsAddress } from '#ui/group-records.ts';
 import { ask, tellFailure } from '#ui/kit/dialogs.tsx';
 import { useWork } from '#ui/kit/work.ts';
+import { pathTo } from '#ui/navigation.ts';
 import { gameEditModeForGroup } from '../actions/editing-level.ts';
 import { groupCaption } from '../locations/game-day.ts';
 

@@ -4,11 +4,11 @@ import MapPin from 'lucide-react/icons/map-pin';
 import Pencil from 'lucide-react/icons/pencil';
 import { observer } from 'mobx-react-lite';
 import { i18n } from '#core/i18n/i18n.ts';
-import { goTo } from '#core/navigation.ts';
 import type { Location } from '#model/places/locations.ts';
 import { clientState } from '#platform/client/page.ts';
 import { fieldTranslateByPriority } from '#ui/field-texts.ts';
 import { SignButton } from '#ui/kit/sign-button.tsx';
+import { goTo } from '#ui/navigation.ts';
 import { currentPos } from '../map/current-pos.ts';
 
 /** A Location in the list: its name moves the map there, its button opens it. */

@@ -1,8 +1,8 @@
 import { useEffect, useState } from 'react';
-import { currentPage, goTo } from '#core/navigation.ts';
 import { checkAccountStatus } from '#model/office/account-operations.ts';
 import { checkCreditExceeded } from '#model/office/credit-operations.ts';
 import { hasAcceptedDataProcessingAgreement } from '#model/office/settings-operations.ts';
+import { currentPage, goTo } from '#ui/navigation.ts';
 
 interface AccountChecks {
   /** The credits that planned groups need, when there are not enough of them. */

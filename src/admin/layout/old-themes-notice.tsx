@@ -1,10 +1,10 @@
 import { Anchor, List, Modal, Stack, Text } from '@mantine/core';
 import { observer } from 'mobx-react-lite';
 import { i18n } from '#core/i18n/i18n.ts';
-import { pathTo } from '#core/navigation.ts';
-import { TrovelUtils } from '#core/trovel-utils.ts';
 import { clientState } from '#platform/client/page.ts';
 import { stateKey } from '#platform/client/state.ts';
+import { pathTo } from '#ui/navigation.ts';
+import { TrovelUtils } from '#ui/trovel-utils.ts';
 
 /** Closed until the application loads again, or the menu opens it. */
 export const themesRevealClosed = stateKey<boolean>('themesRevealClosed');

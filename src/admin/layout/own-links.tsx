@@ -8,10 +8,10 @@ import Settings from 'lucide-react/icons/settings';
 import { observer } from 'mobx-react-lite';
 import type { ReactNode } from 'react';
 import { i18n } from '#core/i18n/i18n.ts';
-import { pathTo } from '#core/navigation.ts';
 import { Integrations } from '#model/places/booking.ts';
 import { pageClient } from '#platform/client/page.ts';
 import { publicSettings } from '#platform/shared/settings.ts';
+import { pathTo } from '#ui/navigation.ts';
 import { isRoot, userIsInRole } from '#ui/rights.ts';
 
 /** Customers that are connected with the booking platform choose there what bookings become. */

@@ -5,14 +5,14 @@ import TriangleAlert from 'lucide-react/icons/triangle-alert';
 import { observer } from 'mobx-react-lite';
 import { sortedByText } from '#admin/ui/sorted-by-text.ts';
 import { i18n } from '#core/i18n/i18n.ts';
-import { pathTo } from '#core/navigation.ts';
-import { TrovelUtils } from '#core/trovel-utils.ts';
 import { duplicateTheme } from '#model/office/theme-operations.ts';
 import { Themes } from '#model/office/themes.ts';
 import { clientState } from '#platform/client/page.ts';
 import { ask, tellFailure } from '#ui/kit/dialogs.tsx';
 import { SignButton } from '#ui/kit/sign-button.tsx';
+import { pathTo } from '#ui/navigation.ts';
 import { userHasWritePermission } from '#ui/rights.ts';
+import { TrovelUtils } from '#ui/trovel-utils.ts';
 import { MenuEntry } from './menu-entry.tsx';
 import { themesRevealClosed } from './old-themes-notice.tsx';
 

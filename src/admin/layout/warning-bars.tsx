@@ -3,10 +3,10 @@ import TriangleAlert from 'lucide-react/icons/triangle-alert';
 import { observer } from 'mobx-react-lite';
 import type { ReactNode } from 'react';
 import { i18n } from '#core/i18n/i18n.ts';
-import { pathTo } from '#core/navigation.ts';
 import { clientState, pageClient } from '#platform/client/page.ts';
 import { stateKey } from '#platform/client/state.ts';
 import { userSettings } from '#ui/client-state.ts';
+import { pathTo } from '#ui/navigation.ts';
 import { useAccountChecks } from './account-checks.ts';
 
 /** Closing one bar closes both, until the application loads again. */

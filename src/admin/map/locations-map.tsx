@@ -2,11 +2,11 @@ import { Button } from '@mantine/core';
 import Pencil from 'lucide-react/icons/pencil';
 import { observer } from 'mobx-react-lite';
 import { i18n } from '#core/i18n/i18n.ts';
-import { pathTo } from '#core/navigation.ts';
 import { Games, type Location } from '#model/places/locations.ts';
 import { clientState } from '#platform/client/page.ts';
 import { gameTypeFilter } from '#ui/client-state.ts';
 import { fieldTranslateByPriority } from '#ui/field-texts.ts';
+import { pathTo } from '#ui/navigation.ts';
 import { AdminMap, type MarkerEntry } from './admin-map.tsx';
 import { MapPopup } from './map-popup.tsx';
 

@@ -3,12 +3,12 @@ import Smartphone from 'lucide-react/icons/smartphone';
 import { observer } from 'mobx-react-lite';
 import { useEffect, useState } from 'react';
 import { Markup } from '#admin/ui/markup.tsx';
-import { getCustomAppKey } from '#core/edition.ts';
 import { i18n } from '#core/i18n/i18n.ts';
-import { pathTo } from '#core/navigation.ts';
 import type { ArOverlay } from '#model/content/media.ts';
 import { getMindFileUrlForId } from '#model/office/tracker-operations.ts';
 import { drawCode } from '#ui/drawn-code.ts';
+import { getCustomAppKey } from '#ui/edition.ts';
+import { pathTo } from '#ui/navigation.ts';
 import { testCodeOf } from './ar-overlay.ts';
 
 /** A code with which a phone tries the stored overlay out, before anybody plays. */

@@ -2,7 +2,7 @@ import { observer } from 'mobx-react-lite';
 import { AdminStats } from '#admin/stats/admin-stats.tsx';
 import { Columns, Page } from '#admin/ui/page.tsx';
 import { i18n } from '#core/i18n/i18n.ts';
-import { pathTo } from '#core/navigation.ts';
+import { pathTo } from '#ui/navigation.ts';
 import { Accounts } from './accounts.tsx';
 import { OwnSettings } from './own-settings.tsx';
 

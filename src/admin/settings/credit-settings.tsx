@@ -3,10 +3,10 @@ import { observer } from 'mobx-react-lite';
 import { useEffect, useState } from 'react';
 import { globals } from '#core/globals.ts';
 import { i18n } from '#core/i18n/i18n.ts';
-import { pathTo } from '#core/navigation.ts';
 import { getSettingsForUserGroup, setCreditsWarningThreshold } from '#model/office/settings-operations.ts';
 import type { User } from '#platform/shared/users.ts';
 import { useWork } from '#ui/kit/work.ts';
+import { pathTo } from '#ui/navigation.ts';
 import { showNotice } from '#ui/notices.ts';
 
 /** The balance, and the one below which the customer is warned. */

@@ -3,8 +3,8 @@ import Eye from 'lucide-react/icons/eye';
 import type { ReactNode } from 'react';
 import { Figure, OfficeTable } from '#admin/ui/office-table.tsx';
 import { i18n } from '#core/i18n/i18n.ts';
-import { pathTo } from '#core/navigation.ts';
 import type { UsageDay } from '#model/office/usage-days.ts';
+import { pathTo } from '#ui/navigation.ts';
 import { inNumbers } from './periods.ts';
 import { overCapacity, sumUp } from './usage-sums.ts';
 

@@ -4,12 +4,12 @@ import { currentPos } from '#admin/map/current-pos.ts';
 import { Figure, Label, OfficeTable } from '#admin/ui/office-table.tsx';
 import { i18n } from '#core/i18n/i18n.ts';
 import { translatePrioritized } from '#core/languages.ts';
-import { pathTo } from '#core/navigation.ts';
 import { BillingTags } from '#model/office/billing.ts';
 import { tagOfGroup } from '#model/office/snapshots.ts';
 import { Groups, type Group as PlayedGroup } from '#model/places/groups.ts';
 import { Games } from '#model/places/locations.ts';
 import { clientState } from '#platform/client/page.ts';
+import { pathTo } from '#ui/navigation.ts';
 import { shortDay } from './periods.ts';
 
 /** The Location opens with the map at its centre. */

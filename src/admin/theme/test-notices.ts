@@ -1,6 +1,6 @@
 import { i18n } from '#core/i18n/i18n.ts';
 import type { TextKey } from '#core/i18n/keys.ts';
-import { TrovelUtils } from '#core/trovel-utils.ts';
+import { TrovelUtils } from '#ui/trovel-utils.ts';
 import { type NoticeColour, noticesFor } from './old-colours.ts';
 import type { OldColour, ThemeValues } from './theme-values.ts';
 

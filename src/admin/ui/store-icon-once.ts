@@ -1,4 +1,4 @@
-import { storeIcon } from '#core/icons.ts';
+import { storeIcon } from '#ui/icons.ts';
 
 /** Pictures that have been sent: after a refusal the next try needs them again. */
 const sent = new WeakMap<File, string>();

@@ -6,11 +6,11 @@ import { useEffect, useState } from 'react';
 import { Page } from '#admin/ui/page.tsx';
 import { Section } from '#admin/ui/section.tsx';
 import { i18n } from '#core/i18n/i18n.ts';
-import { pathTo } from '#core/navigation.ts';
 import { getReleaseUpdates, type ReleaseNote } from '#model/office/release-notes.ts';
 import { clientState } from '#platform/client/page.ts';
 import { publicSettings } from '#platform/shared/settings.ts';
 import { Icon } from '#ui/icon.tsx';
+import { pathTo } from '#ui/navigation.ts';
 import './admin-updates.css';
 import { updateSeen } from './update-seen.ts';
 

@@ -1,6 +1,6 @@
 import './check-details-page.css';
 import { observer } from 'mobx-react-lite';
-import { currentPage } from '#core/navigation.ts';
+import { currentPage } from '#ui/navigation.ts';
 import { useConsole } from '../console.ts';
 import { ItemCard } from '../ui/item-card.tsx';
 import { PageBody } from '../ui/page-body.tsx';

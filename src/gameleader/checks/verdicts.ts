@@ -1,12 +1,12 @@
 import { makeAutoObservable } from 'mobx';
 import { i18n } from '#core/i18n/i18n.ts';
-import { goTo } from '#core/navigation.ts';
 import { escapeHtml } from '#core/texts.ts';
 import { createMessage } from '#model/play/message-operations.ts';
 import type { AnswerData } from '#model/play/steps.ts';
 import { Teams } from '#model/play/teams.ts';
 import { handleEventTriggered } from '#model/play/trigger-entry.ts';
 import { reasonOf } from '#platform/shared/failures.ts';
+import { goTo } from '#ui/navigation.ts';
 import { showNotice } from '#ui/notices.ts';
 import type { OpenCheck } from './open-validations.ts';
 

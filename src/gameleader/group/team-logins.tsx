@@ -3,7 +3,7 @@ import Download from 'lucide-react/icons/download';
 import { observer } from 'mobx-react-lite';
 import { inColours } from '#core/colour-classes.ts';
 import { i18n } from '#core/i18n/i18n.ts';
-import { createTeamsExcel } from '#core/teams-spreadsheet.ts';
+import { createTeamsExcel } from '#ui/teams-spreadsheet.ts';
 import { useConsole } from '../console.ts';
 import { ItemCard } from '../ui/item-card.tsx';
 

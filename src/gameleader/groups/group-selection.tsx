@@ -7,7 +7,6 @@ import { applyText, inColours } from '#core/colour-classes.ts';
 import { FALLBACK_THEME } from '#core/fallback-theme.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import { translatePrioritized } from '#core/languages.ts';
-import { pathTo } from '#core/navigation.ts';
 import { trimString } from '#core/texts.ts';
 import { Icons } from '#model/office/icons.ts';
 import { type Group, Groups } from '#model/places/groups.ts';
@@ -15,6 +14,7 @@ import { clientState } from '#platform/client/page.ts';
 import { groupsLimit, maxDays } from '#ui/client-state.ts';
 import { theme } from '#ui/current-theme.ts';
 import { CommonLayout } from '#ui/layouts.tsx';
+import { pathTo } from '#ui/navigation.ts';
 import { logOut } from '../layout/log-out.ts';
 import { gameDate } from './game-date.ts';
 

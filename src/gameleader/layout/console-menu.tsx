@@ -9,7 +9,7 @@ import { observer } from 'mobx-react-lite';
 import { type ReactNode, useEffect, useState } from 'react';
 import { applyText, inColours } from '#core/colour-classes.ts';
 import { i18n } from '#core/i18n/i18n.ts';
-import { currentPage, pathTo } from '#core/navigation.ts';
+import { currentPage, pathTo } from '#ui/navigation.ts';
 import { isUnscopedGameleader } from '#ui/rights.ts';
 import type { Console } from '../console.ts';
 import { type ConsolePage, consolePages } from './console-pages.ts';

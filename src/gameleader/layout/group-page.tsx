@@ -2,7 +2,7 @@ import { Button, Stack, Text, Title } from '@mantine/core';
 import { observer } from 'mobx-react-lite';
 import { type ReactNode, useContext, useEffect } from 'react';
 import { i18n } from '#core/i18n/i18n.ts';
-import { pathTo } from '#core/navigation.ts';
+import { pathTo } from '#ui/navigation.ts';
 import { isUnscopedGameleader } from '#ui/rights.ts';
 import { ConsoleContext } from '../console.ts';
 import { announceOpenActions } from './follow-group.ts';

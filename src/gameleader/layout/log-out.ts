@@ -1,6 +1,6 @@
 import { i18n } from '#core/i18n/i18n.ts';
-import { goTo } from '#core/navigation.ts';
 import { ask } from '#ui/kit/dialogs.tsx';
+import { goTo } from '#ui/navigation.ts';
 
 /** Leaves for good, once it is sure that nobody touched the button by mistake. */
 export async function logOut(): Promise<void> {

@@ -1,6 +1,6 @@
 import { observer } from 'mobx-react-lite';
-import { currentPage } from '#core/navigation.ts';
 import { ChatContainer } from '#ui/chat/chat-container.tsx';
+import { currentPage } from '#ui/navigation.ts';
 import { useConsole } from '../console.ts';
 
 /** The conversation with one team. */

@@ -5,7 +5,6 @@ import { observer } from 'mobx-react-lite';
 import { DEFAULT_THEME } from '#core/default-theme.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import { inlineMarkup } from '#core/inline-marks.ts';
-import { currentPage } from '#core/navigation.ts';
 import { escapeHtml } from '#core/texts.ts';
 import { GroupStats } from '#model/office/statistics.ts';
 import { removalDay, writeGameDay } from '#model/places/game-day.ts';
@@ -18,6 +17,7 @@ import { selectedAdminGroup } from '#ui/client-state.ts';
 import { isWanted, recordsAddress } from '#ui/group-records.ts';
 import { Kit } from '#ui/kit/kit.tsx';
 import { CentredLoading } from '#ui/layouts.tsx';
+import { currentPage } from '#ui/navigation.ts';
 import { Highscores } from '../scores/highscores.tsx';
 
 // What the theme names for texts on items is no shade of the palette.

@@ -1,5 +1,4 @@
 import { globals } from '#core/globals.ts';
-import { currentPage, goTo } from '#core/navigation.ts';
 import type { AnswerData, Outcome } from '#model/play/steps.ts';
 import type { Team } from '#model/play/teams.ts';
 import type { handleEventTriggered as HandleEventTriggered } from '#model/play/trigger-entry.ts';
@@ -7,6 +6,7 @@ import { writeTriggerKey } from '#model/play/trigger-key.ts';
 import { clientState } from '#platform/client/page.ts';
 import { remote } from '#platform/client/remote.ts';
 import { randomId } from '#platform/shared/ids.ts';
+import { currentPage, goTo } from '#ui/navigation.ts';
 import type { Play } from '../play/play.ts';
 import { draftAnswer, sentAnswer } from './kept-work.ts';
 import { type Assignment, nameOf, openAssignments } from './open-assignments.ts';

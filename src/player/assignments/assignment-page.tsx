@@ -1,9 +1,9 @@
 import { observer } from 'mobx-react-lite';
 import { useEffect, useRef } from 'react';
 import { i18n } from '#core/i18n/i18n.ts';
-import { currentPage, goTo } from '#core/navigation.ts';
 import type { StepEntry } from '#model/play/steps.ts';
 import { clientState } from '#platform/client/page.ts';
+import { currentPage, goTo } from '#ui/navigation.ts';
 import { usePlay } from '../play/play.ts';
 import { Button } from '../ui/button.tsx';
 import { Page } from '../ui/page.tsx';

@@ -1,9 +1,9 @@
 import './camera-sheet.css';
 import { observer } from 'mobx-react-lite';
 import { i18n } from '#core/i18n/i18n.ts';
-import { goTo } from '#core/navigation.ts';
 import { themeProvider } from '#core/styles/theme-provider.ts';
 import { phone } from '#platform/client/phone/phone.ts';
+import { goTo } from '#ui/navigation.ts';
 import { hasCodesToScan } from '../play/open-things.ts';
 import { usePlay } from '../play/play.ts';
 import { Button } from '../ui/button.tsx';

@@ -1,9 +1,9 @@
 import './inbox-switch.css';
 import { observer } from 'mobx-react-lite';
 import { i18n } from '#core/i18n/i18n.ts';
-import { goTo } from '#core/navigation.ts';
 import { themeProvider } from '#core/styles/theme-provider.ts';
 import { MessageCount } from '#model/play/messages.ts';
+import { goTo } from '#ui/navigation.ts';
 import { openInboxItems } from '../play/open-things.ts';
 import { usePlay } from '../play/play.ts';
 

@@ -1,9 +1,9 @@
 import './status-overlay.css';
 import { i18n } from '#core/i18n/i18n.ts';
-import { goTo } from '#core/navigation.ts';
 import { themeProvider } from '#core/styles/theme-provider.ts';
 import type { UserAction } from '#model/play/steps.ts';
 import { Icon } from '#ui/icon.tsx';
+import { goTo } from '#ui/navigation.ts';
 import { usePlay } from '../play/play.ts';
 import { Button } from '../ui/button.tsx';
 import { Card } from '../ui/card.tsx';

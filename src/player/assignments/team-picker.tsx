@@ -1,10 +1,10 @@
 import './team-picker.css';
 import { observer } from 'mobx-react-lite';
 import { i18n } from '#core/i18n/i18n.ts';
-import { goTo } from '#core/navigation.ts';
 import { themeProvider } from '#core/styles/theme-provider.ts';
 import { HighScoreHelpers } from '#model/play/ranking.ts';
 import { useSubscriptions } from '#platform/client/react.ts';
+import { goTo } from '#ui/navigation.ts';
 import { usePlay } from '../play/play.ts';
 import { OwnRanking } from '../scores/own-ranking.tsx';
 import { PropertyValue } from '../scores/property-value.tsx';

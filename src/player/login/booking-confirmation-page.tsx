@@ -1,10 +1,10 @@
 import { observer } from 'mobx-react-lite';
 import { useEffect, useState } from 'react';
 import { i18n } from '#core/i18n/i18n.ts';
-import { currentPage } from '#core/navigation.ts';
 import type { confirmBokunOauth as ConfirmBokunOauth } from '#model/places/booking-operations.ts';
 import { remote } from '#platform/client/remote.ts';
 import { Failure, reasonOf } from '#platform/shared/failures.ts';
+import { currentPage } from '#ui/navigation.ts';
 import { useEditionKey } from './login-edition.ts';
 import { LoginFrame } from './login-frame.tsx';
 

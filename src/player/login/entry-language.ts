@@ -1,7 +1,7 @@
 import { globals } from '#core/globals.ts';
 import { i18n } from '#core/i18n/i18n.ts';
-import { currentPage } from '#core/navigation.ts';
 import { publicSettings } from '#platform/shared/settings.ts';
+import { currentPage } from '#ui/navigation.ts';
 
 /** Before anybody is signed in, a page speaks the language of the link that led there, else the browser's. */
 export function chooseEntryLanguage(): void {

@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
-import { getCustomAppKey } from '#core/edition.ts';
 import type { MagicLoginSettings } from '#core/settings.ts';
 import { publicSettings } from '#platform/shared/settings.ts';
+import { getCustomAppKey } from '#ui/edition.ts';
 
 const mainEdition = 'trovel';
 

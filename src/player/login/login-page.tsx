@@ -1,11 +1,11 @@
 import { observer } from 'mobx-react-lite';
 import { useEffect, useState } from 'react';
 import { i18n } from '#core/i18n/i18n.ts';
-import { redirectLoggedInUser } from '#core/login-redirect.ts';
-import { currentPage } from '#core/navigation.ts';
 import { pageClient, pageRouter } from '#platform/client/page.ts';
 import { phone } from '#platform/client/phone/phone.ts';
 import { loadable } from '#ui/loadable.tsx';
+import { redirectLoggedInUser } from '#ui/login-redirect.ts';
+import { currentPage } from '#ui/navigation.ts';
 import { OneSignalInit } from '#ui/push-registration.ts';
 import { Button } from '../ui/button.tsx';
 import { Loader } from '../ui/loader.tsx';

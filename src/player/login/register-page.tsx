@@ -3,7 +3,6 @@ import { observer } from 'mobx-react-lite';
 import { type FormEvent, type HTMLInputTypeAttribute, useEffect, useState } from 'react';
 import { i18n } from '#core/i18n/i18n.ts';
 import type { TextKey } from '#core/i18n/keys.ts';
-import { redirectLoggedInUser } from '#core/login-redirect.ts';
 import { themeProvider } from '#core/styles/theme-provider.ts';
 import type {
   passwordUpdated as PasswordUpdated,
@@ -13,6 +12,7 @@ import { type Registration, registrationRules } from '#model/office/registration
 import { pageClient } from '#platform/client/page.ts';
 import { remote } from '#platform/client/remote.ts';
 import { Failure } from '#platform/shared/failures.ts';
+import { redirectLoggedInUser } from '#ui/login-redirect.ts';
 import { Button } from '../ui/button.tsx';
 import { Loader } from '../ui/loader.tsx';
 import { MessageLine, useShortMessage } from '../ui/message-line.tsx';

@@ -1,15 +1,15 @@
 import './group-entry.css';
 import { observer } from 'mobx-react-lite';
 import { type ReactNode, useEffect } from 'react';
-import { retrieveCorrectLogoUrl } from '#core/icons.ts';
-import { setDefaultLanguage } from '#core/interface-language.ts';
-import { goTo } from '#core/navigation.ts';
 import { themeProvider } from '#core/styles/theme-provider.ts';
 import type { Group } from '#model/places/groups.ts';
 import { pageClient } from '#platform/client/page.ts';
 import { useSubscriptions } from '#platform/client/react.ts';
 import { ownGroup } from '#ui/current-theme.ts';
+import { retrieveCorrectLogoUrl } from '#ui/icons.ts';
+import { setDefaultLanguage } from '#ui/interface-language.ts';
 import { loadRenderer } from '#ui/map/load-renderer.ts';
+import { goTo } from '#ui/navigation.ts';
 import { gameTheme } from '../game-theme.ts';
 import { Loader } from '../ui/loader.tsx';
 import { ThemeContext } from '../ui/theme.ts';

@@ -1,5 +1,4 @@
 import { makeAutoObservable, runInAction } from 'mobx';
-import { goTo } from '#core/navigation.ts';
 import { type ContactField, type Group, Groups } from '#model/places/groups.ts';
 import type { DeviceRecord } from '#model/play/devices.ts';
 import type { setFieldForTeam as SetFieldForTeam } from '#model/play/team-operations.ts';
@@ -7,6 +6,7 @@ import { type Team, type TeamContact, Teams } from '#model/play/teams.ts';
 import { clientState, pageClient } from '#platform/client/page.ts';
 import { remote } from '#platform/client/remote.ts';
 import { accessCode, accessTeam, activeTeam } from '#ui/client-state.ts';
+import { goTo } from '#ui/navigation.ts';
 import { introduceDevice, lastPlayerName, ownDeviceId } from '../device.ts';
 import { makeTeam, tellFailure } from './new-teams.ts';
 import { existingTeamPages, newTeamPages, type PageName, toldBy } from './page-lists.ts';

@@ -1,11 +1,11 @@
 import type { RefObject } from 'react';
 import { globals } from '#core/globals.ts';
 import { parseMarkdown } from '#core/inline-marks.ts';
-import { currentPage, goTo } from '#core/navigation.ts';
-import { noticeLater } from '#core/notices.ts';
 import type { Alert } from '#model/play/alerts.ts';
 import { clientState, pageClient } from '#platform/client/page.ts';
 import { phone, type Stop } from '#platform/client/phone/phone.ts';
+import { noticeLater } from '#ui/later-notices.ts';
+import { currentPage, goTo } from '#ui/navigation.ts';
 import { recordingVideo } from '../client-state.ts';
 import { followAlerts } from './follow-alerts.ts';
 import type { Play } from './play.ts';

@@ -1,9 +1,9 @@
 import './content-box.css';
 import { observer } from 'mobx-react-lite';
 import { type ReactNode, useEffect, useRef } from 'react';
-import { currentPage } from '#core/navigation.ts';
 import type { RouteName } from '#core/routes.ts';
 import { themeProvider } from '#core/styles/theme-provider.ts';
+import { currentPage } from '#ui/navigation.ts';
 import { FadeIn } from '../ui/fade-in.tsx';
 import { useTheme } from '../ui/theme.ts';
 

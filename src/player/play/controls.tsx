@@ -1,8 +1,8 @@
 import './controls.css';
 import { observer } from 'mobx-react-lite';
 import { i18n } from '#core/i18n/i18n.ts';
-import { goTo } from '#core/navigation.ts';
 import { MessageCount } from '#model/play/messages.ts';
+import { goTo } from '#ui/navigation.ts';
 import { RoundButton } from '../ui/button.tsx';
 import { buttonTriggers, hasCodesToScan, openInboxItems } from './open-things.ts';
 import { usePlay } from './play.ts';

@@ -1,11 +1,11 @@
 import { autorun } from 'mobx';
 import { observer } from 'mobx-react-lite';
 import { type ReactNode, useEffect, useState } from 'react';
-import { setDefaultLanguage } from '#core/interface-language.ts';
-import { redirectGroup } from '#core/login-redirect.ts';
-import { goTo } from '#core/navigation.ts';
 import { useSubscriptions } from '#platform/client/react.ts';
+import { setDefaultLanguage } from '#ui/interface-language.ts';
 import { loadable } from '#ui/loadable.tsx';
+import { redirectGroup } from '#ui/login-redirect.ts';
+import { goTo } from '#ui/navigation.ts';
 import { Loader } from '../ui/loader.tsx';
 import { ThemeContext } from '../ui/theme.ts';
 import { PlayContext } from './play.ts';

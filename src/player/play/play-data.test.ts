@@ -5,7 +5,7 @@ import { memoryStorage } from '#platform/client/storage.ts';
 import { activeTeam } from '#ui/client-state.ts';
 import { PlayData } from './play-data.ts';
 
-vi.mock('#core/navigation.ts', () => ({ currentPage: () => ({ params: { _id: 'group' } }) }));
+vi.mock('#ui/navigation.ts', () => ({ currentPage: () => ({ params: { _id: 'group' } }) }));
 
 const server = new ScriptedServer();
 const play = new PlayData();

@@ -1,6 +1,4 @@
 import { makeAutoObservable } from 'mobx';
-import { retrieveCorrectLogoUrl } from '#core/icons.ts';
-import { currentPage } from '#core/navigation.ts';
 import type { PlayerTheme } from '#core/styles/theme-values.ts';
 import { type Group, Groups } from '#model/places/groups.ts';
 import { type Device, Devices } from '#model/play/devices.ts';
@@ -10,6 +8,8 @@ import { type Track, Tracks } from '#model/play/tracks.ts';
 import { clientState } from '#platform/client/page.ts';
 import type { Wanted } from '#platform/client/subscriptions.ts';
 import { activeTeam } from '#ui/client-state.ts';
+import { retrieveCorrectLogoUrl } from '#ui/icons.ts';
+import { currentPage } from '#ui/navigation.ts';
 import { ownDeviceId } from '../device.ts';
 import { gameTheme, type OlderTheme, olderThemeOf } from '../game-theme.ts';
 import type { OtherTeam, Play, UserDevice } from './play.ts';

@@ -1,8 +1,8 @@
 import { observer } from 'mobx-react-lite';
 import { type ReactNode, useRef } from 'react';
 import { i18n } from '#core/i18n/i18n.ts';
-import { goTo } from '#core/navigation.ts';
 import { themeProvider } from '#core/styles/theme-provider.ts';
+import { goTo } from '#ui/navigation.ts';
 import { GameMap } from '../map/game-map.tsx';
 import { Properties } from '../scores/properties.tsx';
 import { hasMapTimer } from '../timers/running-timers.ts';

@@ -1,9 +1,9 @@
 import './properties.css';
 import { observer } from 'mobx-react-lite';
 import { i18n } from '#core/i18n/i18n.ts';
-import { goTo } from '#core/navigation.ts';
 import { themeProvider } from '#core/styles/theme-provider.ts';
 import type { PropertyCopy } from '#model/content/properties.ts';
+import { goTo } from '#ui/navigation.ts';
 import { iconOf } from '#ui/property-icons.ts';
 import { useShownName } from '#ui/use-shown-name.ts';
 import { usePlay } from '../play/play.ts';

@@ -3,7 +3,6 @@ import { observer } from 'mobx-react-lite';
 import { type ReactNode, useEffect, useState } from 'react';
 import { openableAddress } from '#core/addresses.ts';
 import { i18n } from '#core/i18n/i18n.ts';
-import { goTo } from '#core/navigation.ts';
 import { themeProvider } from '#core/styles/theme-provider.ts';
 import type { LinkEntry } from '#model/content/texts.ts';
 import type {
@@ -16,6 +15,7 @@ import type { setTeamLanguage as SetTeamLanguage } from '#model/play/team-operat
 import { phone } from '#platform/client/phone/phone.ts';
 import { remote } from '#platform/client/remote.ts';
 import { MainSwitch } from '#ui/main-switch.tsx';
+import { goTo } from '#ui/navigation.ts';
 import { usePlay } from '../play/play.ts';
 import { AppStoreLink } from '../ui/app-store-link.tsx';
 import { Button } from '../ui/button.tsx';

@@ -1,8 +1,8 @@
 import './map-timer.css';
-import { goTo } from '#core/navigation.ts';
 import { themeProvider } from '#core/styles/theme-provider.ts';
 import type { PlayerTheme } from '#core/styles/theme-values.ts';
 import type { Group } from '#model/places/groups.ts';
+import { goTo } from '#ui/navigation.ts';
 import { clockText, type StepTimerReading } from './step-timer.ts';
 import { TimerClock } from './timer-clock.tsx';
 

@@ -1,6 +1,6 @@
 import type { CSSProperties } from 'react';
 import { i18n } from '#core/i18n/i18n.ts';
-import { goTo } from '#core/navigation.ts';
+import { goTo } from '#ui/navigation.ts';
 import { ask } from './dialogs.tsx';
 import { SignButton } from './sign-button.tsx';
 

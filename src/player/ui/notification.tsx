@@ -4,11 +4,11 @@ import { useRef } from 'react';
 import { i18n } from '#core/i18n/i18n.ts';
 import type { TextKey } from '#core/i18n/keys.ts';
 import { inlineMarkup } from '#core/inline-marks.ts';
-import { currentPage, goTo } from '#core/navigation.ts';
 import { themeProvider } from '#core/styles/theme-provider.ts';
 import type { PlayerTheme } from '#core/styles/theme-values.ts';
-import type { Notice } from '#core/surroundings.ts';
 import { Icon, type IconName } from '#ui/icon.tsx';
+import { currentPage, goTo } from '#ui/navigation.ts';
+import type { Notice } from '#ui/surroundings.ts';
 
 interface KindLook {
   icon: IconName;

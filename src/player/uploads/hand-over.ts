@@ -1,10 +1,10 @@
 import { globals } from '#core/globals.ts';
-import { currentPage, goTo } from '#core/navigation.ts';
 import type { FileInfo } from '#model/content/media.ts';
 import type { createMessage } from '#model/play/message-operations.ts';
 import type { handleEventTriggered, TriggerCallResult } from '#model/play/trigger-entry.ts';
 import type { insertUpload } from '#model/play/upload-operations.ts';
 import { remote } from '#platform/client/remote.ts';
+import { currentPage, goTo } from '#ui/navigation.ts';
 import { tell } from './notices.ts';
 import type { Sending } from './sending.ts';
 

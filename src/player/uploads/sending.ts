@@ -1,4 +1,3 @@
-import { currentPage } from '#core/navigation.ts';
 import type { FileInfo } from '#model/content/media.ts';
 import type { StepEntry } from '#model/play/steps.ts';
 import { Teams } from '#model/play/teams.ts';
@@ -8,6 +7,7 @@ import { clientState, pageClient } from '#platform/client/page.ts';
 import { randomId } from '#platform/shared/ids.ts';
 import { hasRoleFor } from '#platform/shared/users.ts';
 import { activeTeam } from '#ui/client-state.ts';
+import { currentPage } from '#ui/navigation.ts';
 import { findStep } from '../assignments/open-assignments.ts';
 
 /** The assignment that a photo or video answers. */

@@ -1,5 +1,5 @@
-import { fittedSize } from '#core/images.ts';
 import { uploadKinds } from '#model/play/upload-kinds.ts';
+import { fittedSize } from '#ui/images.ts';
 
 const longestSide = 1440;
 const quality = 0.7;

@@ -17,8 +17,8 @@ const told: string[] = [];
 
 vi.stubGlobal('navigator', {});
 vi.stubGlobal('localStorage', { removeItem() {} });
-vi.mock('#core/navigation.ts', () => ({ currentPage: () => page, goTo: (...to: unknown[]) => visited.push(to) }));
-vi.mock('#core/notices.ts', () => ({ noticeLater: (message: string) => told.push(message) }));
+vi.mock('#ui/navigation.ts', () => ({ currentPage: () => page, goTo: (...to: unknown[]) => visited.push(to) }));
+vi.mock('#ui/later-notices.ts', () => ({ noticeLater: (message: string) => told.push(message) }));
 vi.mock('#platform/client/page.ts', () => ({
   pageClient: () => ({
     user,

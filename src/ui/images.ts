@@ -1,5 +1,5 @@
+import { globals } from '#core/globals.ts';
 import { randomId } from '#platform/shared/ids.ts';
-import { globals } from './globals.ts';
 
 /** The bytes of a data address, in its type. */
 export function dataURLToBlob(address: string): Blob {

@@ -1,5 +1,5 @@
-import type { PublicSettings } from './settings.ts';
-import type { ThemeFields } from './theme.ts';
+import type { PublicSettings } from '#core/settings.ts';
+import type { ThemeFields } from '#core/theme.ts';
 
 type Theme = Pick<ThemeFields, 'name' | 'uiVersion'> & { _id: string };
 

@@ -1,20 +1,13 @@
-import { randomId } from '#platform/shared/ids.ts';
-import { humanReadableActionType } from './action-captions.ts';
-import { vimeo_parser, youtube_parser } from './addresses.ts';
-import { applyBorder, applyStroke, applyText } from './colour-classes.ts';
-import { stringToHex } from './colours.ts';
-import { circlePolygon, type Pair, type Position, randomLatLng, trimGeoLocation } from './geometry.ts';
-import { dataURLToBlob, getImageSize, resizeImage, srcToFile } from './images.ts';
-import { setLanguageByRole } from './interface-language.ts';
-import { translatePrioritized } from './languages.ts';
-import { redirectGroup, redirectLoggedInUser } from './login-redirect.ts';
-import { noticeLater } from './notices.ts';
-import { pincodeValidator, re_httpsurl, re_weburl, validateURL } from './patterns.ts';
-import { surroundings } from './surroundings.ts';
-import { createTeamsExcel } from './teams-spreadsheet.ts';
-import { randomCode, safeFileName, trimString } from './texts.ts';
-import { constructNewTheme, oldThemesInUse } from './theme-conversion.ts';
-import { secondsToString, toMinutesAndSecondsTimeString } from './time.ts';
+import { humanReadableActionType } from '#core/action-captions.ts';
+import { vimeo_parser, youtube_parser } from '#core/addresses.ts';
+import { applyBorder, applyStroke, applyText } from '#core/colour-classes.ts';
+import { stringToHex } from '#core/colours.ts';
+import { circlePolygon, type Pair, type Position, randomLatLng, trimGeoLocation } from '#core/geometry.ts';
+import { translatePrioritized } from '#core/languages.ts';
+import { pincodeValidator, re_httpsurl, re_weburl, validateURL } from '#core/patterns.ts';
+import { randomCode, safeFileName, trimString } from '#core/texts.ts';
+import { constructNewTheme, oldThemesInUse } from '#core/theme-conversion.ts';
+import { secondsToString, toMinutesAndSecondsTimeString } from '#core/time.ts';
 import {
   getCastedValue,
   intersectionObjects,
@@ -22,7 +15,14 @@ import {
   moveToArrayIndex,
   sortArrayByProps,
   stringToBoolean,
-} from './values.ts';
+} from '#core/values.ts';
+import { randomId } from '#platform/shared/ids.ts';
+import { dataURLToBlob, getImageSize, resizeImage, srcToFile } from './images.ts';
+import { setLanguageByRole } from './interface-language.ts';
+import { noticeLater } from './later-notices.ts';
+import { redirectGroup, redirectLoggedInUser } from './login-redirect.ts';
+import { surroundings } from './surroundings.ts';
+import { createTeamsExcel } from './teams-spreadsheet.ts';
 
 /** The general utilities: of the back office, the game leader's console, the older player screens and the server. */
 export const TrovelUtils = {

@@ -1,8 +1,8 @@
-import { FALLBACK_THEME } from './fallback-theme.ts';
+import { FALLBACK_THEME } from '#core/fallback-theme.ts';
+import { type Page, type PlayerState, playerPage, startPage } from '#core/start-page.ts';
+import { themeOrFallback } from '#core/theme.ts';
 import { setDefaultLanguage, setLanguageByRole } from './interface-language.ts';
-import { type Page, type PlayerState, playerPage, startPage } from './start-page.ts';
 import { type PlayersGroup, surroundings } from './surroundings.ts';
-import { themeOrFallback } from './theme.ts';
 
 type Interface = 'new' | 'old';
 

@@ -1,4 +1,4 @@
-import { i18n, textsReady } from './i18n/i18n.ts';
+import { i18n, textsReady } from '#core/i18n/i18n.ts';
 import { saveFile } from './save-file.ts';
 
 interface TeamLogin {

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { i18n } from './i18n/i18n.ts';
-import { type PlayerState, startPage } from './start-page.ts';
+import { i18n } from '#core/i18n/i18n.ts';
+import { type PlayerState, startPage } from '#core/start-page.ts';
 import { type PlayersGroup, provideSurroundings, type Surroundings } from './surroundings.ts';
 import { TrovelUtils } from './trovel-utils.ts';
 import { TrovelUtilsNew } from './trovel-utils-new.ts';

@@ -1,6 +1,6 @@
+import type { RouteName, RouteParameters } from '#core/routes.ts';
 import { pageRouter } from '#platform/client/page.ts';
 import type { Params, QueryValues, Visit } from '#platform/client/router.ts';
-import type { RouteName, RouteParameters } from './routes.ts';
 
 type Given<Name extends RouteName> = RouteParameters<Name> & Readonly<Record<string, string | undefined>>;
 

@@ -1,22 +1,22 @@
+import { actionTypeToCaption } from '#core/action-captions.ts';
+import { colorLuminance, rgb2hex, stringToHex, translateColorToHex } from '#core/colours.ts';
+import { getSendEndEmailText } from '#core/end-email-text.ts';
+import { circlePolygon, distanceAndAngle } from '#core/geometry.ts';
+import { parseMarkdown } from '#core/inline-marks.ts';
+import { mediaObjTranslate } from '#core/languages.ts';
+import { fillLayer, isSameOnMap, type MapTrigger, polygonFeature } from '#core/map-shapes.ts';
+import { getMobileOperatingSystem } from '#core/operating-system.ts';
+import type { PlayerTheme } from '#core/styles/theme-values.ts';
+import { trimString } from '#core/texts.ts';
+import { secondsToHMSString, utcDiffToNow } from '#core/time.ts';
 import { randomId } from '#platform/shared/ids.ts';
-import { actionTypeToCaption } from './action-captions.ts';
-import { colorLuminance, rgb2hex, stringToHex, translateColorToHex } from './colours.ts';
 import { getCustomAppKey } from './edition.ts';
-import { getSendEndEmailText } from './end-email-text.ts';
-import { circlePolygon, distanceAndAngle } from './geometry.ts';
 import { retrieveCorrectLogoUrl, uploadIconIfNecessary } from './icons.ts';
 import { calculateDimensions, srcToFile } from './images.ts';
-import { parseMarkdown } from './inline-marks.ts';
 import { setDefaultLanguage } from './interface-language.ts';
-import { mediaObjTranslate } from './languages.ts';
+import { noticeLater } from './later-notices.ts';
 import { redirectGroup, redirectLoggedInUser } from './login-redirect.ts';
-import { fillLayer, isSameOnMap, type MapTrigger, polygonFeature } from './map-shapes.ts';
-import { noticeLater } from './notices.ts';
-import { getMobileOperatingSystem } from './operating-system.ts';
-import type { PlayerTheme } from './styles/theme-values.ts';
 import type { PlayersGroup } from './surroundings.ts';
-import { trimString } from './texts.ts';
-import { secondsToHMSString, utcDiffToNow } from './time.ts';
 
 /** The utilities of the player interface. */
 export const TrovelUtilsNew = {

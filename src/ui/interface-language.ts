@@ -1,5 +1,5 @@
-import { i18n } from './i18n/i18n.ts';
-import { type LanguageWishes, playerLanguage } from './languages.ts';
+import { i18n } from '#core/i18n/i18n.ts';
+import { type LanguageWishes, playerLanguage } from '#core/languages.ts';
 import { surroundings } from './surroundings.ts';
 
 function choose(language: string | undefined): void {

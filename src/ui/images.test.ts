@@ -1,7 +1,7 @@
 import { unzipSync } from 'fflate';
 import { expect, test, vi } from 'vitest';
+import { moveImageS3 } from '#core/stored-pictures.server.ts';
 import { dataURLToBlob, fittedSize, srcToFile } from './images.ts';
-import { moveImageS3 } from './stored-pictures.server.ts';
 import { teamsSpreadsheet } from './teams-spreadsheet.ts';
 
 test.each([
