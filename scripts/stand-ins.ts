@@ -1,7 +1,8 @@
 // Outside services on this machine, for development: stop them with Ctrl+C.
+
+import { startBookingPlatform } from '#model/booking/booking-stand-in.server.ts';
+import { startMailService } from '#model/mails/mail-stand-in.server.ts';
 import { startPaymentProvider } from '#model/office/payment-stand-in.server.ts';
-import { startBookingPlatform } from '#model/places/booking-stand-in.server.ts';
-import { startMailService } from '#model/places/mail-stand-in.server.ts';
 
 const { GAMES = 'http://localhost:3000' } = process.env;
 const application = { DOMAIN: 'demo', APP_API_KEY: 'demo', APP_API_SECRET: 'demo', APP_SCOPE: 'bookings' };

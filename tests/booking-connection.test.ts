@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import '#model/all.server.ts';
-import { startBookingPlatform } from '#model/places/booking-stand-in.server.ts';
+import { startBookingPlatform } from '#model/booking/booking-stand-in.server.ts';
 import { Integrations } from '#model/registry.ts';
 import { makeWorld } from '#model/testing/world.server.ts';
 import { hashPassword, setPassword } from '#platform/server/accounts/passwords.ts';

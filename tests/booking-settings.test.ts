@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import '#model/all.server.ts';
-import { startBookingPlatform } from '#model/places/booking-stand-in.server.ts';
-import { startMailService } from '#model/places/mail-stand-in.server.ts';
+import { startBookingPlatform } from '#model/booking/booking-stand-in.server.ts';
+import { startMailService } from '#model/mails/mail-stand-in.server.ts';
 import { GameSettings, Integrations } from '#model/registry.ts';
 import { makeWorld } from '#model/testing/world.server.ts';
 import '#platform/server/client-files.ts';

@@ -1,3 +1,4 @@
+export { BokunBookings, GameSettings, Integrations } from './booking/booking.ts';
 export { GameTypeEventActions } from './content/actions.ts';
 export { GameTypes } from './content/game-types.ts';
 export { GameTypeProperties } from './content/properties.ts';
@@ -10,7 +11,6 @@ export { Themes } from './office/themes.ts';
 export { ARItems } from './office/trackers.ts';
 export { WorkerJobs } from './office/worker-jobs.ts';
 export { AccessCodes } from './places/access-codes.ts';
-export { BokunBookings, GameSettings, Integrations } from './places/booking.ts';
 export { Groups } from './places/groups.ts';
 export { Games } from './places/locations.ts';
 export { Alerts } from './play/alerts.ts';

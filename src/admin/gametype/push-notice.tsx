@@ -4,7 +4,7 @@ import { observer } from 'mobx-react-lite';
 import { useEffect, useState } from 'react';
 import { i18n } from '#core/i18n/i18n.ts';
 import type { GameType } from '#model/content/game-types.ts';
-import type { checkPushUpdatesAvailable } from '#model/places/push-operations.ts';
+import type { checkPushUpdatesAvailable } from '#model/push/push-operations.ts';
 import { remote } from '#platform/client/remote.ts';
 import { pathTo } from '#ui/navigation.ts';
 import { askWorker } from '#ui/worker.ts';

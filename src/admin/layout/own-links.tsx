@@ -8,7 +8,7 @@ import Settings from 'lucide-react/icons/settings';
 import { observer } from 'mobx-react-lite';
 import type { ReactNode } from 'react';
 import { i18n } from '#core/i18n/i18n.ts';
-import { Integrations } from '#model/places/booking.ts';
+import { Integrations } from '#model/booking/booking.ts';
 import { pageClient } from '#platform/client/page.ts';
 import { publicSettings } from '#platform/shared/settings.ts';
 import { pathTo } from '#ui/navigation.ts';

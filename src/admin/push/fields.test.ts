@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { pushedKinds } from '#model/office/worker-jobs.ts';
-import { fieldNames } from '#model/places/pushable-fields.ts';
+import { fieldNames } from '#model/push/pushable-fields.ts';
 import { attributesOf, getFields } from './fields.ts';
 
 test.each(pushedKinds)(

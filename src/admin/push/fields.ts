@@ -2,7 +2,7 @@ import type { Option } from '#admin/ui/multi-select.tsx';
 import { i18n } from '#core/i18n/i18n.ts';
 import type { TextKey } from '#core/i18n/keys.ts';
 import type { PushedKind } from '#model/office/worker-jobs.ts';
-import { fieldNames } from '#model/places/pushable-fields.ts';
+import { fieldNames } from '#model/push/pushable-fields.ts';
 
 /** What authors know as one thing, and the names of its fields. */
 const fields: Record<PushedKind, Partial<Record<TextKey, string>>> = {

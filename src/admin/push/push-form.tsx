@@ -8,7 +8,7 @@ import { Quiet } from '#admin/ui/quiet.tsx';
 import { Section } from '#admin/ui/section.tsx';
 import { i18n } from '#core/i18n/i18n.ts';
 import { type PushedFields, type PushedKind, pushedKinds } from '#model/office/worker-jobs.ts';
-import type { PushableLocation } from '#model/places/push-operations.ts';
+import type { PushableLocation } from '#model/push/push-operations.ts';
 import { fieldTranslateByPriority } from '#ui/field-texts.ts';
 import { attributesOf, getFields } from './fields.ts';
 import type { Updates } from './use-updates.ts';

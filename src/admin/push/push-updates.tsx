@@ -7,7 +7,7 @@ import { Page } from '#admin/ui/page.tsx';
 import { AdminPushUpdatesProgressContainer } from '#admin/ui/push-progress.tsx';
 import { i18n } from '#core/i18n/i18n.ts';
 import { type GameType, GameTypes } from '#model/content/game-types.ts';
-import { pushGameElements } from '#model/places/push-operations.ts';
+import { pushGameElements } from '#model/push/push-operations.ts';
 import { fieldTranslateByPriority } from '#ui/field-texts.ts';
 import { tell, tellFailure } from '#ui/kit/dialogs.tsx';
 import { currentPage, goTo, pathTo } from '#ui/navigation.ts';

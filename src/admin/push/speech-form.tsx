@@ -9,7 +9,7 @@ import { MultiSelect } from '#admin/ui/multi-select.tsx';
 import { Section } from '#admin/ui/section.tsx';
 import { deploymentLanguages } from '#core/globals.ts';
 import { i18n } from '#core/i18n/i18n.ts';
-import type { PushableLocation } from '#model/places/push-operations.ts';
+import type { PushableLocation } from '#model/push/push-operations.ts';
 import {
   getAvailableVoices,
   getSettingsTTSVoices,
@@ -17,7 +17,7 @@ import {
   mostSpokenLanguages,
   setTTSVoices,
   type VoiceList,
-} from '#model/places/speech-operations.ts';
+} from '#model/speech/speech-operations.ts';
 import { clientState, pageClient } from '#platform/client/page.ts';
 import { stateKey } from '#platform/client/state.ts';
 import { tell } from '#ui/kit/dialogs.tsx';

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { VoiceList } from '#model/places/speech-operations.ts';
+import type { VoiceList } from '#model/speech/speech-operations.ts';
 import { blockedUntil, detailed, localMoment, minutesToSpeak, type Voices } from './speech-rules.ts';
 
 const daan = { value: 'daan', label: 'Daan', lang: 'nl', ultra: false };

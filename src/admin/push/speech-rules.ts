@@ -1,6 +1,6 @@
 import type { PerLanguage } from '#core/languages.ts';
 import type { Voice } from '#model/office/accounts.ts';
-import type { OfferedVoice, VoiceList } from '#model/places/speech-operations.ts';
+import type { OfferedVoice, VoiceList } from '#model/speech/speech-operations.ts';
 
 export type Voices = PerLanguage<Voice>;
 /** Without one a voice speaks as it does by itself. */

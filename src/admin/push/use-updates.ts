@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
 import { type PushedKind, pushedKinds } from '#model/office/worker-jobs.ts';
-import type { checkPushUpdatesAvailable, PushableLocation } from '#model/places/push-operations.ts';
-import type { getTTSUpdatesAll } from '#model/places/speech-operations.ts';
+import type { checkPushUpdatesAvailable, PushableLocation } from '#model/push/push-operations.ts';
+import type { getTTSUpdatesAll } from '#model/speech/speech-operations.ts';
 import { remote } from '#platform/client/remote.ts';
 import { askWorker } from '#ui/worker.ts';
 

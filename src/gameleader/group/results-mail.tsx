@@ -5,7 +5,7 @@ import { type FormEvent, useState } from 'react';
 import { inColours } from '#core/colour-classes.ts';
 import { getSendEndEmailText } from '#core/end-email-text.ts';
 import { i18n } from '#core/i18n/i18n.ts';
-import { sendMailWithGameData } from '#model/places/game-mail-operations.ts';
+import { sendMailWithGameData } from '#model/mails/game-mails.ts';
 import { useWork } from '#ui/kit/work.ts';
 import { useConsole } from '../console.ts';
 

@@ -3,7 +3,7 @@ import { i18n } from '#core/i18n/i18n.ts';
 import { inPartitionOf, partitionOf } from '#platform/server/binding.ts';
 import { sendMail } from '#platform/server/mail.ts';
 import { type User, Users } from '#platform/shared/users.ts';
-import { MailTemplates } from '../places/mail-templates.server.ts';
+import { MailTemplates } from '../mails/mail-templates.server.ts';
 import { type Transaction, Transactions } from './billing.ts';
 import { Settings } from './settings.ts';
 

@@ -7,9 +7,9 @@ import { eachMonthOn } from '#platform/server/rhythms.ts';
 import { serverRunning } from '#platform/server/running.ts';
 import { publicSettings } from '#platform/shared/settings.ts';
 import { hasRole, Users } from '#platform/shared/users.ts';
+import { senderNamed } from '../mails/mail-sender.server.ts';
+import { MailTemplates } from '../mails/mail-templates.server.ts';
 import { TrovelRoot } from '../partitions.ts';
-import { senderNamed } from '../places/mail-sender.server.ts';
-import { MailTemplates } from '../places/mail-templates.server.ts';
 import { writeMonth } from './months.ts';
 import { Pricing } from './pricing.ts';
 

@@ -9,7 +9,7 @@ import { randomId } from '#platform/shared/ids.ts';
 import { publicSettings } from '#platform/shared/settings.ts';
 import { hasRole } from '#platform/shared/users.ts';
 import { refuseUnless, requireRole } from '../access.ts';
-import { ownAddress } from '../places/mail-templates.server.ts';
+import { ownAddress } from '../mails/mail-templates.server.ts';
 import { changeCredits, officeLanguage, recordDeposit } from './balance.server.ts';
 import { type DepositStatus, Transactions } from './billing.ts';
 import { calculateCreditAmount, inCents, isForSale, priceOf } from './credit-packages.ts';

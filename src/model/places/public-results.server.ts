@@ -1,12 +1,12 @@
 import { outsidePartitions } from '#platform/server/binding.ts';
 import { selection } from '#platform/shared/filters.ts';
 import { refuseUnless } from '../access.ts';
+import { logoOf } from '../mails/game-mails.server.ts';
 import { Icons } from '../office/icons.ts';
 import { Themes } from '../office/themes.ts';
 import { HighScoreHelpers, type HighscoreEntry, type ScoreLine } from '../play/ranking.ts';
 import { Teams } from '../play/teams.ts';
 import { Uploads } from '../play/uploads.ts';
-import { logoOf } from './game-mails.server.ts';
 import { type Group, Groups } from './groups.ts';
 import { getDataFromToken } from './public-results.ts';
 

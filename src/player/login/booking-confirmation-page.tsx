@@ -1,7 +1,7 @@
 import { observer } from 'mobx-react-lite';
 import { useEffect, useState } from 'react';
 import { i18n } from '#core/i18n/i18n.ts';
-import type { confirmBokunOauth as ConfirmBokunOauth } from '#model/places/booking-operations.ts';
+import type { confirmBokunOauth as ConfirmBokunOauth } from '#model/booking/booking-operations.ts';
 import { remote } from '#platform/client/remote.ts';
 import { Failure, reasonOf } from '#platform/shared/failures.ts';
 import { currentPage } from '#ui/navigation.ts';

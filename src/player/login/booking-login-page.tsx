@@ -2,7 +2,7 @@ import { observer } from 'mobx-react-lite';
 import { useEffect, useState } from 'react';
 import { loginWithBokun } from '#account/booking-login.ts';
 import { i18n } from '#core/i18n/i18n.ts';
-import type { getBokunUrl as GetBokunUrl } from '#model/places/booking-operations.ts';
+import type { getBokunUrl as GetBokunUrl } from '#model/booking/booking-operations.ts';
 import { remote } from '#platform/client/remote.ts';
 import { currentPage, pathTo } from '#ui/navigation.ts';
 import { useShortMessage } from '../ui/message-line.tsx';

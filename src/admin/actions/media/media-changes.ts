@@ -1,6 +1,6 @@
 import type { ActionHome } from '#model/content/action-home.ts';
 import * as media from '#model/content/action-media-operations.ts';
-import * as speech from '#model/content/action-speech.ts';
+import * as speech from '#model/speech/action-speech.ts';
 
 // Media are stored at once, where the action lives: in the game type, its Location's copy or a group's.
 

@@ -1,8 +1,8 @@
 import { globals } from '#core/globals.ts';
 import type { PerLanguage } from '#core/languages.ts';
+import type { GameSetting } from '#model/booking/booking.ts';
+import type { Experience } from '#model/booking/booking-operations.ts';
 import type { LinkEntry } from '#model/content/texts.ts';
-import type { GameSetting } from '#model/places/booking.ts';
-import type { Experience } from '#model/places/booking-operations.ts';
 import { type PlayValues, storedMaking, teamMakingOf } from '../group-values.ts';
 
 /** Nothing is chosen. */

@@ -8,8 +8,8 @@ import { observer } from 'mobx-react-lite';
 import { isSure } from '#admin/ui/is-sure.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import { type Texts, translatePrioritized } from '#core/languages.ts';
+import type { GameSetting } from '#model/booking/booking.ts';
 import { GameTypes } from '#model/content/game-types.ts';
-import type { GameSetting } from '#model/places/booking.ts';
 import { Games } from '#model/places/locations.ts';
 import { SignButton } from '#ui/kit/sign-button.tsx';
 

@@ -1,11 +1,7 @@
 import { useEffect, useState } from 'react';
-import { Integrations } from '#model/places/booking.ts';
-import { type Experience, fetchBokunExperiences } from '#model/places/booking-operations.ts';
-import {
-  fetchAllPostmarkTemplates,
-  getPostmarkSettings,
-  type MailTemplate,
-} from '#model/places/mail-service-operations.ts';
+import { Integrations } from '#model/booking/booking.ts';
+import { type Experience, fetchBokunExperiences } from '#model/booking/booking-operations.ts';
+import { fetchAllPostmarkTemplates, getPostmarkSettings, type MailTemplate } from '#model/mails/mail-service.ts';
 import { pageClient } from '#platform/client/page.ts';
 import { isRoot } from '#ui/rights.ts';
 

@@ -6,8 +6,8 @@ import { escapeHtml } from '#core/texts.ts';
 import type { Mail } from '#platform/server/mail.ts';
 import type { PropertyCopy } from '../content/properties.ts';
 import type { Texts } from '../content/texts.ts';
+import type { Group } from '../places/groups.ts';
 import type { HighscoreEntry } from '../play/ranking.ts';
-import type { Group } from './groups.ts';
 import { button, heading, MailTemplates, paragraph, table } from './mail-templates.server.ts';
 
 /** What the end-of-game mail tells of. */

@@ -5,7 +5,7 @@ import { type Mail, sendMail } from '#platform/server/mail.ts';
 import { askOutside, askOutsideForJson } from '#platform/server/outside.ts';
 import { serverRunning } from '#platform/server/running.ts';
 import { refuseUnless, requireRole } from '../access.ts';
-import { fetchAllPostmarkTemplates, getPostmarkSettings, type MailTemplate } from './mail-service-operations.ts';
+import { fetchAllPostmarkTemplates, getPostmarkSettings, type MailTemplate } from './mail-service.ts';
 
 /** The client of the e-mail service. */
 

@@ -1,7 +1,7 @@
 import { isPerLanguage } from '#core/languages.ts';
-import type { MediumPlace } from './action-media.ts';
-import type { Action } from './actions.ts';
-import type { MediaValue, Sound } from './media.ts';
+import type { MediumPlace } from '../content/action-media.ts';
+import type { Action } from '../content/actions.ts';
+import type { MediaValue, Sound } from '../content/media.ts';
 
 /** A text that an action has spoken, and where its sound stands. */
 export interface SpokenText {

@@ -7,12 +7,10 @@ import { reasonOf } from '#platform/shared/failures.ts';
 import type { Call } from '#platform/shared/operation.ts';
 import { Users } from '#platform/shared/users.ts';
 import { refuseUnless, requireRole } from '../access.ts';
-import { followSpeech, type Speech, submitToAPI } from '../content/action-speech.ts';
 import { GameTypes } from '../content/game-types.ts';
-import { getAvailableVoices as fetchVoices } from '../content/speech-service.server.ts';
-import { spokenLanguage, spokenTexts } from '../content/spoken-texts.ts';
-import { Games, type Location } from './locations.ts';
-import { leftToWorker, locationsOf } from './push.server.ts';
+import { Games, type Location } from '../places/locations.ts';
+import { leftToWorker, locationsOf } from '../push/push.server.ts';
+import { followSpeech, type Speech, submitToAPI } from './action-speech.ts';
 import {
   getAvailableVoices,
   getSettingsTTSVoices,
@@ -22,6 +20,8 @@ import {
   setTTSVoices,
   type VoiceList,
 } from './speech-operations.ts';
+import { getAvailableVoices as fetchVoices } from './speech-service.server.ts';
+import { spokenLanguage, spokenTexts } from './spoken-texts.ts';
 
 const admins = (call: Call, what: string) => requireRole(call, ['root', 'admin'], 403, `${what} - Unauthorized`);
 

@@ -3,7 +3,7 @@ import { id } from '#platform/shared/arguments.ts';
 import { answers, serverOperation } from '#platform/shared/operation.ts';
 import type { PerLanguage } from '../content/texts.ts';
 import type { Voice } from '../office/accounts.ts';
-import type { PushableLocation } from './push-operations.ts';
+import type { PushableLocation } from '../push/push-operations.ts';
 
 /** A voice as the speech service offers it. */
 export interface OfferedVoice {

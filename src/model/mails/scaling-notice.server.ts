@@ -1,7 +1,7 @@
 import { escapeHtml } from '#core/texts.ts';
 import { sendMail } from '#platform/server/mail.ts';
 import { serverRunning } from '#platform/server/running.ts';
-import { EmailNotification } from './group-operations.ts';
+import { EmailNotification } from '../places/group-operations.ts';
 import { senderNamed } from './mail-sender.server.ts';
 import { closing, ownAddress } from './mail-templates.server.ts';
 

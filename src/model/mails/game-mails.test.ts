@@ -7,7 +7,7 @@ import '../all.server.ts';
 import type { GameTypeSettings } from '../content/game-types.ts';
 import { Groups, Teams, Uploads } from '../registry.ts';
 import { makeWorld } from '../testing/world.server.ts';
-import { sendMailWithGameData, sendMailWithGameDataToAll } from './game-mail-operations.ts';
+import { sendMailWithGameData, sendMailWithGameDataToAll } from './game-mails.ts';
 
 let server: Server;
 beforeAll(async () => {

@@ -4,12 +4,12 @@ import type { Failure } from '#platform/shared/failures.ts';
 import { type Call, operation } from '#platform/shared/operation.ts';
 import { serverStep, step } from '#platform/shared/server-step.ts';
 import { refuseUnless } from '../access.ts';
-import { type ActionHome, changeAction } from './action-home.ts';
-import { checkPlace, hasSpeech, type MediumPlace, setMedium, wellFormed } from './action-media.ts';
-import { forLang, given, page, requireAction } from './action-media-operations.ts';
-import { noAction } from './action-operations.ts';
-import type { Action } from './actions.ts';
-import type { Sound } from './media.ts';
+import { type ActionHome, changeAction } from '../content/action-home.ts';
+import { checkPlace, hasSpeech, type MediumPlace, setMedium, wellFormed } from '../content/action-media.ts';
+import { forLang, given, page, requireAction } from '../content/action-media-operations.ts';
+import { noAction } from '../content/action-operations.ts';
+import type { Action } from '../content/actions.ts';
+import type { Sound } from '../content/media.ts';
 
 /** A text that the server is to speak, and the sound that it is for. */
 export interface Speech {

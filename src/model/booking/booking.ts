@@ -2,7 +2,7 @@ import { collection } from '#platform/shared/collection.ts';
 import type { Document } from '#platform/shared/documents.ts';
 import type { GPXRoute } from '../content/media.ts';
 import type { LinkEntry, PerLanguage, Texts } from '../content/texts.ts';
-import type { ContactField } from './groups.ts';
+import type { ContactField } from '../places/groups.ts';
 
 /** A customer's connection to the booking platform. */
 export interface Integration extends Document {

@@ -10,15 +10,15 @@ import { sendMail } from '#platform/server/mail.ts';
 import { type User, Users } from '#platform/shared/users.ts';
 import { refuseUnless } from '../access.ts';
 import { isAddressList } from '../content/end-of-game-email.ts';
+import { sendByTemplate } from '../mails/mail-service.server.ts';
+import { button, MailTemplates, ownAddress, paragraph } from '../mails/mail-templates.server.ts';
+import { dayOf, daySeconds, today, writeGameDay } from '../places/game-day.ts';
+import { createGroup } from '../places/group-creation.server.ts';
+import { type Group, Groups } from '../places/groups.ts';
+import { Games } from '../places/locations.ts';
 import { BokunBookings, type GameSetting, GameSettings, type Integration, Integrations } from './booking.ts';
 import { within } from './booking-operations.ts';
 import { applicationAt, fetchBooking, noticedBooking, type PlatformBooking } from './booking-platform.server.ts';
-import { dayOf, daySeconds, today, writeGameDay } from './game-day.ts';
-import { createGroup } from './group-creation.server.ts';
-import { type Group, Groups } from './groups.ts';
-import { Games } from './locations.ts';
-import { sendByTemplate } from './mail-service.server.ts';
-import { button, MailTemplates, ownAddress, paragraph } from './mail-templates.server.ts';
 
 /** Bookings of the platform become groups, by the settings that their customer stored. */
 

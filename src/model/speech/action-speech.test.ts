@@ -9,10 +9,10 @@ import { callAs, testServer } from '#platform/server/testing.ts';
 import { Users } from '#platform/shared/users.ts';
 import { eventually } from '#tests/support/eventually.ts';
 import '../all.server.ts';
+import { type ActionHome, changeAction, findAction } from '../content/action-home.ts';
+import type { Sound } from '../content/media.ts';
 import { makeWorld } from '../testing/world.server.ts';
-import { type ActionHome, changeAction, findAction } from './action-home.ts';
 import { updateGameActionSound, updateGameTypeEventActionSound, updateGroupGameActionSound } from './action-speech.ts';
-import type { Sound } from './media.ts';
 
 /** The speech service: it answers as a test says, and remembers what it was asked. */
 let status: unknown;

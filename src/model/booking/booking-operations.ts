@@ -6,10 +6,10 @@ import { hasRole, type User } from '#platform/shared/users.ts';
 import { refuseUnless, requireRole } from '../access.ts';
 import * as rules from '../content/setting-rules.ts';
 import { customerOf } from '../partitions.ts';
+import { groupSettings } from '../places/group-request.ts';
+import { noLocation, route } from '../places/location-operations.ts';
+import { Games } from '../places/locations.ts';
 import { type GameSetting, GameSettings } from './booking.ts';
-import { groupSettings } from './group-request.ts';
-import { noLocation, route } from './location-operations.ts';
-import { Games } from './locations.ts';
 
 const template = z.union([z.string(), z.number()]);
 

@@ -6,7 +6,7 @@ import type { Elements } from '../content/in-use.ts';
 import type { PropertyCopy } from '../content/properties.ts';
 import type { PushedFields, PushedKind } from '../office/worker-jobs.ts';
 import type { PartitionedDocument } from '../partitions.ts';
-import type { Location } from './locations.ts';
+import type { Location } from '../places/locations.ts';
 import { type PushRule, pushableFields } from './pushable-fields.ts';
 
 /** A game type as it is now. */

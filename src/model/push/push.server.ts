@@ -11,11 +11,11 @@ import { elementsOfType } from '../content/elements.ts';
 import { GameTypes } from '../content/game-types.ts';
 import { GameTypeEvents } from '../content/triggers.ts';
 import { type PushGameElementsParams, pushedKinds, WorkerJobs } from '../office/worker-jobs.ts';
+import { gameOfTeam, hasRandomLocations } from '../places/copy-model.ts';
+import { lockOfGroup } from '../places/group-lock.ts';
+import { Groups } from '../places/groups.ts';
+import { Games, type Location } from '../places/locations.ts';
 import { Teams } from '../play/teams.ts';
-import { gameOfTeam, hasRandomLocations } from './copy-model.ts';
-import { lockOfGroup } from './group-lock.ts';
-import { Groups } from './groups.ts';
-import { Games, type Location } from './locations.ts';
 import { changesByPush, hasOtherContent, outdated, type Source, settingsOfType } from './push.ts';
 import {
   checkPushUpdatesAvailable,

@@ -6,10 +6,10 @@ import { Users } from '#platform/shared/users.ts';
 import { eventually } from '#tests/support/eventually.ts';
 import '../all.server.ts';
 import type { ActionSettings } from '../content/actions.ts';
-import { spokenTexts } from '../content/spoken-texts.ts';
 import { Games } from '../registry.ts';
 import { makeWorld } from '../testing/world.server.ts';
 import { getAvailableVoices, getTTSUpdatesAll, initiatePushTTS, setTTSVoices } from './speech-operations.ts';
+import { spokenTexts } from './spoken-texts.ts';
 
 const hello = { tts: 'Hello', lang: 'en', url: 'hello.mp3' };
 const hallo = { tts: 'Hallo', url: 'hallo.mp3' };

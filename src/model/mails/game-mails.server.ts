@@ -7,13 +7,13 @@ import { isAddressList } from '../content/end-of-game-email.ts';
 import { Icons } from '../office/icons.ts';
 import { Settings } from '../office/settings.ts';
 import { customerOf } from '../partitions.ts';
+import { type Group, Groups } from '../places/groups.ts';
 import { HighScoreHelpers } from '../play/ranking.ts';
 import { mailScores } from '../play/scores-mail.ts';
 import { Teams } from '../play/teams.ts';
 import { Uploads } from '../play/uploads.ts';
-import { gameMail } from './game-mail.server.ts';
-import * as operations from './game-mail-operations.ts';
-import { type Group, Groups } from './groups.ts';
+import { gameMail } from './game-mail-content.server.ts';
+import * as operations from './game-mails.ts';
 import { senderNamed } from './mail-sender.server.ts';
 import { ownAddress } from './mail-templates.server.ts';
 

@@ -6,6 +6,9 @@ import type { Server } from '#platform/server/server.ts';
 import { callAs, readAs, testServer } from '#platform/server/testing.ts';
 import { eventually } from '#tests/support/eventually.ts';
 import '../all.server.ts';
+import { fetchAllPostmarkTemplates, getPostmarkSettings } from '../mails/mail-service.ts';
+import { startMailService } from '../mails/mail-stand-in.server.ts';
+import { today, writeGameDay } from '../places/game-day.ts';
 import { BokunBookings, GameSettings, Groups, Integrations } from '../registry.ts';
 import { makeWorld } from '../testing/world.server.ts';
 import {
@@ -18,9 +21,6 @@ import {
   updateGameSetting,
 } from './booking-operations.ts';
 import { startBookingPlatform } from './booking-stand-in.server.ts';
-import { today, writeGameDay } from './game-day.ts';
-import { fetchAllPostmarkTemplates, getPostmarkSettings } from './mail-service-operations.ts';
-import { startMailService } from './mail-stand-in.server.ts';
 
 const application = { DOMAIN: 'acme-tours', APP_API_KEY: 'key', APP_API_SECRET: 'secret', APP_SCOPE: 'a,b' };
 let server: Server;
