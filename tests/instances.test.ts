@@ -33,8 +33,8 @@ test.skipIf(!postgresProgram)(
   'a call that the database breaks off is made again by itself, and counts once',
   async () => {
     const server = await testServer({ driver: await openPostgres(await freshDatabase()) });
-    breakOff.mockImplementationOnce(async ({ unit, server: { driver } }: ServerRunning) => {
-      const [own] = (await (await unit?.writing())?.query('SELECT pg_backend_pid() AS id')) ?? [];
+    breakOff.mockImplementationOnce(async ({ transaction, server: { driver } }: ServerRunning) => {
+      const [own] = (await (await transaction?.writing())?.query('SELECT pg_backend_pid() AS id')) ?? [];
       await driver.query('SELECT pg_terminate_backend($1)', [own?.id]);
     });
     const phone = createNodeClient({ url: server.url });

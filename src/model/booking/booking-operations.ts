@@ -1,6 +1,6 @@
 import { z } from 'zod';
 import { id, orNothing, text } from '#platform/shared/arguments.ts';
-import type { Draft, Filter } from '#platform/shared/documents.ts';
+import { type Filter, replaceWith } from '#platform/shared/documents.ts';
 import { answers, type Call, operation, serverOperation } from '#platform/shared/operation.ts';
 import { hasRole, type User } from '#platform/shared/users.ts';
 import { refuseUnless, requireRole } from '../access.ts';
@@ -76,9 +76,7 @@ export const updateGameSetting = operation('updateGameSetting', [gameSetting, id
     'Unable to save this setting multiple times, change the Location, Bokun Experience ir Bokun Experience Rate',
   );
   return GameSettings.updateMany({ ...within(user), _id: settingsId }, draft => {
-    const record: Partial<Draft<GameSetting>> = draft;
-    for (const key of Object.keys(draft) as (keyof GameSetting)[]) if (key !== '_id') delete record[key];
-    Object.assign(draft, setting, { isDuplicate: false });
+    replaceWith(draft, { ...setting, isDuplicate: false });
   });
 });
 

@@ -1,7 +1,7 @@
 import { outsidePartitions, transaction } from '#platform/server/binding.ts';
 import { cancelJob, job } from '#platform/server/jobs.ts';
+import { underLease } from '#platform/server/leases.ts';
 import { log, logFault } from '#platform/server/log.ts';
-import { inTurn } from '#platform/server/turns.ts';
 import { Users } from '#platform/shared/users.ts';
 import { sendMailWithGameDataToAll } from '../mails/game-mails.server.ts';
 import { snapshotOf } from '../office/snapshots.ts';
@@ -27,7 +27,7 @@ export const isPlayedForEver = ({ groupName }: Group): boolean => groupName === 
  * that wait for this leave at once, whether or not the storage takes the records.
  */
 export const archiveGroup = (groupId: string, { mails = true } = {}): Promise<ServerStatus> =>
-  inTurn(`archive ${groupId}`, async () => {
+  underLease(`archive ${groupId}`, async () => {
     const group = await Groups.findOne(groupId);
     if (!group) return { status: 404, message: `Group '${groupId}' Not Found` };
     if (group.archived) return { status: 302, message: `Group '${groupId}' was already archived` };
@@ -115,7 +115,7 @@ async function removeRecords({ steps, answers }: PlayedRecords): Promise<void> {
 const storeRest = job<string>(
   'store rest of records',
   groupId =>
-    inTurn(`archive ${groupId}`, () =>
+    underLease(`archive ${groupId}`, () =>
       outsidePartitions(async () => {
         const group = await Groups.findOne(groupId);
         if (!group) return;

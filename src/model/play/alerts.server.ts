@@ -1,5 +1,6 @@
 import { outsidePartitions } from '#platform/server/binding.ts';
 import { stream } from '#platform/server/streams.ts';
+import { replaceWith } from '#platform/shared/documents.ts';
 import { randomId } from '#platform/shared/ids.ts';
 import { reaches, refuseUnless, requireGroup, requireTeam, teamOfGroup } from '../access.ts';
 import { lockGroup } from '../places/group-lock.ts';
@@ -36,8 +37,7 @@ async function keepLatest(alert: Alert): Promise<void> {
   const { teamId: _id } = alert;
   const latest = { ...alert, _id };
   const isReplaced = await Alerts.update(_id, kept => {
-    for (const field of Object.keys(kept)) if (!(field in latest)) delete (kept as Record<string, unknown>)[field];
-    Object.assign(kept, latest);
+    replaceWith(kept, latest);
     return true;
   });
   if (!isReplaced) await Alerts.insert(latest);

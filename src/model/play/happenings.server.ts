@@ -1,7 +1,7 @@
 import { outsidePartitions, transaction } from '#platform/server/binding.ts';
 import { job } from '#platform/server/jobs.ts';
 import type { Collection } from '#platform/shared/collection.ts';
-import type { Document } from '#platform/shared/documents.ts';
+import { type Document, replaceWith } from '#platform/shared/documents.ts';
 import { randomId } from '#platform/shared/ids.ts';
 import { teamOfGroup } from '../access.ts';
 import { lockGroup, lockOfGroup } from '../places/group-lock.ts';
@@ -69,7 +69,7 @@ async function namedIn(happening: Happening, team: Team): Promise<Pick<Situation
 }
 
 async function keep<T extends Document>(collection: Collection<T>, before: T, after: T): Promise<void> {
-  if (after !== before) await collection.update(before._id, draft => void Object.assign(draft, after));
+  if (after !== before) await collection.update(before._id, draft => replaceWith(draft, after));
 }
 
 const later = job<{ groupId: string; teamId: string; happening: Happening }>(

@@ -68,7 +68,7 @@ export class LiveQuery {
     for (const { before, after } of changes) {
       const left = before !== undefined && this.#remove(before);
       const came = after !== undefined && matches(after, this.filter);
-      if (came) this.#matching.splice(this.#placeOf(after), 0, after);
+      if (came) this.#matching.splice(this.#indexOf(after), 0, after);
       touched ||= left || came;
     }
     if (touched && this.#show()) this.#list.reportChanged();
@@ -76,14 +76,14 @@ export class LiveQuery {
   }
 
   #remove(document: Document): boolean {
-    const place = this.#placeOf(document);
-    if (this.#matching[place] !== document) return false;
-    this.#matching.splice(place, 1);
+    const index = this.#indexOf(document);
+    if (this.#matching[index] !== document) return false;
+    this.#matching.splice(index, 1);
     return true;
   }
 
   /** Where the document stands, or would stand. */
-  #placeOf(document: Document): number {
+  #indexOf(document: Document): number {
     let low = 0;
     let high = this.#matching.length;
     while (low < high) {

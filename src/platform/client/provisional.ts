@@ -112,7 +112,7 @@ const orUnchanged =
   };
 
 // In a browser one run at a time is all that `running.ts` can keep apart, whatever client it belongs to.
-let turn: Promise<unknown> = Promise.resolve();
+let queue: Promise<unknown> = Promise.resolve();
 
 export interface ProvisionalCall {
   readonly id: string;
@@ -142,5 +142,5 @@ export function runProvisionally(replica: Replica, call: ProvisionalCall): void 
   };
   // A body that waits for something else than the replica must not keep the next ones waiting.
   const next = () => (call.isWaiting() ? Promise.race([run(), call.answered]) : undefined);
-  turn = turn.then(next).catch(() => undefined);
+  queue = queue.then(next).catch(() => undefined);
 }

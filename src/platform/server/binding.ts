@@ -48,22 +48,22 @@ export const removeFromPartition = <T extends Partitioned>(collection: Collectio
 
 /** Runs work that happens whole or not at all; inside a transaction it is part of that one. */
 export function transaction<T>(work: () => Promise<T>): Promise<T> {
-  const { unit, server, partition, userId } = serverRunning();
-  return unit ? work() : server.transaction(work, { partition, userId });
+  const { transaction, server, partition, userId } = serverRunning();
+  return transaction ? work() : server.transaction(work, { partition, userId });
 }
 
 /** Holds a name until the running transaction ends. Whatever changes a group or its teams holds the group's first. */
 export function lock(name: string): Promise<void> {
-  const { unit } = serverRunning();
-  if (!unit) throw new Error('A lock ends with its transaction, and there is none.');
-  return unit.lock(name);
+  const { transaction } = serverRunning();
+  if (!transaction) throw new Error('A lock ends with its transaction, and there is none.');
+  return transaction.lock(name);
 }
 lockOnServer.serve(lock);
 
 /** Runs once the running transaction has committed, or at once when there is none; never when it fails. */
 export function afterCommit(work: () => unknown): void {
-  const { unit, server, partition, userId } = serverRunning();
+  const { transaction, server, partition, userId } = serverRunning();
   const bound = () => server.run(work, { partition, userId });
-  if (unit) unit.afterCommit.push(bound);
+  if (transaction) transaction.afterCommit.push(bound);
   else server.runAside(bound);
 }

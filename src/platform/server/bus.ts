@@ -2,7 +2,7 @@ import { randomId } from '#platform/shared/ids.ts';
 import { read, write } from '#platform/shared/wire.ts';
 import { logFault } from './log.ts';
 import { serverPart } from './parts.ts';
-import type { Connection, Driver, Statement } from './store/driver.ts';
+import type { Driver, Queryable, Statement } from './store/driver.ts';
 
 export type News = readonly [kind: string, payload: unknown];
 type Listener = (payload: never) => unknown;
@@ -42,8 +42,8 @@ export class Bus {
     this.#listeners.set(kind, listener);
   }
 
-  async tell(connection: Connection, ...news: News): Promise<void> {
-    for (const { sql, values } of this.statements(() => [news])) await connection.query(sql, values);
+  async tell(database: Queryable, ...news: News): Promise<void> {
+    for (const { sql, values } of this.statements(() => [news])) await database.query(sql, values);
   }
 
   /** What has to run in a transaction so that its commit tells the news. Who is alone isn't asked for any. */

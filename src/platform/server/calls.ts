@@ -3,7 +3,7 @@ import { type Call, type Operation, operationNamed, parseArguments } from '#plat
 import type { ClientFrame } from '#platform/shared/protocol.ts';
 import { write } from '#platform/shared/wire.ts';
 import { recordCall, recordedAnswer, recordKey } from './call-records.ts';
-import type { Connection } from './connection.ts';
+import type { ClientConnection } from './client-connection.ts';
 import { Frame } from './live/result.ts';
 import { log, logFault } from './log.ts';
 import type { Server } from './server.ts';
@@ -12,21 +12,21 @@ import { brokenIndex } from './store/driver.ts';
 
 type CallFrame = ClientFrame & { kind: 'call' };
 
-/** Who calls from where: enough to carry out a call as a client would. */
+/** Who calls from where: enough to run a call as a client would. */
 export interface Caller {
   userId: string | null;
   address: string;
   login?: string;
 }
 
-/** Running calls that let the next one start: nothing waits for them either when they come again. */
+/** Running calls that have let their connection's next call start; when they come again they let it start at once. */
 const outOfLine = new Set<string>();
 
-/** A call is its caller's own: another one's id of the same letters is another call. */
-const placeOf = (userId: string | null, id: string) => `${userId}/${id}`;
+/** Two users may send calls with the same id: they are different calls. */
+const callKeyOf = (userId: string | null, id: string) => `${userId}/${id}`;
 
-/** Carries out a call and answers it. The promise ends when the connection's next call may start. */
-export function answerCall(connection: Connection, frame: CallFrame): Promise<void> {
+/** Runs a call and answers it. The promise ends when the connection's next call may start. */
+export function answerCall(connection: ClientConnection, frame: CallFrame): Promise<void> {
   const operation = operationNamed(frame.operation);
   return new Promise((startNext, fail) => {
     if (operation?.options.letsNextStart) startNext();
@@ -35,7 +35,7 @@ export function answerCall(connection: Connection, frame: CallFrame): Promise<vo
 }
 
 async function answer(
-  connection: Connection,
+  connection: ClientConnection,
   operation: Operation | undefined,
   frame: CallFrame,
   startNext: () => void,
@@ -49,19 +49,19 @@ async function answer(
   };
   try {
     if (!operation?.body) throw new Failure(404, `Method '${frame.operation}' not found`);
-    const place = placeOf(connection.userId, id);
+    const callKey = callKeyOf(connection.userId, id);
     const letNextStart = () => {
-      outOfLine.add(place);
+      outOfLine.add(callKey);
       startNext();
     };
-    if (outOfLine.has(place)) startNext();
-    const running = server.calls.get(place);
-    const earlier = running ?? (frame.again && (await recordedAnswer(server, place)));
+    if (outOfLine.has(callKey)) startNext();
+    const running = server.calls.get(callKey);
+    const earlier = running ?? (frame.again && (await recordedAnswer(server, callKey)));
     const text = await (earlier ||
       remembered(
         server,
-        place,
-        carryOut(server, connection, operation, frame.args, id, { again: frame.again, committed, letNextStart }),
+        callKey,
+        runCall(server, connection, operation, frame.args, id, { again: frame.again, committed, letNextStart }),
       ));
     connection.changed(Frame.answer(id, text));
   } catch (error) {
@@ -73,11 +73,11 @@ async function answer(
 }
 
 /** A call that comes again while its first run is under way waits for that one's answer. */
-function remembered(server: Server, place: string, running: Promise<string>): Promise<string> {
-  server.calls.set(place, running);
+function remembered(server: Server, callKey: string, running: Promise<string>): Promise<string> {
+  server.calls.set(callKey, running);
   const forget = () => {
-    server.calls.delete(place);
-    outOfLine.delete(place);
+    server.calls.delete(callKey);
+    outOfLine.delete(callKey);
   };
   running.then(forget, forget);
   return running;
@@ -91,7 +91,7 @@ interface RunOptions {
 }
 
 /** Runs the server's side of an operation for this caller and gives the answer as it is written to the wire. */
-export async function carryOut(
+export async function runCall(
   server: Server,
   { userId, address, login }: Caller,
   operation: Operation,
@@ -117,19 +117,19 @@ export async function carryOut(
   const work = async () => write(await body(call, ...(parsed as never[])));
   // An account without a partition sees no customer's documents.
   const binding = { userId, partition: userId ? (account?.group ?? '') : null, callId: id };
-  const place = placeOf(userId, id);
+  const callKey = callKeyOf(userId, id);
   if (options.steps) {
-    const steps = { place, isRepeated: again, drawn: new Map(), count: 0 };
+    const steps = { callKey, isRepeated: again, drawn: new Map(), count: 0 };
     const text = await server.run(work, { ...binding, steps });
-    const { sql, values } = recordCall(place, text);
+    const { sql, values } = recordCall(callKey, text);
     await server.driver.query(`${sql} ON CONFLICT DO NOTHING`, values);
     return text;
   }
   try {
-    return await server.transaction(work, binding, { last: answer => recordCall(place, answer), committed });
+    return await server.transaction(work, binding, { last: answer => recordCall(callKey, answer), committed });
   } catch (error) {
     // Another instance got the same call after a lost connection and was first.
     if (brokenIndex(error) !== recordKey) throw error;
-    return (await recordedAnswer(server, place)) ?? Promise.reject(error);
+    return (await recordedAnswer(server, callKey)) ?? Promise.reject(error);
   }
 }

@@ -14,21 +14,21 @@ import { randomId } from '#platform/shared/ids.ts';
  * left behind by a crash answers nobody and counts for nothing.
  */
 export async function lockFolder(folder: string): Promise<void> {
-  const place = join(folder, 'lock');
-  await mkdir(place, { recursive: true });
+  const flagFolder = join(folder, 'lock');
+  await mkdir(flagFolder, { recursive: true });
   if (process.platform === 'win32') {
     // Sockets have names of their own there, and each name one owner.
     const name = createHash('sha256')
-      .update(await realpath(place))
+      .update(await realpath(flagFolder))
       .digest('hex');
     await listen(`\\\\.\\pipe\\${name}`).catch(() => refuse(folder));
     return;
   }
   for (let tries = 1; ; tries++) {
     const flag = randomId(8);
-    const socket = await raise(place, flag);
-    if (!(await areOthersIn(place, flag))) return;
-    await rm(join(place, flag), { force: true });
+    const socket = await raise(flagFolder, flag);
+    if (!(await areOthersIn(flagFolder, flag))) return;
+    await rm(join(flagFolder, flag), { force: true });
     socket.close();
     if (tries === 5) refuse(folder);
     // Two that start together would else step back for each other again and again.
@@ -41,10 +41,10 @@ function refuse(folder: string): never {
 }
 
 /** Nobody may find the socket before it listens: it would be taken for one left behind. */
-async function raise(place: string, flag: string): Promise<Server> {
-  const hidden = join(place, `.${flag}`);
+async function raise(flagFolder: string, flag: string): Promise<Server> {
+  const hidden = join(flagFolder, `.${flag}`);
   const socket = await listen(shortest(hidden));
-  await rename(hidden, join(place, flag));
+  await rename(hidden, join(flagFolder, flag));
   return socket;
 }
 
@@ -55,10 +55,10 @@ function listen(address: string): Promise<Server> {
   });
 }
 
-async function areOthersIn(place: string, own: string): Promise<boolean> {
-  const flags = (await readdir(place)).filter(flag => flag !== own && !flag.startsWith('.'));
-  const found = await Promise.all(flags.map(flag => isListenedTo(join(place, flag))));
-  for (const [i, flag] of flags.entries()) if (!found[i]) await rm(join(place, flag), { force: true });
+async function areOthersIn(flagFolder: string, own: string): Promise<boolean> {
+  const flags = (await readdir(flagFolder)).filter(flag => flag !== own && !flag.startsWith('.'));
+  const found = await Promise.all(flags.map(flag => isListenedTo(join(flagFolder, flag))));
+  for (const [i, flag] of flags.entries()) if (!found[i]) await rm(join(flagFolder, flag), { force: true });
   return found.includes(true);
 }
 

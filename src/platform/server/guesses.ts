@@ -3,7 +3,7 @@ import { serverPart } from './parts.ts';
 import { serverRunning } from './running.ts';
 import type { Server } from './server.ts';
 
-/** What is guessed at (an account, a team), if it is one thing, and from which address. */
+/** What is guessed at (an account, a team; absent when it could be any), and from which address. */
 export interface Guess {
   at?: string;
   from: string;
@@ -23,17 +23,17 @@ const mostCounts = 100_000;
 
 /** The counts stay out of the database: a refused call rolls its transaction back, and its guess must still count. */
 class Counts {
-  readonly #byPlace = new Map<string, { wrong: number; at: number }>();
+  readonly #byCounter = new Map<string, { wrong: number; at: number }>();
 
-  add(place: string): void {
-    const wrong = this.wrong(place) + 1;
-    this.#byPlace.delete(place);
-    this.#byPlace.set(place, { wrong, at: Date.now() });
-    if (this.#byPlace.size > mostCounts) this.#byPlace.delete(this.#byPlace.keys().next().value as string);
+  add(counter: string): void {
+    const wrong = this.wrong(counter) + 1;
+    this.#byCounter.delete(counter);
+    this.#byCounter.set(counter, { wrong, at: Date.now() });
+    if (this.#byCounter.size > mostCounts) this.#byCounter.delete(this.#byCounter.keys().next().value as string);
   }
 
-  wrong(place: string): number {
-    const count = this.#byPlace.get(place);
+  wrong(counter: string): number {
+    const count = this.#byCounter.get(counter);
     return count ? Math.max(0, count.wrong - (Date.now() - count.at) / minute) : 0;
   }
 }
@@ -46,8 +46,8 @@ serverPart({
     const own = new Counts();
     counts.set(server, own);
     // Instances that share a database share what they count.
-    server.bus.hear<string[]>('wrong guess', places => {
-      for (const place of places) own.add(place);
+    server.bus.hear<string[]>('wrong guess', counters => {
+      for (const counter of counters) own.add(counter);
     });
   },
 });
@@ -61,11 +61,11 @@ export async function limitGuesses<T>(kind: string, guess: Guess, check: (goOn: 
   const { server } = serverRunning();
   const own = countsOf(server);
   const { at, from } = { ...guess, from: networkOf(guess.from) };
-  const places: [place: string, limit: number][] = [[placeOf(kind, from), guess.most ?? limits.from]];
-  if (at !== undefined) places.push([placeOf(kind, '', at), limits.at], [placeOf(kind, from, at), limits.both]);
+  const counters: [counter: string, limit: number][] = [[counterOf(kind, from), guess.most ?? limits.from]];
+  if (at !== undefined) counters.push([counterOf(kind, '', at), limits.at], [counterOf(kind, from, at), limits.both]);
   const refuseTooMany = () => {
     // There has to be room for a whole one.
-    if (places.every(([place, limit]) => own.wrong(place) + 1 <= limit)) return;
+    if (counters.every(([counter, limit]) => own.wrong(counter) + 1 <= limit)) return;
     throw tooMany();
   };
   refuseTooMany();
@@ -77,7 +77,7 @@ export async function limitGuesses<T>(kind: string, guess: Guess, check: (goOn: 
   } catch (error) {
     if (error instanceof Failure && error.code !== 429) {
       refuseTooMany();
-      count(server, ...places.map(([place]) => place));
+      count(server, ...counters.map(([counter]) => counter));
     }
     throw error;
   }
@@ -89,9 +89,9 @@ export async function limitGuesses<T>(kind: string, guess: Guess, check: (goOn: 
  */
 export function limitStrangers(kind: string, from: string, most: number): void {
   const { server } = serverRunning();
-  const place = placeOf(kind, networkOf(from));
-  if (countsOf(server).wrong(place) + 1 > most) throw tooMany();
-  count(server, place);
+  const counter = counterOf(kind, networkOf(from));
+  if (countsOf(server).wrong(counter) + 1 > most) throw tooMany();
+  count(server, counter);
 }
 
 const tooMany = () => new Failure(429, 'Too many attempts. Please try again in a few minutes.');
@@ -102,13 +102,13 @@ function countsOf(server: Server): Counts {
   return own;
 }
 
-function count(server: Server, ...places: string[]): void {
-  for (const place of places) countsOf(server).add(place);
+function count(server: Server, ...counters: string[]): void {
+  for (const counter of counters) countsOf(server).add(counter);
   // Nobody waits for it: the caller may hold the last free connection to the database.
-  server.bus.tell(server.driver, 'wrong guess', places).catch(() => {});
+  server.bus.tell(server.driver, 'wrong guess', counters).catch(() => {});
 }
 
-const placeOf = (...parts: string[]) => JSON.stringify(parts);
+const counterOf = (...parts: string[]) => JSON.stringify(parts);
 
 /** Whoever has one address of IPv6 has as many as they like: the first half names the network. */
 function networkOf(address: string): string {

@@ -6,7 +6,7 @@ import { type JobKind, type JobRun, jobKinds } from './job-kinds.ts';
 import { log, logFault } from './log.ts';
 import { serverRunning } from './running.ts';
 import type { Server } from './server.ts';
-import type { Connection } from './store/driver.ts';
+import type { Queryable } from './store/driver.ts';
 
 interface Claimed extends JobRun {
   kind: JobKind;
@@ -138,7 +138,7 @@ export class JobRunner {
   }
 
   #start(job: Claimed): void {
-    const work = this.#carryOut(job)
+    const work = this.#runJob(job)
       .catch(error => this.#failed(job, error))
       .catch(error => logFault('A failed job could not be put off', error, { job: job.name }))
       .finally(() => {
@@ -148,7 +148,7 @@ export class JobRunner {
     this.#running.set(job.id, work);
   }
 
-  async #carryOut(job: Claimed): Promise<void> {
+  async #runJob(job: Claimed): Promise<void> {
     const { kind, partition, data } = job;
     const run: JobRun = { name: job.name, due: job.due, attempt: job.attempt };
     if (kind.outside) {
@@ -160,8 +160,8 @@ export class JobRunner {
       async () => {
         // In the order of all who change a group: its lock first, then its rows.
         if (kind.lock) await lock(kind.lock(data));
-        const connection = await serverRunning().unit?.writing();
-        if (connection && (await settle(connection, job))) await kind.body(data, run);
+        const database = await serverRunning().transaction?.writing();
+        if (database && (await settle(database, job))) await kind.body(data, run);
       },
       { partition },
     );
@@ -186,12 +186,12 @@ export class JobRunner {
 }
 
 /** The job is done, or comes again at its next time. False when it was cancelled or replaced meanwhile. */
-async function settle(connection: Connection, { name, kind, id }: Claimed): Promise<boolean> {
+async function settle(database: Queryable, { name, kind, id }: Claimed): Promise<boolean> {
   const [row] = kind.rhythm
-    ? await connection.query(
+    ? await database.query(
         'UPDATE jobs SET due = $3, run = $4, tries = 0, leased = NULL WHERE name = $1 AND run = $2 RETURNING name',
         [name, id, kind.rhythm(new Date()).getTime(), randomId()],
       )
-    : await connection.query('DELETE FROM jobs WHERE name = $1 AND run = $2 RETURNING name', [name, id]);
+    : await database.query('DELETE FROM jobs WHERE name = $1 AND run = $2 RETURNING name', [name, id]);
   return row !== undefined;
 }

@@ -7,7 +7,7 @@ import { serverPart } from './parts.ts';
 import type { Rhythm } from './rhythms.ts';
 import { serverRunning } from './running.ts';
 import type { Server } from './server.ts';
-import type { Connection } from './store/driver.ts';
+import type { Queryable } from './store/driver.ts';
 
 /**
  * A kind of work for later. It runs at its time, once over all instances, at once when that has passed already; a
@@ -40,35 +40,35 @@ export function repeatingJob(
 
 /** Gives whether there was one. A job that runs already goes on. */
 export async function cancelJob(name: string): Promise<boolean> {
-  const connection = await changing();
-  return (await connection.query('DELETE FROM jobs WHERE name = $1 RETURNING name', [name])).length > 0;
+  const database = await changing();
+  return (await database.query('DELETE FROM jobs WHERE name = $1 RETURNING name', [name])).length > 0;
 }
 
 /** When the job of this name runs; nothing when there is none. */
 export async function nextRun(name: string): Promise<Date | undefined> {
-  const { unit, server } = serverRunning();
-  const connection = unit ? await unit.reading() : server.driver;
-  const [row] = await connection.query('SELECT due FROM jobs WHERE name = $1', [name]);
+  const { transaction, server } = serverRunning();
+  const database = transaction ? await transaction.reading() : server.driver;
+  const [row] = await database.query('SELECT due FROM jobs WHERE name = $1', [name]);
   return row && new Date(row.due as number);
 }
 
-const changing = async (): Promise<Connection> => {
-  const { unit, server } = serverRunning();
-  return unit ? unit.writing() : server.driver;
+const changing = async (): Promise<Queryable> => {
+  const { transaction, server } = serverRunning();
+  return transaction ? transaction.writing() : server.driver;
 };
 
 async function put(kind: string, name: string, at: Date, data: unknown): Promise<void> {
   const { server, partition } = serverRunning();
   const due = at.getTime();
   if (Number.isNaN(due)) throw new RangeError(`The job ${name} has no valid time.`);
-  const connection = await changing();
-  await connection.query(
+  const database = await changing();
+  await database.query(
     `INSERT INTO jobs (name, kind, due, data, partition, run) VALUES ($1, $2, $3, $4, $5, $6)
      ON CONFLICT (name) DO UPDATE SET kind = $2, due = $3, data = $4, partition = $5, run = $6, tries = 0, leased = NULL`,
     [name, kind, due, write(data), partition, randomId()],
   );
   const runner = runnerOf(server, kind);
-  if (runner.isNews(due)) await server.bus.tell(connection, 'job', { kind, due });
+  if (runner.isNews(due)) await server.bus.tell(database, 'job', { kind, due });
   afterCommit(() => runner.expect(due));
 }
 

@@ -24,8 +24,8 @@ const mostRedirects = 5;
  * unless a setting allows that. Fails when no answer comes; a refusal is an answer.
  */
 export async function askOutside(address: string | URL, request: OutsideRequest = {}): Promise<Response> {
-  const { unit, server } = serverRunning();
-  if (unit?.begun) throw new Error('A transaction never waits for the outside: ask before it, or in a job.');
+  const { transaction, server } = serverRunning();
+  if (transaction?.begun) throw new Error('A transaction never waits for the outside: ask before it, or in a job.');
   const { json, timeoutSeconds = 15, maxBytes = 10_000_000 } = request;
   const signal = AbortSignal.timeout(timeoutSeconds * 1000);
   const isFree = server.settings.private.ALLOW_PRIVATE_ADDRESSES ?? false;

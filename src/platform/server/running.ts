@@ -1,14 +1,14 @@
 import { currentRunning, type Running, runWith } from '#platform/shared/running.ts';
 import type { Server } from './server.ts';
 import type { CallSteps } from './steps.ts';
-import type { Unit } from './store/unit.ts';
+import type { Transaction } from './store/transaction.ts';
 
 /** What follows a piece of server work through every `await`. */
 export interface ServerRunning extends Running {
   readonly onServer: true;
   readonly server: Server;
   /** Absent where each change commits by itself. */
-  readonly unit?: Unit;
+  readonly transaction?: Transaction;
   /** The customer's data space to which the work is bound; null sees everything. */
   readonly partition: string | null;
   /** Who called, when a client did. */

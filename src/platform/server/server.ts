@@ -11,7 +11,7 @@ import { type User, Users } from '#platform/shared/users.ts';
 import { Accounts } from './accounts/accounts.ts';
 import { callerAddress, isPublicAddress } from './addresses.ts';
 import { Bus, type News } from './bus.ts';
-import { Connection } from './connection.ts';
+import { ClientConnection } from './client-connection.ts';
 import { LiveEngine } from './live/engine.ts';
 import { logFault } from './log.ts';
 import { serverParts } from './parts.ts';
@@ -19,7 +19,7 @@ import type { ServerRunning } from './running.ts';
 import { brokenIndex, type Driver, isConflict, type Statement } from './store/driver.ts';
 import { prepareTables } from './store/schema.ts';
 import { ServerStore } from './store/store.ts';
-import { type Changed, type LockLines, Unit } from './store/unit.ts';
+import { type Changed, type LockQueues, Transaction } from './store/transaction.ts';
 import { Streams } from './streams.ts';
 
 export interface ServerSettings {
@@ -61,11 +61,11 @@ export class Server {
   readonly streams: Streams;
   readonly accounts = new Accounts(this);
   readonly http: FastifyInstance;
-  readonly connections = new Set<Connection>();
+  readonly connections = new Set<ClientConnection>();
   /** Answers of the calls that run right now. */
   readonly calls = new Map<string, Promise<string>>();
   url = '';
-  readonly #lockLines: LockLines = new Map();
+  readonly #lockQueues: LockQueues = new Map();
   #checking?: NodeJS.Timeout;
 
   constructor(options: ServerOptions) {
@@ -134,21 +134,21 @@ export class Server {
     { last, committed }: TransactionOptions = {},
   ): Promise<T> {
     for (let tries = 1; ; tries++) {
-      const unit = new Unit(this.driver, this.#lockLines);
+      const transaction = new Transaction(this.driver, this.#lockQueues);
       let result: T;
       try {
-        result = await this.run(work, { ...binding, unit } as Binding);
-        const news = this.bus.statements(() => [...noticesOf(unit), ...unit.news]);
-        const statements = [...news, ...(last && unit.begun ? [last(result as never)] : [])];
-        await unit.commit(() => this.store.remember(unit.changes.values()), statements);
+        result = await this.run(work, { ...binding, transaction } as Binding);
+        const news = this.bus.statements(() => [...noticesOf(transaction), ...transaction.news]);
+        const statements = [...news, ...(last && transaction.begun ? [last(result as never)] : [])];
+        await transaction.commit(() => this.store.remember(transaction.changes.values()), statements);
       } catch (error) {
-        await unit.rollback();
+        await transaction.rollback();
         if (!isConflict(error) || tries === 8) throw explained(error);
         await sleep(Math.random() * 10 * 2 ** tries);
         continue;
       }
       committed?.();
-      await this.#committed(unit);
+      await this.#committed(transaction);
       return result;
     }
   }
@@ -164,10 +164,10 @@ export class Server {
     }
   }
 
-  async #committed(unit: Unit): Promise<void> {
-    const changes = [...unit.changes.values()];
+  async #committed(transaction: Transaction): Promise<void> {
+    const changes = [...transaction.changes.values()];
     if (changes.length) await this.live.publish(changes).catch(error => this.#missed(error));
-    for (const work of unit.afterCommit) this.runAside(work);
+    for (const work of transaction.afterCommit) this.runAside(work);
   }
 
   /** The changes stand, but not everybody was told. */
@@ -207,7 +207,7 @@ export class Server {
     // It repeats what `listen` has told already, such as a port in use.
     sockets.on('error', () => {});
     sockets.on('connection', (socket, request) => {
-      this.connections.add(new Connection(this, socket, callerAddress(request)));
+      this.connections.add(new ClientConnection(this, socket, callerAddress(request)));
     });
     this.#checking = setInterval(() => {
       for (const connection of this.connections) connection.check();
@@ -215,9 +215,9 @@ export class Server {
   }
 }
 
-/** What tells the other instances of a unit's changes. */
-function noticesOf(unit: Unit): News[] {
-  const notices = [...unit.changes.values()].map(
+/** What tells the other instances of a transaction's changes. */
+function noticesOf(transaction: Transaction): News[] {
+  const notices = [...transaction.changes.values()].map(
     ({ collection, id, version, document }): Notice => [collection.name, id, version, document === undefined],
   );
   return Array.from({ length: Math.ceil(notices.length / noticeSize) }, (_, i) => [

@@ -1,14 +1,14 @@
 import { commitAlone } from '#platform/shared/server-step.ts';
 import { read, write } from '#platform/shared/wire.ts';
-import { transaction } from './binding.ts';
+import { transaction as together } from './binding.ts';
 import { recordCall, recordedAnswer, recordKey } from './call-records.ts';
 import { serverRunning } from './running.ts';
 import { brokenIndex } from './store/driver.ts';
 
 /** How far a call of steps has come. */
 export interface CallSteps {
-  /** Names the call and its caller. */
-  readonly place: string;
+  /** The call's id and its caller's. */
+  readonly callKey: string;
   /** The call was sent before, and may have done some of its steps then. */
   readonly isRepeated: boolean;
   /** The ids that were drawn, by collection. */
@@ -21,11 +21,11 @@ export interface CallSteps {
  * what its first run did as done, and goes on from there.
  */
 commitAlone.serve(async work => {
-  const { unit, server, partition, userId, newId, steps } = serverRunning();
-  if (unit || !steps) return transaction(work);
-  const place = `${steps.place}/${steps.count++}`;
+  const { transaction, server, partition, userId, newId, steps } = serverRunning();
+  if (transaction || !steps) return together(work);
+  const stepKey = `${steps.callKey}/${steps.count++}`;
   const takeOver = async () => {
-    const record = await recordedAnswer(server, place);
+    const record = await recordedAnswer(server, stepKey);
     if (record === undefined) return undefined;
     const [answer, drawn] = read(record) as [unknown, [string, number][]];
     for (const [collection, count] of drawn) steps.drawn.set(collection, count);
@@ -37,7 +37,7 @@ commitAlone.serve(async work => {
     return await server.transaction(
       work,
       { partition, userId, newId },
-      { last: answer => recordCall(place, write([answer, [...steps.drawn]])) },
+      { last: answer => recordCall(stepKey, write([answer, [...steps.drawn]])) },
     );
   } catch (error) {
     // The first run still goes on elsewhere, and was quicker.

@@ -1,6 +1,6 @@
 import type { User } from '#platform/shared/users.ts';
 import { Users } from '#platform/shared/users.ts';
-import type { Connection } from './connection.ts';
+import type { ClientConnection } from './client-connection.ts';
 import { Frame } from './live/result.ts';
 import { serverRunning } from './running.ts';
 import type { Server } from './server.ts';
@@ -15,15 +15,15 @@ export function stream(name: string, mayListen: MayListen) {
   return {
     /** Leaves when the running work has committed. */
     async emit(event: string, payload: unknown): Promise<void> {
-      const { server, unit } = serverRunning();
+      const { server, transaction } = serverRunning();
       const told = { stream: name, event, payload };
-      if (!unit) {
+      if (!transaction) {
         await server.bus.tell(server.driver, 'event', told);
         return server.streams.deliver(told);
       }
-      unit.afterCommit.push(() => server.streams.deliver(told));
-      await unit.writing();
-      unit.news.push(['event', told]);
+      transaction.afterCommit.push(() => server.streams.deliver(told));
+      await transaction.writing();
+      transaction.news.push(['event', told]);
     },
   };
 }
@@ -34,47 +34,47 @@ interface Told {
   payload: unknown;
 }
 
-const placeOf = (name: string, event: string) => `${name}\n${event}`;
+const eventKeyOf = (name: string, event: string) => `${name}\n${event}`;
 
 /** Who listens to which events on this instance. */
 export class Streams {
-  /** With the user who may hear it: whoever signs in afterwards on the same line has to ask anew. */
-  readonly #listeners = new Map<string, Map<Connection, string | null>>();
+  /** By event, the connections that listen, each with the user who was allowed to: another one has to ask anew. */
+  readonly #listeners = new Map<string, Map<ClientConnection, string | null>>();
 
   constructor(readonly server: Server) {
     server.bus.hear<Told>('event', told => this.deliver(told));
   }
 
   /** A listener that may not hear an event hears nothing, and isn't told why. */
-  async listen(connection: Connection, name: string, event: string): Promise<void> {
+  async listen(connection: ClientConnection, name: string, event: string): Promise<void> {
     const { userId } = connection;
     const allowed = await this.server.run(async () => {
       const user = userId ? await Users.findOne(userId) : undefined;
       return (await streams.get(name)?.(user, event)) ?? false;
     });
     if (!allowed || connection.userId !== userId || connection.socket.readyState !== connection.socket.OPEN) return;
-    const place = placeOf(name, event);
-    this.#listeners.set(place, (this.#listeners.get(place) ?? new Map()).set(connection, userId));
+    const eventKey = eventKeyOf(name, event);
+    this.#listeners.set(eventKey, (this.#listeners.get(eventKey) ?? new Map()).set(connection, userId));
   }
 
-  unlisten(connection: Connection, name: string, event: string): void {
-    this.#remove(connection, placeOf(name, event));
+  unlisten(connection: ClientConnection, name: string, event: string): void {
+    this.#remove(connection, eventKeyOf(name, event));
   }
 
-  left(connection: Connection): void {
-    for (const place of this.#listeners.keys()) this.#remove(connection, place);
+  left(connection: ClientConnection): void {
+    for (const eventKey of this.#listeners.keys()) this.#remove(connection, eventKey);
   }
 
   deliver(told: Told): void {
-    const listeners = this.#listeners.get(placeOf(told.stream, told.event));
+    const listeners = this.#listeners.get(eventKeyOf(told.stream, told.event));
     if (!listeners?.size) return;
     const frame = new Frame({ kind: 'event', ...told });
     for (const [connection, userId] of listeners) if (connection.userId === userId) connection.changed(frame);
   }
 
-  #remove(connection: Connection, place: string): void {
-    const listeners = this.#listeners.get(place);
+  #remove(connection: ClientConnection, eventKey: string): void {
+    const listeners = this.#listeners.get(eventKey);
     listeners?.delete(connection);
-    if (!listeners?.size) this.#listeners.delete(place);
+    if (!listeners?.size) this.#listeners.delete(eventKey);
   }
 }

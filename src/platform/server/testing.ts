@@ -7,7 +7,7 @@ import type { Document } from '#platform/shared/documents.ts';
 import { randomId } from '#platform/shared/ids.ts';
 import { type Operation, operationNamed } from '#platform/shared/operation.ts';
 import { read, write } from '#platform/shared/wire.ts';
-import { carryOut } from './calls.ts';
+import { runCall } from './calls.ts';
 import type { LiveResult } from './live/result.ts';
 import { type Receiver, Subscription } from './live/subscription.ts';
 import { silenceLog } from './log.ts';
@@ -64,7 +64,7 @@ export async function callNamedAs(
   const operation = operationNamed(name);
   if (!operation) throw new Error(`There is no operation ${name}.`);
   return read(
-    await carryOut(server, { userId, address: 'test' }, operation, read(write(args)) as unknown[], randomId()),
+    await runCall(server, { userId, address: 'test' }, operation, read(write(args)) as unknown[], randomId()),
   );
 }
 

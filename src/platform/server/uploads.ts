@@ -12,8 +12,8 @@ requestUpload.serve(async (call, name, file, meta) => {
   if (!directive?.authorised) throw new Failure(404, `Upload directive '${name}' not found`);
   checkFile(directive, file);
   const [parsed] = parseArguments([directive.meta], [meta]);
-  const place = await directive.authorised(call, file, parsed);
-  const key = place.endsWith('/') ? `${place}${fileName(file, call.userId)}` : place;
+  const chosen = await directive.authorised(call, file, parsed);
+  const key = chosen.endsWith('/') ? `${chosen}${fileName(file, call.userId)}` : chosen;
   if (!isKey(key)) throw new Failure(400, 'The file has no name that can be stored');
   return { ...storage().ticket(key, file.size), address: fileAddress(key) };
 });

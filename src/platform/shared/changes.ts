@@ -74,8 +74,8 @@ function compareLists(before: unknown[], after: unknown[], at: Path, changes: Ch
     while (end < shorter - start && isSameItem(before[before.length - 1 - end], after[after.length - 1 - end])) end++;
   }
   // Items that stay are compared where they stand before the exchange, so that their places still hold. Most are shared.
-  const compareAt = (place: number, other: number) => {
-    if (before[place] !== after[other]) compare(before[place], after[other], [...at, place], changes);
+  const compareAt = (index: number, other: number) => {
+    if (before[index] !== after[other]) compare(before[index], after[other], [...at, index], changes);
   };
   for (let i = 0; i < start; i++) compareAt(i, i);
   for (let i = end; i > 0; i--) compareAt(before.length - i, after.length - i);

@@ -57,3 +57,10 @@ export type Draft<T> = T extends Builtin
   : T extends readonly (infer Item)[]
     ? Draft<Item>[]
     : { -readonly [K in keyof T]: Draft<T[K]> };
+
+/** Makes the document in an update the same as another state of it: fields that the other lacks go. */
+export function replaceWith<T extends Document>(draft: Draft<T>, next: Omit<T, '_id'>): void {
+  const record: Record<string, unknown> = draft;
+  for (const field of Object.keys(record)) if (field !== '_id' && !(field in next)) delete record[field];
+  Object.assign(record, next);
+}

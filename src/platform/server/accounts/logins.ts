@@ -68,9 +68,9 @@ async function signOutEnded(server: Server): Promise<void> {
 
 // Whoever is connected by a login that ends is signed out at once, on every instance.
 Logins.afterRemove(({ _id }) => {
-  const { server, unit } = serverRunning();
+  const { server, transaction } = serverRunning();
   afterCommit(() => signOut(server, _id));
-  unit?.news.push(['login ended', _id]);
+  transaction?.news.push(['login ended', _id]);
 });
 
 serverPart({

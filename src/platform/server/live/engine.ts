@@ -3,7 +3,7 @@ import type { CollectionInfo, Query } from '#platform/shared/collection.ts';
 import type { Document } from '#platform/shared/documents.ts';
 import { write } from '#platform/shared/wire.ts';
 import { logFault } from '../log.ts';
-import type { Changed } from '../store/unit.ts';
+import type { Changed } from '../store/transaction.ts';
 import { InterestIndex } from './interest.ts';
 import { type Ask, type Holders, LiveQuery } from './query.ts';
 import { LiveResult, type Watcher } from './result.ts';
@@ -140,10 +140,10 @@ export class LiveEngine {
 
   /** News from other instances can come late: a document that has gone since must not return. */
   #isOld({ collection, id, version }: Changed): boolean {
-    const place = `${collection.name}/${id}`;
-    if ((this.#newest.get(place) ?? 0) > version) return true;
-    this.#newest.delete(place);
-    this.#newest.set(place, version);
+    const key = `${collection.name}/${id}`;
+    if ((this.#newest.get(key) ?? 0) > version) return true;
+    this.#newest.delete(key);
+    this.#newest.set(key, version);
     if (this.#newest.size > 50_000) this.#newest.delete(this.#newest.keys().next().value as string);
     return false;
   }

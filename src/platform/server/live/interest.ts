@@ -38,11 +38,11 @@ export class InterestIndex<Q extends { filter: Filter<Document> }> {
   readonly #any = new Set<Q>();
 
   add(query: Q): void {
-    this.#places(query, true, set => set.add(query));
+    this.#visitSets(query, true, set => set.add(query));
   }
 
   remove(query: Q): void {
-    this.#places(query, false, set => set.delete(query));
+    this.#visitSets(query, false, set => set.delete(query));
   }
 
   candidates(document: Document): Set<Q> {
@@ -56,7 +56,7 @@ export class InterestIndex<Q extends { filter: Filter<Document> }> {
     return found;
   }
 
-  #places(query: Q, make: boolean, act: (set: Set<Q>) => void): void {
+  #visitSets(query: Q, make: boolean, act: (set: Set<Q>) => void): void {
     const terms = termsOf(query.filter);
     if (!terms) return act(this.#any);
     for (const { path, keys } of terms) {

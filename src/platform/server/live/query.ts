@@ -1,7 +1,7 @@
 import type { Query } from '#platform/shared/collection.ts';
 import type { Document } from '#platform/shared/documents.ts';
 import { compareValues, matches, selection, valueAt } from '#platform/shared/filters.ts';
-import type { Changed } from '../store/unit.ts';
+import type { Changed } from '../store/transaction.ts';
 import { LiveResult } from './result.ts';
 
 export type Ask = (query: Query) => Promise<{ version: number; document: Document }[]>;

@@ -63,10 +63,10 @@ export class FolderStorage implements FileStorage {
   }
 
   async list(prefix: string): Promise<StoredFile[]> {
-    const place = prefix.slice(0, prefix.lastIndexOf('/'));
-    if (place) checkKey(place);
+    const parent = prefix.slice(0, prefix.lastIndexOf('/'));
+    if (parent) checkKey(parent);
     const options = { recursive: true, withFileTypes: true } as const;
-    const entries = await readdir(join(this.folder, place), options).catch(ifMissing([]));
+    const entries = await readdir(join(this.folder, parent), options).catch(ifMissing([]));
     const keys = entries
       .filter(entry => entry.isFile())
       .map(entry => relative(this.folder, join(entry.parentPath, entry.name)).replaceAll(sep, '/'))

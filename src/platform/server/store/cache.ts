@@ -17,21 +17,21 @@ export class DocumentCache {
    */
   constructor(readonly budget = Math.min(100_000_000, getHeapStatistics().heap_size_limit / 16)) {}
 
-  get(place: string): Versioned | undefined {
-    const entry = this.#entries.get(place);
+  get(key: string): Versioned | undefined {
+    const entry = this.#entries.get(key);
     if (entry) {
       // The first entries of the map are those that nobody asked for longest.
-      this.#entries.delete(place);
-      this.#entries.set(place, entry);
+      this.#entries.delete(key);
+      this.#entries.set(key, entry);
     }
     return entry;
   }
 
-  put(place: string, version: number, document: Document, size: number): void {
-    const present = this.#entries.get(place);
+  put(key: string, version: number, document: Document, size: number): void {
+    const present = this.#entries.get(key);
     if (present && present.version > version) return;
-    this.#drop(place, present);
-    this.#entries.set(place, { version, document, size });
+    this.#drop(key, present);
+    this.#entries.set(key, { version, document, size });
     this.#size += size;
     for (const [oldest, entry] of this.#entries) {
       if (this.#size <= this.budget) break;
@@ -39,13 +39,13 @@ export class DocumentCache {
     }
   }
 
-  remove(place: string): void {
-    this.#drop(place, this.#entries.get(place));
+  remove(key: string): void {
+    this.#drop(key, this.#entries.get(key));
   }
 
-  #drop(place: string, entry: { size: number } | undefined): void {
+  #drop(key: string, entry: { size: number } | undefined): void {
     if (!entry) return;
-    this.#entries.delete(place);
+    this.#entries.delete(key);
     this.#size -= entry.size;
   }
 }

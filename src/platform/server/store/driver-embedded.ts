@@ -9,17 +9,17 @@ const parsers = { [types.JSON]: asText, [types.JSONB]: asText, [types.INT8]: Num
 
 /** PostgreSQL inside this process, with its files in a folder, or in memory (from a dump, which is quicker). */
 export async function openEmbedded(
-  place: { folder: string } | { dump?: Blob },
+  source: { folder: string } | { dump?: Blob },
 ): Promise<Driver & { dump(): Promise<Blob> }> {
-  if ('folder' in place) mkdirSync(place.folder, { recursive: true });
+  if ('folder' in source) mkdirSync(source.folder, { recursive: true });
   const database = await PGlite.create({
-    ...('folder' in place ? { dataDir: place.folder } : { loadDataDir: place.dump }),
+    ...('folder' in source ? { dataDir: source.folder } : { loadDataDir: source.dump }),
   });
   const run = preparedStatements(database);
 
   // A transaction has the database for itself; whoever comes meanwhile waits in line.
   let last: Promise<void> = Promise.resolve();
-  const turn = async (): Promise<() => void> => {
+  const enterQueue = async (): Promise<() => void> => {
     const before = last;
     let done = () => {};
     last = new Promise(resolve => {
@@ -29,7 +29,7 @@ export async function openEmbedded(
     return done;
   };
   const alone = async <T>(work: () => Promise<T>): Promise<T> => {
-    const done = await turn();
+    const done = await enterQueue();
     try {
       return await work();
     } finally {
@@ -45,7 +45,7 @@ export async function openEmbedded(
         await database.exec(sql);
       }),
     async begin() {
-      const done = await turn();
+      const done = await enterQueue();
       // Each step costs as much as a small query: what nobody waits for goes along with the next one, or with the end.
       const waiting: { statement: Statement; received: (rows: Row[]) => void }[] = [];
       let begun = false;

@@ -1,7 +1,7 @@
 import { createHash } from 'node:crypto';
 import { setTimeout as sleep } from 'node:timers/promises';
 import pg from 'pg';
-import { type Connection, DatabaseAway, type Driver, type Row } from './driver.ts';
+import { DatabaseAway, type Driver, type Queryable, type Row } from './driver.ts';
 
 const parsers: Record<number, (value: string) => unknown> = { 20: Number, 114: value => value, 3802: value => value };
 const types = {
@@ -34,7 +34,7 @@ async function answered<T>(answer: Promise<T>): Promise<T> {
   }
 }
 
-const connection = (client: pg.PoolClient | pg.Pool): Connection => ({
+const queryable = (client: pg.PoolClient | pg.Pool): Queryable => ({
   query: async (sql, values = []) =>
     (await answered(client.query<Row>({ name: nameOf(sql), text: sql, values: values as unknown[] }))).rows,
 });
@@ -52,14 +52,14 @@ export async function openPostgres(url: string, poolSize = 20): Promise<Driver> 
   let listening: pg.Client | undefined;
 
   return {
-    ...connection(pool),
+    ...queryable(pool),
     embedded: false,
     async script(sql) {
       await answered(pool.query(sql));
     },
     async begin() {
       const client = await answered(pool.connect());
-      const { query } = connection(client);
+      const { query } = queryable(client);
       // Statements leave without waiting for the answers to those before them: each wait is a way there and back.
       let failure: unknown;
       const sent: Promise<unknown>[] = [];

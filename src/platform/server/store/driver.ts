@@ -6,11 +6,11 @@ export interface Statement {
   values: readonly unknown[];
 }
 
-export interface Connection {
+export interface Queryable {
   query(sql: string, values?: readonly unknown[]): Promise<Row[]>;
 }
 
-export interface OpenTransaction extends Connection {
+export interface DatabaseTransaction extends Queryable {
   /**
    * Sends a change without waiting for its answer, which `received` gets before anything that is asked later, and before
    * `stored`. If it fails, whatever is asked next fails with its error, the commit at the latest.
@@ -24,12 +24,12 @@ export interface OpenTransaction extends Connection {
   rollback(): Promise<void>;
 }
 
-export interface Driver extends Connection {
+export interface Driver extends Queryable {
   /** One process on its own: transactions run one at a time, so locks are given and no notices are needed. */
   readonly embedded: boolean;
   /** Runs several statements without values. */
   script(sql: string): Promise<void>;
-  begin(): Promise<OpenTransaction>;
+  begin(): Promise<DatabaseTransaction>;
   /** `renewed` runs each time after notices may have been lost. */
   listen(channel: string, listener: (payload: string) => void, renewed: () => void): Promise<void>;
   close(): Promise<void>;

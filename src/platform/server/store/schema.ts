@@ -50,8 +50,8 @@ export function columnValue(document: unknown, path: string, list: boolean): unk
 }
 
 // Writing a document takes half the time with lz4, which a few servers are built without.
-const compressQuickly = `CREATE OR REPLACE PROCEDURE pg_temp.compress_quickly(place text, col text) LANGUAGE plpgsql AS $$
-  BEGIN EXECUTE format('ALTER TABLE %s ALTER COLUMN %s SET COMPRESSION lz4', place, col);
+const compressQuickly = `CREATE OR REPLACE PROCEDURE pg_temp.compress_quickly(tbl text, col text) LANGUAGE plpgsql AS $$
+  BEGIN EXECUTE format('ALTER TABLE %s ALTER COLUMN %s SET COMPRESSION lz4', tbl, col);
   EXCEPTION WHEN feature_not_supported THEN NULL; END $$`;
 
 /**
@@ -66,9 +66,9 @@ export async function prepareTables(
   const stored = collections.filter(collection => !collection.options.unstored);
   const present = new Set(
     (
-      await driver.query(`SELECT table_name || '.' || column_name AS place FROM information_schema.columns
+      await driver.query(`SELECT table_name || '.' || column_name AS name FROM information_schema.columns
       WHERE table_schema = current_schema()`)
-    ).map(row => row.place),
+    ).map(row => row.name),
   );
   const script = [keyFunctions, compressQuickly, 'CREATE SEQUENCE IF NOT EXISTS versions', ...others];
   for (const collection of stored) {

@@ -168,8 +168,8 @@ describe.each(stores)('on $store', ({ store, open }) => {
 
   test.runIf(store === 'PostgreSQL')('a database that breaks off a transaction ends that one alone', async () => {
     const attempt = server.transaction(async () => {
-      const unit = await serverRunning().unit?.writing();
-      const [own] = (await unit?.query('SELECT pg_backend_pid() AS id')) ?? [];
+      const transaction = await serverRunning().transaction?.writing();
+      const [own] = (await transaction?.query('SELECT pg_backend_pid() AS id')) ?? [];
       await server.driver.query('SELECT pg_terminate_backend($1)', [own?.id]);
       await sleep(50);
       await Sheets.insert({ _id: 'broken off' });

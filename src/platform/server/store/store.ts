@@ -9,13 +9,13 @@ import { DocumentCache, type Versioned } from './cache.ts';
 import type { Driver, Row, Statement } from './driver.ts';
 import { changedColumns, documentColumns, documentOf, needsWhole } from './rows.ts';
 import { type Layout, layoutOf } from './schema.ts';
-import type { Changed, Unit } from './unit.ts';
+import type { Changed, Transaction } from './transaction.ts';
 import { orderBy, Values, where } from './where.ts';
 
 /** More would only make the statement longer, and each number of rows is a statement of its own. */
 const rowsAtOnce = 20;
 
-const placeOf = (collection: CollectionInfo, id: string) => `${collection.name}/${id}`;
+const documentKey = (collection: CollectionInfo, id: string) => `${collection.name}/${id}`;
 
 /** The documents in the database, as calls, jobs and publications reach them through their collections. */
 export class ServerStore implements DocumentStore {
@@ -44,38 +44,38 @@ export class ServerStore implements DocumentStore {
   ): Promise<Versioned[]> {
     checkFilter(filter);
     const layout = layoutOf(collection);
-    const unit = serverRunning().unit;
-    const connection = unit ? await unit.reading() : this.driver;
+    const transaction = serverRunning().transaction;
+    const database = transaction ? await transaction.reading() : this.driver;
     const id = typeof filter._id === 'string' ? filter._id : undefined;
-    const certain = id === undefined ? undefined : this.#certain(unit, collection, id);
+    const certain = id === undefined ? undefined : this.#certain(transaction, collection, id);
     if (certain) return certain.filter(({ document }) => matches(document, filter));
-    const known = id === undefined ? undefined : this.#known(unit, collection, id);
+    const known = id === undefined ? undefined : this.#known(transaction, collection, id);
 
     const values = new Values();
     const condition = where(layout, filter, values);
     const fresh = id === undefined ? '' : freshColumns(layout, known?.version ?? 0, values);
     const limit = options.limit === undefined ? '' : ` LIMIT ${Number(options.limit)}`;
     const skip = options.skip ? ` OFFSET ${Number(options.skip)}` : '';
-    const rows = await connection.query(
+    const rows = await database.query(
       `SELECT _id, version${fresh} FROM ${layout.table} WHERE ${condition}${orderBy(layout, options.sort)}${limit}${skip}`,
       values.list,
     );
-    if (id !== undefined) return rows.map(row => this.#take(unit, collection, layout, row, known));
+    if (id !== undefined) return rows.map(row => this.#take(transaction, collection, layout, row, known));
 
-    const missing = rows.filter(row => !this.#holds(unit, collection, row)).map(row => row._id);
+    const missing = rows.filter(row => !this.#holds(transaction, collection, row)).map(row => row._id);
     const loaded = new Map<unknown, Row>();
     if (missing.length) {
       const sql = `SELECT _id, version, ${documentColumns(layout, options.fields)} FROM ${layout.table} WHERE _id = ANY($1::text[])`;
-      for (const row of await connection.query(sql, [missing])) loaded.set(row._id, row);
+      for (const row of await database.query(sql, [missing])) loaded.set(row._id, row);
     }
     return rows.flatMap(row => {
-      const known = this.#known(unit, collection, row._id as string);
+      const known = this.#known(transaction, collection, row._id as string);
       if (known && known.version === row.version) return [known];
       const newer = loaded.get(row._id);
       if (!newer) return [];
       // A list of hundreds leaves their heavy branches in the database. Only whole documents are kept in memory.
       const taken = needsWhole(layout, options.fields)
-        ? this.#take(unit, collection, layout, newer, undefined)
+        ? this.#take(transaction, collection, layout, newer, undefined)
         : { version: newer.version as number, document: documentOf(layout, newer).document };
       // Between the two questions somebody may have changed it so that it no longer belongs here.
       return taken.version === row.version || matches(taken.document, filter) ? [taken] : [];
@@ -85,38 +85,42 @@ export class ServerStore implements DocumentStore {
   async count(collection: CollectionInfo, filter: Filter<Document>): Promise<number> {
     checkFilter(filter);
     const layout = layoutOf(collection);
-    const unit = serverRunning().unit;
+    const transaction = serverRunning().transaction;
     const values = new Values();
     const sql = `SELECT count(*) AS count FROM ${layout.table} WHERE ${where(layout, within(collection, filter), values)}`;
-    const [row] = await (unit ? await unit.reading() : this.driver).query(sql, values.list);
+    const [row] = await (transaction ? await transaction.reading() : this.driver).query(sql, values.list);
     return Number(row?.count);
   }
 
   async insert(collection: CollectionInfo, given: readonly Document[]): Promise<void> {
-    await this.inUnit(async unit => {
+    await this.inTransaction(async transaction => {
       const documents: Document[] = [];
       for (const one of given) documents.push(await toBeStored(collection, one));
       for (let i = 0; i < documents.length; i += rowsAtOnce) {
-        await this.#insertRows(unit, collection, documents.slice(i, i + rowsAtOnce));
+        await this.#insertRows(transaction, collection, documents.slice(i, i + rowsAtOnce));
       }
       for (const document of documents)
         for (const hook of collection.hooks.afterInsert as Hooks['afterInsert']) await hook(document);
     });
   }
 
-  async #insertRows(unit: Unit, collection: CollectionInfo, documents: readonly Document[]): Promise<void> {
+  async #insertRows(
+    transaction: Transaction,
+    collection: CollectionInfo,
+    documents: readonly Document[],
+  ): Promise<void> {
     const layout = layoutOf(collection);
     const rows = documents.map(document => ({ document, ...changedColumns(layout, document) }));
     const values = new Values();
     const lines = rows.map(({ document, columns }) => {
-      const places = columns.map(({ value, type }) => values.add(value, type));
-      return `(${[values.add(document._id, 'text'), ...places].join(', ')})`;
+      const placeholders = columns.map(({ value, type }) => values.add(value, type));
+      return `(${[values.add(document._id, 'text'), ...placeholders].join(', ')})`;
     });
     const names = rows[0]?.columns.map(({ column }) => column) ?? [];
     const changes = rows.map(({ document, size }) => ({ collection, id: document._id, version: 0, document, size }));
-    for (const changed of changes) this.#note(unit, changed);
+    for (const changed of changes) this.#note(transaction, changed);
     const sql = `INSERT INTO ${layout.table} (${['_id', ...names].join(', ')}) VALUES ${lines.join(', ')} RETURNING _id, version`;
-    await unit.send({ sql, values: values.list }, answers => {
+    await transaction.send({ sql, values: values.list }, answers => {
       const versions = new Map(answers.map(row => [row._id, row.version as number]));
       for (const changed of changes) changed.version = versions.get(changed.id) ?? 0;
     });
@@ -128,84 +132,86 @@ export class ServerStore implements DocumentStore {
     recipe: (draft: Document) => unknown,
     options: UpdateOptions & { many: boolean },
   ): Promise<unknown[]> {
-    return this.inUnit(async unit => {
-      const known = options.many ? undefined : this.#guess(unit, collection, filter);
-      const changed = known && (await this.#changeKnown(unit, collection, known, recipe, options));
+    return this.inTransaction(async transaction => {
+      const known = options.many ? undefined : this.#guess(transaction, collection, filter);
+      const changed = known && (await this.#changeKnown(transaction, collection, known, recipe, options));
       if (changed) return [changed.result];
       const results: unknown[] = [];
-      for (const { document: before } of await this.#locked(unit, collection, filter, options.many)) {
-        results.push(await this.#change(unit, collection, before, recipe, options));
+      for (const { document: before } of await this.#locked(transaction, collection, filter, options.many)) {
+        results.push(await this.#change(transaction, collection, before, recipe, options));
       }
       return results;
     });
   }
 
   async remove(collection: CollectionInfo, filter: Filter<Document>): Promise<number> {
-    return this.inUnit(async unit => {
+    return this.inTransaction(async transaction => {
       const layout = layoutOf(collection);
       const hooks = collection.hooks as unknown as Hooks;
-      if (!hooks.beforeRemove.length && !hooks.afterRemove.length) return this.#removeUnseen(unit, collection, filter);
-      const found = await this.#locked(unit, collection, filter, true);
+      if (!hooks.beforeRemove.length && !hooks.afterRemove.length)
+        return this.#removeUnseen(transaction, collection, filter);
+      const found = await this.#locked(transaction, collection, filter, true);
       for (const { document } of found) {
         for (const hook of hooks.beforeRemove) await hook(document);
-        const connection = await unit.writing();
-        const [row] = await connection.query(
+        const database = await transaction.writing();
+        const [row] = await database.query(
           `DELETE FROM ${layout.table} WHERE _id = $1 RETURNING nextval('versions') AS version`,
           [document._id],
         );
         // A hook of its own may have removed it already.
         if (!row) continue;
-        this.#note(unit, { collection, id: document._id, version: row.version as number, size: 0 });
+        this.#note(transaction, { collection, id: document._id, version: row.version as number, size: 0 });
         for (const hook of hooks.afterRemove) await hook(document);
       }
       return found.length;
     });
   }
 
-  /** Nobody asks what goes: thousands of documents leave in one step. */
-  async #removeUnseen(unit: Unit, collection: CollectionInfo, filter: Filter<Document>): Promise<number> {
+  /** No hook needs the documents: thousands leave in one statement. */
+  async #removeUnseen(transaction: Transaction, collection: CollectionInfo, filter: Filter<Document>): Promise<number> {
     checkFilter(filter);
     const layout = layoutOf(collection);
     const values = new Values();
     const condition = where(layout, within(collection, filter), values);
-    const rows = await (await unit.writing()).query(
+    const rows = await (await transaction.writing()).query(
       `DELETE FROM ${layout.table} WHERE ${condition} RETURNING _id, nextval('versions') AS version`,
       values.list,
     );
     for (const { _id, version } of rows) {
-      this.#note(unit, { collection, id: _id as string, version: version as number, size: 0 });
+      this.#note(transaction, { collection, id: _id as string, version: version as number, size: 0 });
     }
     return rows.length;
   }
 
-  /** Joins the running unit, or makes one for this work alone. */
-  async inUnit<T>(work: (unit: Unit) => Promise<T>): Promise<T> {
-    const { unit, server, partition, userId } = serverRunning();
-    if (unit) return work(unit);
-    return server.transaction(() => work(serverRunning().unit as Unit), { partition, userId });
+  /** Joins the running transaction, or makes one for this work alone. */
+  async inTransaction<T>(work: (transaction: Transaction) => Promise<T>): Promise<T> {
+    const { transaction, server, partition, userId } = serverRunning();
+    if (transaction) return work(transaction);
+    return server.transaction(() => work(serverRunning().transaction as Transaction), { partition, userId });
   }
 
-  /** The committed states of a unit's changes become the newest known. */
+  /** The committed states of a transaction's changes become the newest known. */
   remember(changes: Iterable<Changed>): void {
     for (const { collection, id, version, document, size } of changes) {
-      if (document) this.cache.put(placeOf(collection, id), version, document, size);
-      else this.cache.remove(placeOf(collection, id));
+      if (document) this.cache.put(documentKey(collection, id), version, document, size);
+      else this.cache.remove(documentKey(collection, id));
     }
   }
 
   /** The document as it most probably still is, where the database has to be asked. */
-  #guess(unit: Unit, collection: CollectionInfo, filter: Filter<Document>): Versioned | undefined {
-    if (typeof filter._id !== 'string' || this.#certain(unit, collection, filter._id)) return undefined;
-    const known = this.cache.get(placeOf(collection, filter._id));
+  #guess(transaction: Transaction, collection: CollectionInfo, filter: Filter<Document>): Versioned | undefined {
+    if (typeof filter._id !== 'string' || this.#certain(transaction, collection, filter._id)) return undefined;
+    const known = this.cache.get(documentKey(collection, filter._id));
     return known && matches(known.document, within(collection, filter)) ? known : undefined;
   }
 
   /**
-   * Saves the way to the database that a lock costs: the change is written only if nobody else was quicker. Whatever
-   * changes nothing, or refuses, is judged again by the document as it stands.
+   * Changes the document as this process knows it, without reading and locking it first: the statement changes nothing
+   * when the stored one is newer. Gives nothing then, and when the recipe refuses or changes nothing: the caller does it
+   * again with the stored document.
    */
   async #changeKnown(
-    unit: Unit,
+    transaction: Transaction,
     collection: CollectionInfo,
     { version, document: before }: Versioned,
     recipe: (draft: Document) => unknown,
@@ -220,29 +226,29 @@ export class ServerStore implements DocumentStore {
     const { after, result } = change;
     if (after === before) return undefined;
     const { statement, size } = updateOf(collection, before, after, version);
-    const [row] = await (await unit.writing()).query(statement.sql, statement.values);
+    const [row] = await (await transaction.writing()).query(statement.sql, statement.values);
     if (!row) return undefined;
-    this.#note(unit, { collection, id: after._id, version: row.version as number, document: after, size });
+    this.#note(transaction, { collection, id: after._id, version: row.version as number, document: after, size });
     for (const hook of collection.hooks.afterUpdate as Hooks['afterUpdate']) await hook(after, before);
     return { result };
   }
 
   async #change(
-    unit: Unit,
+    transaction: Transaction,
     collection: CollectionInfo,
     found: Document,
     recipe: (draft: Document) => unknown,
     options: UpdateOptions,
   ): Promise<unknown> {
-    const place = placeOf(collection, found._id);
+    const key = documentKey(collection, found._id);
     // Work that runs side by side in one transaction may have changed it since it was found.
-    const before = unit.changes.get(place)?.document ?? found;
+    const before = transaction.changes.get(key)?.document ?? found;
     const { after, result } = changeOf(collection, before, recipe, options);
     if (after === before) return result;
     const { statement, size } = updateOf(collection, before, after);
     const changed = { collection, id: after._id, version: 0, document: after, size };
-    this.#note(unit, changed);
-    await unit.send(statement, ([row]) => {
+    this.#note(transaction, changed);
+    await transaction.send(statement, ([row]) => {
       changed.version = row?.version as number;
     });
     for (const hook of collection.hooks.afterUpdate as Hooks['afterUpdate']) await hook(after, before);
@@ -250,49 +256,49 @@ export class ServerStore implements DocumentStore {
   }
 
   /** The matches with their rows locked, in the order of their ids so that two updates of many don't block each other. */
-  async #locked(unit: Unit, collection: CollectionInfo, filter: Filter<Document>, many: boolean) {
+  async #locked(transaction: Transaction, collection: CollectionInfo, filter: Filter<Document>, many: boolean) {
     checkFilter(filter);
     const layout = layoutOf(collection);
-    const connection = await unit.writing();
+    const database = await transaction.writing();
     const bound = within(collection, filter);
     const id = typeof filter._id === 'string' ? filter._id : undefined;
-    const certain = id === undefined ? undefined : this.#certain(unit, collection, id);
+    const certain = id === undefined ? undefined : this.#certain(transaction, collection, id);
     if (certain) return certain.filter(({ document }) => matches(document, bound));
-    const known = id === undefined ? undefined : this.#known(unit, collection, id);
+    const known = id === undefined ? undefined : this.#known(transaction, collection, id);
     const values = new Values();
     const condition = where(layout, bound, values);
     const fresh = freshColumns(layout, known?.version ?? 0, values);
-    const rows = await connection.query(
+    const rows = await database.query(
       `SELECT _id, version${fresh} FROM ${layout.table} WHERE ${condition} ORDER BY _id${many ? '' : ' LIMIT 1'} FOR UPDATE`,
       values.list,
     );
-    return rows.map(row => this.#take(unit, collection, layout, row, known));
+    return rows.map(row => this.#take(transaction, collection, layout, row, known));
   }
 
   /**
-   * The document without asking the database, where that can't be wrong: this unit changed it and so holds its lock, or
+   * The document without asking the database, where that can't be wrong: this transaction changed it and so holds its lock, or
    * the store is embedded and every change goes through the cache.
    */
-  #certain(unit: Unit | undefined, collection: CollectionInfo, id: string): Versioned[] | undefined {
-    const place = placeOf(collection, id);
-    const own = unit?.changes.get(place);
+  #certain(transaction: Transaction | undefined, collection: CollectionInfo, id: string): Versioned[] | undefined {
+    const key = documentKey(collection, id);
+    const own = transaction?.changes.get(key);
     if (own) return own.document ? [{ version: own.version, document: own.document }] : [];
-    const cached = this.driver.embedded ? this.cache.get(place) : undefined;
+    const cached = this.driver.embedded ? this.cache.get(key) : undefined;
     return cached && [cached];
   }
 
-  #known(unit: Unit | undefined, collection: CollectionInfo, id: string): Versioned | undefined {
-    const place = placeOf(collection, id);
-    const own = unit?.changes.get(place);
-    return own?.document ? { version: own.version, document: own.document } : this.cache.get(place);
+  #known(transaction: Transaction | undefined, collection: CollectionInfo, id: string): Versioned | undefined {
+    const key = documentKey(collection, id);
+    const own = transaction?.changes.get(key);
+    return own?.document ? { version: own.version, document: own.document } : this.cache.get(key);
   }
 
-  #holds(unit: Unit | undefined, collection: CollectionInfo, row: Row): boolean {
-    return this.#known(unit, collection, row._id as string)?.version === row.version;
+  #holds(transaction: Transaction | undefined, collection: CollectionInfo, row: Row): boolean {
+    return this.#known(transaction, collection, row._id as string)?.version === row.version;
   }
 
   #take(
-    unit: Unit | undefined,
+    transaction: Transaction | undefined,
     collection: CollectionInfo,
     layout: Layout,
     row: Row,
@@ -301,14 +307,14 @@ export class ServerStore implements DocumentStore {
     const version = row.version as number;
     if (known && known.version === version) return known;
     const { document, size } = documentOf(layout, row);
-    const place = placeOf(collection, document._id);
-    // What this unit changed is not committed yet and stays its own.
-    if (!unit?.changes.has(place)) this.cache.put(place, version, document, size);
+    const key = documentKey(collection, document._id);
+    // What this transaction changed is not committed yet and stays its own.
+    if (!transaction?.changes.has(key)) this.cache.put(key, version, document, size);
     return { version, document };
   }
 
-  #note(unit: Unit, changed: Changed): void {
-    unit.changes.set(placeOf(changed.collection, changed.id), changed);
+  #note(transaction: Transaction, changed: Changed): void {
+    transaction.changes.set(documentKey(changed.collection, changed.id), changed);
   }
 }
 

@@ -23,7 +23,7 @@ const mostSubscriptions = 500;
 const mostToDo = 1000;
 
 /** One client's line to the server. What happens in one tick leaves as one message, which the client applies at once. */
-export class Connection implements Receiver, Watcher {
+export class ClientConnection implements Receiver, Watcher {
   userId: string | null = null;
   /** The login by which this line is signed in, or is about to be. */
   login?: string;

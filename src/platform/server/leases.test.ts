@@ -1,8 +1,8 @@
 import { setTimeout as sleep } from 'node:timers/promises';
 import { afterAll, beforeAll, expect, test } from 'vitest';
+import { underLease } from './leases.ts';
 import type { Server } from './server.ts';
 import { testServer } from './testing.ts';
-import { inTurn } from './turns.ts';
 
 let server: Server;
 beforeAll(async () => {
@@ -10,11 +10,11 @@ beforeAll(async () => {
 });
 afterAll(() => server.close());
 
-test('work of one name waits for its turn, also after a failure; other names go on', async () => {
+test('work of one name goes one at a time, also after a failure; other names go on', async () => {
   const seen: string[] = [];
   const work = (name: string, mark: string) =>
     server.run(() =>
-      inTurn(name, async () => {
+      underLease(name, async () => {
         seen.push(`${mark} begins`);
         await sleep(30);
         seen.push(`${mark} ends`);
@@ -35,7 +35,7 @@ test('work of one name waits for its turn, also after a failure; other names go 
   ]);
 });
 
-test('the turn of an instance that died passes on', async () => {
+test('the lease of an instance that died passes on', async () => {
   await server.driver.query(`INSERT INTO turns VALUES ('c', 'dead', now() + interval '300 milliseconds')`);
-  expect(await server.run(() => inTurn('c', async () => 'done'))).toBe('done');
+  expect(await server.run(() => underLease('c', async () => 'done'))).toBe('done');
 });

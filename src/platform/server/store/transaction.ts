@@ -1,0 +1,123 @@
+import type { CollectionInfo } from '#platform/shared/collection.ts';
+import type { Document } from '#platform/shared/documents.ts';
+import type { News } from '../bus.ts';
+import type { DatabaseTransaction, Driver, Queryable, Row, Statement } from './driver.ts';
+
+/** A document's state after a change: `document` is absent when it was removed. */
+export interface Changed {
+  collection: CollectionInfo;
+  id: string;
+  version: number;
+  document?: Document;
+  size: number;
+}
+
+/** Changes of one transaction that may be on their way at once. */
+const mostWaiting = 100;
+
+/** By lock, the last of this process's transactions that wait for it: whoever comes next waits for that one's end. */
+export type LockQueues = Map<string, Promise<void>>;
+
+/**
+ * One piece of work that happens whole or not at all. The database's transaction begins with the first change or
+ * lock, so that work which only reads costs none.
+ */
+export class Transaction {
+  readonly changes = new Map<string, Changed>();
+  /** What other instances are told with the commit. */
+  readonly news: News[] = [];
+  readonly afterCommit: (() => unknown)[] = [];
+  readonly #locks = new Set<string>();
+  #begun?: Promise<DatabaseTransaction>;
+  #isOver = false;
+  #sent = 0;
+  #leaveQueue = () => {};
+
+  constructor(
+    readonly driver: Driver,
+    readonly queues: LockQueues,
+  ) {}
+
+  get begun(): boolean {
+    return this.#begun !== undefined;
+  }
+
+  async reading(): Promise<Queryable> {
+    return (await this.#begun) ?? this.driver;
+  }
+
+  writing(): Promise<DatabaseTransaction> {
+    this.#begun ??= this.#begin();
+    return this.#begun;
+  }
+
+  /** Work that nobody awaited may go on after the end: its statements would slip into another transaction. */
+  async #begin(): Promise<DatabaseTransaction> {
+    this.#requireOpen();
+    const open = await this.driver.begin();
+    return {
+      ...open,
+      query: async (sql, values) => {
+        this.#requireOpen();
+        return open.query(sql, values);
+      },
+      send: (statement, received) => {
+        this.#requireOpen();
+        open.send(statement, received);
+      },
+    };
+  }
+
+  /** Sends a change without waiting for its answer, but for one in a hundred: unanswered changes fill the memory. */
+  async send(statement: Statement, received: (rows: Row[]) => void): Promise<void> {
+    const open = await this.writing();
+    open.send(statement, received);
+    if (++this.#sent % mostWaiting === 0) await open.query('SELECT 1');
+  }
+
+  #requireOpen(): void {
+    if (this.#isOver) throw new Error('This work went on after its transaction had ended.');
+  }
+
+  /** Holds the name until the end; asking again for a held one is free. */
+  async lock(name: string): Promise<void> {
+    if (this.#locks.has(name)) return;
+    this.#begun ??= this.driver.embedded ? this.#begin() : this.#beginInQueue(name);
+    const open = await this.writing();
+    // The embedded store runs one transaction at a time: the one that has begun holds every lock.
+    if (!this.driver.embedded) await open.query('SELECT pg_advisory_xact_lock(hashtextextended($1, 0))', [name]);
+    this.#locks.add(name);
+  }
+
+  /**
+   * Waiting for a lock inside the database takes a connection, and one group whose phones all wait would take them all.
+   * A transaction that holds nothing yet waits here instead: it blocks nobody.
+   */
+  async #beginInQueue(name: string): Promise<DatabaseTransaction> {
+    const before = this.queues.get(name);
+    const end = new Promise<void>(resolve => {
+      this.#leaveQueue = () => {
+        if (this.queues.get(name) === end) this.queues.delete(name);
+        resolve();
+      };
+    });
+    this.queues.set(name, end);
+    await before;
+    return this.#begin();
+  }
+
+  async commit(stored: () => void, last?: readonly Statement[]): Promise<void> {
+    const open = await this.#begun;
+    this.#isOver = true;
+    await open?.commit(stored, last);
+    this.#leaveQueue();
+  }
+
+  async rollback(): Promise<void> {
+    const open = await this.#begun?.catch(() => undefined);
+    this.#isOver = true;
+    // A connection that broke has rolled back by itself.
+    await open?.rollback().catch(() => {});
+    this.#leaveQueue();
+  }
+}
