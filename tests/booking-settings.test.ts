@@ -49,7 +49,7 @@ test('a connected customer says what bookings become; a copy has to differ befor
   await form.getByLabel('Rate').selectOption('Team');
   await form.getByLabel('Game type').selectOption('Tour A');
   await form.getByLabel('Location').selectOption('Town A');
-  await form.getByLabel('Who plays').selectOption('Teams led by one phone');
+  await form.getByLabel('Who plays').selectOption('Teams with a main device');
   await form.getByRole('button', { name: 'Email to the guest' }).click();
   await form.getByLabel('Template').selectOption('Welcome');
   await form.getByRole('button', { name: 'Save' }).click();

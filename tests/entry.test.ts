@@ -80,7 +80,7 @@ test('a code in small letters opens the game; one phone makes a team, another jo
 
   await press(first, 'Team name: teama');
   await answer(first, 'What’s your team called?', 'Alpha');
-  for (const given of ['Continue as Ann', 'We’re playing with 3', 'Continue', 'Continue with PIN 0042']) {
+  for (const given of ['Continue as Ann', 'There are 3 of us', 'Continue', 'Continue with PIN 0042']) {
     await press(first, given);
   }
   await first.getByLabel('I agree to the').check();

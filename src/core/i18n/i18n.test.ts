@@ -16,8 +16,8 @@ test('the language is the value `lng`, else the one given, else the current one,
 test('values fill their places as they are, one after the other', () => {
   const text = (current: string, max: number) =>
     i18n.__('new_player_onboarding_intro_capacity_text_t', { current, max });
-  expect(text('$&', 5)).toBe('$& of 5 teams are in');
-  expect(text('__max__', 5)).toBe('5 of 5 teams are in');
+  expect(text('$&', 5)).toBe('Teams: $& of 5');
+  expect(text('__max__', 5)).toBe('Teams: 5 of 5');
 });
 
 test('a text that the language lacks is empty, whatever the values', () => {

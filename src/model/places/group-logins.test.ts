@@ -35,7 +35,7 @@ test('the logins of new groups come as a sheet in their order, with nothing that
   const rows = ['"otherA","CODEotherA","HOSTotherA"', `"'=1+""1""","CODEgroupA","HOSTgroupA"`, ''];
   expect(await download('/admin/csv/otherA,groupA', 'admin')).toEqual({
     status: 200,
-    body: ['\uFEFF"User name","Access code","Host code"', ...rows].join('\r\n'),
+    body: ['\uFEFF"User name","Access code","Game leader’s code"', ...rows].join('\r\n'),
   });
   const many = Array(100).fill('otherA').join(',');
   const { body } = await download(`/admin/csv/${many}`, 'colleague');

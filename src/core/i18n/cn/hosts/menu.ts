@@ -24,5 +24,5 @@ export const menu: Record<keyof typeof keys, string> = {
   gameleader_menu_scores_linktext: '得分',
   gameleader_menu_settings_linktext: '设置',
   gameleader_menu_stats_linktext: '统计',
-  gameleader_menu_triggers_linktext: '触发',
+  gameleader_menu_triggers_linktext: '触发点',
 };

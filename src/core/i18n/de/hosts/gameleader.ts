@@ -5,7 +5,7 @@ export const gameleader: Record<keyof typeof keys, string> = {
   gameleader_info_mail_media: '__what__ per E-Mail senden',
   gameleader_messages_photo_sent_confirmation: 'Foto an __recipient__ gesendet',
   gameleader_scores_player_count: 'Spieler',
-  gameleader_send_score_warning_caption: 'Wer bekommt diese E-Mail: __what__?',
+  gameleader_send_score_warning_caption: 'An wen gehen __what__ per E-Mail?',
   gameleader_settings_batch_team_access_code: 'Teamcode',
   gameleader_settings_batch_team_pincode: 'PIN',
   gameleader_team_main_remove_warning_host:

@@ -25,5 +25,5 @@ export const menu: Record<keyof typeof keys, string> = {
   gameleader_menu_scores_linktext: 'Punkte',
   gameleader_menu_settings_linktext: 'Einstellungen',
   gameleader_menu_stats_linktext: 'Statistik',
-  gameleader_menu_triggers_linktext: 'Auslöser',
+  gameleader_menu_triggers_linktext: 'Trigger',
 };

@@ -38,7 +38,7 @@ export const actions: Record<keyof typeof keys, string> = {
   admin_gametype_actions_fireblank: 'Verborgenen Trigger auslösen',
   admin_gametype_actions_info_answer: 'Was folgt, wartet auf die richtige Antwort.',
   admin_gametype_actions_info_answer_quizmode: 'Was folgt, wartet auf irgendeine Antwort.',
-  admin_gametype_actions_info_approval: 'Was folgt, wartet auf das Ja der Spielleitung.',
+  admin_gametype_actions_info_approval: 'Was folgt, wartet, bis die Spielleitung zustimmt.',
   admin_gametype_actions_info_approval_quizmode: 'Was folgt, wartet, bis die Spielleitung es angesehen hat.',
   admin_gametype_actions_info_auto_approval:
     'Was folgt, wartet auf die richtige Antwort, oder bis die Spielleitung eine andere annimmt.',
@@ -63,7 +63,7 @@ export const actions: Record<keyof typeof keys, string> = {
   admin_gametype_actions_starttimer: 'Timer starten',
   admin_gametype_actions_stopgame: 'Spiel beenden',
   admin_gametype_actions_stoptimer: 'Timer stoppen',
-  admin_gametype_actions_takeproperty: 'Einem anderen Team nehmen oder geben',
+  admin_gametype_actions_takeproperty: 'Einem anderen Team etwas nehmen oder geben',
   admin_greaterthan: 'ist mehr als',
   admin_notequalto: 'ist nicht',
   admin_smallerthan: 'ist weniger als',

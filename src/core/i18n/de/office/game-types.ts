@@ -22,7 +22,7 @@ export const gameTypes: Record<keyof typeof keys, string> = {
   admin_gametype_icon: 'Symbol',
   admin_gametype_languages: 'Sprachen',
   admin_gametype_links: 'Links',
-  admin_gametype_linktext: 'Text der Taste',
+  admin_gametype_linktext: 'Text des Knopfes',
   admin_gametype_linkurl: 'Webadresse',
   admin_gametype_look_caption: 'Aussehen',
   admin_gametype_message_mode: 'Chat',

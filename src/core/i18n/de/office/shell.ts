@@ -33,8 +33,8 @@ export const shell: Record<keyof typeof keys, string> = {
   admin_processing_agreement_alert_text:
     'Der Vertrag zur Auftragsverarbeitung muss noch von Ihnen unterschrieben werden.',
   old_theme_warning_date: 'Die ältere Oberfläche wird abgeschaltet. Bitte stellen Sie Ihre Designs vorher um.',
-  old_theme_warning_list: 'Diese Designs brauchen Sie noch:',
+  old_theme_warning_list: 'Diese Designs müssen Sie noch umstellen:',
   old_theme_warning_new_explanation:
-    'Die neuere Spieloberfläche ist schneller und draußen besser lesbar. Öffnen Sie ein Design und wählen Sie die neuere Oberfläche, um es umzustellen.',
-  old_theme_warning_subheader: 'Einige Ihrer Spiele verwenden noch die ältere Spieloberfläche.',
+    'Die neuere Spieleroberfläche ist schneller und draußen besser lesbar. Öffnen Sie ein Design und wählen Sie die neuere Oberfläche, um es umzustellen.',
+  old_theme_warning_subheader: 'Einige Ihrer Spiele verwenden noch die ältere Spieleroberfläche.',
 };

@@ -54,7 +54,7 @@ export const themes: Record<keyof typeof keys, string> = {
   admin_theme_test_generic: 'Eine Nachricht für Ihre Spieler',
   admin_theme_test_negative: 'Etwas ist schiefgegangen',
   admin_theme_test_positive: 'Etwas hat geklappt',
-  admin_theme_test_warning: 'Etwas zum Aufpassen',
+  admin_theme_test_warning: 'Etwas, worauf man achten muss',
   admin_theme_ui_version_caption: 'Spieleroberfläche',
   admin_theme_ui_version_new: 'Neuere',
   admin_theme_ui_version_old: 'Ältere',

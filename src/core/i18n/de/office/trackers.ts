@@ -5,15 +5,15 @@ export const trackers: Record<keyof typeof keys, string> = {
   admin_ar_delete_confirmation_caption: 'Diesen Tracker löschen?',
   admin_ar_delete_confirmation_message: 'Er lässt sich nicht zurückholen.',
   admin_ar_name_caption: 'Name',
-  admin_ar_name_error_text: 'Verwende Buchstaben, Ziffern, Leerzeichen, Binde- und Unterstriche.',
+  admin_ar_name_error_text: 'Verwenden Sie Buchstaben, Ziffern, Leerzeichen, Binde- und Unterstriche.',
   admin_ar_name_placeholder: 'Rathaus',
   admin_ar_overview_help_body:
-    'Ein Tracker ist ein Bild, das Telefone wiedererkennen: ein Plakat, ein Schild, ein Gemälde. In einer Aktion legst du ein eigenes Bild darauf. Die Sterne sagen, wie gut Telefone ihn finden. <strong>Viele Details auf dem ganzen Bild</strong> helfen; glatte Flächen, sich wiederholende Muster und Spiegelungen nicht.',
+    'Ein Tracker ist ein Bild, das Telefone wiedererkennen: ein Plakat, ein Schild, ein Gemälde. In einer Aktion legen Sie ein eigenes Bild darauf. Die Sterne sagen, wie gut Telefone ihn finden. <strong>Viele Details auf dem ganzen Bild</strong> helfen; glatte Flächen, sich wiederholende Muster und Spiegelungen nicht.',
   admin_ar_overview_help_caption: 'Was macht einen guten Tracker aus?',
   admin_ar_quality: '__rating__ von 3 Sternen',
   admin_ar_tracking_image_file_select_button: 'Bild auswählen',
   admin_ar_tracking_image_label: 'Bild zum Wiedererkennen',
   admin_ar_type_caption: 'Art',
   admin_ar_unfinished:
-    'Der Tracker ist gespeichert, aber Telefone erkennen ihn noch nicht: __reason__. Versuch es noch einmal mit dem Knopf über den Trackern.',
+    'Der Tracker ist gespeichert, aber Telefone erkennen ihn noch nicht: __reason__. Versuchen Sie es noch einmal mit dem Knopf über den Trackern.',
 };

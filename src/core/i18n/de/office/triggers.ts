@@ -10,7 +10,7 @@ export const triggers: Record<keyof typeof keys, string> = {
   admin_gametype_triggers_description_error: 'Geben Sie eine Beschreibung ein.',
   admin_gametype_triggers_description_placeholder: 'Worum geht es an diesem Ort oder in diesem Moment?',
   admin_gametype_triggers_icon_error: 'Wählen Sie ein Symbol für die Karte.',
-  admin_gametype_triggers_latlng: 'GPS-Standort',
+  admin_gametype_triggers_latlng: 'Ort auf der Karte',
   admin_gametype_triggers_latlng_placement_caption: 'Platzierung',
   admin_gametype_triggers_latlng_placement_distance_error: 'Geben Sie eine ganze Zahl von Metern ein.',
   admin_gametype_triggers_latlng_placement_distance_max_caption: 'Höchstens so weit entfernt',

@@ -6,7 +6,7 @@ export const play: Record<keyof typeof keys, string> = {
   download_nothing_found: 'Hinter diesem Link gibt es keine Ergebnisse. Ist er vollständig?',
   main_device: 'Hauptgerät',
   main_device_info:
-    'Dieses Handy zeigt, wo euer Team ist, schaltet Orte frei und schickt eure Antworten. Die anderen Handys sehen mit.',
+    'Dieses Handy zeigt, wo euer Team ist, schaltet Orte frei und schickt eure Antworten. Auf den anderen Handys könnt ihr mitschauen.',
   new_player_camera_selector_camera: 'Foto aufnehmen',
   new_player_camera_selector_gallery: 'Foto auswählen',
   new_player_camera_selector_qr: 'QR-Code scannen',

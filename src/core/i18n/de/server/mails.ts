@@ -8,7 +8,7 @@ export const mails: Record<keyof typeof keys, string> = {
   account_mail_verify_button: 'Adresse bestätigen',
   account_mail_verify_subject: 'Bestätigen Sie Ihre E-Mail-Adresse',
   account_mail_verify_text: 'Ist das Ihre E-Mail-Adresse? Bestätigen Sie sie, damit wir Sie erreichen können.',
-  admin_email_footer: 'Sie erhalten diese E-Mail, weil Sie oder Ihr Team uns diese Adresse gegeben haben.',
+  admin_email_footer: 'Diese E-Mail kommt, weil uns diese Adresse für ein Konto oder ein Team genannt wurde.',
   admin_email_greetings: 'Freundliche Grüße',
   booking_mail_button: 'Spiel öffnen',
   booking_mail_code: 'Oder gib beim Anmelden diesen Code ein: __code__',

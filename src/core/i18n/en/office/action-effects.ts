@@ -1,5 +1,6 @@
 export const actionEffects = {
-  admin_change_active_explanation: 'The change to “__state__” counts after __timeout__. Players see the time run.',
+  admin_change_active_explanation:
+    'The change to “__state__” takes effect after __timeout__. Players see the time run.',
   admin_change_active_timeout_default: 'Seconds; empty: at once',
   admin_change_active_timeout_max: 'At most __max__ seconds.',
   admin_changelatlng_active_caption: 'New state',

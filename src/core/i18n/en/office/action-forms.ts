@@ -37,7 +37,7 @@ export const actionForms = {
   admin_gametype_actions_errormessage_hidden: 'Nothing',
   admin_gametype_actions_errormessage_placeholder_default: 'Standard:',
   admin_gametype_actions_group_game: 'Game',
-  admin_gametype_actions_group_gps: 'GPS locations',
+  admin_gametype_actions_group_gps: 'GPS triggers',
   admin_gametype_actions_group_map: 'Map and teams',
   admin_gametype_actions_group_messages: 'Messages',
   admin_gametype_actions_group_properties: 'Properties',

@@ -8,7 +8,7 @@ export const triggers = {
   admin_gametype_triggers_description_error: 'Enter a description.',
   admin_gametype_triggers_description_placeholder: 'What is this place or moment about?',
   admin_gametype_triggers_icon_error: 'Choose an icon for the map.',
-  admin_gametype_triggers_latlng: 'GPS location',
+  admin_gametype_triggers_latlng: 'Place on the map',
   admin_gametype_triggers_latlng_placement_caption: 'Placement',
   admin_gametype_triggers_latlng_placement_distance_error: 'Enter a whole number of metres.',
   admin_gametype_triggers_latlng_placement_distance_max_caption: 'At most this far away',

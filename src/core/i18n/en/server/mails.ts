@@ -12,7 +12,7 @@ export const mails = {
   booking_mail_code: 'Or enter this code when you sign in: __code__',
   booking_mail_subject: 'Your game is ready: __game__',
   booking_mail_text:
-    'Thanks for your booking! Open the game on your phone when you’re there. You can play until __date__.',
+    'Thanks for your booking! Open the game on your phone when you’re there. You can play up to and including __date__.',
   endgame_mail_button: 'See your __what__',
   endgame_mail_description: 'Thanks for playing! With the button below you’ll find your __what__.',
   endgame_mail_subject: 'Your game: __what__',

@@ -3,7 +3,7 @@ import type { checks as keys } from '#core/i18n/en/hosts/checks.ts';
 export const checks: Record<keyof typeof keys, string> = {
   gameleader_checks_answer: 'Respuesta',
   gameleader_checks_correct_buttontext: 'Aprobar',
-  gameleader_checks_correctanswer: 'Esperado',
+  gameleader_checks_correctanswer: 'Esperada',
   gameleader_checks_empty_message: 'Nada que revisar. Las respuestas nuevas aparecen aquí solas.',
   gameleader_checks_incorrect_buttontext: 'Rechazar',
   gameleader_checks_message_caption: 'Mensaje',

@@ -18,7 +18,7 @@ export const onboarding: Record<keyof typeof keys, string> = {
   new_player_onboarding_intro_button_new_individual: 'Jugador nuevo',
   new_player_onboarding_intro_button_new_team: 'Equipo nuevo',
   new_player_onboarding_intro_capacity_text_i: '__current__ de __max__ plazas ocupadas',
-  new_player_onboarding_intro_capacity_text_t: '__current__ de __max__ equipos ya participan',
+  new_player_onboarding_intro_capacity_text_t: 'Equipos: __current__ de __max__',
   new_player_onboarding_invite_friends: 'Invitar a amigos',
   new_player_onboarding_new_full_name: '¿Cómo te llamas?',
   new_player_onboarding_new_individual: '¿Cómo te llamas?',

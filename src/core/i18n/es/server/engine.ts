@@ -32,7 +32,7 @@ export const engine: Record<keyof typeof keys, string> = {
   latlngcompass_visibility_changed: 'Brújula hacia __location__ – visible: __value__',
   mapgpx_visibility_changed: 'Ruta en el mapa (__gpx__) – visible: __value__',
   mapoverlay_visibility_changed: 'Imagen sobre el mapa (__image__) – visible: __value__',
-  multiple_locations: 'Varios activadores',
+  multiple_locations: 'Varios eventos',
   othersvisible_visibility_changed: 'Otros equipos en el mapa de este equipo: __value__',
   showhighscores_visibility_changed: 'Clasificación – visible: __value__',
   take_source_unknown_error: 'No se ha podido cambiar el valor de tu propio equipo',

@@ -3,7 +3,7 @@ import type { checks as keys } from '#core/i18n/en/hosts/checks.ts';
 export const checks: Record<keyof typeof keys, string> = {
   gameleader_checks_answer: 'Réponse',
   gameleader_checks_correct_buttontext: 'Valider',
-  gameleader_checks_correctanswer: 'Attendu',
+  gameleader_checks_correctanswer: 'Attendue',
   gameleader_checks_empty_message: 'Rien à vérifier. Les nouvelles réponses apparaissent ici d’elles-mêmes.',
   gameleader_checks_incorrect_buttontext: 'Refuser',
   gameleader_checks_message_caption: 'Message',

@@ -4,7 +4,7 @@ export const group: Record<keyof typeof keys, string> = {
   gameleader_info_access_code: 'Code d’accès',
   gameleader_info_download: 'Télécharger les accès des équipes',
   gameleader_info_download_media: 'Télécharger les photos et vidéos',
-  gameleader_info_game_code: 'Code du jeu',
+  gameleader_info_game_code: 'Code de la partie',
   gameleader_info_group_name: 'Groupe',
   gameleader_info_login: 'Comment les joueurs entrent',
   gameleader_info_media: 'Photos et vidéos',

@@ -4,7 +4,7 @@ export const statistics: Record<keyof typeof keys, string> = {
   gameleader_stats_answer: 'Réponse',
   gameleader_stats_attempt: 'essai',
   gameleader_stats_attempts: 'essais',
-  gameleader_stats_attempts_heading: 'Juste après',
+  gameleader_stats_attempts_heading: 'Trouvée après',
   gameleader_stats_correct_answer: 'Juste',
   gameleader_stats_no_action_selected: 'Choisissez une question pour voir les réponses des équipes.',
   gameleader_stats_not_correct: 'Pas encore juste',

@@ -1,7 +1,7 @@
 import type { triggers as keys } from '#core/i18n/en/hosts/triggers.ts';
 
 export const triggers: Record<keyof typeof keys, string> = {
-  event_visibility_invisible: 'masqué',
+  event_visibility_invisible: 'masquée',
   event_visibility_visible: 'visible',
   gameleader_all_teams_caption: 'Toutes les équipes',
   gameleader_events_confirm_button: 'Oui, lancer',

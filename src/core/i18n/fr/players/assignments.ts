@@ -9,7 +9,7 @@ export const assignments: Record<keyof typeof keys, string> = {
   player_assignments_ar_enter: 'Lancer la RA',
   player_assignments_ar_loading: 'Chargement de la RA',
   player_assignments_ar_no_camera:
-    'Ton appareil photo ne s’est pas ouvert. Autorise cette appli à l’utiliser et réessaie.',
+    'Votre appareil photo ne s’est pas ouvert. Autorisez cette application à l’utiliser et réessayez.',
   player_assignments_ar_not_supported: 'La RA n’est pas disponible ici.',
   player_assignments_ar_rotate_device: 'Tenez votre téléphone à la verticale',
   player_assignments_ar_scan: 'Visez l’image avec votre appareil photo',

@@ -87,10 +87,10 @@ export const play: Record<keyof typeof keys, string> = {
   player_user_trigger_cancel: 'Pas maintenant',
   player_user_trigger_confirm: 'Oui, lancer',
   player_user_trigger_empty: 'Aucun bouton à utiliser pour le moment.',
-  support_device: 'Appareil d’appui',
+  support_device: 'Appareil secondaire',
   support_device_info:
     'Vous voyez la carte et les défis. Les réponses passent par l’appareil principal de votre équipe.',
   temp_donation: 'Cet hiver, nous soutenons',
   you_are_main: 'Voici l’appareil principal',
-  you_are_support: 'Voici un appareil d’appui',
+  you_are_support: 'Voici un appareil secondaire',
 };

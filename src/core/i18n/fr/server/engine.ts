@@ -32,7 +32,7 @@ export const engine: Record<keyof typeof keys, string> = {
   latlngcompass_visibility_changed: 'Boussole vers __location__ – visible : __value__',
   mapgpx_visibility_changed: 'Itinéraire sur la carte (__gpx__) – visible : __value__',
   mapoverlay_visibility_changed: 'Image sur la carte (__image__) – visible : __value__',
-  multiple_locations: 'Plusieurs déclencheurs',
+  multiple_locations: 'Plusieurs actions',
   othersvisible_visibility_changed: 'Les autres équipes sur la carte de cette équipe : __value__',
   showhighscores_visibility_changed: 'Classement – visible : __value__',
   take_source_unknown_error: 'La valeur de votre propre équipe n’a pas pu être modifiée',

@@ -3,7 +3,7 @@ import type { checks as keys } from '#core/i18n/en/hosts/checks.ts';
 export const checks: Record<keyof typeof keys, string> = {
   gameleader_checks_answer: 'Risposta',
   gameleader_checks_correct_buttontext: 'Approva',
-  gameleader_checks_correctanswer: 'Attesa',
+  gameleader_checks_correctanswer: 'Risposta attesa',
   gameleader_checks_empty_message: 'Niente da verificare. Le nuove risposte appaiono qui da sole.',
   gameleader_checks_incorrect_buttontext: 'Rifiuta',
   gameleader_checks_message_caption: 'Messaggio',

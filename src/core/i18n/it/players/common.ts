@@ -25,7 +25,7 @@ export const common: Record<keyof typeof keys, string> = {
   page_retry_linktext: 'Riprova',
   page_start_linktext: 'Alla pagina iniziale',
   photo_question: 'Sfida fotografica',
-  privacy: 'Informativa sulla privacy',
+  privacy: 'Privacy policy',
   scanner_light: 'Torcia',
   seconds: 'secondi',
   take_property: 'Scegli una squadra',

@@ -17,7 +17,7 @@ export const menu: Record<keyof typeof keys, string> = {
   gameleader_menu_checks_linktext: 'Controles',
   gameleader_menu_groupselection_linktext: 'Alle spellen',
   gameleader_menu_info_linktext: 'Info',
-  gameleader_menu_livelog_linktext: 'Live log',
+  gameleader_menu_livelog_linktext: 'Livelog',
   gameleader_menu_logout_linktext: 'Uitloggen',
   gameleader_menu_map_linktext: 'Kaart',
   gameleader_menu_messages_linktext: 'Berichten',

@@ -6,7 +6,7 @@ export const gameTypes: Record<keyof typeof keys, string> = {
   admin_billing_tag: 'Factuurlabel',
   admin_billing_tag_help: 'Groepeert je statistieken. Kies er een of typ een nieuw label.',
   admin_choicepicker_option_error_label: 'Vul een tekst in.',
-  admin_editing_language: 'Teksten in het',
+  admin_editing_language: 'Teksten in',
   admin_errors_deleting: 'Verwijderen is niet gelukt',
   admin_gametype_actions_caption: 'Acties',
   admin_gametype_actions_caption_new: 'Nieuwe actie',
@@ -17,7 +17,7 @@ export const gameTypes: Record<keyof typeof keys, string> = {
   admin_gametype_chat_button: 'Naam van de chat',
   admin_gametype_delete_warning:
     'Dit speltype verdwijnt voorgoed, met zijn triggers en acties. Locaties die ervan gemaakt zijn: __count__.',
-  admin_gametype_description_error: 'Vul een omschrijving in deze taal in.',
+  admin_gametype_description_error: 'Vul een beschrijving in deze taal in.',
   admin_gametype_hide_camera: 'Camera in de chat verbergen',
   admin_gametype_icon: 'Icoon',
   admin_gametype_languages: 'Talen',

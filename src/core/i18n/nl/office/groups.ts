@@ -2,7 +2,7 @@ import type { groups as keys } from '#core/i18n/en/office/groups.ts';
 
 export const groups: Record<keyof typeof keys, string> = {
   admin_group: 'deze groep',
-  admin_email_logs_download: 'Antwoorden en live log downloaden',
+  admin_email_logs_download: 'Antwoorden en livelog downloaden',
   admin_email_photos_download: 'Foto’s en video’s downloaden',
   admin_rollout_group_access_code_caption: 'Toegangscode',
   admin_rollout_group_archived_text:
@@ -35,12 +35,12 @@ export const groups: Record<keyof typeof keys, string> = {
   admin_rollout_group_languages_error: 'Kies minstens één taal.',
   admin_rollout_group_make_teams_caption: 'Wie speelt er',
   admin_rollout_group_make_teams_main_error:
-    'Het thema van dit spel hoort nog bij de oudere spelersinterface. Telefoons die een andere volgen, hebben de nieuwere nodig.',
+    'Het thema van dit spel hoort nog bij de oudere spelersinterface. Voor een hoofdtoestel is de nieuwere nodig.',
   admin_rollout_group_make_teams_main_open_theme: 'Thema openen',
   admin_rollout_group_make_teams_main_warning: 'Er is een ander thema nodig',
   admin_rollout_group_make_teams_option_individual: 'Iedereen voor zich',
-  admin_rollout_group_make_teams_option_main: 'Teams met één leidende telefoon',
-  admin_rollout_group_make_teams_option_main_disabled: 'Teams met één leidende telefoon (vraagt een thema)',
+  admin_rollout_group_make_teams_option_main: 'Teams met een hoofdtoestel',
+  admin_rollout_group_make_teams_option_main_disabled: 'Teams met een hoofdtoestel (vraagt een thema)',
   admin_rollout_group_make_teams_option_teams: 'Teams',
   admin_rollout_group_name_caption: 'Naam van de groep',
   admin_rollout_group_name_error: 'Vul een naam in.',
@@ -50,7 +50,7 @@ export const groups: Record<keyof typeof keys, string> = {
   admin_rollout_group_start_at: 'Nummer van de eerste',
   admin_rollout_group_team_count: 'Aantal teams',
   admin_rollout_group_team_count_error: 'Vul minstens 1 in.',
-  admin_rollout_group_team_limit: 'Niet meer teams dan dat',
+  admin_rollout_group_team_limit: 'Het aantal teams is een maximum',
   admin_rollout_group_username_caption: 'Gebruikersnaam',
   admin_rollout_group_validity_caption: 'Kan gespeeld worden',
   admin_rollout_group_validity_onetime_until: 'een dag lang, vanaf het eerste team',

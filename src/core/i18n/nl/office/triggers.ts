@@ -10,7 +10,7 @@ export const triggers: Record<keyof typeof keys, string> = {
   admin_gametype_triggers_description_error: 'Vul een beschrijving in.',
   admin_gametype_triggers_description_placeholder: 'Waar gaat deze plek of dit moment over?',
   admin_gametype_triggers_icon_error: 'Kies een icoon voor de kaart.',
-  admin_gametype_triggers_latlng: 'GPS-locatie',
+  admin_gametype_triggers_latlng: 'Plek op de kaart',
   admin_gametype_triggers_latlng_placement_caption: 'Plaatsing',
   admin_gametype_triggers_latlng_placement_distance_error: 'Vul een heel aantal meters in.',
   admin_gametype_triggers_latlng_placement_distance_max_caption: 'Hooguit zo ver weg',

@@ -3,7 +3,7 @@ import type { menu as keys } from '#core/i18n/en/hosts/menu.ts';
 export const menu: Record<keyof typeof keys, string> = {
   gameleader_group_missing_caption: 'Este jogo não está aqui',
   gameleader_group_missing_text: 'Talvez já tenha terminado, ou outros líderes de jogo cuidem dele.',
-  gameleader_groupselection_caption: 'Os seus jogos',
+  gameleader_groupselection_caption: 'Os teus jogos',
   gameleader_groupselection_empty: 'Nenhum jogo neste período',
   gameleader_groupselection_period: 'Período',
   gameleader_groupselection_period_month: 'Um mês',
@@ -11,7 +11,7 @@ export const menu: Record<keyof typeof keys, string> = {
   gameleader_groupselection_period_week: 'Uma semana',
   gameleader_groupselection_period_year: 'Um ano',
   gameleader_groupselection_showmore: 'Mostrar mais',
-  gameleader_logout_confirm_text: 'O jogo continua sem si. Para voltar, precisa do seu código ou da sua conta.',
+  gameleader_logout_confirm_text: 'O jogo continua sem ti. Para voltares, precisas do teu código ou da tua conta.',
   gameleader_menu_caption: 'Líder de jogo',
   gameleader_menu_checks_linktext: 'Verificar',
   gameleader_menu_groupselection_linktext: 'Todos os jogos',

@@ -18,7 +18,7 @@ export const onboarding: Record<keyof typeof keys, string> = {
   new_player_onboarding_intro_button_new_individual: 'Novo jogador',
   new_player_onboarding_intro_button_new_team: 'Nova equipa',
   new_player_onboarding_intro_capacity_text_i: '__current__ de __max__ lugares ocupados',
-  new_player_onboarding_intro_capacity_text_t: '__current__ de __max__ equipas já entraram',
+  new_player_onboarding_intro_capacity_text_t: 'Equipas: __current__ de __max__',
   new_player_onboarding_invite_friends: 'Convidar amigos',
   new_player_onboarding_new_full_name: 'Como te chamas?',
   new_player_onboarding_new_individual: 'Como te chamas?',
