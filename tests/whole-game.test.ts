@@ -16,7 +16,7 @@ import { AccessCodes, Answers, Groups, Teams } from '#model/registry.ts';
 import { makeWorld } from '#model/testing/world.server.ts';
 import type { Client } from '#platform/client/client.ts';
 import { createNodeClient } from '#platform/client/client-node.ts';
-import { Upload } from '#platform/client/uploads.ts';
+import { Upload } from '#platform/client/upload.ts';
 import { openEmbedded } from '#platform/server/store/driver-embedded.ts';
 import { openPostgres } from '#platform/server/store/driver-postgres.ts';
 import { temporaryFolder, testServer } from '#platform/server/testing.ts';

@@ -8,7 +8,6 @@ import { Groups } from '#model/places/groups.ts';
 import { clientState, pageClient } from '#platform/client/page.ts';
 import { useSubscriptions } from '#platform/client/react.ts';
 import { AccessDenied } from '#ui/access-denied.tsx';
-import { AdminNotifications } from '#ui/admin-notifications.tsx';
 import { activeTeam, gameTypeFilter, groupsLimit, maxDays, selectedAdminGroup } from '#ui/client-state.ts';
 import { ConnectionError } from '#ui/connection-error.tsx';
 import { theme, themesLoaded } from '#ui/current-theme.ts';
@@ -17,6 +16,7 @@ import { CentredLoading } from '#ui/layouts.tsx';
 import { Loading } from '#ui/loading.tsx';
 import { currentPage } from '#ui/navigation.ts';
 import { isAdmin } from '#ui/rights.ts';
+import { AdminNotifications } from '#ui/shown-notices.tsx';
 import { wantedSubscriptions } from './role-subscriptions.ts';
 import { watchForUpdate } from './update-check.ts';
 

@@ -6,7 +6,7 @@ import type { getPublicSettingsKey } from '#model/office/settings-operations.ts'
 import type { getTheme } from '#model/office/theme-operations.ts';
 import { Themes } from '#model/office/themes.ts';
 import { TrovelRoot } from '#model/partitions.ts';
-import type { getGroupForHost, getGroupForUser, getUserRoles } from '#model/places/own-place.ts';
+import type { getGroupForHost, getGroupForUser, getUserRoles } from '#model/places/own-group.ts';
 import type { validateActiveTeam } from '#model/play/team-operations.ts';
 import { Teams } from '#model/play/teams.ts';
 import type { Client } from '#platform/client/client.ts';

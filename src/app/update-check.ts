@@ -1,5 +1,5 @@
 import { reaction } from 'mobx';
-import type { updateRequired } from '#model/places/own-place.ts';
+import type { updateRequired } from '#model/places/own-group.ts';
 import type { Client } from '#platform/client/client.ts';
 import { phone } from '#platform/client/phone/phone.ts';
 import { remote } from '#platform/client/remote.ts';

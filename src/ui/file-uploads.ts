@@ -1,5 +1,5 @@
-import { uploadGPX, uploadIcon } from '#model/content/uploads.ts';
-import { Upload } from '#platform/client/uploads.ts';
+import { uploadGPX, uploadIcon } from '#model/content/author-uploads.ts';
+import { Upload } from '#platform/client/upload.ts';
 
 /** Sends pictures and routes of the editors to the storage. Each gives the file's public address. */
 export const FileUploads = {

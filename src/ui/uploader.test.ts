@@ -25,7 +25,7 @@ vi.mock('#platform/client/page.ts', () => ({
   pageClient: () => ({ user }),
   clientState: { get: () => 'fox' },
 }));
-vi.mock('#platform/client/uploads.ts', () => ({
+vi.mock('#platform/client/upload.ts', () => ({
   Upload: class {
     send = () => sending();
   },

@@ -10,7 +10,7 @@ import { uploadPhoto, uploadVideo } from '#model/play/upload-directives.ts';
 import { uploadKinds } from '#model/play/upload-kinds.ts';
 import { insertUpload } from '#model/play/upload-operations.ts';
 import { clientState, pageClient } from '#platform/client/page.ts';
-import { Upload } from '#platform/client/uploads.ts';
+import { Upload } from '#platform/client/upload.ts';
 import { Failure } from '#platform/shared/failures.ts';
 import { randomId } from '#platform/shared/ids.ts';
 import { hasRoleFor } from '#platform/shared/users.ts';

@@ -7,7 +7,7 @@ import { route } from '#platform/server/http.ts';
 import type { Server } from '#platform/server/server.ts';
 import { storage } from '#platform/server/storage/storage.ts';
 import { temporaryFolder, testServer } from '#platform/server/testing.ts';
-import '#platform/server/uploads.ts';
+import '#platform/server/upload-tickets.ts';
 import { publication } from '#platform/server/publications.ts';
 import { openBrowser } from '../support/browser.ts';
 import { Counters, Rises } from '../support/counting.ts';

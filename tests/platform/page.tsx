@@ -4,7 +4,7 @@ import { createRoot } from 'react-dom/client';
 import { createPageClient } from '#platform/client/page.ts';
 import { phone } from '#platform/client/phone/phone.ts';
 import { useSubscriptions } from '#platform/client/react.ts';
-import { Upload } from '#platform/client/uploads.ts';
+import { Upload } from '#platform/client/upload.ts';
 import { Counters, rise } from '../support/counting.ts';
 import { showToCamera } from '../support/shown-code.ts';
 import { testVideos } from './test-videos.ts';

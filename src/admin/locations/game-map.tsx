@@ -11,7 +11,7 @@ import { AdminMap, type MarkerEntry } from '../map/admin-map.tsx';
 import { IconMarker } from '../map/icon-marker.tsx';
 import { MapPopup } from '../map/map-popup.tsx';
 import { editedGame } from './edited-game.ts';
-import { EventPopup } from './event-popup.tsx';
+import { EventPopup } from './trigger-popup.tsx';
 import { storedRadius } from './trigger-radius.ts';
 
 function entryOf(trigger: TriggerCopy): MarkerEntry[] {

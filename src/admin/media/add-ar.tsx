@@ -5,7 +5,7 @@ import { useState } from 'react';
 import type { AddARProps } from '#admin/actions/media/media-forms.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import type { Texts } from '#core/languages.ts';
-import { uploadARImage } from '#model/content/uploads.ts';
+import { uploadARImage } from '#model/content/author-uploads.ts';
 import { ARItems } from '#model/office/trackers.ts';
 import { clientState } from '#platform/client/page.ts';
 import { editingLang } from '#ui/client-state.ts';

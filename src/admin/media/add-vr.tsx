@@ -3,7 +3,7 @@ import { observer } from 'mobx-react-lite';
 import type { AddVRProps } from '#admin/actions/media/media-forms.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import type { Texts } from '#core/languages.ts';
-import { uploadVRImage } from '#model/content/uploads.ts';
+import { uploadVRImage } from '#model/content/author-uploads.ts';
 import { clientState } from '#platform/client/page.ts';
 import { editingLang } from '#ui/client-state.ts';
 import { MediumOpener } from './medium-row.tsx';

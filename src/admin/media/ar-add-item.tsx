@@ -6,7 +6,7 @@ import { showOwnPartition } from '#admin/ui/shown-partition.ts';
 import { SimpleFilePicker } from '#admin/ui/simple-file-picker.tsx';
 import { i18n } from '#core/i18n/i18n.ts';
 import { matchesPattern } from '#core/patterns.ts';
-import { uploadARImage } from '#model/content/uploads.ts';
+import { uploadARImage } from '#model/content/author-uploads.ts';
 import { createARItem, updateARItemMindFile } from '#model/office/tracker-operations.ts';
 import { reasonOf } from '#platform/shared/failures.ts';
 import { focusFirstError } from '#ui/kit/first-error.ts';

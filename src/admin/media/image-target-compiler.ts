@@ -1,7 +1,7 @@
 import type { ImageTarget } from '#core/image-targets/target.ts';
 import { readTargetFile } from '#core/image-targets/target-file.ts';
-import { uploadARImage } from '#model/content/uploads.ts';
-import { Upload } from '#platform/client/uploads.ts';
+import { uploadARImage } from '#model/content/author-uploads.ts';
+import { Upload } from '#platform/client/upload.ts';
 import { Failure } from '#platform/shared/failures.ts';
 import { randomId } from '#platform/shared/ids.ts';
 import { evaluate_quality, type TrackingPoints } from './tracking-quality.ts';

@@ -6,7 +6,7 @@ import type { ImageUploadsProps } from '#admin/actions/media/media-forms.ts';
 import { AdminImageGallery } from '#admin/ui/admin-image-gallery.tsx';
 import { KeptDialog } from '#admin/ui/kept-dialog.tsx';
 import { i18n } from '#core/i18n/i18n.ts';
-import { uploadContent } from '#model/content/uploads.ts';
+import { uploadContent } from '#model/content/author-uploads.ts';
 import { clientState } from '#platform/client/page.ts';
 import { reasonOf } from '#platform/shared/failures.ts';
 import { editingLang } from '#ui/client-state.ts';

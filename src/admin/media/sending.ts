@@ -1,8 +1,8 @@
 import { observable, runInAction } from 'mobx';
 import { useState } from 'react';
 import type { z } from 'zod';
-import { Upload } from '#platform/client/uploads.ts';
-import type { UploadDirective } from '#platform/shared/uploads.ts';
+import { Upload } from '#platform/client/upload.ts';
+import type { UploadDirective } from '#platform/shared/upload-directives.ts';
 
 /** Sends files side by side. `progress` is that of all together, from 0 to 1; nothing while none is on its way. */
 export function useSending<Meta extends z.ZodType>(directive: UploadDirective<Meta>) {

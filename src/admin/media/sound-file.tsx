@@ -3,7 +3,7 @@ import { observer } from 'mobx-react-lite';
 import { useRef } from 'react';
 import type { SoundUploadsProps } from '#admin/actions/media/media-forms.ts';
 import { i18n } from '#core/i18n/i18n.ts';
-import { uploadSound } from '#model/content/uploads.ts';
+import { uploadSound } from '#model/content/author-uploads.ts';
 import { clientState } from '#platform/client/page.ts';
 import { editingLang } from '#ui/client-state.ts';
 import { tell, tellFailure } from '#ui/kit/dialogs.tsx';

@@ -5,7 +5,7 @@ import type { TriggerCopy } from '#model/content/triggers.ts';
 import type { Location } from '#model/places/locations.ts';
 import type { Team } from '#model/play/teams.ts';
 import type { Track } from '#model/play/tracks.ts';
-import type { MapEvent } from './event-details.tsx';
+import type { MapEvent } from './trigger-details.tsx';
 
 /** A trigger with a place of its own. */
 export interface PlacedEvent extends MapEvent {

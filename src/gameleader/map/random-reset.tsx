@@ -6,8 +6,8 @@ import { placeRandomEvents } from '#model/play/map-operations.ts';
 import { showNotice } from '#ui/notices.ts';
 import { useConsole } from '../console.ts';
 import { askToFire } from '../triggers/fire.ts';
-import type { SelectedTeam } from './event-details.tsx';
 import { MapPanel } from './map-panel.tsx';
+import type { SelectedTeam } from './trigger-details.tsx';
 
 interface RandomResetProps {
   /** Empty: the whole group. */

@@ -14,13 +14,13 @@ import { olderMapStyles } from '#ui/map/older-map-styles.ts';
 import { TeamPin } from '#ui/map/team-pin.tsx';
 import { useConsole } from '../console.ts';
 import { GameleaderTeamSelect } from '../ui/team-select.tsx';
-import { EventDetails } from './event-details.tsx';
 import { MapButtons } from './map-buttons.tsx';
 import { MapCamera } from './map-camera.tsx';
 import { mapEventsOf, startOf, trackedTeams } from './map-records.ts';
 import { OwnMarkers, PositionError, useOwnPosition } from './own-position.tsx';
 import { RandomReset } from './random-reset.tsx';
 import { TrackMapState } from './track-map-state.ts';
+import { EventDetails } from './trigger-details.tsx';
 import { TriggerMarkers } from './trigger-markers.tsx';
 import { ViewBar } from './view-bar.tsx';
 

@@ -1,6 +1,6 @@
 import { makeAutoObservable } from 'mobx';
 import type { Position } from '#core/geometry.ts';
-import type { MapEvent } from './event-details.tsx';
+import type { MapEvent } from './trigger-details.tsx';
 
 /** What a game leader's map shows and follows now. Lives as long as the page. */
 export class TrackMapState {

@@ -10,7 +10,7 @@ import { makeWorld } from '../testing/world.server.ts';
 import { createEasyAccessToken, createGroupToken, createLobbyGroup, getLobbyLocationData } from './code-login.ts';
 import { today, writeGameDay } from './game-day.ts';
 import { addGroup } from './group-operations.ts';
-import { getGroupForHost, getGroupForUser, getUserRoles, updateRequired } from './own-place.ts';
+import { getGroupForHost, getGroupForUser, getUserRoles, updateRequired } from './own-group.ts';
 
 let server: Server;
 beforeAll(async () => {

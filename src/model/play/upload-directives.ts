@@ -1,6 +1,6 @@
 import { z } from 'zod';
 import { id, orNothing } from '#platform/shared/arguments.ts';
-import { uploadDirective } from '#platform/shared/uploads.ts';
+import { uploadDirective } from '#platform/shared/upload-directives.ts';
 import { uploadKinds } from './upload-kinds.ts';
 
 // How players and game leaders send files straight to the storage.

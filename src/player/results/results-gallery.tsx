@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { i18n } from '#core/i18n/i18n.ts';
-import type { PublicResults } from '#model/places/public-results.ts';
+import type { PublicResults } from '#model/played/public-results.ts';
 import { PictureLayer } from '#ui/picture-layer.tsx';
 import { Slides } from '../ui/slides.tsx';
 

@@ -3,7 +3,7 @@ import { observer } from 'mobx-react-lite';
 import { useEffect, useState } from 'react';
 import { i18n } from '#core/i18n/i18n.ts';
 import { themeProvider } from '#core/styles/theme-provider.ts';
-import type { getDataFromToken, PublicResults } from '#model/places/public-results.ts';
+import type { getDataFromToken, PublicResults } from '#model/played/public-results.ts';
 import { pageClient } from '#platform/client/page.ts';
 import { remote } from '#platform/client/remote.ts';
 import { setDefaultLanguage } from '#ui/interface-language.ts';

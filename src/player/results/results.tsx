@@ -7,7 +7,7 @@ import { inlineMarkup } from '#core/inline-marks.ts';
 import { themeProvider } from '#core/styles/theme-provider.ts';
 import { escapeHtml } from '#core/texts.ts';
 import { removalDay, writeGameDay } from '#model/places/game-day.ts';
-import type { PublicResults } from '#model/places/public-results.ts';
+import type { PublicResults } from '#model/played/public-results.ts';
 import { phone } from '#platform/client/phone/phone.ts';
 import { OwnRanking } from '../scores/own-ranking.tsx';
 import { RankingList } from '../scores/ranking-list.tsx';

@@ -3,7 +3,7 @@ import type { TextKey } from '#core/i18n/keys.ts';
 import { fileInfoAt } from '#model/play/file-info.ts';
 import { type UploadKind, uploadKinds } from '#model/play/upload-kinds.ts';
 import { pageClient } from '#platform/client/page.ts';
-import { Upload } from '#platform/client/uploads.ts';
+import { Upload } from '#platform/client/upload.ts';
 import type { Failure } from '#platform/shared/failures.ts';
 import { connectionError } from '#ui/connection-error.tsx';
 import { handOver } from './hand-over.ts';

@@ -32,7 +32,7 @@ vi.mock('#platform/client/page.ts', () => ({
   }),
   clientState: { get: () => 'fox' },
 }));
-vi.mock('#platform/client/uploads.ts', () => ({
+vi.mock('#platform/client/upload.ts', () => ({
   Upload: class {
     send = () => store();
   },

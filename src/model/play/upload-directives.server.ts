@@ -1,4 +1,4 @@
-import '#platform/server/uploads.ts';
+import '#platform/server/upload-tickets.ts';
 import { afterCommit } from '#platform/server/binding.ts';
 import { log } from '#platform/server/log.ts';
 import { isKey } from '#platform/server/storage/file-storage.ts';

@@ -1,11 +1,11 @@
-import '#platform/server/uploads.ts';
+import '#platform/server/upload-tickets.ts';
 import { safeFileName } from '#core/texts.ts';
 import { isKey } from '#platform/server/storage/file-storage.ts';
 import type { Call } from '#platform/shared/operation.ts';
 import { refuseUnless, requireRole } from '../access.ts';
 import { Games } from '../places/locations.ts';
+import { uploadARImage, uploadContent, uploadGPX, uploadIcon, uploadSound, uploadVRImage } from './author-uploads.ts';
 import { ownGameType } from './ownership.ts';
-import { uploadARImage, uploadContent, uploadGPX, uploadIcon, uploadSound, uploadVRImage } from './uploads.ts';
 
 const requireAuthor = (call: Call) => requireRole(call, ['root', 'admin'], 403, 'Unauthorized upload');
 

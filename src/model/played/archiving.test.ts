@@ -9,15 +9,15 @@ import { callAs, testServer } from '#platform/server/testing.ts';
 import { Users } from '#platform/shared/users.ts';
 import { eventually } from '#tests/support/eventually.ts';
 import '../all.server.ts';
+import { createEasyAccessToken } from '../places/code-login.ts';
+import { daySeconds, monthsBefore, today, writeGameDay } from '../places/game-day.ts';
+import { addGroup } from '../places/group-operations.ts';
 import { appoint } from '../play/appointments.ts';
 import type { Device } from '../play/devices.ts';
 import { AccessCodes, Answers, Devices, Games, GroupStats, Groups, LiveLogItems, Teams, Uploads } from '../registry.ts';
 import { makeWorld } from '../testing/world.server.ts';
 import { archiveGroup, removeGame } from './archiving.ts';
-import { createEasyAccessToken } from './code-login.ts';
 import { DeleteFunctions } from './delete-functions.server.ts';
-import { daySeconds, monthsBefore, today, writeGameDay } from './game-day.ts';
-import { addGroup } from './group-operations.ts';
 import { playedRecords } from './played-records.server.ts';
 
 let server: Server;

@@ -1,4 +1,4 @@
-import './admin-notifications.css';
+import './shown-notices.css';
 import { observer } from 'mobx-react-lite';
 import { AlertCustom } from './alert-custom.tsx';
 import { currentPage, goTo } from './navigation.ts';

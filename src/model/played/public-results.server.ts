@@ -4,10 +4,10 @@ import { refuseUnless } from '../access.ts';
 import { logoOf } from '../mails/game-mails.server.ts';
 import { Icons } from '../office/icons.ts';
 import { Themes } from '../office/themes.ts';
+import { type Group, Groups } from '../places/groups.ts';
 import { HighScoreHelpers, type HighscoreEntry, type ScoreLine } from '../play/ranking.ts';
 import { Teams } from '../play/teams.ts';
 import { Uploads } from '../play/uploads.ts';
-import { type Group, Groups } from './groups.ts';
 import { getDataFromToken } from './public-results.ts';
 
 const shownSettings = ['SendScores', 'SendPhotos', 'SendScoresLink', 'SendScoresLinkText'];

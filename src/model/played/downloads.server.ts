@@ -7,9 +7,9 @@ import { log } from '#platform/server/log.ts';
 import { isKey } from '#platform/server/storage/file-storage.ts';
 import { storage } from '#platform/server/storage/storage.ts';
 import { reaches, refuseUnless } from '../access.ts';
+import { type Group, Groups } from '../places/groups.ts';
 import { Teams } from '../play/teams.ts';
 import { type Upload, Uploads } from '../play/uploads.ts';
-import { type Group, Groups } from './groups.ts';
 import { playedRecords } from './played-records.server.ts';
 import { recordsWorkbook } from './records-workbook.server.ts';
 

@@ -3,7 +3,7 @@ import type { z } from 'zod';
 import { Failure } from '#platform/shared/failures.ts';
 import { checkFile, type FileLimits } from '#platform/shared/file-limits.ts';
 import { randomId } from '#platform/shared/ids.ts';
-import type { requestUpload } from '#platform/shared/uploads.ts';
+import type { requestUpload } from '#platform/shared/upload-directives.ts';
 import { read, write } from '#platform/shared/wire.ts';
 import type { Client } from './client.ts';
 import { pageClient } from './page.ts';

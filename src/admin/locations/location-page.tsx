@@ -1,4 +1,4 @@
-import './admin-game-edit.css';
+import './location-page.css';
 import { ActionIcon, Button, Group } from '@mantine/core';
 import ArrowLeft from 'lucide-react/icons/arrow-left';
 import Crosshair from 'lucide-react/icons/crosshair';
@@ -26,11 +26,11 @@ import { triggerName } from '../gametype/trigger-signs.tsx';
 import { AdminGameGroupsOverview } from '../groups/groups-list.tsx';
 import { currentPos } from '../map/current-pos.ts';
 import { TargetLine } from '../map/target-line.tsx';
-import { AdminGameEditActions } from './admin-game-edit-actions.tsx';
 import { changeEdited, editedLanguages, editedTriggers, openTrigger } from './edited-game.ts';
 import { groupCaption } from './game-day.ts';
 import { GameMap } from './game-map.tsx';
 import { LocationForm } from './location-form.tsx';
+import { AdminGameEditActions } from './trigger-actions.tsx';
 import { TriggerRow } from './trigger-row.tsx';
 
 /** The game that is edited, to be put on the map. */

@@ -4,11 +4,11 @@ import { answers, serverOperation } from '#platform/shared/operation.ts';
 import type { GameTypeSettings } from '../content/game-types.ts';
 import type { Icon } from '../office/icons.ts';
 import type { Theme } from '../office/themes.ts';
+import type { Group } from '../places/groups.ts';
+import type { Location } from '../places/locations.ts';
 import type { ScoreLine } from '../play/ranking.ts';
 import type { Team } from '../play/teams.ts';
 import type { Upload } from '../play/uploads.ts';
-import type { Group } from './groups.ts';
-import type { Location } from './locations.ts';
 
 type ShownSettings = Pick<
   GameTypeSettings,

@@ -3,14 +3,14 @@ import { repeatingJob } from '#platform/server/jobs.ts';
 import { log } from '#platform/server/log.ts';
 import { everyNight } from '#platform/server/rhythms.ts';
 import { GroupStats } from '../office/statistics.ts';
+import { lastForgottenDay, today, writeGameDay } from '../places/game-day.ts';
+import { lockGroup } from '../places/group-lock.ts';
+import { type Group, Groups } from '../places/groups.ts';
+import { Games } from '../places/locations.ts';
 import { Answers } from '../play/answers.ts';
 import { Devices } from '../play/devices.ts';
 import { LiveLogItems } from '../play/live-log.ts';
 import { Uploads } from '../play/uploads.ts';
-import { lastForgottenDay, today, writeGameDay } from './game-day.ts';
-import { lockGroup } from './group-lock.ts';
-import { type Group, Groups } from './groups.ts';
-import { Games } from './locations.ts';
 
 /** Removes groups half a year after their game day. What was counted of them stays, without contact data. */
 export async function cleanupGroups(): Promise<void> {

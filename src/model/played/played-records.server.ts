@@ -5,9 +5,9 @@ import { log } from '#platform/server/log.ts';
 import { closeToVisitors } from '#platform/server/storage/file-storage.ts';
 import { storage } from '#platform/server/storage/storage.ts';
 import type { Document } from '#platform/shared/documents.ts';
+import type { Group } from '../places/groups.ts';
 import { type Answer, Answers } from '../play/answers.ts';
 import { type LiveLogItem, LiveLogItems } from '../play/live-log.ts';
-import type { Group } from './groups.ts';
 
 /** What a group leaves to read: each step of its teams and each of their answers, the newest first. */
 export interface PlayedRecords {

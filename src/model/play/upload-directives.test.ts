@@ -2,7 +2,7 @@ import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { silenceLog } from '#platform/server/log.ts';
 import type { Server } from '#platform/server/server.ts';
 import { callAs, testServer } from '#platform/server/testing.ts';
-import { requestUpload } from '#platform/shared/uploads.ts';
+import { requestUpload } from '#platform/shared/upload-directives.ts';
 import { eventually } from '#tests/support/eventually.ts';
 import '../all.server.ts';
 import { Uploads } from '../registry.ts';

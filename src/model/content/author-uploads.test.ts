@@ -1,7 +1,7 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import type { Server } from '#platform/server/server.ts';
 import { callAs, testServer } from '#platform/server/testing.ts';
-import { requestUpload } from '#platform/shared/uploads.ts';
+import { requestUpload } from '#platform/shared/upload-directives.ts';
 import '../all.server.ts';
 import { makeWorld } from '../testing/world.server.ts';
 

@@ -4,12 +4,12 @@ import { eachMonth } from '#platform/server/rhythms.ts';
 import { type Month, readMonth, writeMonth } from '../office/months.ts';
 import { lastSecondOf, monthSnapshotOf } from '../office/snapshots.ts';
 import { GroupStats } from '../office/statistics.ts';
+import { lockGroup } from '../places/group-lock.ts';
+import { type Group, Groups } from '../places/groups.ts';
 import { Devices } from '../play/devices.ts';
 import { Teams } from '../play/teams.ts';
 import { isPlayedForEver } from './archiving.server.ts';
 import type { ServerStatus } from './archiving.ts';
-import { lockGroup } from './group-lock.ts';
-import { type Group, Groups } from './groups.ts';
 
 /** They are heavy, and nobody counts them. */
 const withoutTriggers = { fields: { without: ['events'] } };

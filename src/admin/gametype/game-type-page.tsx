@@ -1,4 +1,4 @@
-import './admin-create-edit.css';
+import './game-type-page.css';
 import { Loader, Tabs } from '@mantine/core';
 import { observer } from 'mobx-react-lite';
 import { useEffect } from 'react';

@@ -6,17 +6,17 @@ import { Users } from '#platform/shared/users.ts';
 import { sendMailWithGameDataToAll } from '../mails/game-mails.server.ts';
 import { snapshotOf } from '../office/snapshots.ts';
 import { GroupStats } from '../office/statistics.ts';
+import { AccessCodes } from '../places/access-codes.ts';
+import { lockGroup } from '../places/group-lock.ts';
+import { type Group, Groups } from '../places/groups.ts';
+import { Games } from '../places/locations.ts';
 import { Answers } from '../play/answers.ts';
 import { Devices } from '../play/devices.ts';
 import { limitJob } from '../play/engine/time-limits.ts';
 import { LiveLogItems } from '../play/live-log.ts';
 import { type Team, Teams } from '../play/teams.ts';
 import { Uploads } from '../play/uploads.ts';
-import { AccessCodes } from './access-codes.ts';
 import type { ServerStatus } from './archiving.ts';
-import { lockGroup } from './group-lock.ts';
-import { type Group, Groups } from './groups.ts';
-import { Games } from './locations.ts';
 import { archiveRecords, type PlayedRecords } from './played-records.server.ts';
 
 /** The one group that is played for ever: it is neither archived nor counted by the month. */

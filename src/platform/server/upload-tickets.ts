@@ -2,7 +2,7 @@ import { derivedId } from '#platform/shared/derived-ids.ts';
 import { Failure } from '#platform/shared/failures.ts';
 import { checkFile } from '#platform/shared/file-limits.ts';
 import { parseArguments } from '#platform/shared/operation.ts';
-import { directiveNamed, requestUpload, type UploadFile } from '#platform/shared/uploads.ts';
+import { directiveNamed, requestUpload, type UploadFile } from '#platform/shared/upload-directives.ts';
 import { isKey } from './storage/file-storage.ts';
 import { safeEnding } from './storage/file-types.ts';
 import { fileAddress, storage } from './storage/storage.ts';

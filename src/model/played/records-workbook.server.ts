@@ -2,12 +2,12 @@ import writeExcelFile, { type SheetData } from 'write-excel-file/universal';
 import { i18n } from '#core/i18n/i18n.ts';
 import { translatePrioritized } from '#core/languages.ts';
 import type { Action } from '../content/actions.ts';
+import type { Group } from '../places/groups.ts';
 import type { Answer } from '../play/answers.ts';
 import type { LiveLogItem } from '../play/live-log.ts';
 import type { Team } from '../play/teams.ts';
 import { triggerIdOf } from '../play/trigger-key.ts';
 import type { Upload } from '../play/uploads.ts';
-import type { Group } from './groups.ts';
 import type { PlayedRecords } from './played-records.server.ts';
 
 interface Played extends PlayedRecords {

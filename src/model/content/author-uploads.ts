@@ -1,6 +1,6 @@
 import { z } from 'zod';
 import { flag, id, orNothing } from '#platform/shared/arguments.ts';
-import { uploadDirective } from '#platform/shared/uploads.ts';
+import { uploadDirective } from '#platform/shared/upload-directives.ts';
 
 // How authors send files straight to the storage.
 

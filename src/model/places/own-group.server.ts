@@ -3,7 +3,7 @@ import { selection } from '#platform/shared/filters.ts';
 import { hasRole, hasRoleAnywhere, type User } from '#platform/shared/users.ts';
 import { playersView } from './groups.server.ts';
 import { Groups } from './groups.ts';
-import { getGroupForHost, getGroupForUser, getUserRoles, updateRequired } from './own-place.ts';
+import { getGroupForHost, getGroupForUser, getUserRoles, updateRequired } from './own-group.ts';
 
 /** The one group to which a game leader's role is bound. */
 const ledGroup = (user: User | undefined): string | undefined =>
