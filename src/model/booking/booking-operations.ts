@@ -5,6 +5,7 @@ import { answers, type Call, operation, serverOperation } from '#platform/shared
 import { hasRole, type User } from '#platform/shared/users.ts';
 import { refuseUnless, requireRole } from '../access.ts';
 import * as rules from '../content/setting-rules.ts';
+import { refuseForeignIcon } from '../office/icon-operations.ts';
 import { customerOf } from '../partitions.ts';
 import { groupSettings } from '../places/group-request.ts';
 import { noLocation, route } from '../places/location-operations.ts';
@@ -62,6 +63,7 @@ export const findGameSettingsById = operation('findGameSettingsById', [id], asyn
 
 export const addGameSetting = operation('addGameSetting', [gameSetting], async (call, sent) => {
   await requireAdmin(call, 'Find');
+  await refuseForeignIcon(sent.gameSettings?.groupIconId);
   return GameSettings.insert(await settingOf(sent));
 });
 
@@ -75,6 +77,8 @@ export const updateGameSetting = operation('updateGameSetting', [gameSetting, id
     404,
     'Unable to save this setting multiple times, change the Location, Bokun Experience ir Bokun Experience Rate',
   );
+  const stored = await GameSettings.findOne({ ...within(user), _id: settingsId });
+  await refuseForeignIcon(sent.gameSettings?.groupIconId, stored?.gameSettings?.groupIconId);
   return GameSettings.updateMany({ ...within(user), _id: settingsId }, draft => {
     replaceWith(draft, { ...setting, isDuplicate: false });
   });

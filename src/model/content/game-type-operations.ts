@@ -7,6 +7,7 @@ import { serverStep } from '#platform/shared/server-step.ts';
 import { hasRole } from '#platform/shared/users.ts';
 import { refuseUnless, requireRole } from '../access.ts';
 import { billingTagOf } from '../office/billing-tags.ts';
+import { refuseForeignTheme } from '../office/theme-operations.ts';
 import { TrovelRoot } from '../partitions.ts';
 import { endOfGameEmailKeys } from './end-of-game-email.ts';
 import { type GameTypeSettings, GameTypes } from './game-types.ts';
@@ -83,6 +84,7 @@ export const addGameType = operation('addGameType', [record], async (call, attri
   refuseLongName(gameTypeName);
   refuseUnless(!(await isTaken(gameTypeName)), 302, 'An application with the same name already exists');
   refuseUnless(!fields.gameTypePublic || isRoot, 302, 'Unauthorized update public state of application');
+  await refuseForeignTheme(genericProperties.gameTypeTheme);
 
   const now = Date.now();
   const gameTypeId = await GameTypes.insert({
@@ -117,6 +119,7 @@ export const updateGameType = operation('updateGameType', [id, record], async (c
   const user = await call.user();
   const isRoot = hasRole(user, 'root');
   refuseUnless(!gameTypePublic || isRoot, 302, 'Unauthorized update public state of application');
+  await refuseForeignTheme(genericProperties?.gameTypeTheme, gameType.genericProperties.gameTypeTheme);
 
   const isShared = isRoot && user?.group === TrovelRoot;
   const owner = isRoot ? gameType.user : undefined;

@@ -1,13 +1,16 @@
 import { safeFileName } from '#core/texts.ts';
+import { outsidePartitions } from '#platform/server/binding.ts';
 import type { DerivedQuery } from '#platform/server/live/engine.ts';
 import { logFault } from '#platform/server/log.ts';
 import { publication } from '#platform/server/publications.ts';
 import { isKey } from '#platform/server/storage/file-storage.ts';
 import { fileAddress, storage } from '#platform/server/storage/storage.ts';
 import { hasRole, hasRoleAnywhere } from '#platform/shared/users.ts';
+import { refuseUnless } from '../access.ts';
 import { shownIcons } from '../content/shown-icons.ts';
-import { type Group, Groups } from '../places/groups.ts';
-import { checkIconAlreadyPresent } from './icon-operations.ts';
+import type { Group } from '../places/groups.ts';
+import { Games, GameTypes, Groups } from '../registry.ts';
+import { checkIconAlreadyPresent, refuseForeignIcon } from './icon-operations.ts';
 import { Icons } from './icons.ts';
 
 checkIconAlreadyPresent.serve(async (_call, gameTypeId, fileName) => {
@@ -19,6 +22,19 @@ checkIconAlreadyPresent.serve(async (_call, gameTypeId, fileName) => {
     .length(key)
     .catch(error => logFault('An icon could not be looked for', error, { icon: icon._id }));
   return length ? icon : false;
+});
+
+/** How many game types, Locations and groups of these ids the bound partition sees. */
+const countOwners = async (ids: string[]): Promise<number> =>
+  (await GameTypes.count({ _id: { in: ids } })) +
+  (await Games.count({ _id: { in: ids } })) +
+  (await Groups.count({ _id: { in: ids } }));
+
+refuseForeignIcon.serve(async (chosen, stored) => {
+  const icon = chosen && chosen !== stored ? await Icons.findOne(chosen) : undefined;
+  const owners = [icon?.gameTypeIds, icon?.gameId, icon?.groupId].flat().filter(id => id !== undefined);
+  const isForeign = !(await countOwners(owners)) && (await outsidePartitions(() => countOwners(owners))) > 0;
+  refuseUnless(!isForeign, 403, 'Unauthorized - this icon belongs to somebody else');
 });
 
 const picture = ['url', 'size'];

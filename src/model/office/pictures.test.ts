@@ -3,7 +3,9 @@ import type { Server } from '#platform/server/server.ts';
 import { fileAddress, storage } from '#platform/server/storage/storage.ts';
 import { callAs, readAs, testServer } from '#platform/server/testing.ts';
 import '../all.server.ts';
-import { ARItems, GameTypeEventActions, Groups, Icons } from '../registry.ts';
+import { updateGameType } from '../content/game-type-operations.ts';
+import { updateGame } from '../places/location-operations.ts';
+import { ARItems, Games, GameTypeEventActions, GameTypes, Groups, Icons } from '../registry.ts';
 import { makeWorld } from '../testing/world.server.ts';
 import { checkIconAlreadyPresent, insertIcon } from './icon-operations.ts';
 import { createARItem, getMindFileUrlForId, removeARItem, updateARItemMindFile } from './tracker-operations.ts';
@@ -57,6 +59,26 @@ test('players get the icons of their game, the back office all of them, stranger
   expect(await seen('adminB')).toContainEqual({ _id: 'other', url: 'other', gameTypeIds: ['typeA'] });
   expect(await seen('hostA')).toContainEqual({ _id: 'other', url: 'other' });
   expect(await seen(null)).toEqual([]);
+});
+
+test('a customer chooses icons and themes of its own, and saves again whatever is stored', async () => {
+  await server.run(() => Icons.insert({ _id: 'foreign', url: 'x.png', gameTypeIds: ['typeB'] }));
+  const place = (gameIconId: string) => callAs(server, 'adminA', updateGame, 'locationA', { gameIconId });
+  const dress = (gameTypeTheme: string) =>
+    callAs(server, 'adminA', updateGameType, 'typeA', { genericProperties: { gameTypeTheme } });
+  for (const choice of [() => place('foreign'), () => dress('themeB')]) {
+    await expect(choice()).rejects.toMatchObject({ code: 403 });
+  }
+  expect(await server.run(() => Icons.findOne('foreign'))).not.toHaveProperty('gameId');
+  await dress('themeA');
+  await server.run(async () => {
+    await Games.update('locationA', location => void Object.assign(location, { gameIconId: 'foreign' }));
+    await GameTypes.update('typeA', ({ genericProperties }) => {
+      genericProperties.gameTypeTheme = 'themeB';
+    });
+  });
+  await place('foreign');
+  await dress('themeB');
 });
 
 test('a tracker needs a name of its own and a picture in the system’s own storage', async () => {

@@ -53,7 +53,10 @@ export const hasAcceptedDataProcessingAgreement = serverOperation(
   answers<boolean>(),
 );
 
-/** Accepts the agreement for the caller's customer: the signer's name, the company's, and the language that was read. */
+/**
+ * Accepts the agreement for the caller's customer, once: the signer's name, the company's, and the language that was
+ * read.
+ */
 export const acceptDataProcessingAgreement = serverOperation(
   'acceptDataProcessingAgreement',
   [text(1, 200), text(0, 200), text(2, 5)],

@@ -131,11 +131,15 @@ hasAcceptedDataProcessingAgreement.serve(
   async () => !!(await callersSettings())?.private?.dataProcessingAgreement?.acceptedTimestamp,
 );
 
-acceptDataProcessingAgreement.serve(async (call, name, companyName, language) => {
+// The form sends the company's name as it read it. What binds the customer is the name in its settings.
+acceptDataProcessingAgreement.serve(async (call, name, _companyName, language) => {
   const user = await requireRole(call, ['root', 'admin'], 403, 'acceptDataProcessingAgreement - Unauthorized');
   const acceptedTimestamp = Math.floor(Date.now() / 1000);
-  const dataProcessingAgreement = { acceptedTimestamp, name, companyName, language, userId: user._id };
   await changeSettings(currentPartition() ?? '', settings => {
+    // An agreement is made once: the first signature stands.
+    if (settings.private?.dataProcessingAgreement?.acceptedTimestamp) return;
+    const companyName = settings.public?.companyName ?? '';
+    const dataProcessingAgreement = { acceptedTimestamp, name, companyName, language, userId: user._id };
     settings.private = { ...settings.private, dataProcessingAgreement };
   });
 });

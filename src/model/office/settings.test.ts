@@ -116,12 +116,16 @@ describe('a setting of the edition that runs', () => {
   });
 });
 
-test('an admin accepts the data-processing agreement for the whole customer, and for no other', async () => {
-  await callAs(server, 'adminB', acceptDataProcessingAgreement, 'Bo', 'Bolt', 'nl');
+test('an admin accepts the data-processing agreement once for the whole customer, and for no other', async () => {
+  await callAs(server, 'adminB', acceptDataProcessingAgreement, 'Bo', 'Somebody else’s company', 'nl');
+  await callAs(server, 'colleagueB', acceptDataProcessingAgreement, 'Cas', 'Bolt', 'en');
   expect(await callAs(server, 'leaderB', hasAcceptedDataProcessingAgreement)).toBe(true);
   expect(await callAs(server, 'adminA', hasAcceptedDataProcessingAgreement)).toBe(false);
   const { private: hidden } = (await callAs(server, 'adminB', getSettingsForUserGroup, 'bolt')) ?? {};
-  expect(hidden).toMatchObject({ MAIL_TO: ['office@bolt.example'], dataProcessingAgreement: { name: 'Bo' } });
+  expect(hidden).toMatchObject({
+    MAIL_TO: ['office@bolt.example'],
+    dataProcessingAgreement: { name: 'Bo', companyName: 'Bolt', language: 'nl' },
+  });
 });
 
 test('the agreement names its parties in the reader’s language, and the operator’s own takes its place', async () => {

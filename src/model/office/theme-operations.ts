@@ -18,6 +18,9 @@ export const getTheme = serverOperation('getTheme', [id], answers<Theme | null>(
 /** Refuses a removal while anything, in any customer's partition, still shows the theme. */
 export const refuseThemeInUse = serverStep<[themeId: string]>('refuseThemeInUse');
 
+/** Refuses a theme that only other customers have, unless it is the one that was stored. */
+export const refuseForeignTheme = serverStep<[chosen: string | undefined, stored?: string]>('refuseForeignTheme');
+
 async function checkRecord(
   record: ThemeRecord | null | undefined,
   isRoot: boolean,

@@ -6,7 +6,7 @@ import { hasRole } from '#platform/shared/users.ts';
 import { refuseUnless, visiblePartition } from '../access.ts';
 import type { Group } from '../places/groups.ts';
 import { Games, GameTypes, Groups } from '../registry.ts';
-import { getTheme, refuseThemeInUse } from './theme-operations.ts';
+import { getTheme, refuseForeignTheme, refuseThemeInUse } from './theme-operations.ts';
 import { Themes } from './themes.ts';
 
 refuseThemeInUse.serve(themeId =>
@@ -19,6 +19,16 @@ refuseThemeInUse.serve(themeId =>
   }),
 );
 
+const isDefault = { name: { contains: 'Default' } };
+const oldest = { sort: { createdAt: 1 }, limit: 1 } as const;
+
+refuseForeignTheme.serve(async (themeId, stored) => {
+  if (!themeId || themeId === stored || (await Themes.findOne(themeId))) return;
+  const [everybodys] = await outsidePartitions(() => Themes.find(isDefault, oldest));
+  const isForeign = themeId !== everybodys?._id && (await outsidePartitions(() => Themes.count({ _id: themeId }))) > 0;
+  refuseUnless(!isForeign, 403, 'Unauthorized - this theme belongs to somebody else');
+});
+
 /** Everybody who plays or signs in sees a look; whose it is concerns its customer's people alone. */
 const look = { without: ['_groupId', 'user'] };
 
@@ -28,7 +38,7 @@ getTheme.serve(async (_call, themeId) => {
 });
 
 /** The operator's oldest "Default" theme dresses everything that has no other, also for those without a login. */
-const fallback = Themes.query({ name: { contains: 'Default' } }, { fields: look, sort: { createdAt: 1 }, limit: 1 });
+const fallback = Themes.query(isDefault, { fields: look, ...oldest });
 
 publication('Themes', [orNothing(id), orNothing(id)], async ({ user, watch }, named, partitionNamed) => {
   const partition = visiblePartition(user, partitionNamed);

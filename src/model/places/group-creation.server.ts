@@ -9,6 +9,7 @@ import { refuseUnless, requireRole } from '../access.ts';
 import type { GameTypeSettings } from '../content/game-types.ts';
 import { type PrepaidTransaction, PrepaidTransactions } from '../office/billing.ts';
 import { billingTagOf } from '../office/billing-tags.ts';
+import { refuseForeignIcon } from '../office/icon-operations.ts';
 import { customerOf, TrovelRoot } from '../partitions.ts';
 import { AccessCodes, freshAccessCode } from './access-codes.ts';
 import { gameOfGroup, hasRandomLocations } from './copy-model.ts';
@@ -171,13 +172,16 @@ export const createGroup = (creator: User, request: GroupRequest): Promise<strin
 
 const makers = ['root', 'admin', 'api'] as const;
 
-addGroup.serve(async (call, request) =>
-  createGroup(await requireRole(call, makers, 403, 'addGroup - Unauthorized'), request),
-);
+addGroup.serve(async (call, request) => {
+  const creator = await requireRole(call, makers, 403, 'addGroup - Unauthorized');
+  await refuseForeignIcon(request.groupIconId);
+  return createGroup(creator, request);
+});
 
 addGroupsBatch.serve(async (call, request, count, startAt) => {
   const creator = await requireRole(call, makers, 403, 'addGroup - Unauthorized');
   refuseUnless(count <= 100, 302, 'Max Batch Groups count is 100');
+  await refuseForeignIcon(request.groupIconId);
   const names = Array.from(
     { length: Math.max(0, count) },
     (_, i) => `${request.groupName ?? ''}_B_${(startAt ?? 1) + i}`,

@@ -5,6 +5,7 @@ import { serverStep } from '#platform/shared/server-step.ts';
 import { hasRole } from '#platform/shared/users.ts';
 import { refuseUnless, requireGroup, requireRole } from '../access.ts';
 import { billingTagOf } from '../office/billing-tags.ts';
+import { refuseForeignIcon } from '../office/icon-operations.ts';
 import { Icons } from '../office/icons.ts';
 import { readGameDay, today } from './game-day.ts';
 import { lockGroup } from './group-lock.ts';
@@ -80,6 +81,8 @@ export const updateGroup = operation('updateGroup', [groupRequest], async (call,
     302,
     'Unauthorized action - Cannot update Game Date for prepaid Group',
   );
+
+  await refuseForeignIcon(request.groupIconId, stored.groupIconId);
 
   // The Location's customer gets a tag that the staff choose, whoever of them made the group.
   const owner = hasRole(user, 'root') ? stored.game.user : undefined;

@@ -8,6 +8,7 @@ import { elementsOfType } from '../content/elements.ts';
 import { GameTypes } from '../content/game-types.ts';
 import { flag, links, texts } from '../content/setting-rules.ts';
 import { billingTagOf } from '../office/billing-tags.ts';
+import { refuseForeignIcon } from '../office/icon-operations.ts';
 import { Icons } from '../office/icons.ts';
 import { gameOfType } from './copy-model.ts';
 import { Games } from './locations.ts';
@@ -40,6 +41,7 @@ export const addGame = operation(
     refuseUnless(!isTaken, 302, 'A Location with the same name already exists');
     const gameType = await GameTypes.findOne(gameTypeId);
     refuseUnless(!!gameType, 404, 'No application found for given ID');
+    await refuseForeignIcon(own.gameIconId);
 
     const tag = gameBillingTag && ((await billingTagOf(gameBillingTag)) ?? gameBillingTag);
     const now = Date.now();
@@ -83,6 +85,7 @@ export const updateGame = operation(
     const user = await requireRole(call, ['root', 'admin'], 403, 'updateGame - Unauthorized');
     const location = await Games.findOne(gameId);
     refuseUnless(!!location, 404, noLocation);
+    await refuseForeignIcon(fields.gameIconId, location.gameIconId);
     const owner = hasRole(user, 'root') ? location.user : undefined;
     const tag = gameBillingTag && ((await billingTagOf(gameBillingTag, owner)) ?? gameBillingTag);
     await Games.update(gameId, draft => {
