@@ -1,11 +1,12 @@
 import './account-page.css';
 import { Paper, Stack } from '@mantine/core';
+import { observer } from 'mobx-react-lite';
 import type { ReactNode } from 'react';
 import { Kit } from '#ui/kit/kit.tsx';
 import { FormLayout } from '#ui/layouts.tsx';
 
 /** A page that is one form around an account. */
-export const AccountPage = ({ children }: { children: ReactNode }) => (
+export const AccountPage = observer(({ children }: { children: ReactNode }) => (
   <Kit>
     <div className="account-page">
       <FormLayout>
@@ -15,4 +16,4 @@ export const AccountPage = ({ children }: { children: ReactNode }) => (
       </FormLayout>
     </div>
   </Kit>
-);
+));

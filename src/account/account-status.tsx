@@ -16,7 +16,7 @@ import AdminLogin from './admin-login.tsx';
 import { EmailForm } from './email-form.tsx';
 import { PasswordForm } from './password-form.tsx';
 
-const VerifyEmail = ({ address }: { address: string }) => {
+const VerifyEmail = observer(({ address }: { address: string }) => {
   const { isBusy, run } = useWork();
   const [isSent, setSent] = useState(false);
   // The account's own address stays what it is; another one takes its place.
@@ -39,11 +39,11 @@ const VerifyEmail = ({ address }: { address: string }) => {
       />
     </>
   );
-};
+});
 
 const refuse = (text: string) => tell({ kind: 'error', title: 'Error', text });
 
-const ChangePassword = () => {
+const ChangePassword = observer(() => {
   const { isBusy, run } = useWork();
 
   const change = async (oldPassword: string, newPassword: string) => {
@@ -70,7 +70,7 @@ const ChangePassword = () => {
       <PasswordForm withOld isBusy={isBusy} save={save} />
     </>
   );
-};
+});
 
 /** What the account needs before the back office opens. It moves on by itself when nothing is left to do. */
 export default observer(function AccountStatus() {

@@ -2,6 +2,7 @@ import { Button, Text, TextInput } from '@mantine/core';
 import { matches, useForm } from '@mantine/form';
 import MailCheck from 'lucide-react/icons/mail-check';
 import Send from 'lucide-react/icons/send';
+import { observer } from 'mobx-react-lite';
 import { i18n } from '#core/i18n/i18n.ts';
 import { patterns } from '#core/patterns.ts';
 import { focusFirstError } from '#ui/kit/first-error.ts';
@@ -17,7 +18,7 @@ interface EmailFormProps {
 }
 
 /** Asks for a mail with a link. Once it is sent the button still sends one more: mails get lost. */
-export function EmailForm({ address, isFixed, send, isBusy, isSent, texts }: EmailFormProps) {
+export const EmailForm = observer(({ address, isFixed, send, isBusy, isSent, texts }: EmailFormProps) => {
   const form = useForm({
     initialValues: { email: address },
     transformValues: ({ email }) => email.trim(),
@@ -52,4 +53,4 @@ export function EmailForm({ address, isFixed, send, isBusy, isSent, texts }: Ema
       )}
     </form>
   );
-}
+});

@@ -1,5 +1,6 @@
 import { Anchor, Button, PasswordInput, Stack } from '@mantine/core';
 import { isNotEmpty, matches, matchesField, useForm } from '@mantine/form';
+import { observer } from 'mobx-react-lite';
 import { i18n } from '#core/i18n/i18n.ts';
 import { patterns } from '#core/patterns.ts';
 import { focusFirstError } from '#ui/kit/first-error.ts';
@@ -14,7 +15,7 @@ interface PasswordFormProps {
 }
 
 /** Chooses a new password. */
-export function PasswordForm({ withOld = false, isBusy, save }: PasswordFormProps) {
+export const PasswordForm = observer(({ withOld = false, isBusy, save }: PasswordFormProps) => {
   const form = useForm({
     mode: 'uncontrolled',
     initialValues: { oldPassword: '', newPassword: '', newPasswordRepeat: '' },
@@ -68,4 +69,4 @@ export function PasswordForm({ withOld = false, isBusy, save }: PasswordFormProp
       </Stack>
     </form>
   );
-}
+});

@@ -40,7 +40,7 @@ const RequestLink = observer(() => {
   );
 });
 
-const SetPassword = ({ token }: { token: string }) => {
+const SetPassword = observer(({ token }: { token: string }) => {
   const [isBusy, setBusy] = useState(false);
 
   const save = async (password: string) => {
@@ -60,7 +60,7 @@ const SetPassword = ({ token }: { token: string }) => {
   };
 
   return <PasswordForm isBusy={isBusy} save={save} />;
-};
+});
 
 /** Sends a link to those who forgot their password, and takes the new one from those who followed it. */
 export default observer(function PasswordReset() {

@@ -11,7 +11,7 @@ import { isAdmin, userIsInRole } from '#ui/rights.ts';
 const moveOn = () => redirectLoggedInUser('old');
 
 /** Whoever works in several places chooses one: nobody is sent on. */
-const Places = () => (
+const Places = observer(() => (
   <>
     {isAdmin() && (
       <Button component="a" href={pathTo('adminMain')}>
@@ -24,7 +24,7 @@ const Places = () => (
       </Button>
     )}
   </>
-);
+));
 
 /** Signs anybody in by a user name or e-mail address. */
 export const SignInForm = observer(() => {

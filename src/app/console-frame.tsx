@@ -1,3 +1,4 @@
+import { observer } from 'mobx-react-lite';
 import type { ReactNode } from 'react';
 import { textsReady } from '#core/i18n/i18n.ts';
 import { GameleaderLayout } from '#gameleader/layout/gameleader-layout.tsx';
@@ -7,15 +8,15 @@ import { RootView } from './root-view.tsx';
 
 await textsReady('hosts');
 
-const Layout = ({ children }: { children: ReactNode }) => (
+const Layout = observer(({ children }: { children: ReactNode }) => (
   <Kit>
     <GameleaderLayout>{children}</GameleaderLayout>
   </Kit>
-);
+));
 
 /** The frame of the game leader's console: it stays while its pages change. */
-export const ConsoleFrame = ({ children }: { children: ReactNode }) => (
+export const ConsoleFrame = observer(({ children }: { children: ReactNode }) => (
   <RootView layout={Layout}>
     <GroupPage>{children}</GroupPage>
   </RootView>
-);
+));

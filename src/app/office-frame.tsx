@@ -19,4 +19,6 @@ const Layout = observer(({ children }: { children: ReactNode }) => (
 ));
 
 /** The frame of the back office: it stays while its pages change. */
-export const OfficeFrame = ({ children }: { children: ReactNode }) => <RootView layout={Layout}>{children}</RootView>;
+export const OfficeFrame = observer(({ children }: { children: ReactNode }) => (
+  <RootView layout={Layout}>{children}</RootView>
+));

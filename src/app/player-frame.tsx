@@ -14,16 +14,16 @@ import { CentredLoading } from '#ui/layouts.tsx';
 import { askForUpdate } from './update-check.ts';
 
 /** Stands in place of everything: there is no way on but the new build. */
-const ForceUpdate = () => (
+const ForceUpdate = observer(() => (
   <main className="updateContainer">
     <h2>{i18n.__('update_required_caption')}</h2>
     <p>{i18n.__('update_required_description')}</p>
     <Icon name="download" size="170pt" />
   </main>
-);
+));
 
 /** The frame of the newer player interface. In the phone app it asks once whether this build may go on. */
-export function PlayerFrame({ children }: { children: ReactNode }) {
+export const PlayerFrame = observer(({ children }: { children: ReactNode }) => {
   const [updateRequired, setUpdateRequired] = useState(false);
   useEffect(() => {
     if (phone.isApp) void askForUpdate(pageClient()).then(answer => setUpdateRequired(answer ?? false));
@@ -40,15 +40,15 @@ export function PlayerFrame({ children }: { children: ReactNode }) {
       )}
     </div>
   );
-}
+});
 
 /** The frame of the pages on the way into a game. Those within it have a banner of their own. */
-export const EntryFrame = ({ children }: { children: ReactNode }) => (
+export const EntryFrame = observer(({ children }: { children: ReactNode }) => (
   <PlayerFrame>
     <ConnectionError />
     {children}
   </PlayerFrame>
-);
+));
 
 /** A part of the player interface that is on its way, on the ground of the pages around it. */
 export const PlayerLoading = observer(() => {

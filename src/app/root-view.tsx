@@ -67,7 +67,9 @@ export const RootView = observer(({ layout, children }: RootViewProps) => {
   if (isReady && !isSamePage) setShown({ userId, path });
   const isResuming = client.userId !== null && !client.user && client.loggingIn;
 
-  useEffect(() => watchForUpdate(client, setUpdateRequired), [client]);
+  useEffect(() => {
+    return watchForUpdate(client, setUpdateRequired);
+  }, [client]);
   useEffect(() => {
     clientState.set(themesLoaded, isReady);
     if (isReady) void setLanguageByRole();

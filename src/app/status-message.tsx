@@ -1,4 +1,5 @@
 import './status-message.css';
+import { observer } from 'mobx-react-lite';
 import type { ReactNode } from 'react';
 import { themeProvider } from '#core/styles/theme-provider.ts';
 import type { PlayerTheme } from '#core/styles/theme-values.ts';
@@ -12,10 +13,10 @@ interface StatusMessageProps {
 }
 
 /** A screen that has a word to say in place of a page. */
-export const StatusMessage = ({ caption, text, theme, children }: StatusMessageProps) => (
+export const StatusMessage = observer(({ caption, text, theme, children }: StatusMessageProps) => (
   <main className="status-message" style={themeProvider.background(theme)}>
     <h1 style={themeProvider.heading(theme)}>{caption}</h1>
     {text && <p>{text}</p>}
     {children}
   </main>
-);
+));

@@ -45,7 +45,7 @@ interface FormProps {
 }
 
 /** A form that is checked when it is sent, not while somebody types. The first wrong field gets the focus. */
-export function Form({ onValid, children }: FormProps) {
+export const Form = observer(({ onValid, children }: FormProps) => {
   const [invalid, setInvalid] = useState<readonly string[]>([]);
   const send = (event: FormEvent<HTMLFormElement>) => {
     event.preventDefault();
@@ -65,7 +65,7 @@ export function Form({ onValid, children }: FormProps) {
       </form>
     </InvalidFields>
   );
-}
+});
 
 interface FieldProps extends Omit<InputHTMLAttributes<HTMLInputElement>, 'pattern'> {
   name: string;

@@ -1,3 +1,5 @@
+import { observer } from 'mobx-react-lite';
+
 /** Line drawings on a square of 24, in the colour of the text around them. */
 const drawings = {
   alert: 'M12 4 2.8 20h18.4L12 4Zm0 6v4.5m0 2.8v.2',
@@ -44,21 +46,23 @@ const drawings = {
 export type IconName = keyof typeof drawings;
 
 /** A sign beside a text. Without a text it needs a `label` for those who can't see it. */
-export const Icon = ({ name, label, size = '1.25em' }: { name: IconName; label?: string; size?: string | number }) => (
-  <svg
-    viewBox="0 0 24 24"
-    width={size}
-    height={size}
-    fill="none"
-    stroke="currentColor"
-    strokeWidth="2"
-    strokeLinecap="round"
-    strokeLinejoin="round"
-    style={{ flex: 'none' }}
-    role={label && 'img'}
-    aria-label={label}
-    aria-hidden={!label}
-  >
-    <path d={drawings[name]} />
-  </svg>
+export const Icon = observer(
+  ({ name, label, size = '1.25em' }: { name: IconName; label?: string; size?: string | number }) => (
+    <svg
+      viewBox="0 0 24 24"
+      width={size}
+      height={size}
+      fill="none"
+      stroke="currentColor"
+      strokeWidth="2"
+      strokeLinecap="round"
+      strokeLinejoin="round"
+      style={{ flex: 'none' }}
+      role={label && 'img'}
+      aria-label={label}
+      aria-hidden={!label}
+    >
+      <path d={drawings[name]} />
+    </svg>
+  ),
 );

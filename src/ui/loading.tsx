@@ -1,4 +1,5 @@
 import './loading.css';
+import { observer } from 'mobx-react-lite';
 import { i18n } from '#core/i18n/i18n.ts';
 
 export interface LoadingProps {
@@ -10,7 +11,7 @@ export interface LoadingProps {
 }
 
 /** The spinner of the screens outside the newer player interface. */
-export const Loading = ({ size = 'large', color = '', caption, captionColor = 'blue-text' }: LoadingProps) => (
+export const Loading = observer(({ size = 'large', color = '', caption, captionColor = 'blue-text' }: LoadingProps) => (
   <div role="status" aria-label={caption ?? i18n.__('loading')}>
     <div className={`loader ${size}`}>
       <svg viewBox="25 25 50 50" aria-hidden="true">
@@ -19,4 +20,4 @@ export const Loading = ({ size = 'large', color = '', caption, captionColor = 'b
     </div>
     {caption && <p className={captionColor}>{caption}</p>}
   </div>
-);
+));

@@ -1,5 +1,6 @@
 import '#core/styles/primary-button.css';
 import './main-switch.css';
+import { observer } from 'mobx-react-lite';
 import { useEffect, useId, useRef } from 'react';
 import { i18n } from '#core/i18n/i18n.ts';
 import { themeProvider } from '#core/styles/theme-provider.ts';
@@ -31,7 +32,7 @@ interface MainSwitchProps {
 const inPassing = (call: Promise<unknown>) => void call.catch(error => console.warn(error));
 
 /** Hands a team's lead to another of its phones. */
-export function MainSwitch({ teamId, devices, mainId, close, theme, currentMain, ask }: MainSwitchProps) {
+export const MainSwitch = observer(({ teamId, devices, mainId, close, theme, currentMain, ask }: MainSwitchProps) => {
   const titleId = useId();
   const look = (style: typeof themeProvider.spinner) => (theme ? style(theme) : undefined);
   const closeButton = useRef<HTMLButtonElement>(null);
@@ -109,4 +110,4 @@ export function MainSwitch({ teamId, devices, mainId, close, theme, currentMain,
       </section>
     </>
   );
-}
+});

@@ -1,4 +1,5 @@
 import './picture-layer.css';
+import { observer } from 'mobx-react-lite';
 import { type ReactNode, useEffect, useEffectEvent, useRef } from 'react';
 import { i18n } from '#core/i18n/i18n.ts';
 import { phone } from '#platform/client/phone/phone.ts';
@@ -14,7 +15,7 @@ interface PictureLayerProps {
 }
 
 /** One picture over everything else. */
-export function PictureLayer({ url, onClose, children }: PictureLayerProps) {
+export const PictureLayer = observer(({ url, onClose, children }: PictureLayerProps) => {
   const layer = useRef<HTMLDialogElement>(null);
   const wentBack = useEffectEvent(() => onClose());
   useEffect(() => {
@@ -32,4 +33,4 @@ export function PictureLayer({ url, onClose, children }: PictureLayerProps) {
       {children}
     </dialog>
   );
-}
+});

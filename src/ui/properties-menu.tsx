@@ -14,7 +14,7 @@ type ShownProperty = Pick<PropertyCopy, '_id' | 'propertyName' | 'propertyType' 
 
 type Colours = Partial<ThemeFields>;
 
-const Value = ({ type, value, theme }: { type: string; value: string; theme: Colours }) => {
+const Value = observer(({ type, value, theme }: { type: string; value: string; theme: Colours }) => {
   if (type !== 'boolean') return <i>{value}</i>;
   const isTrue = stringToBoolean(value);
   return (
@@ -22,7 +22,7 @@ const Value = ({ type, value, theme }: { type: string; value: string; theme: Col
       <Icon name={isTrue ? 'check' : 'close'} label={value} />
     </span>
   );
-};
+});
 
 /** A property's picture and value. Its name shows for a moment when the value changes, and after a tap. */
 const PropertyView = observer(({ property, theme }: { property: ShownProperty; theme: Colours }) => {
@@ -56,7 +56,7 @@ interface PropertiesMenuProps {
 }
 
 /** The scores of a team at the edge of the older player interface. */
-export const PropertiesMenu = ({ properties, theme, maxCount, hide, demo }: PropertiesMenuProps) => {
+export const PropertiesMenu = observer(({ properties, theme, maxCount, hide, demo }: PropertiesMenuProps) => {
   if (hide) return null;
   const shown = properties.slice(0, maxCount || undefined);
   return (
@@ -78,4 +78,4 @@ export const PropertiesMenu = ({ properties, theme, maxCount, hide, demo }: Prop
       )}
     </ul>
   );
-};
+});

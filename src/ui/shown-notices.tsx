@@ -13,7 +13,7 @@ function open(link: string, linkId: string | undefined): void {
   if (link === 'open-inbox' && linkId) goTo('play.inbox.item', { _id, _eventId: linkId });
 }
 
-function Toast({ notice }: { notice: ShownNotice }) {
+const Toast = observer(({ notice }: { notice: ShownNotice }) => {
   const { id } = notice;
   useShortStay(notice);
   return (
@@ -26,7 +26,7 @@ function Toast({ notice }: { notice: ShownNotice }) {
       onClose={() => closeNotice(id)}
     />
   );
-}
+});
 
 /** The notices of all screens outside the newer player interface. */
 export const AdminNotifications = observer(() => (

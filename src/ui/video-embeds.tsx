@@ -1,4 +1,5 @@
 import './video-embeds.css';
+import { observer } from 'mobx-react-lite';
 import { useEffect } from 'react';
 import { phone } from '#platform/client/phone/phone.ts';
 import { Icon } from './icon.tsx';
@@ -14,17 +15,19 @@ type Provider = keyof typeof hosts;
 const isProvider = (provider: string): provider is Provider => Object.hasOwn(hosts, provider);
 
 /** Previews in the editors, where authors may look at the whole screen. */
-export const EmbedYoutube = ({ id }: { id: string }) => (
+export const EmbedYoutube = observer(({ id }: { id: string }) => (
   <iframe className="video-frame" title="YouTube" src={hosts.youtube(id)} allow="fullscreen" />
-);
-export const EmbedVimeo = ({ id }: { id: string }) => (
+));
+export const EmbedVimeo = observer(({ id }: { id: string }) => (
   <iframe className="video-frame" title="Vimeo" src={hosts.vimeo(id)} allow="fullscreen" />
-);
+));
 
 /** A video for players. It stays in its place: the page around it is their game. */
-export function VideoPlayer({ provider, id }: { provider: string; id: string }) {
+export const VideoPlayer = observer(({ provider, id }: { provider: string; id: string }) => {
   // A press on the back button, meant for the video, would leave the assignment.
-  useEffect(() => phone.onBack(() => {}), []);
+  useEffect(() => {
+    return phone.onBack(() => {});
+  }, []);
   if (!isProvider(provider)) return null;
   const address = hosts[provider](id);
   return (
@@ -43,7 +46,7 @@ export function VideoPlayer({ provider, id }: { provider: string; id: string }) 
       )}
     </div>
   );
-}
+});
 
 export interface EmbeddedVideo {
   videoProvider?: string;
@@ -51,9 +54,10 @@ export interface EmbeddedVideo {
 }
 
 /** The video of an action, in a box of its shape. */
-export const FrontEndVideoEmbed = ({ video }: { video?: EmbeddedVideo | null }) =>
+export const FrontEndVideoEmbed = observer(({ video }: { video?: EmbeddedVideo | null }) =>
   video ? (
     <div className="vidEmbedContainer">
       <VideoPlayer provider={video.videoProvider ?? ''} id={video.videoId ?? ''} />
     </div>
-  ) : null;
+  ) : null,
+);

@@ -1,7 +1,8 @@
+import { observer } from 'mobx-react-lite';
 import { pathTo } from '#ui/navigation.ts';
 import { LegalPage } from './legal-page.tsx';
 
-export default function Cookies() {
+export default observer(function Cookies() {
   return (
     <LegalPage>
       <h1>Cookies</h1>
@@ -24,4 +25,4 @@ export default function Cookies() {
       </p>
     </LegalPage>
   );
-}
+});

@@ -1,3 +1,4 @@
+import { observer } from 'mobx-react-lite';
 import type { ReactNode } from 'react';
 
 interface PrivacyPolicyProps {
@@ -8,7 +9,7 @@ interface PrivacyPolicyProps {
 }
 
 /** The privacy policy. It names the application and the company of the edition that runs here. */
-export const PrivacyPolicyEN = ({ AppName, CompanyName, contact }: PrivacyPolicyProps) => (
+export const PrivacyPolicyEN = observer(({ AppName, CompanyName, contact }: PrivacyPolicyProps) => (
   <>
     <h1>Privacy policy</h1>
     <p>
@@ -61,4 +62,4 @@ export const PrivacyPolicyEN = ({ AppName, CompanyName, contact }: PrivacyPolicy
       Ask the organiser of your game, or {CompanyName || 'us'}. <span id="contact">{contact}</span>
     </p>
   </>
-);
+));

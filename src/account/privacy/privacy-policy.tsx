@@ -1,3 +1,4 @@
+import { observer } from 'mobx-react-lite';
 import { useEffect, useState } from 'react';
 import { publicSettings } from '#platform/shared/settings.ts';
 import { getCustomAppKey } from '#ui/edition.ts';
@@ -16,7 +17,7 @@ function useEditionName(key: 'companyName' | 'appName'): string {
   return name;
 }
 
-export default function PrivacyPolicy() {
+export default observer(function PrivacyPolicy() {
   const { PRIVACY_EMAIL } = publicSettings();
   return (
     <LegalPage>
@@ -27,4 +28,4 @@ export default function PrivacyPolicy() {
       />
     </LegalPage>
   );
-}
+});

@@ -3,6 +3,7 @@ import { ActionIcon, Group, Tooltip } from '@mantine/core';
 import type { LucideIcon } from 'lucide-react';
 import ArrowDown from 'lucide-react/icons/arrow-down';
 import Info from 'lucide-react/icons/info';
+import { observer } from 'mobx-react-lite';
 
 interface ActionInfoProps {
   /** Without it the place stays empty. */
@@ -13,7 +14,7 @@ interface ActionInfoProps {
 }
 
 /** A sign beside an action that says, when asked, how the chain goes on. */
-export const ActionInfo = ({ text, hasNext, sign: Sign = Info }: ActionInfoProps) => (
+export const ActionInfo = observer(({ text, hasNext, sign: Sign = Info }: ActionInfoProps) => (
   <Group gap={0} w={44} flex="none">
     {text && (
       <Tooltip label={text} multiline maw={280} events={{ hover: true, focus: true, touch: true }}>
@@ -24,4 +25,4 @@ export const ActionInfo = ({ text, hasNext, sign: Sign = Info }: ActionInfoProps
       </Tooltip>
     )}
   </Group>
-);
+));

@@ -14,13 +14,13 @@ import { times } from './time-limits.ts';
 
 const letters = ['A', 'B', 'C', 'D'] as const;
 
-const Answer = ({ letter }: { letter: (typeof letters)[number] }) => (
+const Answer = observer(({ letter }: { letter: (typeof letters)[number] }) => (
   <TextsField
     name={`answer${letter}`}
     label={() => i18n.__('admin_answer_letter', { letter })}
     required={letter < 'C' ? 'admin_answer_error_text' : undefined}
   />
-);
+));
 
 /** Players get a button for each answer that has a text; the first two always have one. */
 export const answers = (
@@ -84,7 +84,7 @@ export const Retry = observer(() => {
 const steps: readonly Option[] = [1, 5, 10, 25, 100, 1000].map(step => [step, () => String(step)]);
 
 /** What the game leader gives beside a verdict. */
-const Award = () => {
+const Award = observer(() => {
   const properties = getProperties('number').map(
     property => [property._id, () => read(property.propertyName)] as const,
   );
@@ -115,7 +115,7 @@ const Award = () => {
       </Row>
     </>
   );
-};
+});
 
 /** Whether and how a game leader judges the answer. */
 export const ManualCheck = observer(() => {

@@ -156,15 +156,15 @@ export const TypedField = observer((props: TypedFieldProps) => {
 });
 
 /** Fields side by side where there is room. */
-export const Row = ({ children }: { children: ReactNode }) => (
+export const Row = observer(({ children }: { children: ReactNode }) => (
   <Group align="start" grow preventGrowOverflow={false}>
     {children}
   </Group>
-);
+));
 
 /** Names a group of fields below it. */
-export const Caption = ({ text }: { text: TextKey }) => (
+export const Caption = observer(({ text }: { text: TextKey }) => (
   <Text fz="sm" fw={600} mt="xs">
     {i18n.__(text)}
   </Text>
-);
+));

@@ -38,7 +38,7 @@ interface PackageProps {
   onRemove(): void;
 }
 
-const PackageLine = ({ item: { credits, price }, amount, onAdd, onRemove }: PackageProps) => (
+const PackageLine = observer(({ item: { credits, price }, amount, onAdd, onRemove }: PackageProps) => (
   <li>
     <strong>{i18n.__('admin_credits_package', { credits })}</strong>
     <span className="figure">{inEuros(price)}</span>
@@ -59,14 +59,14 @@ const PackageLine = ({ item: { credits, price }, amount, onAdd, onRemove }: Pack
       />
     </Group>
   </li>
-);
+));
 
 /** Credits to buy: a basket of packages, then who pays, then the checkout. */
 export const AdminCreditForm = observer(() => {
   const [basket, setBasket] = useState<LineItem[]>([]);
   const [details, setDetails] = useState(emptyDetails);
   const [isOpen, setOpen] = useState(false);
-  useEffect(loadCheckout, []);
+  useEffect(() => void loadCheckout(), []);
 
   const showInvoiceDetails = async () => {
     const wait = { title: i18n.__('admin_credits_request_details'), text: i18n.__('admin_credits_pleasewait') };

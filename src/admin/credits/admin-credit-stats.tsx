@@ -23,7 +23,7 @@ interface AdminCreditStatsProps {
 
 const captionOf = ({ _id, username, emails }: User): string => username || emails?.[0]?.address || `Id: ${_id}`;
 
-const CreditForm = ({ userId }: { userId: string }) => {
+const CreditForm = observer(({ userId }: { userId: string }) => {
   const [addable, setAddable] = useState<string | number>('');
   const [hasTried, setTried] = useState(false);
   const isValid = Number(addable) >= 1;
@@ -53,7 +53,7 @@ const CreditForm = ({ userId }: { userId: string }) => {
       </form>
     </Section>
   );
-};
+});
 
 /** What an account bought and used. The staff see all accounts, and put right what went wrong. */
 export const AdminCreditStats = observer((props: AdminCreditStatsProps) => {
@@ -61,7 +61,7 @@ export const AdminCreditStats = observer((props: AdminCreditStatsProps) => {
   const chosen = selectedUser === 'all' ? undefined : selectedUser;
   const selector = useRef<HTMLInputElement>(null);
   // On a phone it stands below the fold, and the page should begin at its top.
-  useEffect(() => selector.current?.focus({ preventScroll: true }), []);
+  useEffect(() => void selector.current?.focus({ preventScroll: true }), []);
   const nameOf = (userId: string) => adminUsers.find(({ _id }) => _id === userId)?.username ?? '';
   const statement = { isOfAll: !chosen, nameOf };
   return (

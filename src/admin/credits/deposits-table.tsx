@@ -23,10 +23,10 @@ const statuses: Record<DepositStatus, { label: TextKey; color: string; isActive?
   DELETED: { label: 'admin_credits_deleted', color: 'gray' },
 };
 
-const Status = ({ status }: { status: DepositStatus | undefined }) => {
+const Status = observer(({ status }: { status: DepositStatus | undefined }) => {
   const { label, color } = (status && statuses[status]) ?? {};
   return label && <Label color={color}>{i18n.__(label)}</Label>;
-};
+});
 
 export interface StatementProps {
   /** Of every account, each record with its name. */

@@ -68,13 +68,13 @@ interface InvoiceDetailsProps {
   close(): void;
 }
 
-const Price = ({ basket, details }: Pick<InvoiceDetailsProps, 'basket' | 'details'>) => {
+const Price = observer(({ basket, details }: Pick<InvoiceDetailsProps, 'basket' | 'details'>) => {
   const { seller } = publicSettings();
   if (!seller || !details.country) return null;
   const vat = vatFor(details, seller);
   const total = inEuros(priceOf(basket, vat).total / 100);
   return <Text fw={650}>{i18n.__('admin_credits_with_vat', { percent: vat.percent, total })}</Text>;
-};
+});
 
 /** Who pays, as it will stand on the invoice. */
 export const InvoiceDetailsModal = observer((props: InvoiceDetailsProps) => {

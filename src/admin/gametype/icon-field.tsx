@@ -1,3 +1,4 @@
+import { observer } from 'mobx-react-lite';
 import type { ComponentProps } from 'react';
 import { IconPicker } from '#admin/ui/icon-picker.tsx';
 import { i18n } from '#core/i18n/i18n.ts';
@@ -20,7 +21,7 @@ interface IconFieldProps
 }
 
 /** The icon of a trigger or a property. Call it within an `observer`. */
-export const IconField = ({ storedId, choice, choose, ...picker }: IconFieldProps) => {
+export const IconField = observer(({ storedId, choice, choose, ...picker }: IconFieldProps) => {
   const id = keptIcon(storedId, choice);
   return (
     <IconPicker
@@ -32,4 +33,4 @@ export const IconField = ({ storedId, choice, choose, ...picker }: IconFieldProp
       onChange={chosen => choose(choiceAfter(choice, chosen))}
     />
   );
-};
+});

@@ -1,4 +1,5 @@
 import { Text } from '@mantine/core';
+import { observer } from 'mobx-react-lite';
 import { fieldTranslate, fieldTranslateByPriority } from '#ui/field-texts.ts';
 
 interface ListedNameProps {
@@ -8,11 +9,11 @@ interface ListedNameProps {
 }
 
 /** A record's name in the language that is edited. Where that is missing, another language stands in, and it shows. */
-export const ListedName = ({ record, field }: ListedNameProps) => {
+export const ListedName = observer(({ record, field }: ListedNameProps) => {
   const name = fieldTranslate(record, field);
   return (
     <Text span truncate {...(!name && { c: 'red', opacity: 0.3 })}>
       {name || fieldTranslateByPriority(record, field)}
     </Text>
   );
-};
+});

@@ -20,7 +20,7 @@ export function startEditing(languages: readonly string[]): void {
 export function useEditing(gameType: GameType | undefined): void {
   const languages = languagesOf(gameType);
   // biome-ignore lint/correctness/useExhaustiveDependencies: once, when the page opens.
-  useEffect(() => startEditing(languages), []);
+  useEffect(() => void startEditing(languages), []);
   // biome-ignore lint/correctness/useExhaustiveDependencies: the list counts by its value.
   useEffect(() => {
     clientState.set(selectedLangs, languages);

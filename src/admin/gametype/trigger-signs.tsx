@@ -25,7 +25,7 @@ export const TriggerIcon = observer(({ trigger: { eventType, genericProperties }
 });
 
 /** What fires the trigger, where its icon doesn't tell. */
-export const KindBadge = ({ trigger: { eventType, genericProperties } }: { trigger: Trigger }) => {
+export const KindBadge = observer(({ trigger: { eventType, genericProperties } }: { trigger: Trigger }) => {
   if (eventType === 'timer') {
     const isSeconds = genericProperties.eventTimerUnits === 'seconds';
     return (
@@ -47,4 +47,4 @@ export const KindBadge = ({ trigger: { eventType, genericProperties } }: { trigg
       {i18n.__(`admin_gametype_triggers_${eventType}`)}
     </Badge>
   );
-};
+});

@@ -1,5 +1,6 @@
 import { Anchor, Group, Stack, TextInput } from '@mantine/core';
 import Download from 'lucide-react/icons/download';
+import { observer } from 'mobx-react-lite';
 import { i18n } from '#core/i18n/i18n.ts';
 import type { Group as PlayedGroup } from '#model/places/groups.ts';
 import { AccessCodePicture } from '#ui/access-code-picture.tsx';
@@ -12,12 +13,12 @@ interface CodeProps {
   value: string | undefined;
 }
 
-const Code = ({ label, value = '' }: CodeProps) => (
+const Code = observer(({ label, value = '' }: CodeProps) => (
   <TextInput label={label} value={value} readOnly size="xs" onFocus={event => event.currentTarget.select()} />
-);
+));
 
 /** How people come into a group: to be read out, copied or scanned. */
-export function GroupCodes({ group }: { group: PlayedGroup }) {
+export const GroupCodes = observer(({ group }: { group: PlayedGroup }) => {
   const { _id, groupName, groupAccessCode, groupHostCode, groupGameCode } = group;
   return (
     <Group wrap="nowrap" align="start" className="group-codes">
@@ -35,4 +36,4 @@ export function GroupCodes({ group }: { group: PlayedGroup }) {
       </div>
     </Group>
   );
-}
+});

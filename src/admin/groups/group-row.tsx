@@ -61,29 +61,29 @@ export const GroupRow = observer(({ group, isEdited, open }: GroupRowProps) => {
     if (await isSure(`${question} ${i18n.__('admin_rollout_groups_archive_text')}`)) await run(() => archive(group));
   };
   const buttons = [
-    { label: i18n.__('admin_rollout_groups_print_caption'), sign: Printer, onClick: () => print(group) },
+    { text: 'admin_rollout_groups_print_caption' as const, sign: Printer, onClick: () => print(group) },
     {
-      label: i18n.__('admin_rollout_groups_download_photos_warning_caption'),
+      text: 'admin_rollout_groups_download_photos_warning_caption' as const,
       sign: Images,
       onClick: () => download('photos', group),
     },
     hasRecords && {
-      label: i18n.__('admin_rollout_groups_download_logs_warning_caption'),
+      text: 'admin_rollout_groups_download_logs_warning_caption' as const,
       sign: FileText,
       onClick: () => download('logs', group),
     },
     hasRecords && {
-      label: i18n.__('admin_rollout_groups_send_score_warning_caption'),
+      text: 'admin_rollout_groups_send_score_warning_caption' as const,
       sign: Mail,
       onClick: () => mailResults(group),
     },
     !archived && {
-      label: i18n.__('admin_rollout_groups_edit_for_group_caption'),
+      text: 'admin_rollout_groups_edit_for_group_caption' as const,
       sign: Wrench,
       onClick: () => clientState.set(gameEditModeForGroup, _id),
     },
     !archived && {
-      label: i18n.__('admin_delete_button'),
+      text: 'admin_delete_button' as const,
       sign: Trash,
       color: 'red',
       loading: isBusy,
@@ -98,9 +98,15 @@ export const GroupRow = observer(({ group, isEdited, open }: GroupRowProps) => {
         {archived && ` (${i18n.__('admin_rollout_groups_expired')})`}
       </UnstyledButton>
       <Group gap={2} ml={-6}>
-        {buttons.map(({ label, sign: Sign, ...button }) => (
+        {buttons.map(({ text, sign: Sign, ...button }) => (
           // A Location may have hundreds of groups, and a tooltip costs more than the rest of the row.
-          <ActionIcon key={label} title={label} aria-label={`${label}: ${groupName}`} size="md" {...button}>
+          <ActionIcon
+            key={text}
+            title={i18n.__(text)}
+            aria-label={`${i18n.__(text)}: ${groupName}`}
+            size="md"
+            {...button}
+          >
             <Sign size={18} aria-hidden />
           </ActionIcon>
         ))}

@@ -74,7 +74,7 @@ export const AdminGameGroupsOverview = observer(({ location }: { location: Locat
   const editedGroup = clientState.get(gameEditModeForGroup);
   const groups = [...Groups.live.find({ 'game._id': location._id })].sort(byDay);
   const numArchived = groups.filter(({ archived }) => archived).length;
-  useEffect(() => clientState.set(editGroup, null), []);
+  useEffect(() => void clientState.set(editGroup, null), []);
 
   const open = useCallback((groupId: string | null, isBatch = false) => {
     clientState.set(editGroup, groupId);

@@ -21,7 +21,7 @@ interface PlayForm {
 }
 
 /** The languages in which a group can play. */
-export const GroupLanguages = ({ form, offered }: { form: PlayForm; offered: readonly string[] }) => {
+export const GroupLanguages = observer(({ form, offered }: { form: PlayForm; offered: readonly string[] }) => {
   const { onChange, error } = form.getInputProps('groupLanguages');
   const chosen = form.values.groupLanguages;
   const toggle = (clicked: string) =>
@@ -31,7 +31,7 @@ export const GroupLanguages = ({ form, offered }: { form: PlayForm; offered: rea
       <LanguagePicker languages={[...new Set([...offered, ...chosen])]} selected={chosen} min={1} onChange={toggle} />
     </Input.Wrapper>
   );
-};
+});
 
 /** What players read about the game, in each of its languages. */
 export const GameTexts = observer(({ form, isReadOnly = false }: { form: PlayForm; isReadOnly?: boolean }) => {
@@ -77,7 +77,7 @@ interface ContactFieldsProps {
 }
 
 /** What each team is asked for. */
-export const ContactFields = ({ form, needsEmail }: ContactFieldsProps) => (
+export const ContactFields = observer(({ form, needsEmail }: ContactFieldsProps) => (
   <MultiSelect
     name="groupFields"
     label={i18n.__('admin_rollout_group_fields_caption')}
@@ -87,7 +87,7 @@ export const ContactFields = ({ form, needsEmail }: ContactFieldsProps) => (
     ]}
     {...form.getInputProps('groupFields')}
   />
-);
+));
 
 interface PlayRulesProps {
   form: PlayForm;
@@ -97,7 +97,7 @@ interface PlayRulesProps {
 }
 
 /** How many play, in what way and for how long. */
-export const PlayRules = ({ form, hasTheme = true, needsTeams }: PlayRulesProps) => (
+export const PlayRules = observer(({ form, hasTheme = true, needsTeams }: PlayRulesProps) => (
   <>
     <NumberInput
       label={i18n.__('admin_rollout_group_team_count')}
@@ -126,14 +126,14 @@ export const PlayRules = ({ form, hasTheme = true, needsTeams }: PlayRulesProps)
       {...form.getInputProps('groupValidity')}
     />
   </>
-);
+));
 
-export const TeamLimit = ({ form }: { form: PlayForm }) => (
+export const TeamLimit = observer(({ form }: { form: PlayForm }) => (
   <Switch
     label={i18n.__('admin_rollout_group_team_limit')}
     {...form.getInputProps('enforceTeamCount', { type: 'checkbox' })}
   />
-);
+));
 
 interface GroupIconProps {
   storedId: string | undefined;

@@ -28,7 +28,7 @@ export default observer(function AdminMain() {
   const filter = clientState.get(gameTypeFilter);
   const first = options.some(({ value }) => value === filter) ? undefined : options[0]?.value;
 
-  useEffect(() => clientState.set(editingLang, 'nl'), []);
+  useEffect(() => void clientState.set(editingLang, 'nl'), []);
   useEffect(() => {
     // Nothing was chosen yet, or the game type went with another customer.
     if (first) clientState.set(gameTypeFilter, first);

@@ -18,7 +18,7 @@ import { OwnLink, OwnLinks } from './own-links.tsx';
 import { PartitionSwitch } from './partition-switch.tsx';
 import { ThemeList } from './theme-list.tsx';
 
-const Logo = () => {
+const Logo = observer(() => {
   const isLumbrio = publicSettings().app === 'trovel-lumbrio';
   return (
     <a className="office-logo" href={pathTo('adminMain')}>
@@ -28,7 +28,7 @@ const Logo = () => {
       />
     </a>
   );
-};
+});
 
 const Credits = observer(() => {
   const { user } = pageClient();
@@ -57,7 +57,7 @@ const SideMenu = observer(() => {
   const [isOpen, setOpen] = useState(false);
   const { path } = currentPage();
   // biome-ignore lint/correctness/useExhaustiveDependencies: another page closes it.
-  useEffect(() => setOpen(false), [path]);
+  useEffect(() => void setOpen(false), [path]);
   return (
     <>
       <Burger

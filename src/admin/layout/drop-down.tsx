@@ -1,5 +1,6 @@
 import { Popover, ScrollArea, UnstyledButton } from '@mantine/core';
 import ChevronDown from 'lucide-react/icons/chevron-down';
+import { observer } from 'mobx-react-lite';
 import { type ReactNode, useState } from 'react';
 
 interface DropDownProps {
@@ -10,7 +11,7 @@ interface DropDownProps {
 }
 
 /** A list that opens below its button and closes when one of its links is followed. */
-export function DropDown({ label, name, children }: DropDownProps) {
+export const DropDown = observer(({ label, name, children }: DropDownProps) => {
   const [isOpen, setOpen] = useState(false);
   return (
     <Popover opened={isOpen} onChange={setOpen} position="bottom-start" trapFocus returnFocus>
@@ -30,4 +31,4 @@ export function DropDown({ label, name, children }: DropDownProps) {
       </Popover.Dropdown>
     </Popover>
   );
-}
+});

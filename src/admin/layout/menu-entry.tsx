@@ -1,5 +1,6 @@
 import { Group } from '@mantine/core';
 import Lock from 'lucide-react/icons/lock';
+import { observer } from 'mobx-react-lite';
 import type { ReactNode } from 'react';
 
 interface MenuEntryProps {
@@ -14,7 +15,7 @@ interface MenuEntryProps {
 }
 
 /** A game type or theme in the menu. */
-export const MenuEntry = ({ href, picture, name, isLocked, children }: MenuEntryProps) => (
+export const MenuEntry = observer(({ href, picture, name, isLocked, children }: MenuEntryProps) => (
   <li className="office-entry">
     <a href={href}>
       {picture ? <img src={picture} alt="" /> : picture === '' && <i />}
@@ -25,4 +26,4 @@ export const MenuEntry = ({ href, picture, name, isLocked, children }: MenuEntry
       {children}
     </Group>
   </li>
-);
+));

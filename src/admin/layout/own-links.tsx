@@ -33,13 +33,13 @@ interface OwnLinkProps {
   children: string;
 }
 
-export const OwnLink = ({ href, sign: Sign, isOutside, children }: OwnLinkProps) => (
+export const OwnLink = observer(({ href, sign: Sign, isOutside, children }: OwnLinkProps) => (
   <li>
     <a href={href} {...(isOutside && { target: '_blank', rel: 'noreferrer' })}>
       <Sign size={18} aria-hidden /> {children}
     </a>
   </li>
-);
+));
 
 /** The links around one's own account and work, after those given. */
 export const OwnLinks = observer(({ children }: { children?: ReactNode }) => {

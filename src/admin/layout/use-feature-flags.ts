@@ -6,11 +6,9 @@ import { featureFlags, userSettings } from '#ui/client-state.ts';
 
 /** Keeps the customer's feature flags where the editors read them: an empty list of their own counts too. */
 export function useFeatureFlags(): void {
-  useEffect(
-    () =>
-      autorun(() =>
-        clientState.set(featureFlags, clientState.get(userSettings)?.features ?? publicSettings().features),
-      ),
-    [],
-  );
+  useEffect(() => {
+    return autorun(() =>
+      clientState.set(featureFlags, clientState.get(userSettings)?.features ?? publicSettings().features),
+    );
+  }, []);
 }

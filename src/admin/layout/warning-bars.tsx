@@ -13,7 +13,7 @@ import { useAccountChecks } from './account-checks.ts';
 const warningClosed = stateKey<boolean>('warningClosed');
 const close = () => clientState.set(warningClosed, true);
 
-const Bar = ({ children }: { children: ReactNode }) => (
+const Bar = observer(({ children }: { children: ReactNode }) => (
   <Alert
     className="office-warning"
     color="yellow"
@@ -24,7 +24,7 @@ const Bar = ({ children }: { children: ReactNode }) => (
   >
     <Group gap="xs">{children}</Group>
   </Alert>
-);
+));
 
 /** What a customer should see to soon: an agreement to sign, credits that won't do. */
 export const WarningBars = observer(() => {

@@ -58,7 +58,7 @@ const AdminGameCreateForm = observer(() => {
     clientState.set(editingLang, languagesOf(chosen)[0]);
   };
   // biome-ignore lint/correctness/useExhaustiveDependencies: once, when the page opens.
-  useEffect(() => clientState.set(editingLang, languagesOf(gameType)[0]), []);
+  useEffect(() => void clientState.set(editingLang, languagesOf(gameType)[0]), []);
 
   const create = ({ gameName, gameBillingTag }: typeof form.values) =>
     run(async () => {

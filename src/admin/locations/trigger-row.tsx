@@ -20,7 +20,7 @@ interface TriggerProps {
 }
 
 /** Says where a trigger on the map gets its place, as long as it has none. */
-const Placement = ({ trigger: { latlng, genericProperties } }: TriggerProps) => {
+const Placement = observer(({ trigger: { latlng, genericProperties } }: TriggerProps) => {
   if (latlng) return null;
   const places = {
     manual: i18n.__('admin_rollout_trigger_unplaced'),
@@ -32,7 +32,7 @@ const Placement = ({ trigger: { latlng, genericProperties } }: TriggerProps) => 
       {places[genericProperties.eventPlacement ?? 'manual']}
     </Text>
   );
-};
+});
 
 /** Puts a trigger where the map has its target, and takes it away again. */
 const PlaceButtons = observer(({ trigger }: TriggerProps) => {
@@ -64,7 +64,7 @@ const PlaceButtons = observer(({ trigger }: TriggerProps) => {
 });
 
 /** Players find the buttons that aren't hidden on their screen. */
-const HideButton = ({ trigger }: TriggerProps) => {
+const HideButton = observer(({ trigger }: TriggerProps) => {
   const { _id, hidden = false } = trigger;
   const change = () => changeEdited((targetId, ofGroup) => hideEvent(targetId, _id, !hidden, ofGroup));
   return (
@@ -77,7 +77,7 @@ const HideButton = ({ trigger }: TriggerProps) => {
       onClick={change}
     />
   );
-};
+});
 
 interface TriggerRowProps extends TriggerProps {
   /** Opens the trigger's texts and actions. */

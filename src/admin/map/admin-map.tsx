@@ -82,7 +82,7 @@ const Target = observer(({ start }: { start: Position }) => {
   );
 });
 
-function Controls() {
+const Controls = observer(() => {
   const { map } = useMap();
   useNorthUp();
   useTargeting();
@@ -96,7 +96,7 @@ function Controls() {
       </ActionIcon>
     </ActionIcon.Group>
   );
-}
+});
 
 const StyleButton = observer(() => {
   const isSatellite = clientState.get(satMap);

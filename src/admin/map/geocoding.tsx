@@ -16,7 +16,7 @@ const placesOf = (found: Found | undefined): readonly Place[] => {
   return 'places' in found ? found.places : [found.coordinates];
 };
 
-const Result = ({ found, place }: { found: Found | undefined; place: Place }) => {
+const Result = observer(({ found, place }: { found: Found | undefined; place: Place }) => {
   const isCoordinates = !!found && 'coordinates' in found;
   const Sign = isCoordinates ? Target : MapPin;
   return (
@@ -28,7 +28,7 @@ const Result = ({ found, place }: { found: Found | undefined; place: Place }) =>
       </span>
     </Combobox.Option>
   );
-};
+});
 
 /** Finds places by their names or coordinates, and moves the map to the one that is chosen. */
 export const Geocoding = observer(() => {

@@ -1,4 +1,5 @@
 import { CloseButton, Group, Text } from '@mantine/core';
+import { observer } from 'mobx-react-lite';
 import { type KeyboardEvent, type ReactNode, useEffect, useId, useRef } from 'react';
 import { i18n } from '#core/i18n/i18n.ts';
 
@@ -9,10 +10,10 @@ interface MapPopupProps {
 }
 
 /** What stands in a marker's pop-up. Who opens it by keyboard is in it at once, and leaves it by Escape. */
-export function MapPopup({ title, close, children }: MapPopupProps) {
+export const MapPopup = observer(({ title, close, children }: MapPopupProps) => {
   const box = useRef<HTMLElement>(null);
   const id = useId();
-  useEffect(() => box.current?.focus({ preventScroll: true }), []);
+  useEffect(() => void box.current?.focus({ preventScroll: true }), []);
   const leave = (event: KeyboardEvent) => {
     if (event.key === 'Escape') close();
   };
@@ -27,4 +28,4 @@ export function MapPopup({ title, close, children }: MapPopupProps) {
       {children}
     </section>
   );
-}
+});

@@ -72,8 +72,9 @@ export const ArTest = observer(({ ar }: { ar: ArOverlay }) => {
     <Stack gap="xs">
       <Image src={code} alt={i18n.__('admin_ar_test_button')} />
       <List type="ordered" size="sm">
-        {[i18n.__('admin_ar_test_instruction_step1', { appName }), ...steps].map(step => (
-          <List.Item key={step}>
+        {[i18n.__('admin_ar_test_instruction_step1', { appName }), ...steps].map((step, i) => (
+          // biome-ignore lint/suspicious/noArrayIndexKey: a step is its place.
+          <List.Item key={i}>
             <Markup>{step}</Markup>
           </List.Item>
         ))}

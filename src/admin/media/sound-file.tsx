@@ -11,12 +11,12 @@ import { addingButton } from './medium-row.tsx';
 import { useSending } from './sending.ts';
 import { SendingProgress } from './sending-progress.tsx';
 
-export const SoundPlayer = ({ url }: { url: string }) => (
+export const SoundPlayer = observer(({ url }: { url: string }) => (
   // biome-ignore lint/a11y/useMediaCaption: authors write what matters into the text beside it.
   <audio key={url} src={url} controls style={{ display: 'block', width: '100%' }}>
     Your browser does not support the audio element.
   </audio>
-);
+));
 
 type SoundFileProps = Pick<SoundUploadsProps, 'formData' | 'callbacks'> & { isStored: boolean };
 

@@ -30,13 +30,13 @@ interface PartProps {
   children: ReactNode;
 }
 
-const Part = ({ title, help, isAvailable, children }: PartProps) => (
+const Part = observer(({ title, help, isAvailable, children }: PartProps) => (
   <Section title={title} note={<Markup>{help}</Markup>}>
     {isAvailable === undefined && <Loader size="sm" />}
     {isAvailable === false && <Quiet>{i18n.__('admin_push_no_updates')}</Quiet>}
     {isAvailable && children}
   </Section>
-);
+));
 
 const kinds = {
   general: { caption: 'general', name: 'generalFields' },

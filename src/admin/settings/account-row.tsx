@@ -38,7 +38,7 @@ interface SwitchProps {
   change(): Promise<void>;
 }
 
-const Switch = ({ isOn, change, ...button }: SwitchProps) => (
+const Switch = observer(({ isOn, change, ...button }: SwitchProps) => (
   <SignButton
     {...button}
     variant={isOn ? 'light' : 'subtle'}
@@ -46,7 +46,7 @@ const Switch = ({ isOn, change, ...button }: SwitchProps) => (
     aria-pressed={isOn}
     onClick={() => void change().catch(tellFailure)}
   />
-);
+));
 
 /** The admin for whom somebody leads games. */
 const Owner = observer(({ user }: { user: User }) => (

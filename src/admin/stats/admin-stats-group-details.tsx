@@ -14,12 +14,13 @@ import { fullestSnapshot } from './played-groups.ts';
 /** The group whose teams the dialog shows. */
 export const groupForDetails = stateKey<string>('groupForDetails');
 
-const Counts = ({ isUsed }: { isUsed: boolean }) =>
+const Counts = observer(({ isUsed }: { isUsed: boolean }) =>
   isUsed ? (
     <Check size={18} color="var(--mantine-color-accent-7)" aria-label={i18n.__('admin_yes')} />
   ) : (
     <Cross size={18} color="var(--mantine-color-red-7)" aria-label={i18n.__('admin_no')} />
-  );
+  ),
+);
 
 /** The teams of a played group. */
 export const AdminStatsGroupDetails = observer(({ isOpen, close }: { isOpen: boolean; close(): void }) => {

@@ -1,5 +1,6 @@
 import { ActionIcon, Table } from '@mantine/core';
 import Eye from 'lucide-react/icons/eye';
+import { observer } from 'mobx-react-lite';
 import type { ReactNode } from 'react';
 import { Figure, OfficeTable } from '#admin/ui/office-table.tsx';
 import { i18n } from '#core/i18n/i18n.ts';
@@ -19,10 +20,10 @@ interface MonthTableProps {
 }
 
 /** The usage of each day, and what the month comes to. */
-export function MonthTable({ days, period, capacity, newlyPrepaid, isDedicated }: MonthTableProps) {
+export const MonthTable = observer(({ days, period, capacity, newlyPrepaid, isDedicated }: MonthTableProps) => {
   const sums = sumUp(days, capacity, newlyPrepaid);
   const sumRow = (title: string, teams: ReactNode, ...more: ReactNode[]) => (
-    <Table.Tr key={title}>
+    <Table.Tr>
       <Table.Th colSpan={2}>{title}</Table.Th>
       {[teams, ...(isDedicated ? [more[0], more[1]] : [])].map((figure, i) => (
         // biome-ignore lint/suspicious/noArrayIndexKey: columns never change their places.
@@ -85,4 +86,4 @@ export function MonthTable({ days, period, capacity, newlyPrepaid, isDedicated }
         ))}
     </OfficeTable>
   );
-}
+});

@@ -1,4 +1,5 @@
 import { ColorInput, ColorPicker as Picker, Popover } from '@mantine/core';
+import { observer } from 'mobx-react-lite';
 import { useId, useState } from 'react';
 import { i18n } from '#core/i18n/i18n.ts';
 
@@ -13,7 +14,7 @@ interface ColorPickerProps {
 }
 
 /** A colour with its name. A click on it opens what changes it. */
-export function ColorPicker({ id, title, color, onChange }: ColorPickerProps) {
+export const ColorPicker = observer(({ id, title, color, onChange }: ColorPickerProps) => {
   const popoverId = useId();
   const [isOpen, setOpen] = useState(false);
   const [typed, setTyped] = useState<string>();
@@ -59,4 +60,4 @@ export function ColorPicker({ id, title, color, onChange }: ColorPickerProps) {
       </Popover>
     </div>
   );
-}
+});

@@ -1,5 +1,6 @@
 import { SegmentedControl } from '@mantine/core';
 import { useElementSize, useViewportSize } from '@mantine/hooks';
+import { observer } from 'mobx-react-lite';
 import { type ReactNode, useState } from 'react';
 import { i18n } from '#core/i18n/i18n.ts';
 
@@ -13,7 +14,7 @@ const heightOfRest = 220;
 const widthOfEdges = 16;
 
 /** Shows its content as on a phone or a tablet, as large as there is room for. */
-export function DeviceFrame({ children }: { children: ReactNode }) {
+export const DeviceFrame = observer(({ children }: { children: ReactNode }) => {
   const [previewSize, setPreviewSize] = useState<PreviewSize>('phone');
   const room = useElementSize();
   const windowHeight = useViewportSize().height;
@@ -39,4 +40,4 @@ export function DeviceFrame({ children }: { children: ReactNode }) {
       </div>
     </section>
   );
-}
+});

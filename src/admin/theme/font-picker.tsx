@@ -1,4 +1,5 @@
 import { Select } from '@mantine/core';
+import { observer } from 'mobx-react-lite';
 import { addFontSheet } from '#ui/font-sheet.ts';
 import { fontFamilies } from './font-families.ts';
 
@@ -13,7 +14,7 @@ interface FontPickerProps {
 }
 
 /** Chooses a family of the web-font service by its name, written in itself. */
-export const FontPicker = ({ label, value, onChange }: FontPickerProps) => (
+export const FontPicker = observer(({ label, value, onChange }: FontPickerProps) => (
   <Select
     label={label}
     searchable
@@ -24,4 +25,4 @@ export const FontPicker = ({ label, value, onChange }: FontPickerProps) => (
     onDropdownOpen={loadNames}
     renderOption={({ option }) => <span style={{ fontFamily: `"${option.value}"` }}>{option.label}</span>}
   />
-);
+));

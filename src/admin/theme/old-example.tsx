@@ -15,6 +15,7 @@ import Settings from 'lucide-react/icons/settings';
 import SquareCheck from 'lucide-react/icons/square-check';
 import User from 'lucide-react/icons/user';
 import X from 'lucide-react/icons/x';
+import { observer } from 'mobx-react-lite';
 import type { ComponentType } from 'react';
 import { applyBorder, applyText, inColours } from '#core/colour-classes.ts';
 import { i18n } from '#core/i18n/i18n.ts';
@@ -31,7 +32,7 @@ interface PageProps extends OldPreview {
   openMenu(): void;
 }
 
-const TopBar = ({ theme }: { theme: ThemeValues }) => (
+const TopBar = observer(({ theme }: { theme: ThemeValues }) => (
   <header className={`top-bar ${inColours(theme, 'topBar', 'textTopBar')}`}>
     {theme.topBarStyle === '2' ? (
       (['admin_theme_example_gameicon', 'admin_theme_example_groupicon'] as const).map(text => (
@@ -45,7 +46,7 @@ const TopBar = ({ theme }: { theme: ThemeValues }) => (
       </strong>
     )}
   </header>
-);
+));
 
 const menu: [LucideIcon, TextKey][] = [
   [MapSign, 'gameleader_menu_map_linktext'],
@@ -57,7 +58,7 @@ const menu: [LucideIcon, TextKey][] = [
   [X, 'gameleader_menu_logout_linktext'],
 ];
 
-const SideMenu = ({ theme, isOpen }: { theme: ThemeValues; isOpen: boolean }) => (
+const SideMenu = observer(({ theme, isOpen }: { theme: ThemeValues; isOpen: boolean }) => (
   <ul className={`side-menu ${isOpen ? 'move-right' : ''} ${theme.menuBackground}`} aria-hidden={!isOpen}>
     {menu.map(([Sign, text]) => (
       <li key={text} className={applyText(theme.textMenu)}>
@@ -67,13 +68,13 @@ const SideMenu = ({ theme, isOpen }: { theme: ThemeValues; isOpen: boolean }) =>
       </li>
     ))}
   </ul>
-);
+));
 
-const Count = ({ theme }: { theme: ThemeValues }) => (
+const Count = observer(({ theme }: { theme: ThemeValues }) => (
   <span className={`count ${inColours(theme, 'labelBackground', 'textLabel')}`}>99</span>
-);
+));
 
-const MenuBar = ({ theme, openMenu }: PageProps) => {
+const MenuBar = observer(({ theme, openMenu }: PageProps) => {
   const entry = `entry ${applyBorder(theme.background)}`;
   return (
     <nav className={`menu-bar ${inColours(theme, 'buttonPrimary', 'textButtonPrimary')}`}>
@@ -94,9 +95,9 @@ const MenuBar = ({ theme, openMenu }: PageProps) => {
       </button>
     </nav>
   );
-};
+});
 
-const CornerMenu = ({ theme }: PageProps) => {
+const CornerMenu = observer(({ theme }: PageProps) => {
   const look = `round ${inColours(theme, 'buttonPrimary', 'textButtonPrimary')}`;
   return (
     <nav className="corner-menu">
@@ -109,9 +110,9 @@ const CornerMenu = ({ theme }: PageProps) => {
       </span>
     </nav>
   );
-};
+});
 
-const MapExample = (props: PageProps) => {
+const MapExample = observer((props: PageProps) => {
   const { theme, trackingActive } = props;
   const Menu = theme.menuStyle === '2' ? MenuBar : CornerMenu;
   const tracking = applyText(trackingActive ? theme.textPositionTrackingActive : theme.textPositionTracking);
@@ -130,10 +131,10 @@ const MapExample = (props: PageProps) => {
       <Menu {...props} />
     </>
   );
-};
+});
 
 /** The way back, and the button for the way on. */
-const PageEnd = ({ theme }: { theme: ThemeValues }) => (
+const PageEnd = observer(({ theme }: { theme: ThemeValues }) => (
   <footer>
     <div className={`sub-bar ${inColours(theme, 'subBar', 'textSubBar')}`}>
       <ArrowLeft aria-hidden />
@@ -142,7 +143,7 @@ const PageEnd = ({ theme }: { theme: ThemeValues }) => (
       {i18n.__('admin_theme_example_button_primary')}
     </div>
   </footer>
-);
+));
 
 const items: [LucideIcon, TextKey, TextKey, isChecked?: true][] = [
   [Lightbulb, 'admin_multiplechoice', 'admin_theme_example_question1', true],
@@ -151,7 +152,7 @@ const items: [LucideIcon, TextKey, TextKey, isChecked?: true][] = [
   [Camera, 'photo_question', 'admin_theme_example_question4'],
 ];
 
-const ItemsExample = ({ theme }: PageProps) => (
+const ItemsExample = observer(({ theme }: PageProps) => (
   <>
     <ul className="items">
       {items.map(([Sign, kind, text, isChecked]) => (
@@ -170,9 +171,9 @@ const ItemsExample = ({ theme }: PageProps) => (
     </ul>
     <PageEnd theme={theme} />
   </>
-);
+));
 
-const GeneralExample = ({ theme }: PageProps) => {
+const GeneralExample = observer(({ theme }: PageProps) => {
   const label = i18n.__('admin_theme_example_input');
   return (
     <>
@@ -204,9 +205,9 @@ const GeneralExample = ({ theme }: PageProps) => {
       <PageEnd theme={theme} />
     </>
   );
-};
+});
 
-const ChatExample = ({ theme }: PageProps) => (
+const ChatExample = observer(({ theme }: PageProps) => (
   <ChatWithUser
     loading={false}
     type="TeamToHost"
@@ -217,7 +218,7 @@ const ChatExample = ({ theme }: PageProps) => (
     theme={{ ...theme, createdAt: 0, lastUpdated: 0 }}
     demo
   />
-);
+));
 
 const pages: Partial<Record<ExamplePage, ComponentType<PageProps>>> = {
   main: MapExample,
@@ -233,7 +234,7 @@ interface OldExampleProps {
 }
 
 /** The screens of the older player interface, in outline, in the colours of a theme. */
-export const OldExample = ({ theme, shown, showMenu }: OldExampleProps) => {
+export const OldExample = observer(({ theme, shown, showMenu }: OldExampleProps) => {
   const Shown = pages[shown.page];
   return (
     <div className="old-example">
@@ -247,4 +248,4 @@ export const OldExample = ({ theme, shown, showMenu }: OldExampleProps) => {
       )}
     </div>
   );
-};
+});

@@ -1,5 +1,6 @@
 import { Alert, NativeSelect, Paper } from '@mantine/core';
 import TriangleAlert from 'lucide-react/icons/triangle-alert';
+import { observer } from 'mobx-react-lite';
 import { i18n } from '#core/i18n/i18n.ts';
 import { ColourGroups } from './colour-groups-panel.tsx';
 import { type OldColourRow, oldColourGroups } from './old-colours.ts';
@@ -18,7 +19,7 @@ const styles = () => ['1', '2'].map(value => ({ value, label: `${i18n.__('admin_
 const styleNamed = (value: string) => (value === '2' ? '2' : '1');
 
 /** Gives a theme its colours in the older player interface, or moves it to the newer one. */
-export const OldThemeEditor = ({ values, onChange, onPick }: OldThemeEditorProps) => (
+export const OldThemeEditor = observer(({ values, onChange, onPick }: OldThemeEditorProps) => (
   <>
     <Alert color="yellow" icon={<TriangleAlert aria-hidden />}>
       {i18n.__('old_theme_warning')}
@@ -63,4 +64,4 @@ export const OldThemeEditor = ({ values, onChange, onPick }: OldThemeEditorProps
       )}
     </ColourGroups>
   </>
-);
+));

@@ -1,3 +1,4 @@
+import { observer } from 'mobx-react-lite';
 import { useId } from 'react';
 import { colors } from '#core/styles/palette.ts';
 
@@ -30,7 +31,7 @@ interface SwatchGridProps {
 }
 
 /** The palette of the older interface, to choose one colour from. */
-export function SwatchGrid({ title, current, onPick }: SwatchGridProps) {
+export const SwatchGrid = observer(({ title, current, onPick }: SwatchGridProps) => {
   const name = useId();
   return (
     <fieldset className="swatch-grid">
@@ -49,4 +50,4 @@ export function SwatchGrid({ title, current, onPick }: SwatchGridProps) {
       ))}
     </fieldset>
   );
-}
+});

@@ -19,14 +19,12 @@ export const ThemeExample = observer(({ newTheme, currentPage, showNotifications
   const [loads, setLoads] = useState(0);
   const language = i18n.getLanguage() ?? 'en';
   const { settings } = pageClient();
-  useEffect(
-    () =>
-      hear<PreviewNews>(
-        () => frame.current?.contentWindow,
-        news => (news === 'ready' ? setLoads(count => count + 1) : openPage(news.opened)),
-      ),
-    [],
-  );
+  useEffect(() => {
+    return hear<PreviewNews>(
+      () => frame.current?.contentWindow,
+      news => (news === 'ready' ? setLoads(count => count + 1) : openPage(news.opened)),
+    );
+  }, []);
   useEffect(() => {
     if (!loads) return;
     const wish: PreviewWish = { newTheme, page: currentPage, showNotifications, language, settings };

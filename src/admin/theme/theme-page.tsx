@@ -43,7 +43,7 @@ const ThemeCreateEdit = observer(({ themeId }: { themeId: string | undefined }) 
     validate: { name: name => !name && i18n.__('admin_theme_edit_name_error') },
   });
   const acknowledge = useStoredValues(form, stored, isBusy);
-  useEffect(() => openPage('main'), []);
+  useEffect(() => void openPage('main'), []);
   useEffect(() => {
     if (isMissing) goTo('adminMain');
   }, [isMissing]);

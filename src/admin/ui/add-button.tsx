@@ -1,5 +1,6 @@
 import { Button } from '@mantine/core';
 import Plus from 'lucide-react/icons/plus';
+import { observer } from 'mobx-react-lite';
 
 interface AddButtonProps {
   id?: string;
@@ -11,7 +12,7 @@ interface AddButtonProps {
 }
 
 /** Adds to what a section lists. Stands beside the section's title. */
-export const AddButton = ({ id, isDisabled, href, onClick, children }: AddButtonProps) => {
+export const AddButton = observer(({ id, isDisabled, href, onClick, children }: AddButtonProps) => {
   const look = { id, size: 'xs', leftSection: <Plus size={16} aria-hidden /> } as const;
   return href ? (
     <Button {...look} component="a" href={href}>
@@ -22,4 +23,4 @@ export const AddButton = ({ id, isDisabled, href, onClick, children }: AddButton
       {children}
     </Button>
   );
-};
+});

@@ -1,5 +1,6 @@
 import { Group, Select, type SelectProps } from '@mantine/core';
 import Plus from 'lucide-react/icons/plus';
+import { observer } from 'mobx-react-lite';
 import { useState } from 'react';
 import type { Option } from './multi-select.tsx';
 
@@ -12,7 +13,7 @@ interface CreatableSelectProps
 }
 
 /** A list to pick one entry from, or to type a new one. */
-export function CreatableSelect({ options, value, onChange, ...field }: CreatableSelectProps) {
+export const CreatableSelect = observer(({ options, value, onChange, ...field }: CreatableSelectProps) => {
   const [typed, setTyped] = useState('');
   const isNew = (text: string | undefined) =>
     !!text && !options.some(option => option.value === text || option.label.toLowerCase() === text.toLowerCase());
@@ -42,4 +43,4 @@ export function CreatableSelect({ options, value, onChange, ...field }: Creatabl
       onChange={chosen => onChange(chosen ?? undefined)}
     />
   );
-}
+});

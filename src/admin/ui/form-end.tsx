@@ -1,5 +1,6 @@
 import './form-end.css';
 import { Button } from '@mantine/core';
+import { observer } from 'mobx-react-lite';
 import type { ReactNode } from 'react';
 import { i18n } from '#core/i18n/i18n.ts';
 
@@ -16,7 +17,7 @@ interface FormEndProps {
 }
 
 /** The end of a form: what can be done with all of it. */
-export const FormEnd = ({ submit, isBusy, isDisabled, isReadOnly, ofPage, children }: FormEndProps) => (
+export const FormEnd = observer(({ submit, isBusy, isDisabled, isReadOnly, ofPage, children }: FormEndProps) => (
   <div className={ofPage ? 'form-end of-page' : 'form-end'}>
     {children}
     {!isReadOnly && (
@@ -25,11 +26,11 @@ export const FormEnd = ({ submit, isBusy, isDisabled, isReadOnly, ofPage, childr
       </Button>
     )}
   </div>
-);
+));
 
 /** Takes away for good what the form is about. Stands apart from the rest. */
-export const DeleteButton = ({ id, onClick }: { id?: string; onClick(): void }) => (
+export const DeleteButton = observer(({ id, onClick }: { id?: string; onClick(): void }) => (
   <Button id={id} variant="subtle" color="red" ml={-12} mr="auto" px={12} onClick={onClick}>
     {i18n.__('admin_delete_button')}
   </Button>
-);
+));

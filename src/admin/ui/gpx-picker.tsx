@@ -12,11 +12,11 @@ import { SignButton } from '#ui/kit/sign-button.tsx';
 import { useWork } from '#ui/kit/work.ts';
 
 /** Leads to the file of a route. */
-const GPXPreview = ({ url, title }: GPXRoute) => (
+const GPXPreview = observer(({ url, title }: GPXRoute) => (
   <Anchor href={url} target="_blank" fz="sm" style={{ overflowWrap: 'anywhere' }}>
     {title}
   </Anchor>
-);
+));
 
 interface GPXPickerProps {
   /** Of the file input. */

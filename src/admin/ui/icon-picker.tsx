@@ -8,9 +8,9 @@ import { SignButton } from '#ui/kit/sign-button.tsx';
 import { scaledPicture } from '#ui/scaled-picture.ts';
 
 /** An icon at its size on the map, as far as there is room. */
-const IconPreview = ({ url, size }: { url: string; size?: number | null }) => (
+const IconPreview = observer(({ url, size }: { url: string; size?: number | null }) => (
   <img className="icon-preview" src={url} width={size || undefined} alt="" />
-);
+));
 
 /** The address of a chosen file, for as long as it shows. */
 function useAddress(file: File | null): string | undefined {

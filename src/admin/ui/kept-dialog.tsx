@@ -1,4 +1,5 @@
 import { Modal } from '@mantine/core';
+import { observer } from 'mobx-react-lite';
 import { type ReactNode, useRef, useState } from 'react';
 import { useUppermostDialog } from '#ui/kit/uppermost-dialog.ts';
 
@@ -12,7 +13,7 @@ interface KeptDialogProps {
 }
 
 /** A dialog that somebody may close to look at the page: what was filled in is there when it opens again. */
-export function KeptDialog({ title, isOpen, close, size, onClosed, children }: KeptDialogProps) {
+export const KeptDialog = observer(({ title, isOpen, close, size, onClosed, children }: KeptDialogProps) => {
   const [wasOpen, setWasOpen] = useState(isOpen);
   if (isOpen && !wasOpen) setWasOpen(true);
   useUppermostDialog(isOpen, close);
@@ -23,7 +24,7 @@ export function KeptDialog({ title, isOpen, close, size, onClosed, children }: K
       </Modal>
     )
   );
-}
+});
 
 interface FormDialogProps extends Omit<KeptDialogProps, 'onClosed' | 'children'> {
   /** Tells apart what the form may edit: each has a form of its own. */
@@ -33,7 +34,7 @@ interface FormDialogProps extends Omit<KeptDialogProps, 'onClosed' | 'children'>
 }
 
 /** A dialog with a form, which begins anew after a save. */
-export function FormDialog({ about, children, ...dialog }: FormDialogProps) {
+export const FormDialog = observer(({ about, children, ...dialog }: FormDialogProps) => {
   const [saves, setSaves] = useState(0);
   const isSaved = useRef(false);
   const finish = () => {
@@ -49,4 +50,4 @@ export function FormDialog({ about, children, ...dialog }: FormDialogProps) {
       {children(finish)}
     </KeptDialog>
   );
-}
+});

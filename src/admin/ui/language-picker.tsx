@@ -1,4 +1,5 @@
 import './language-picker.css';
+import { observer } from 'mobx-react-lite';
 import { globals } from '#core/globals.ts';
 
 interface LanguageProps {
@@ -16,13 +17,13 @@ function nameOf(slug: string): string {
   return new Intl.DisplayNames([tag], { type: 'language' }).of(tag) ?? slug;
 }
 
-const Language = ({ slug, flagIcon, active = false, empty = false, onClick }: LanguageProps) => (
+const Language = observer(({ slug, flagIcon, active = false, empty = false, onClick }: LanguageProps) => (
   <li className={[active && 'active', empty && 'empty'].filter(Boolean).join(' ') || undefined}>
     <button type="button" aria-pressed={active} title={nameOf(slug)} onClick={onClick}>
       <img src={flagIcon} alt={nameOf(slug)} width="24" height="24" />
     </button>
   </li>
-);
+));
 
 interface LanguagePickerProps {
   languages: readonly string[] | undefined;
@@ -40,7 +41,7 @@ export const answersClick = (language: string, chosen: readonly string[], min = 
   !chosen.includes(language) || (min > 0 && chosen.length > min);
 
 /** A row of flags: to choose languages, or the one whose texts are being edited. */
-export function LanguagePicker({ languages = [], selected, onChange, min, empty }: LanguagePickerProps) {
+export const LanguagePicker = observer(({ languages = [], selected, onChange, min, empty }: LanguagePickerProps) => {
   const chosen = typeof selected === 'string' ? [selected] : selected;
   return (
     <ul className="flag-picker">
@@ -56,4 +57,4 @@ export function LanguagePicker({ languages = [], selected, onChange, min, empty 
       ))}
     </ul>
   );
-}
+});

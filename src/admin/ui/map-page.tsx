@@ -1,4 +1,5 @@
 import './map-page.css';
+import { observer } from 'mobx-react-lite';
 import type { ReactNode } from 'react';
 
 interface MapPageProps {
@@ -10,10 +11,10 @@ interface MapPageProps {
 }
 
 /** A page with a map as large as the screen and panels that scroll by themselves. */
-export const MapPage = ({ map, left, children }: MapPageProps) => (
+export const MapPage = observer(({ map, left, children }: MapPageProps) => (
   <main className={left ? 'office-map-page two-panels' : 'office-map-page'}>
     {map && <div className="office-map">{map}</div>}
     {children && <div className="office-panel">{children}</div>}
     {left && <div className="office-panel left">{left}</div>}
   </main>
-);
+));

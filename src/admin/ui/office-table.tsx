@@ -1,5 +1,6 @@
 import './office-table.css';
 import { Badge, type BadgeProps, Modal, Table } from '@mantine/core';
+import { observer } from 'mobx-react-lite';
 import type { ReactNode } from 'react';
 
 interface OfficeTableProps {
@@ -17,7 +18,7 @@ const isFigure = (column: OfficeTableProps['columns'][number]): column is { figu
   typeof column === 'object' && column !== null && 'figure' in column;
 
 /** Records as rows of a table. */
-export const OfficeTable = ({ label, columns, nothing, children, sums }: OfficeTableProps) => (
+export const OfficeTable = observer(({ label, columns, nothing, children, sums }: OfficeTableProps) => (
   <div className="office-table">
     <Table verticalSpacing="xs" aria-label={label}>
       <Table.Thead>
@@ -44,7 +45,7 @@ export const OfficeTable = ({ label, columns, nothing, children, sums }: OfficeT
       {sums && <Table.Tfoot>{sums}</Table.Tfoot>}
     </Table>
   </div>
-);
+));
 
 interface TableDialogProps extends Omit<OfficeTableProps, 'label'> {
   id: string;
@@ -54,16 +55,18 @@ interface TableDialogProps extends Omit<OfficeTableProps, 'label'> {
 }
 
 /** What belongs to one record of a table. */
-export const TableDialog = ({ id, title, isOpen, close, ...table }: TableDialogProps) => (
+export const TableDialog = observer(({ id, title, isOpen, close, ...table }: TableDialogProps) => (
   <Modal id={id} opened={isOpen} onClose={close} title={title} size="lg">
     <OfficeTable label={title} {...table} />
   </Modal>
-);
+));
 
 /** A cell with a number. */
-export const Figure = ({ children }: { children?: ReactNode }) => <Table.Td className="figure">{children}</Table.Td>;
+export const Figure = observer(({ children }: { children?: ReactNode }) => (
+  <Table.Td className="figure">{children}</Table.Td>
+));
 
 /** A word about a record. */
-export const Label = (badge: BadgeProps & { children: ReactNode }) => (
+export const Label = observer((badge: BadgeProps & { children: ReactNode }) => (
   <Badge variant="light" c="gray.9" tt="none" fw={600} miw="max-content" {...badge} />
-);
+));

@@ -1,5 +1,6 @@
 import { ActionIcon, Group, Title } from '@mantine/core';
 import ArrowLeft from 'lucide-react/icons/arrow-left';
+import { observer } from 'mobx-react-lite';
 import type { ReactNode } from 'react';
 import { Quiet } from './quiet.tsx';
 import './page.css';
@@ -19,7 +20,7 @@ interface PageProps {
 }
 
 /** A page of the back office: its head stays in sight while the rest scrolls. */
-export const Page = ({ title, note, back, actions, width = 'columns', children }: PageProps) => (
+export const Page = observer(({ title, note, back, actions, width = 'columns', children }: PageProps) => (
   <main className={`office-page ${width}`}>
     <header>
       <Group gap="sm" wrap="nowrap" miw={0}>
@@ -37,7 +38,9 @@ export const Page = ({ title, note, back, actions, width = 'columns', children }
     </header>
     {children}
   </main>
-);
+));
 
 /** Cards side by side, as many as there is room for. */
-export const Columns = ({ children }: { children: ReactNode }) => <div className="office-columns">{children}</div>;
+export const Columns = observer(({ children }: { children: ReactNode }) => (
+  <div className="office-columns">{children}</div>
+));

@@ -12,7 +12,7 @@ interface AdminPushUpdatesProgressProps {
 }
 
 /** How far a push of changes is. Tells once when it is done. */
-function AdminPushUpdatesProgress({ job, completeCallback }: AdminPushUpdatesProgressProps) {
+const AdminPushUpdatesProgress = observer(({ job, completeCallback }: AdminPushUpdatesProgressProps) => {
   const status = job?.status;
   const before = useRef(status);
   useEffect(() => {
@@ -27,7 +27,7 @@ function AdminPushUpdatesProgress({ job, completeCallback }: AdminPushUpdatesPro
       <Text>{status === 'RUNNING' ? i18n.__('admin_push_progress', { complete: done, total }) : 'PENDING'}</Text>
     </Group>
   );
-}
+});
 
 interface AdminPushUpdatesProgressContainerProps {
   currentJobId: string | null;

@@ -1,4 +1,5 @@
 import { Group, Paper, Stack, Title } from '@mantine/core';
+import { observer } from 'mobx-react-lite';
 import { type ReactNode, useId } from 'react';
 import { Quiet } from './quiet.tsx';
 
@@ -12,7 +13,7 @@ interface SectionProps {
 }
 
 /** A card with what belongs together: some fields of a form, or a list. */
-export function Section({ title, level = 2, note, actions, children }: SectionProps) {
+export const Section = observer(({ title, level = 2, note, actions, children }: SectionProps) => {
   const id = useId();
   return (
     <Paper component="section" p="lg" aria-labelledby={id}>
@@ -28,4 +29,4 @@ export function Section({ title, level = 2, note, actions, children }: SectionPr
       <Stack>{children}</Stack>
     </Paper>
   );
-}
+});

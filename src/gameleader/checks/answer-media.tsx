@@ -20,7 +20,7 @@ export function mediaAddress({ videoId, photoId }: { videoId?: string; photoId?:
 }
 
 /** A photo that a tap enlarges, and the next tap brings back. */
-export function GameleaderImage({ image }: { image: string }) {
+export const GameleaderImage = observer(({ image }: { image: string }) => {
   const [big, setBig] = useState(false);
   const Sign = big ? Minimize2 : Maximize2;
   return (
@@ -29,7 +29,7 @@ export function GameleaderImage({ image }: { image: string }) {
       <Sign size={22} aria-hidden />
     </button>
   );
-}
+});
 
 interface MediaProps {
   theme: ThemeFields;

@@ -13,11 +13,11 @@ import type { OpenCheck } from './open-validations.ts';
 
 const MAX_LENGTH = 140;
 
-const Line = ({ caption, children }: { caption: string; children: ReactNode }) => (
+const Line = observer(({ caption, children }: { caption: string; children: ReactNode }) => (
   <p>
     <b>{caption}</b> <span>{children}</span>
   </p>
-);
+));
 
 const Question = observer(({ text }: { text: string }) => {
   const { theme } = useConsole();

@@ -18,9 +18,9 @@ import { TeamLogins } from './team-logins.tsx';
 
 const loginFields = ['teamPlayerCount', 'teamPIN', 'teamAccessCode', 'teamLanguage'];
 
-const Shown = ({ caption, value }: { caption: TextKey; value: string }) => (
+const Shown = observer(({ caption, value }: { caption: TextKey; value: string }) => (
   <TextInput readOnly size="md" label={i18n.__(caption)} value={value} onFocus={event => event.target.select()} />
-);
+));
 
 /** How players come into the group, and what there is to take away. */
 export default observer(function GameleaderInfo() {

@@ -65,7 +65,7 @@ const More = observer(({ console, children }: { console: Console; children: Reac
   const [isOpen, setOpen] = useState(false);
   const { path } = currentPage();
   // biome-ignore lint/correctness/useExhaustiveDependencies: another page closes it.
-  useEffect(() => setOpen(false), [path]);
+  useEffect(() => void setOpen(false), [path]);
   const caption = i18n.__('gameleader_menu_more_linktext');
   const colours = inColours(console.theme, 'menuBackground', 'textMenu');
   return (

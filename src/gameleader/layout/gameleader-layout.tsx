@@ -37,7 +37,9 @@ const Bar = observer(({ console }: { console: Console }) => {
 /** Stands around every page of one group: its name, the ways to all pages, and what is being sent. */
 const GroupFrame = observer(({ groupId, children }: { groupId: string; children: ReactNode }) => {
   const [console] = useState(() => new Console(groupId));
-  useEffect(() => speakGroupLanguage(console), [console]);
+  useEffect(() => {
+    return speakGroupLanguage(console);
+  }, [console]);
   const ground = currentPage().name === 'gameleaderDashboard' ? 'white' : console.theme.background;
   return (
     <ConsoleContext value={console}>

@@ -7,7 +7,7 @@ import { isUnscopedGameleader } from '#ui/rights.ts';
 import { ConsoleContext } from '../console.ts';
 import { announceOpenActions } from './follow-group.ts';
 
-const GroupMissing = () => (
+const GroupMissing = observer(() => (
   <Stack m="auto" p="xl" ta="center" align="center">
     <Title order={2}>{i18n.__('gameleader_group_missing_caption')}</Title>
     <Text>{i18n.__('gameleader_group_missing_text')}</Text>
@@ -17,12 +17,14 @@ const GroupMissing = () => (
       </Button>
     )}
   </Stack>
-);
+));
 
 /** Shows a page of the console once its data are here. */
 export const GroupPage = observer(({ children }: { children: ReactNode }) => {
   const console = useContext(ConsoleContext);
-  useEffect(() => console && announceOpenActions(console), [console]);
+  useEffect(() => {
+    return console && announceOpenActions(console);
+  }, [console]);
   if (console && !console.foundGroup) return <GroupMissing />;
   return children;
 });

@@ -1,4 +1,5 @@
 import './map-panel.css';
+import { observer } from 'mobx-react-lite';
 import type { ReactNode } from 'react';
 
 interface MapPanelProps {
@@ -11,11 +12,11 @@ interface MapPanelProps {
 }
 
 /** A bar over the map with what can be done there. */
-export const MapPanel = ({ icon, children, visibility, buttons }: MapPanelProps) => (
+export const MapPanel = observer(({ icon, children, visibility, buttons }: MapPanelProps) => (
   <section className="map-panel">
     <span className="map-panel-icon">{icon && <img src={icon} alt="" />}</span>
     <div className="map-panel-text">{children}</div>
     <div className="map-panel-visibility">{visibility}</div>
     <div className="map-panel-buttons">{buttons}</div>
   </section>
-);
+));

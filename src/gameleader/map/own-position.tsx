@@ -15,19 +15,17 @@ import type { TrackMapState } from './track-map-state.ts';
 
 /** Follows the game leader's own device, for as long as the map is open. Nobody else hears of it. */
 export function useOwnPosition(state: TrackMapState): void {
-  useEffect(
-    () =>
-      phone.watchPosition(
-        ({ coords }) => {
-          const { latitude: lat, longitude: lng } = coords;
-          // Phones that know nothing say 0.
-          if (isAccurateEnough(coords) && lat && lng) state.locate({ lat, lng });
-        },
-        state.loseLocation,
-        globals.LOCATION_FINDING_TIMEOUT,
-      ),
-    [state],
-  );
+  useEffect(() => {
+    return phone.watchPosition(
+      ({ coords }) => {
+        const { latitude: lat, longitude: lng } = coords;
+        // Phones that know nothing say 0.
+        if (isAccurateEnough(coords) && lat && lng) state.locate({ lat, lng });
+      },
+      state.loseLocation,
+      globals.LOCATION_FINDING_TIMEOUT,
+    );
+  }, [state]);
 }
 
 /** Where the game leader is, and the centre, which can be put elsewhere. */

@@ -24,7 +24,7 @@ import { Highscores } from '../scores/highscores.tsx';
 const look = { ...DEFAULT_THEME, textItem: DEFAULT_THEME.text };
 
 /** What players need to come in. */
-const AccessSheet = ({ group: { groupAccessCode, groupName, groupGameCode } }: { group: Group }) => (
+const AccessSheet = observer(({ group: { groupAccessCode, groupName, groupGameCode } }: { group: Group }) => (
   <>
     <h1>{i18n.__('admin_rollout_group_access_code_caption')}:</h1>
     <output className="access-code">{groupAccessCode}</output>
@@ -34,9 +34,9 @@ const AccessSheet = ({ group: { groupAccessCode, groupName, groupGameCode } }: {
     <h2>{i18n.__('admin_rollout_group_code_caption')}:</h2>
     <output>{groupGameCode}</output>
   </>
-);
+));
 
-const RecordsButton = ({ what, group }: { what: 'photos' | 'logs'; group: Group }) => {
+const RecordsButton = observer(({ what, group }: { what: 'photos' | 'logs'; group: Group }) => {
   const open = async () => {
     if (await isWanted(what)) location.assign(recordsAddress(what, group));
   };
@@ -45,7 +45,7 @@ const RecordsButton = ({ what, group }: { what: 'photos' | 'logs'; group: Group 
       {i18n.__(`admin_email_${what}_download`)}
     </Button>
   );
-};
+});
 
 /** What is left of a game that is over. */
 const Results = observer(({ group }: { group: Group }) => {

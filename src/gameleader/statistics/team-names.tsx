@@ -5,14 +5,14 @@ import { tell } from '#ui/kit/dialogs.tsx';
 import { SignButton } from '#ui/kit/sign-button.tsx';
 import { useConsole } from '../console.ts';
 
-const NameList = ({ names }: { names: readonly string[] }) => (
+const NameList = observer(({ names }: { names: readonly string[] }) => (
   <ul>
     {names.map((name, i) => (
       // biome-ignore lint/suspicious/noArrayIndexKey: a team may have answered twice.
       <li key={i}>{name}</li>
     ))}
   </ul>
-);
+));
 
 /** The name of the one team, or how many they are, with their names a tap away. */
 export const TeamNames = observer(({ teamIds }: { teamIds: readonly string[] }) => {

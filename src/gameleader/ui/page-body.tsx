@@ -1,4 +1,5 @@
 import './page-body.css';
+import { observer } from 'mobx-react-lite';
 import type { ReactNode } from 'react';
 
 interface PageBodyProps {
@@ -8,6 +9,6 @@ interface PageBodyProps {
 }
 
 /** What a page shows, in a column that reads well. A map or a chat that fills the whole page does without. */
-export const PageBody = ({ wide, children }: PageBodyProps) => (
+export const PageBody = observer(({ wide, children }: PageBodyProps) => (
   <div className={wide ? 'console-body wide' : 'console-body'}>{children}</div>
-);
+));

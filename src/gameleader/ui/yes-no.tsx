@@ -1,5 +1,6 @@
 import Check from 'lucide-react/icons/check';
 import X from 'lucide-react/icons/x';
+import { observer } from 'mobx-react-lite';
 
 interface YesNoProps {
   value: boolean;
@@ -8,7 +9,7 @@ interface YesNoProps {
 }
 
 /** A flag as a sign. */
-export function YesNo({ value, colours = ['green-text', 'red-text'] }: YesNoProps) {
+export const YesNo = observer(({ value, colours = ['green-text', 'red-text'] }: YesNoProps) => {
   const Sign = value ? Check : X;
   return (
     <Sign
@@ -19,4 +20,4 @@ export function YesNo({ value, colours = ['green-text', 'red-text'] }: YesNoProp
       aria-label={value ? '✓' : '✗'}
     />
   );
-}
+});

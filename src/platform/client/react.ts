@@ -12,7 +12,7 @@ export function useSubscriptions(wanted: readonly Wanted[], client: Client = pag
   const [list] = useState(() => client.subscriptionList());
   const key = write(wanted);
   // biome-ignore lint/correctness/useExhaustiveDependencies: the list counts by its value.
-  useEffect(() => list.set(wanted), [list, key]);
+  useEffect(() => void list.set(wanted), [list, key]);
   useEffect(() => () => list.stop(), [list]);
   return list.holds(wanted) && list.ready;
 }

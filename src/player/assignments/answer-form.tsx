@@ -1,4 +1,5 @@
 import './answer-form.css';
+import { observer } from 'mobx-react-lite';
 import type { ComponentType } from 'react';
 import type { ActionKind } from '#model/content/actions.ts';
 import type { AnswerData, UserAction } from '#model/play/steps.ts';
@@ -39,7 +40,7 @@ const forms: Partial<Record<ActionKind, ComponentType<AnswerFormProps>>> = {
 export const canBeAnswered = ({ actionType, pages }: UserAction): boolean =>
   actionType in forms && !(actionType === 'sendassignmentmessage' && !pages?.length);
 
-export function AnswerForm({ isSending, ...props }: AnswerFormProps & { isSending: boolean }) {
+export const AnswerForm = observer(({ isSending, ...props }: AnswerFormProps & { isSending: boolean }) => {
   const { userAction } = props.assignment;
   const Form = canBeAnswered(userAction) && forms[userAction.actionType];
   if (!Form) return null;
@@ -48,4 +49,4 @@ export function AnswerForm({ isSending, ...props }: AnswerFormProps & { isSendin
       <Form {...props} />
     </div>
   );
-}
+});

@@ -19,7 +19,7 @@ import { type Assignment, nameOf, openAssignments } from './open-assignments.ts'
 
 const longestSummary = 100;
 
-function AssignmentItem({ assignment, now }: { assignment: Assignment; now: number }) {
+const AssignmentItem = observer(({ assignment, now }: { assignment: Assignment; now: number }) => {
   const { group, theme } = usePlay();
   const { userAction } = assignment;
   const { title, text } = summaryOf(userAction, i18n.getLanguage() ?? '');
@@ -56,7 +56,7 @@ function AssignmentItem({ assignment, now }: { assignment: Assignment; now: numb
       )}
     </button>
   );
-}
+});
 
 /** All that the team has to do, newest first. */
 export default observer(function AssignmentsPage() {

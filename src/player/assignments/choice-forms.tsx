@@ -1,3 +1,4 @@
+import { observer } from 'mobx-react-lite';
 import { i18n } from '#core/i18n/i18n.ts';
 import { parseMarkdown } from '#core/inline-marks.ts';
 import { Button } from '../ui/button.tsx';
@@ -12,7 +13,7 @@ interface ChoiceProps {
   onChoose(shown: string): void;
 }
 
-const Choice = ({ label, letter, disabled, onChoose }: ChoiceProps) => (
+const Choice = observer(({ label, letter, disabled, onChoose }: ChoiceProps) => (
   <Button
     className="choice"
     data-letter={letter}
@@ -21,12 +22,12 @@ const Choice = ({ label, letter, disabled, onChoose }: ChoiceProps) => (
   >
     <span>{parseMarkdown(label)}</span>
   </Button>
-);
+));
 
 const letters = ['A', 'B', 'C', 'D'] as const;
 
 /** A question with up to four answers to choose from. */
-export function MCQuestion({ assignment: { userAction }, disabled, submitEvent }: AnswerFormProps) {
+export const MCQuestion = observer(({ assignment: { userAction }, disabled, submitEvent }: AnswerFormProps) => {
   const sendAnswer = useQuickAnswer(submitEvent, answer => ({
     text: i18n.__('player_assignments_quick_answer_body', { answer }),
     confirm: i18n.__('player_assignments_quick_answer_confirm'),
@@ -43,26 +44,28 @@ export function MCQuestion({ assignment: { userAction }, disabled, submitEvent }
         onChoose={shown => sendAnswer({ answer: letter }, `${letter} ${shown}`)}
       />
     ));
-}
+});
 
 /** A choice that decides where the game goes on. */
-export function ChoicePickerQuestion({ assignment: { userAction }, disabled, submitEvent }: AnswerFormProps) {
-  const sendAnswer = useQuickAnswer(submitEvent, answer => ({
-    text: i18n.__('player_assignments_quick_choice_body', { answer }),
-    confirm: i18n.__('player_assignments_quick_choice_confirm'),
-  }));
-  return (userAction.options ?? []).map(({ key, targetEventId }, i) => {
-    const label = key?.[i18n.getLanguage() ?? ''];
-    return (
-      label && (
-        <Choice
-          // biome-ignore lint/suspicious/noArrayIndexKey: two options may lead to the same trigger.
-          key={i}
-          label={label}
-          disabled={disabled}
-          onChoose={answer => sendAnswer({ answer, targetEventId }, answer)}
-        />
-      )
-    );
-  });
-}
+export const ChoicePickerQuestion = observer(
+  ({ assignment: { userAction }, disabled, submitEvent }: AnswerFormProps) => {
+    const sendAnswer = useQuickAnswer(submitEvent, answer => ({
+      text: i18n.__('player_assignments_quick_choice_body', { answer }),
+      confirm: i18n.__('player_assignments_quick_choice_confirm'),
+    }));
+    return (userAction.options ?? []).map(({ key, targetEventId }, i) => {
+      const label = key?.[i18n.getLanguage() ?? ''];
+      return (
+        label && (
+          <Choice
+            // biome-ignore lint/suspicious/noArrayIndexKey: two options may lead to the same trigger.
+            key={i}
+            label={label}
+            disabled={disabled}
+            onChoose={answer => sendAnswer({ answer, targetEventId }, answer)}
+          />
+        )
+      );
+    });
+  },
+);

@@ -1,3 +1,4 @@
+import { observer } from 'mobx-react-lite';
 import { themeProvider } from '#core/styles/theme-provider.ts';
 import { useNow } from '#ui/use-now.ts';
 import { clockText } from '../timers/step-timer.ts';
@@ -6,7 +7,7 @@ import { useTheme } from '../ui/theme.ts';
 import { secondsLeft } from './time-limit.ts';
 
 /** How long the team still has. It stays in sight while the assignment is read and answered. */
-export function Countdown({ limit, start }: { limit: number; start: number | undefined }) {
+export const Countdown = observer(({ limit, start }: { limit: number; start: number | undefined }) => {
   const theme = useTheme();
   const left = secondsLeft(limit, start, useNow());
   if (left === undefined) return null;
@@ -15,4 +16,4 @@ export function Countdown({ limit, start }: { limit: number; start: number | und
       <TimerClock value={left} duration={limit} text={clockText(left * 1000)} theme={theme} />
     </div>
   );
-}
+});

@@ -1,4 +1,5 @@
 import './media-area.css';
+import { observer } from 'mobx-react-lite';
 import { themeProvider } from '#core/styles/theme-provider.ts';
 import { clientState } from '#platform/client/page.ts';
 import { publicSettings } from '#platform/shared/settings.ts';
@@ -13,7 +14,7 @@ const showsWhole = () =>
   (clientState.get(userSettings)?.features ?? publicSettings().features)?.includes('forceContain') ?? false;
 
 /** What an assignment shows above its text. */
-export function MediaArea({ video, images }: Pick<AssignmentContent, 'video' | 'images'>) {
+export const MediaArea = observer(({ video, images }: Pick<AssignmentContent, 'video' | 'images'>) => {
   const theme = useTheme();
   if (video?.videoType === 'embed') {
     return (
@@ -34,4 +35,4 @@ export function MediaArea({ video, images }: Pick<AssignmentContent, 'video' | '
       <div className="pattern" style={themeProvider.backgroundSecondary(theme)} />
     </div>
   );
-}
+});

@@ -1,3 +1,4 @@
+import { observer } from 'mobx-react-lite';
 import { i18n } from '#core/i18n/i18n.ts';
 import { themeProvider } from '#core/styles/theme-provider.ts';
 import { Icon } from '#ui/icon.tsx';
@@ -6,14 +7,14 @@ import { useTheme } from '../ui/theme.ts';
 import type { AnswerFormProps } from './answer-form.tsx';
 
 /** Confirms a message. */
-export const ReadConfirm = ({ disabled, continueText, submitEvent }: AnswerFormProps) => (
+export const ReadConfirm = observer(({ disabled, continueText, submitEvent }: AnswerFormProps) => (
   <Button className="readConfirm" disabled={disabled} onClick={() => submitEvent({ confirm: true })}>
     {continueText ?? i18n.__('player_assignments_message_read_buttontext')}
   </Button>
-);
+));
 
 /** Turns the pages of a message. Once all have been seen it can be confirmed from each of them. */
-export function Pagination({ disabled, continueText, paging, submitEvent }: AnswerFormProps) {
+export const Pagination = observer(({ disabled, continueText, paging, submitEvent }: AnswerFormProps) => {
   const { currentPage, pages, lastReached, previousPage, nextPage } = paging;
   const number = currentPage + 2;
   const nextText = i18n.__('player_assignments_message_next_page_buttontext', { number });
@@ -38,8 +39,9 @@ export function Pagination({ disabled, continueText, paging, submitEvent }: Answ
       )}
     </div>
   );
-}
+});
 
 /** Long messages have pages; one without any can't be confirmed. */
-export const PagedMessage = (props: AnswerFormProps) =>
-  props.paging.pages > 1 ? <Pagination {...props} /> : <ReadConfirm {...props} />;
+export const PagedMessage = observer((props: AnswerFormProps) =>
+  props.paging.pages > 1 ? <Pagination {...props} /> : <ReadConfirm {...props} />,
+);

@@ -22,6 +22,8 @@ export function usePaging(assignment: string, pages: number): Paging {
   };
   const previousPage = () => turnTo(currentPage - 1);
   const phoneGoesBack = useEffectEvent(previousPage);
-  useEffect(() => phone.onBack(() => phoneGoesBack()), []);
+  useEffect(() => {
+    return phone.onBack(() => phoneGoesBack());
+  }, []);
   return { currentPage, pages, lastReached, previousPage, nextPage: () => turnTo(currentPage + 1) };
 }

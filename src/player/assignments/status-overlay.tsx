@@ -1,4 +1,5 @@
 import './status-overlay.css';
+import { observer } from 'mobx-react-lite';
 import { i18n } from '#core/i18n/i18n.ts';
 import { themeProvider } from '#core/styles/theme-provider.ts';
 import type { UserAction } from '#model/play/steps.ts';
@@ -10,7 +11,7 @@ import { Card } from '../ui/card.tsx';
 import { coverText } from './assignment-status.ts';
 
 /** Lies over an assignment that this phone can't answer for now, and says why. */
-export function Overlay({ userAction, now }: { userAction: UserAction; now: number }) {
+export const Overlay = observer(({ userAction, now }: { userAction: UserAction; now: number }) => {
   const { group, theme, userDevice } = usePlay();
   const text = coverText(userAction, now);
   return (
@@ -30,4 +31,4 @@ export function Overlay({ userAction, now }: { userAction: UserAction; now: numb
       </div>
     </div>
   );
-}
+});

@@ -29,7 +29,7 @@ interface BubbleProps {
   children: ReactNode;
 }
 
-export function Bubble({ side, first, createdAt, className = '', children }: BubbleProps) {
+export const Bubble = observer(({ side, first, createdAt, className = '', children }: BubbleProps) => {
   const theme = useTheme();
   const look = side === 'sent' ? themeProvider.chatSent : themeProvider.chatReceived;
   return (
@@ -44,7 +44,7 @@ export function Bubble({ side, first, createdAt, className = '', children }: Bub
       </span>
     </li>
   );
-}
+});
 
 /** One message of the conversation between a team and its game leader. */
 export const ChatMessage = observer(({ message, first }: { message: Message; first: boolean }) => {

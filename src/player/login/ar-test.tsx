@@ -1,4 +1,5 @@
 import './ar-test.css';
+import { observer } from 'mobx-react-lite';
 import { FALLBACK_THEME } from '#core/fallback-theme.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import { themeProvider } from '#core/styles/theme-provider.ts';
@@ -14,7 +15,7 @@ const GeoAR = loadable(() => import('#ui/scenes/geo-ar.tsx'), { waiting: Loader 
 const ARView = loadable(async () => ({ default: (await import('../older/ar-view.tsx')).ARView }), { waiting: Loader });
 
 /** Lets an author try AR content out on a phone that plays no game. */
-export default function ArTest({ arObj, closeHandler }: { arObj: ArTestObject; closeHandler(): void }) {
+export default observer(function ArTest({ arObj, closeHandler }: { arObj: ArTestObject; closeHandler(): void }) {
   const theme = useTheme();
   const { mindFileUrl } = arObj;
   const test = { testMode: true, theme, closeHandler };
@@ -38,4 +39,4 @@ export default function ArTest({ arObj, closeHandler }: { arObj: ArTestObject; c
       )}
     </section>
   );
-}
+});

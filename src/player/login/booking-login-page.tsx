@@ -40,7 +40,7 @@ export default observer(function LoginOauth() {
   const editionKey = useEditionKey();
   const [message, show] = useShortMessage();
   const [processing, setProcessing] = useState(false);
-  useEffect(chooseEntryLanguage, []);
+  useEffect(() => void chooseEntryLanguage(), []);
 
   const follow = async (entering: Promise<string | undefined>) => {
     setProcessing(true);

@@ -77,11 +77,11 @@ export const PasswordForm = observer(({ message, processing, follow, login, onCo
 });
 
 /** Leads back to the form for user names. */
-export const RegularLogin = ({ onClick }: { onClick(): void }) => (
+export const RegularLogin = observer(({ onClick }: { onClick(): void }) => (
   <button type="button" className="textLink" onClick={onClick}>
     {i18n.__('login_lobby_regular_login')}
   </button>
-);
+));
 
 interface CodeFormProps extends LoginForm {
   onRegularLogin(): void;

@@ -1,4 +1,5 @@
 import './login-page.css';
+import { observer } from 'mobx-react-lite';
 import { type ReactNode, useState } from 'react';
 import { themeProvider } from '#core/styles/theme-provider.ts';
 import { publicSettings } from '#platform/shared/settings.ts';
@@ -25,42 +26,44 @@ interface LoginFrameProps {
 }
 
 /** What surrounds the forms at the doors: the look of the edition, its logo, and the links below. */
-export function LoginFrame({ screen, editionKey, processing, opening, inPlace, ...frame }: LoginFrameProps) {
-  const [logoClicks, setLogoClicks] = useState(0);
-  const { className, theme } = editionLook(editionKey, screen);
-  const logoClicked = () => {
-    setLogoClicks(logoClicks + 1);
-    if (logoClicks + 1 >= tellingTap) frame.onTellingTap?.();
-  };
-  return (
-    <ThemeContext value={theme}>
-      <div className={`loginContainer ${className}`}>
-        <main className={inPlace ? 'hidden' : ''} style={themeProvider.background(theme)}>
-          <Trail />
-          <button type="button" className="logo" onClick={logoClicked}>
-            <img src="/images/logo-trovel.png" alt="Logo" width="112" height="112" />
-          </button>
-          {frame.children}
-          <footer className={processing ? 'disabled' : 'active'}>
-            {logoClicks >= tellingTap && <span>{publicSettings().build} | </span>}
-            <button type="button" className="textLink" onClick={() => openServerPage('privacy')}>
-              Privacy Policy
+export const LoginFrame = observer(
+  ({ screen, editionKey, processing, opening, inPlace, ...frame }: LoginFrameProps) => {
+    const [logoClicks, setLogoClicks] = useState(0);
+    const { className, theme } = editionLook(editionKey, screen);
+    const logoClicked = () => {
+      setLogoClicks(logoClicks + 1);
+      if (logoClicks + 1 >= tellingTap) frame.onTellingTap?.();
+    };
+    return (
+      <ThemeContext value={theme}>
+        <div className={`loginContainer ${className}`}>
+          <main className={inPlace ? 'hidden' : ''} style={themeProvider.background(theme)}>
+            <Trail />
+            <button type="button" className="logo" onClick={logoClicked}>
+              <img src="/images/logo-trovel.png" alt="Logo" width="112" height="112" />
             </button>
-            {'\u00a0|\u00a0'}
-            <button type="button" className="textLink" onClick={() => openServerPage('cookies')}>
-              Cookies
-            </button>
-          </footer>
-        </main>
-        {inPlace}
-        {opening ? (
-          <div className="opening" style={themeProvider.background(theme)}>
-            <Loader />
-          </div>
-        ) : (
-          processing && <Loader />
-        )}
-      </div>
-    </ThemeContext>
-  );
-}
+            {frame.children}
+            <footer className={processing ? 'disabled' : 'active'}>
+              {logoClicks >= tellingTap && <span>{publicSettings().build} | </span>}
+              <button type="button" className="textLink" onClick={() => openServerPage('privacy')}>
+                Privacy Policy
+              </button>
+              {'\u00a0|\u00a0'}
+              <button type="button" className="textLink" onClick={() => openServerPage('cookies')}>
+                Cookies
+              </button>
+            </footer>
+          </main>
+          {inPlace}
+          {opening ? (
+            <div className="opening" style={themeProvider.background(theme)}>
+              <Loader />
+            </div>
+          ) : (
+            processing && <Loader />
+          )}
+        </div>
+      </ThemeContext>
+    );
+  },
+);

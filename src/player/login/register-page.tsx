@@ -69,7 +69,7 @@ export default observer(function Register() {
   const [wrong, setWrong] = useState<Partial<Record<keyof Registration, boolean>>>({});
   const [message, show] = useShortMessage();
   const [processing, setProcessing] = useState(false);
-  useEffect(chooseEntryLanguage, []);
+  useEffect(() => void chooseEntryLanguage(), []);
 
   const change = (name: keyof Registration, value: string) => {
     setValues({ ...values, [name]: value });

@@ -41,8 +41,8 @@ export const NorthButton = observer(({ state }: { state: MapState }) => {
 });
 
 /** Tells testers that the phone's own position doesn't count, and ends that. */
-export const TestDraggingButton = ({ state }: { state: MapState }) => (
+export const TestDraggingButton = observer(({ state }: { state: MapState }) => (
   <Button style={themeProvider.testDraggingButton(useTheme())} onClick={state.endTestDragging}>
     {i18n.__('player_map_testing_drag_off')}
   </Button>
-);
+));

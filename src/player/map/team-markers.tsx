@@ -1,11 +1,9 @@
 import { observer } from 'mobx-react-lite';
-import { memo, useState } from 'react';
+import { useState } from 'react';
 import { isSame } from '#platform/shared/changes.ts';
 import { TeamPin } from '#ui/map/team-pin.tsx';
 import { usePlay } from '../play/play.ts';
 import { nextPins, type TeamPins } from './team-pins.ts';
-
-const Pin = memo(TeamPin);
 
 /** Where the other teams are. */
 export const TeamMarkers = observer(() => {
@@ -13,5 +11,5 @@ export const TeamMarkers = observer(() => {
   const [pins, setPins] = useState<TeamPins>({});
   const next = nextPins(pins, otherTeams);
   if (!isSame(next, pins)) setPins(next);
-  return Object.entries(next).map(([teamId, pin]) => <Pin key={teamId} {...pin} />);
+  return Object.entries(next).map(([teamId, pin]) => <TeamPin key={teamId} {...pin} />);
 });

@@ -1,3 +1,4 @@
+import { observer } from 'mobx-react-lite';
 import { useMemo } from 'react';
 import { MapCircles } from '#ui/map/map-circles.tsx';
 import { isOff, keyOf, type MapTriggerRecord } from './map-triggers.ts';
@@ -10,10 +11,10 @@ interface TriggerCirclesProps {
 }
 
 /** The areas of the visible triggers. */
-export function TriggerCircles({ triggers, ...look }: TriggerCirclesProps) {
+export const TriggerCircles = observer(({ triggers, ...look }: TriggerCirclesProps) => {
   const circles = useMemo(() => {
     const visible = triggers.filter(trigger => trigger.eventIconId && !isOff(trigger.visible));
     return visible.map(trigger => ({ id: keyOf(trigger), latlng: trigger.latlng, radius: radiusOf(trigger) }));
   }, [triggers]);
   return <MapCircles circles={circles} {...look} />;
-}
+});

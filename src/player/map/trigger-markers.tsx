@@ -53,7 +53,7 @@ const TriggerMarker = observer(({ trigger, isInactive, isChanging }: TriggerMark
 const longestWait = 2 ** 31 - 1;
 
 /** The markers of the visible triggers, which change their looks when the time for it comes. */
-export function TriggerMarkers({ triggers }: { triggers: readonly MapTriggerRecord[] }) {
+export const TriggerMarkers = observer(({ triggers }: { triggers: readonly MapTriggerRecord[] }) => {
   const [draws, drawAgain] = useReducer((count: number) => count + 1, 0);
   // biome-ignore lint/correctness/useExhaustiveDependencies: one change after the other.
   useEffect(() => {
@@ -72,4 +72,4 @@ export function TriggerMarkers({ triggers }: { triggers: readonly MapTriggerReco
       isChanging={isChanging(trigger)}
     />
   ));
-}
+});

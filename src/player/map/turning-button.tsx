@@ -1,3 +1,4 @@
+import { observer } from 'mobx-react-lite';
 import type { ReactNode } from 'react';
 import type { Style } from '#core/styles/theme-provider.ts';
 import { Icon, type IconName } from '#ui/icon.tsx';
@@ -16,11 +17,13 @@ interface TurningButtonProps {
 }
 
 /** A round button over the map whose sign shows a direction. With a text it grows longer. */
-export const TurningButton = ({ icon, turn = 0, label, isPressed, children, ...button }: TurningButtonProps) => (
-  <button type="button" {...button} aria-label={label} aria-pressed={isPressed}>
-    <span className="sign" style={{ rotate: `${turn}deg` }}>
-      <Icon name={icon} size={26} />
-    </span>
-    {children}
-  </button>
+export const TurningButton = observer(
+  ({ icon, turn = 0, label, isPressed, children, ...button }: TurningButtonProps) => (
+    <button type="button" {...button} aria-label={label} aria-pressed={isPressed}>
+      <span className="sign" style={{ rotate: `${turn}deg` }}>
+        <Icon name={icon} size={26} />
+      </span>
+      {children}
+    </button>
+  ),
 );

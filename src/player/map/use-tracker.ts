@@ -41,8 +41,10 @@ interface Tracking {
 export function useTracker({ team: { _id, groupId }, state, triggers, isOn }: Tracking): Tracker {
   const tracker = useMemo(() => trackerOf({ _id, groupId }, state), [_id, groupId, state]);
   const [resumes, setResumes] = useState(0);
-  useEffect(() => phone.onResume(() => setResumes(count => count + 1)), []);
-  useEffect(() => tracker.areas.set(triggers), [tracker, triggers]);
+  useEffect(() => {
+    return phone.onResume(() => setResumes(count => count + 1));
+  }, []);
+  useEffect(() => void tracker.areas.set(triggers), [tracker, triggers]);
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: after a rest in the background the phone starts anew.
   useEffect(() => {

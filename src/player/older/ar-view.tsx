@@ -1,5 +1,6 @@
 import '#ui/template-styles.ts';
 import './ar-view.css';
+import { observer } from 'mobx-react-lite';
 import { type ReactNode, useEffect, useEffectEvent, useState } from 'react';
 import { inColours } from '#core/colour-classes.ts';
 import { i18n } from '#core/i18n/i18n.ts';
@@ -44,11 +45,11 @@ async function offerSettings(refusal: unknown): Promise<void> {
   if (isWanted) phone.arWorlds?.openSettings();
 }
 
-const Line = ({ children }: { children: ReactNode }) => (
+const Line = observer(({ children }: { children: ReactNode }) => (
   <>
     <Icon name="cube" /> {children}
   </>
-);
+));
 
 interface ARViewProps {
   arObj: ArOverlay;
@@ -59,7 +60,7 @@ interface ARViewProps {
 }
 
 /** Shows a picture over another one by the plugin of the app. Other phones are told that they can't. */
-export function ARView({ arObj, theme, openDirect = false, onCloseCallback }: ARViewProps) {
+export const ARView = observer(({ arObj, theme, openDirect = false, onCloseCallback }: ARViewProps) => {
   const [isDeviceSupported, setDeviceSupported] = useState(false);
   const [isAllowed, setAllowed] = useState(false);
   const [processing, setProcessing] = useState(false);
@@ -113,4 +114,4 @@ export function ARView({ arObj, theme, openDirect = false, onCloseCallback }: AR
       )}
     </>
   );
-}
+});

@@ -23,7 +23,7 @@ interface PartProps {
 }
 
 /** What the player waits for: the map, then the position. */
-const PositionLoadingIndicator = ({ state, theme }: PartProps) => {
+const PositionLoadingIndicator = observer(({ state, theme }: PartProps) => {
   const caption = state.camera ? i18n.__('player_map_position_finding') : `${i18n.__('loading')} ...`;
   return (
     // Who plays on without a position needs the map: the notice steps aside.
@@ -36,10 +36,10 @@ const PositionLoadingIndicator = ({ state, theme }: PartProps) => {
       />
     </div>
   );
-};
+});
 
 /** A tap puts the banner away for good. */
-const LocationFindingError = ({ state, theme }: PartProps) => (
+const LocationFindingError = observer(({ state, theme }: PartProps) => (
   <div className={`positionBanner ${inColours(theme, 'alertWarning', 'textAlert')}`} role="alert">
     <button type="button" onClick={state.dismissLocationError}>
       <Icon name="marker" size={28} />
@@ -53,7 +53,7 @@ const LocationFindingError = ({ state, theme }: PartProps) => (
       <Icon name="refresh" size={24} label={i18n.__('page_retry_linktext')} />
     </button>
   </div>
-);
+));
 
 /** Whether the map follows the team. */
 const PositionTrackingButton = observer(({ state, theme }: PartProps) => {

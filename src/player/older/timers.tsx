@@ -37,12 +37,12 @@ export const TimerBar = observer(({ theme }: TimersProps) => {
   );
 });
 
-const TimerDetails = ({ timer, theme }: TimersProps & { timer: ShownTimer }) => (
+const TimerDetails = observer(({ timer, theme }: TimersProps & { timer: ShownTimer }) => (
   <li>
     <b className={applyText(theme.textItem)}>{nameOf(timer, 50)}</b>
     <time>{clockTime(timer.remaining)}</time>
   </li>
-);
+));
 
 const TimerList = observer(({ theme }: TimersProps) => {
   const timers = listedTimers(shownTimers(usePlay().team, useNow()));
@@ -57,10 +57,10 @@ const TimerList = observer(({ theme }: TimersProps) => {
 });
 
 /** The next timers of the team. */
-export const TimerPage = ({ theme }: TimersProps) => (
+export const TimerPage = observer(({ theme }: TimersProps) => (
   <Page title="Timers">
     <div className={`olderTimers ${inColours(theme, 'itemBackground', 'textItem')}`}>
       <TimerList theme={theme} />
     </div>
   </Page>
-);
+));

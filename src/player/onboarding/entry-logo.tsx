@@ -1,7 +1,8 @@
+import { observer } from 'mobx-react-lite';
 import { useState } from 'react';
 
 /** The game's logo, large. Where the group has one too, a tap shows the other. */
-export function EntryLogo({ urls }: { urls: readonly string[] }) {
+export const EntryLogo = observer(({ urls }: { urls: readonly string[] }) => {
   const [index, setIndex] = useState(0);
   const url = urls[index] ?? urls[0];
   if (!url) return null;
@@ -14,4 +15,4 @@ export function EntryLogo({ urls }: { urls: readonly string[] }) {
       onClick={() => setIndex(index < urls.length - 1 ? index + 1 : 0)}
     />
   );
-}
+});

@@ -39,7 +39,7 @@ export const GroupEntry = observer(({ children }: GroupEntryProps) => {
     return () => clearTimeout(begin);
   }, [hasMap]);
   const { headerFont, textFont } = theme ?? {};
-  useEffect(() => loadFonts({ headerFont, textFont }), [headerFont, textFont]);
+  useEffect(() => void loadFonts({ headerFont, textFont }), [headerFont, textFont]);
 
   if (!group || !theme) return <Loader />;
   return (

@@ -1,3 +1,4 @@
+import { observer } from 'mobx-react-lite';
 import { useState } from 'react';
 import { i18n } from '#core/i18n/i18n.ts';
 import { useShortMessage } from '../ui/message-line.tsx';
@@ -16,7 +17,7 @@ interface NameQuestionProps {
 }
 
 /** Asks for the name of a team or a player. */
-export function NameQuestion({ question, given = '', confirm, autoComplete, onName }: NameQuestionProps) {
+export const NameQuestion = observer(({ question, given = '', confirm, autoComplete, onName }: NameQuestionProps) => {
   const [name, setName] = useState(given);
   const [error, show] = useShortMessage();
   return (
@@ -34,4 +35,4 @@ export function NameQuestion({ question, given = '', confirm, autoComplete, onNa
       }}
     />
   );
-}
+});

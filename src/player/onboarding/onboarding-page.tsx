@@ -147,7 +147,9 @@ const Frame = observer(({ group, logoUrls }: FrameProps) => {
   }, [givenTeam, givenCode, onboarding]);
 
   const isFirst = currentPage === 0;
-  useEffect(() => (isFirst ? undefined : phone.onBack(onboarding.previousPage)), [isFirst, onboarding]);
+  useEffect(() => {
+    return isFirst ? undefined : phone.onBack(onboarding.previousPage);
+  }, [isFirst, onboarding]);
 
   return (
     <div className={`onboarding ${isFirst ? 'first' : ''}`}>

@@ -1,4 +1,5 @@
 import '../ui/field.css';
+import { observer } from 'mobx-react-lite';
 import { type ComponentProps, type FormEvent, type ReactNode, useEffect, useId, useRef } from 'react';
 import { themeProvider } from '#core/styles/theme-provider.ts';
 import { Button } from '../ui/button.tsx';
@@ -18,11 +19,11 @@ interface QuestionProps extends Omit<ComponentProps<'input'>, 'onChange'> {
 }
 
 /** One question at a time, with the field for its answer. */
-export function Question({ question, note, error, confirm, onChange, onConfirm, ...input }: QuestionProps) {
+export const Question = observer(({ question, note, error, confirm, onChange, onConfirm, ...input }: QuestionProps) => {
   const id = useId();
   const theme = useTheme();
   const field = useRef<HTMLInputElement>(null);
-  useEffect(() => field.current?.focus(), []);
+  useEffect(() => void field.current?.focus(), []);
   const submit = (event: FormEvent) => {
     event.preventDefault();
     onConfirm();
@@ -44,4 +45,4 @@ export function Question({ question, note, error, confirm, onChange, onConfirm, 
       {confirm && <Button type="submit">{confirm}</Button>}
     </form>
   );
-}
+});

@@ -11,7 +11,7 @@ import { useTheme } from '../ui/theme.ts';
 /** Brings friends into a lobby's game before it begins. */
 export const Share = observer(({ group, onContinue }: { group: Group; onContinue(): void }) => {
   const { groupName, game } = group;
-  useEffect(() => window.scrollTo(0, 0), []);
+  useEffect(() => void window.scrollTo(0, 0), []);
   return (
     <div className="question share">
       <h1 style={themeProvider.heading(useTheme())}>{game.gameName[i18n.getLanguage() ?? '']}</h1>

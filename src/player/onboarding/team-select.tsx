@@ -24,7 +24,7 @@ interface TeamSearchProps {
   noResultsNode: ReactNode;
 }
 
-function TeamSearch({ caption, teams, loginCallback, noResultsNode }: TeamSearchProps) {
+const TeamSearch = observer(({ caption, teams, loginCallback, noResultsNode }: TeamSearchProps) => {
   // The list must not move under the finger: teams that come later aren't in it.
   const [options] = useState(() => teams.map(({ _id, teamName }) => ({ value: _id, label: teamName })));
   const [chosen, setChosen] = useState<string>();
@@ -42,7 +42,7 @@ function TeamSearch({ caption, teams, loginCallback, noResultsNode }: TeamSearch
       {team && <Button onClick={() => loginCallback(team)}>Login {team.teamName}</Button>}
     </>
   );
-}
+});
 
 interface TeamSelectProps {
   individual: boolean;

@@ -26,12 +26,16 @@ export const GameScreen = observer(({ map, children }: GameScreenProps) => {
   const { name } = currentPage();
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: another team has other alerts.
-  useEffect(() => announceAlerts(play, map), [play, map, team._id]);
-  useEffect(() => phone.keepAwake(), []);
-  useEffect(sendWaitingMessages, []);
+  useEffect(() => {
+    return announceAlerts(play, map);
+  }, [play, map, team._id]);
+  useEffect(() => {
+    return phone.keepAwake();
+  }, []);
+  useEffect(() => void sendWaitingMessages(), []);
   // biome-ignore lint/correctness/useExhaustiveDependencies: once for each team.
-  useEffect(() => deliverWaitingAnswers(team), [team._id]);
-  useEffect(() => loadFonts(theme ?? {}), [theme]);
+  useEffect(() => void deliverWaitingAnswers(team), [team._id]);
+  useEffect(() => void loadFonts(theme ?? {}), [theme]);
 
   return (
     <div className={`playScreen ${name === 'play.qr_scanner_new' ? 'isScanning' : ''}`}>

@@ -28,15 +28,13 @@ export const PlayContainer = observer(({ children }: { children: ReactNode }) =>
     else goTo('login');
   }, [isInVain, play]);
 
-  useEffect(
-    () =>
-      autorun(() => {
-        const { foundGroup: group, foundTeam: team, device } = play;
-        if (group?.archived) goTo('logout');
-        else if (group && team) void setDefaultLanguage(group, team, device);
-      }),
-    [play],
-  );
+  useEffect(() => {
+    return autorun(() => {
+      const { foundGroup: group, foundTeam: team, device } = play;
+      if (group?.archived) goTo('logout');
+      else if (group && team) void setDefaultLanguage(group, team, device);
+    });
+  }, [play]);
 
   if (!isReady || !isComplete) return <Loader />;
   const { theme, olderTheme } = play;

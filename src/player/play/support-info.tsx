@@ -1,4 +1,5 @@
 import './support-info.css';
+import { observer } from 'mobx-react-lite';
 import { i18n } from '#core/i18n/i18n.ts';
 import { themeProvider } from '#core/styles/theme-provider.ts';
 import { Icon } from '#ui/icon.tsx';
@@ -11,7 +12,7 @@ const texts = {
 } as const;
 
 /** Tells whether this phone leads its team, and on a tap what that means. */
-export function SupportInfo({ main }: { main: boolean }) {
+export const SupportInfo = observer(({ main }: { main: boolean }) => {
   const { label, title, text } = texts[main ? 'main' : 'support'];
   return (
     <button type="button" className="supportInfo" onClick={() => inform(i18n.__(title), i18n.__(text))}>
@@ -20,4 +21,4 @@ export function SupportInfo({ main }: { main: boolean }) {
       </span>
     </button>
   );
-}
+});

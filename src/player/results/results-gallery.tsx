@@ -1,3 +1,4 @@
+import { observer } from 'mobx-react-lite';
 import { useState } from 'react';
 import { i18n } from '#core/i18n/i18n.ts';
 import type { PublicResults } from '#model/played/public-results.ts';
@@ -9,7 +10,7 @@ type Upload = PublicResults['uploads'][number];
 const isVideo = ({ fileInfo }: Upload) => !!fileInfo.subDirectory?.includes('video');
 
 /** The photos and videos that the teams sent. A tap enlarges a photo. */
-export function ResultsGallery({ uploads }: { uploads: readonly Upload[] }) {
+export const ResultsGallery = observer(({ uploads }: { uploads: readonly Upload[] }) => {
   const [enlarged, setEnlarged] = useState<string>();
   return (
     <div className="gallery whole">
@@ -36,4 +37,4 @@ export function ResultsGallery({ uploads }: { uploads: readonly Upload[] }) {
       {enlarged && <PictureLayer url={enlarged} onClose={() => setEnlarged(undefined)} />}
     </div>
   );
-}
+});

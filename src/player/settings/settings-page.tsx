@@ -43,7 +43,7 @@ const Detail = observer(({ label, children }: { label: string; children: ReactNo
 });
 
 /** The links that the game's author offers, in one language. */
-const GameLinks = ({ links = [], language }: { links?: readonly LinkEntry[]; language: string }) =>
+const GameLinks = observer(({ links = [], language }: { links?: readonly LinkEntry[]; language: string }) =>
   links.map(({ key, url }) => {
     const text = key[language];
     const address = openableAddress(url[language]);
@@ -53,17 +53,18 @@ const GameLinks = ({ links = [], language }: { links?: readonly LinkEntry[]; lan
         {text}
       </Button>
     );
-  });
+  }),
+);
 
 /** How a theme colours what this page doesn't always show. */
-const Examples = () => (
+const Examples = observer(() => (
   <>
     <ErrorMessage>{i18n.__('admin_theme_button_validation-error-text')}</ErrorMessage>
     <Button>{i18n.__('admin_theme_example_button_primary')}</Button>
     <Button kind="secondary">{i18n.__('admin_theme_example_button_secondary')}</Button>
     <Button kind="tertiary">{i18n.__('admin_theme_example_button_tertiary')}</Button>
   </>
-);
+));
 
 /** The phones that this one may hand the lead to: there are some for the main device alone. */
 function useSupportDevices(): readonly Device[] {

@@ -1,4 +1,5 @@
 import './map-timer.css';
+import { observer } from 'mobx-react-lite';
 import { themeProvider } from '#core/styles/theme-provider.ts';
 import type { PlayerTheme } from '#core/styles/theme-values.ts';
 import type { Group } from '#model/places/groups.ts';
@@ -13,7 +14,7 @@ interface MapTimerProps {
 }
 
 /** The clock over the map: the timer that ends first, and the way to all of them. */
-export function MapTimer({ shortestTime, group, theme }: MapTimerProps) {
+export const MapTimer = observer(({ shortestTime, group, theme }: MapTimerProps) => {
   const { timeRemaining, remainingSeconds, durationInSeconds } = shortestTime;
   const text = timeRemaining > 0 ? clockText(timeRemaining) : '';
   return (
@@ -29,4 +30,4 @@ export function MapTimer({ shortestTime, group, theme }: MapTimerProps) {
       )}
     </button>
   );
-}
+});

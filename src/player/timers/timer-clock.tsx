@@ -1,4 +1,5 @@
 import './timer-clock.css';
+import { observer } from 'mobx-react-lite';
 import { contrast } from '#core/colours.ts';
 import { type PlayerTheme, themeColour, themeFont } from '#core/styles/theme-values.ts';
 import type { NewThemeColour } from '#core/theme.ts';
@@ -55,7 +56,7 @@ interface TimerClockProps {
 }
 
 /** A ring that fills or empties around a short text: every countdown of the players. */
-export function TimerClock({ value, duration, text, type, theme }: TimerClockProps) {
+export const TimerClock = observer(({ value, duration, text, type, theme }: TimerClockProps) => {
   const look = looks[type ?? 'page'];
   const [arc, track] = [themeColour(theme, look.arc), themeColour(theme, look.track)];
   // Some themes give both the same colour: then the track steps back.
@@ -94,4 +95,4 @@ export function TimerClock({ value, duration, text, type, theme }: TimerClockPro
       </text>
     </svg>
   );
-}
+});

@@ -1,3 +1,4 @@
+import { observer } from 'mobx-react-lite';
 import { useEffect, useEffectEvent, useState } from 'react';
 import type { PlayerTheme } from '#core/styles/theme-values.ts';
 import { type CountdownTarget, tick, untouched } from './countdown.ts';
@@ -8,7 +9,7 @@ interface TriggerCountdownProps extends CountdownTarget {
 }
 
 /** Ticks by itself until a trigger becomes active or inactive. */
-function TriggerCountdown({ type, theme, ...target }: TriggerCountdownProps & { type: ClockKind }) {
+const TriggerCountdown = observer(({ type, theme, ...target }: TriggerCountdownProps & { type: ClockKind }) => {
   const [countdown, setCountdown] = useState(untouched);
   const { text, value, hasEnded } = countdown;
   const tickOnce = useEffectEvent(() => setCountdown(tick(countdown, target)));
@@ -19,10 +20,12 @@ function TriggerCountdown({ type, theme, ...target }: TriggerCountdownProps & { 
   }, [hasEnded]);
   if (text === undefined) return null;
   return <TimerClock type={type} value={value} duration={target.duration} text={text} theme={theme} />;
-}
+});
 
 /** The countdown on a marker of the map. */
-export const MarkerTimer = (props: TriggerCountdownProps) => <TriggerCountdown {...props} type="marker" />;
+export const MarkerTimer = observer((props: TriggerCountdownProps) => <TriggerCountdown {...props} type="marker" />);
 
 /** The countdown on a button of the trigger page. */
-export const UserTriggerTimer = (props: TriggerCountdownProps) => <TriggerCountdown {...props} type="trigger" />;
+export const UserTriggerTimer = observer((props: TriggerCountdownProps) => (
+  <TriggerCountdown {...props} type="trigger" />
+));

@@ -1,3 +1,4 @@
+import { observer } from 'mobx-react-lite';
 import { openableAddress } from '#core/addresses.ts';
 import { getMobileOperatingSystem } from '#core/operating-system.ts';
 import { phone } from '#platform/client/phone/phone.ts';
@@ -19,7 +20,7 @@ const stores: Record<'iOS' | 'Android', Store> = {
 };
 
 /** Leads from a browser to the phone app. */
-export function AppStoreLink() {
+export const AppStoreLink = observer(() => {
   const addresses = useEditionSetting('appStore');
   if (phone.isApp) return null;
   const addressIn = ({ key }: Store) => {
@@ -59,4 +60,4 @@ export function AppStoreLink() {
       Download the App
     </Button>
   );
-}
+});

@@ -1,5 +1,6 @@
 import '#core/styles/primary-button.css';
 import './button.css';
+import { observer } from 'mobx-react-lite';
 import type { ButtonHTMLAttributes } from 'react';
 import { themeProvider } from '#core/styles/theme-provider.ts';
 import { Icon, type IconName } from '#ui/icon.tsx';
@@ -21,15 +22,17 @@ const looks = {
 };
 
 /** A wide button with a text. */
-export function Button({ kind = 'primary', icon, className = '', style, children, ...button }: ButtonProps) {
-  const look = looks[kind](useTheme());
-  return (
-    <button type="button" {...button} className={`primaryButton ${className}`} style={{ ...look, ...style }}>
-      {icon && <Icon name={icon} />}
-      {children}
-    </button>
-  );
-}
+export const Button = observer(
+  ({ kind = 'primary', icon, className = '', style, children, ...button }: ButtonProps) => {
+    const look = looks[kind](useTheme());
+    return (
+      <button type="button" {...button} className={`primaryButton ${className}`} style={{ ...look, ...style }}>
+        {icon && <Icon name={icon} />}
+        {children}
+      </button>
+    );
+  },
+);
 
 interface RoundButtonProps extends NativeButton {
   icon: IconName;
@@ -40,18 +43,20 @@ interface RoundButtonProps extends NativeButton {
 }
 
 /** A round button with a sign, as they lie over the map. */
-export function RoundButton({ icon, label, count = 0, className = '', style, ...button }: RoundButtonProps) {
-  const look = themeProvider.mapButton(useTheme());
-  return (
-    <button
-      type="button"
-      {...button}
-      className={`roundButton ${className}`}
-      style={{ ...look, ...style }}
-      aria-label={count ? `${label} (${count})` : label}
-    >
-      <Icon name={icon} size={26} />
-      {count > 0 && <span className="count">{count}</span>}
-    </button>
-  );
-}
+export const RoundButton = observer(
+  ({ icon, label, count = 0, className = '', style, ...button }: RoundButtonProps) => {
+    const look = themeProvider.mapButton(useTheme());
+    return (
+      <button
+        type="button"
+        {...button}
+        className={`roundButton ${className}`}
+        style={{ ...look, ...style }}
+        aria-label={count ? `${label} (${count})` : label}
+      >
+        <Icon name={icon} size={26} />
+        {count > 0 && <span className="count">{count}</span>}
+      </button>
+    );
+  },
+);

@@ -1,4 +1,5 @@
 import './extras.css';
+import { observer } from 'mobx-react-lite';
 import { openableAddress } from '#core/addresses.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import { themeProvider } from '#core/styles/theme-provider.ts';
@@ -17,7 +18,7 @@ interface ExtrasProps {
 }
 
 /** What leads on from the text of an assignment or a message. */
-export function Extras({ linkText, linkUrl, scenes }: ExtrasProps) {
+export const Extras = observer(({ linkText, linkUrl, scenes }: ExtrasProps) => {
   const theme = useTheme();
   const address = openableAddress(linkUrl);
   return (
@@ -41,4 +42,4 @@ export function Extras({ linkText, linkUrl, scenes }: ExtrasProps) {
       />
     </>
   );
-}
+});

@@ -1,7 +1,8 @@
 import './fade-in.css';
+import { observer } from 'mobx-react-lite';
 import type { ComponentProps } from 'react';
 
 /** Fades in what it holds when that is first shown. */
-export const FadeIn = ({ className = '', ...element }: ComponentProps<'div'>) => (
+export const FadeIn = observer(({ className = '', ...element }: ComponentProps<'div'>) => (
   <div {...element} className={`fadeIn ${className}`} />
-);
+));

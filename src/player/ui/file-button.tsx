@@ -1,4 +1,5 @@
 import './file-button.css';
+import { observer } from 'mobx-react-lite';
 import { Button, type ButtonProps } from './button.tsx';
 
 interface FileButtonProps extends Omit<ButtonProps, 'children' | 'onClick'> {
@@ -11,7 +12,7 @@ interface FileButtonProps extends Omit<ButtonProps, 'children' | 'onClick'> {
 }
 
 /** A button that lets its player choose a file of the phone. */
-export const FileButton = ({ label, name, accept, disabled, onChoose, ...button }: FileButtonProps) => (
+export const FileButton = observer(({ label, name, accept, disabled, onChoose, ...button }: FileButtonProps) => (
   <span className="fileButton">
     <Button {...button} disabled={disabled} tabIndex={-1} aria-hidden="true">
       {label}
@@ -30,4 +31,4 @@ export const FileButton = ({ label, name, accept, disabled, onChoose, ...button 
       }}
     />
   </span>
-);
+));

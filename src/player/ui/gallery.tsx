@@ -1,3 +1,4 @@
+import { observer } from 'mobx-react-lite';
 import { useEffect, useState } from 'react';
 import { i18n } from '#core/i18n/i18n.ts';
 import { phone } from '#platform/client/phone/phone.ts';
@@ -12,7 +13,7 @@ interface GalleryProps {
 }
 
 /** Pictures side by side. A tap shows them on the whole screen, another one brings them back. */
-export function Gallery({ images, showsWhole = false }: GalleryProps) {
+export const Gallery = observer(({ images, showsWhole = false }: GalleryProps) => {
   const [isLarge, setLarge] = useState(false);
 
   useEffect(() => {
@@ -39,4 +40,4 @@ export function Gallery({ images, showsWhole = false }: GalleryProps) {
       </Slides>
     </div>
   );
-}
+});

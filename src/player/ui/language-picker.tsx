@@ -1,5 +1,6 @@
 import './sign-button.css';
 import './language-picker.css';
+import { observer } from 'mobx-react-lite';
 import { globals } from '#core/globals.ts';
 
 interface LanguagePickerProps {
@@ -25,24 +26,26 @@ function nameOf(language: string): string {
 }
 
 /** A row of flags to choose a language. */
-export const LanguagePicker = ({ languages, selected, onChange, min = 0, empty = [] }: LanguagePickerProps) => (
-  <div className="language-picker">
-    {languages.map(language => {
-      const isActive = selected.includes(language);
-      const takesTaps = !isActive || (min > 0 && selected.length > min);
-      return (
-        <button
-          key={language}
-          type="button"
-          className={`signButton lang ${isActive ? 'active' : ''} ${empty.includes(language) ? 'empty' : ''}`}
-          aria-pressed={isActive}
-          aria-label={nameOf(language)}
-          lang={language}
-          onClick={() => takesTaps && onChange(language)}
-        >
-          <img src={globals.LANGUAGE_FLAG_ICONS[language]} alt="" />
-        </button>
-      );
-    })}
-  </div>
+export const LanguagePicker = observer(
+  ({ languages, selected, onChange, min = 0, empty = [] }: LanguagePickerProps) => (
+    <div className="language-picker">
+      {languages.map(language => {
+        const isActive = selected.includes(language);
+        const takesTaps = !isActive || (min > 0 && selected.length > min);
+        return (
+          <button
+            key={language}
+            type="button"
+            className={`signButton lang ${isActive ? 'active' : ''} ${empty.includes(language) ? 'empty' : ''}`}
+            aria-pressed={isActive}
+            aria-label={nameOf(language)}
+            lang={language}
+            onClick={() => takesTaps && onChange(language)}
+          >
+            <img src={globals.LANGUAGE_FLAG_ICONS[language]} alt="" />
+          </button>
+        );
+      })}
+    </div>
+  ),
 );

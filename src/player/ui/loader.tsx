@@ -1,10 +1,11 @@
 import './loader.css';
+import { observer } from 'mobx-react-lite';
 import { i18n } from '#core/i18n/i18n.ts';
 import { themeProvider } from '#core/styles/theme-provider.ts';
 import { useTheme } from './theme.ts';
 
 /** Tells, in the middle of the screen, that something is on its way. Before a theme has come it is plain. */
-export function Loader({ caption }: { caption?: string }) {
+export const Loader = observer(({ caption }: { caption?: string }) => {
   const theme = useTheme();
   return (
     <div
@@ -25,4 +26,4 @@ export function Loader({ caption }: { caption?: string }) {
       )}
     </div>
   );
-}
+});

@@ -1,4 +1,5 @@
 import './lobby-share.css';
+import { observer } from 'mobx-react-lite';
 import { openableAddress } from '#core/addresses.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import type { Texts } from '#core/languages.ts';
@@ -21,7 +22,7 @@ interface LobbyShareProps {
 }
 
 /** Invites friends into a lobby's game. */
-export function LobbyShare({ lobbyCode, name }: LobbyShareProps) {
+export const LobbyShare = observer(({ lobbyCode, name }: LobbyShareProps) => {
   const domain = useEditionSetting('domain');
   const share = () => {
     const language = i18n.getLanguage() ?? '';
@@ -43,4 +44,4 @@ export function LobbyShare({ lobbyCode, name }: LobbyShareProps) {
       {i18n.__('new_player_onboarding_invite_friends')}
     </Button>
   );
-}
+});

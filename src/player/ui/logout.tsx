@@ -1,3 +1,4 @@
+import { observer } from 'mobx-react-lite';
 import type { CSSProperties } from 'react';
 import { i18n } from '#core/i18n/i18n.ts';
 import { goTo } from '#ui/navigation.ts';
@@ -15,7 +16,7 @@ async function leave() {
 }
 
 /** Leaves the game on this phone, after a question. */
-export const Logout = ({ style }: { style?: CSSProperties }) => (
+export const Logout = observer(({ style }: { style?: CSSProperties }) => (
   <SignButton
     icon="leave"
     label={i18n.__('player_menu_logout_linktext')}
@@ -23,4 +24,4 @@ export const Logout = ({ style }: { style?: CSSProperties }) => (
     style={style}
     onClick={leave}
   />
-);
+));

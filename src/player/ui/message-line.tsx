@@ -1,4 +1,5 @@
 import './message-line.css';
+import { observer } from 'mobx-react-lite';
 import { type ReactNode, useState } from 'react';
 import { ErrorMessage } from './text-field.tsx';
 
@@ -15,8 +16,8 @@ export function useShortMessage(): readonly [message: string, show: (message: st
 }
 
 /** The place of a form's message: folded away while there is none. */
-export const MessageLine = ({ children }: { children?: ReactNode }) => (
+export const MessageLine = observer(({ children }: { children?: ReactNode }) => (
   <div className={`messageLine ${children ? 'active' : ''}`}>
     <div>{children && <ErrorMessage>{children}</ErrorMessage>}</div>
   </div>
-);
+));

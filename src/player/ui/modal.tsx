@@ -1,4 +1,5 @@
 import './modal.css';
+import { observer } from 'mobx-react-lite';
 import { type ReactNode, useEffect, useId, useRef } from 'react';
 import { themeProvider } from '#core/styles/theme-provider.ts';
 import { phone } from '#platform/client/phone/phone.ts';
@@ -13,7 +14,7 @@ interface ModalProps {
 }
 
 /** A box over everything that wants an answer first. Its first button has the focus. */
-export function Modal({ title, className = '', onDismiss, children }: ModalProps) {
+export const Modal = observer(({ title, className = '', onDismiss, children }: ModalProps) => {
   const id = useId();
   const theme = useTheme();
   const dialog = useRef<HTMLDialogElement>(null);
@@ -44,4 +45,4 @@ export function Modal({ title, className = '', onDismiss, children }: ModalProps
       </div>
     </dialog>
   );
-}
+});

@@ -1,5 +1,6 @@
 import '#ui/engine-signs.css';
 import './notification.css';
+import { observer } from 'mobx-react-lite';
 import { useRef } from 'react';
 import { i18n } from '#core/i18n/i18n.ts';
 import type { TextKey } from '#core/i18n/keys.ts';
@@ -62,7 +63,7 @@ interface NotificationProps {
 }
 
 /** One notice in the colours of the game. A tap follows its link, a swipe puts it away. */
-export function Notification({ notice: { kind, message, options }, onClose }: NotificationProps) {
+export const Notification = observer(({ notice: { kind, message, options }, onClose }: NotificationProps) => {
   const theme = options.theme as PlayerTheme;
   const [link, linkId] = [options.link, options.linkId].map(value => (value ? String(value) : undefined));
   const { icon, box, arrow, title = titleOfInfo(link) } = looks[kind];
@@ -101,4 +102,4 @@ export function Notification({ notice: { kind, message, options }, onClose }: No
       </button>
     </div>
   );
-}
+});

@@ -8,10 +8,10 @@ const atOnce = 2;
 
 const millisecondsToRead = 5000;
 
-function Toast({ notice }: { notice: ShownNotice }) {
+const Toast = observer(({ notice }: { notice: ShownNotice }) => {
   useShortStay({ ...notice, options: { timeout: millisecondsToRead, ...notice.options } });
   return <Notification notice={notice} onClose={() => closeNotice(notice.id)} />;
-}
+});
 
 /** The notices of the player interface, above everything. */
 export const Notifications = observer(() => (

@@ -1,4 +1,5 @@
 import './pin-field.css';
+import { observer } from 'mobx-react-lite';
 import { type KeyboardEvent, useEffect, useRef, useState } from 'react';
 import { themeProvider } from '#core/styles/theme-provider.ts';
 import { type Cells, eraseFrom, typeInto } from './pin-cells.ts';
@@ -28,68 +29,70 @@ interface PinFieldProps {
 }
 
 /** A row of cells for a code, one character each. */
-export function PinField({ label, length, kind = 'digits', initial = '', isWrong, ...field }: PinFieldProps) {
-  const { accepts, inputMode, isUpperCase } = kinds[kind];
-  const theme = useTheme();
-  const row = useRef<HTMLFieldSetElement>(null);
-  const [cells, setCells] = useState<Cells>(() => ({
-    values: Array.from({ length }, (_, i) => initial[i] ?? ''),
-    at: 0,
-  }));
+export const PinField = observer(
+  ({ label, length, kind = 'digits', initial = '', isWrong, ...field }: PinFieldProps) => {
+    const { accepts, inputMode, isUpperCase } = kinds[kind];
+    const theme = useTheme();
+    const row = useRef<HTMLFieldSetElement>(null);
+    const [cells, setCells] = useState<Cells>(() => ({
+      values: Array.from({ length }, (_, i) => initial[i] ?? ''),
+      at: 0,
+    }));
 
-  const focusOn = (at: number) => row.current?.querySelectorAll('input')[at]?.focus();
-  // biome-ignore lint/correctness/useExhaustiveDependencies: only when it is first shown.
-  useEffect(() => {
-    if (field.autoFocus) focusOn(0);
-  }, []);
+    const focusOn = (at: number) => row.current?.querySelectorAll('input')[at]?.focus();
+    // biome-ignore lint/correctness/useExhaustiveDependencies: only when it is first shown.
+    useEffect(() => {
+      if (field.autoFocus) focusOn(0);
+    }, []);
 
-  const take = (next: Cells) => {
-    setCells(next);
-    focusOn(next.at);
-    const code = next.values.join('');
-    if (code === cells.values.join('')) return;
-    field.onChange?.(code);
-    if (next.values.every(Boolean)) field.onFilled?.(code);
-  };
-  const type = (at: number, typed: string) =>
-    take(typeInto({ ...cells, at }, isUpperCase ? typed.toUpperCase() : typed, accepts));
+    const take = (next: Cells) => {
+      setCells(next);
+      focusOn(next.at);
+      const code = next.values.join('');
+      if (code === cells.values.join('')) return;
+      field.onChange?.(code);
+      if (next.values.every(Boolean)) field.onFilled?.(code);
+    };
+    const type = (at: number, typed: string) =>
+      take(typeInto({ ...cells, at }, isUpperCase ? typed.toUpperCase() : typed, accepts));
 
-  const keyPressed = (event: KeyboardEvent, at: number) => {
-    const steps: Record<string, number> = { ArrowLeft: -1, ArrowRight: 1 };
-    const step = steps[event.key];
-    if (step) focusOn(at + step);
-    else if (event.key === 'Backspace' || event.key === 'Delete') take(eraseFrom({ ...cells, at }));
-    else return;
-    event.preventDefault();
-  };
+    const keyPressed = (event: KeyboardEvent, at: number) => {
+      const steps: Record<string, number> = { ArrowLeft: -1, ArrowRight: 1 };
+      const step = steps[event.key];
+      if (step) focusOn(at + step);
+      else if (event.key === 'Backspace' || event.key === 'Delete') take(eraseFrom({ ...cells, at }));
+      else return;
+      event.preventDefault();
+    };
 
-  const look = isWrong ? themeProvider.errorMessage(theme) : themeProvider.inputField(theme);
-  return (
-    <fieldset ref={row} className="pinField" aria-label={label} disabled={field.disabled}>
-      {cells.values.map((value, at) => (
-        <input
-          // biome-ignore lint/suspicious/noArrayIndexKey: a cell is its place.
-          key={at}
-          aria-label={`${label} ${at + 1}`}
-          aria-invalid={isWrong || (cells.isRefused && cells.at === at)}
-          style={look}
-          inputMode={inputMode}
-          autoComplete="off"
-          autoCapitalize={isUpperCase ? 'characters' : 'none'}
-          value={value}
-          onFocus={event => event.currentTarget.select()}
-          onKeyDown={event => keyPressed(event, at)}
-          onPaste={event => {
-            event.preventDefault();
-            type(at, event.clipboardData.getData('text'));
-          }}
-          onChange={({ currentTarget: { value: typed } }) => {
-            // Some keyboards tell of no keys, and the cell's old character may stand beside the new one.
-            if (typed) type(at, typed.length > 1 ? typed.replace(value, '') : typed);
-            else take(eraseFrom({ ...cells, at }));
-          }}
-        />
-      ))}
-    </fieldset>
-  );
-}
+    const look = isWrong ? themeProvider.errorMessage(theme) : themeProvider.inputField(theme);
+    return (
+      <fieldset ref={row} className="pinField" aria-label={label} disabled={field.disabled}>
+        {cells.values.map((value, at) => (
+          <input
+            // biome-ignore lint/suspicious/noArrayIndexKey: a cell is its place.
+            key={at}
+            aria-label={`${label} ${at + 1}`}
+            aria-invalid={isWrong || (cells.isRefused && cells.at === at)}
+            style={look}
+            inputMode={inputMode}
+            autoComplete="off"
+            autoCapitalize={isUpperCase ? 'characters' : 'none'}
+            value={value}
+            onFocus={event => event.currentTarget.select()}
+            onKeyDown={event => keyPressed(event, at)}
+            onPaste={event => {
+              event.preventDefault();
+              type(at, event.clipboardData.getData('text'));
+            }}
+            onChange={({ currentTarget: { value: typed } }) => {
+              // Some keyboards tell of no keys, and the cell's old character may stand beside the new one.
+              if (typed) type(at, typed.length > 1 ? typed.replace(value, '') : typed);
+              else take(eraseFrom({ ...cells, at }));
+            }}
+          />
+        ))}
+      </fieldset>
+    );
+  },
+);

@@ -1,4 +1,5 @@
 import './scan-view.css';
+import { observer } from 'mobx-react-lite';
 import { useEffect, useRef, useState } from 'react';
 import { i18n } from '#core/i18n/i18n.ts';
 import { phone } from '#platform/client/phone/phone.ts';
@@ -17,7 +18,7 @@ interface ScanViewProps {
 }
 
 /** Reads one QR code. The camera's picture lies behind the page: whoever shows this hides all else meanwhile. */
-export default function ScanView({ cancel, message, ...handlers }: ScanViewProps) {
+export default observer(function ScanView({ cancel, message, ...handlers }: ScanViewProps) {
   const [isLit, setLit] = useState(false);
   const present = useRef(handlers);
   present.current = handlers;
@@ -69,4 +70,4 @@ export default function ScanView({ cancel, message, ...handlers }: ScanViewProps
       />
     </div>
   );
-}
+});

@@ -1,4 +1,5 @@
 import './search-select.css';
+import { observer } from 'mobx-react-lite';
 import { type KeyboardEvent, type ReactNode, useId, useState } from 'react';
 import { themeProvider } from '#core/styles/theme-provider.ts';
 import { matchingOptions, type Option } from './matching-options.ts';
@@ -17,7 +18,7 @@ interface SearchSelectProps {
 }
 
 /** One choice out of many, found by typing a part of its name. */
-export function SearchSelect({ options, noResults, onChoose, ...field }: SearchSelectProps) {
+export const SearchSelect = observer(({ options, noResults, onChoose, ...field }: SearchSelectProps) => {
   const id = useId();
   const theme = useTheme();
   const [typed, setTyped] = useState('');
@@ -79,4 +80,4 @@ export function SearchSelect({ options, noResults, onChoose, ...field }: SearchS
       )}
     </div>
   );
-}
+});

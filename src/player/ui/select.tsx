@@ -1,4 +1,5 @@
 import './field.css';
+import { observer } from 'mobx-react-lite';
 import { type ReactNode, type SelectHTMLAttributes, useId } from 'react';
 import { themeProvider } from '#core/styles/theme-provider.ts';
 import { useTheme } from './theme.ts';
@@ -10,7 +11,7 @@ interface SelectProps extends Omit<SelectHTMLAttributes<HTMLSelectElement>, 'onC
 }
 
 /** One choice out of a few, by the phone's own list. */
-export function Select({ label, options, onChange, className = '', ...select }: SelectProps) {
+export const Select = observer(({ label, options, onChange, className = '', ...select }: SelectProps) => {
   const id = useId();
   return (
     <div className={`playerField ${className}`}>
@@ -29,4 +30,4 @@ export function Select({ label, options, onChange, className = '', ...select }: 
       </select>
     </div>
   );
-}
+});

@@ -1,4 +1,5 @@
 import './sign-button.css';
+import { observer } from 'mobx-react-lite';
 import type { ButtonHTMLAttributes } from 'react';
 import { Icon, type IconName } from '#ui/icon.tsx';
 
@@ -10,8 +11,8 @@ interface SignButtonProps extends ButtonHTMLAttributes<HTMLButtonElement> {
 }
 
 /** A sign to press, without a ground of its own: the ways back and out. */
-export const SignButton = ({ icon, label, size = 26, className = '', ...button }: SignButtonProps) => (
+export const SignButton = observer(({ icon, label, size = 26, className = '', ...button }: SignButtonProps) => (
   <button type="button" {...button} className={`signButton ${className}`}>
     <Icon name={icon} size={size} label={label} />
   </button>
-);
+));

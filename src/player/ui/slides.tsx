@@ -1,4 +1,5 @@
 import './gallery.css';
+import { observer } from 'mobx-react-lite';
 import { type ReactNode, useEffect, useRef, useState } from 'react';
 import { i18n } from '#core/i18n/i18n.ts';
 import { Icon } from '#ui/icon.tsx';
@@ -10,7 +11,7 @@ interface SlidesProps {
 }
 
 /** Pictures and videos side by side, to wipe through. */
-export function Slides({ children, thumbnails = [] }: SlidesProps) {
+export const Slides = observer(({ children, thumbnails = [] }: SlidesProps) => {
   const [at, setAt] = useState(0);
   const row = useRef<HTMLDivElement>(null);
   const turnTo = (place: number) => row.current?.children[place]?.scrollIntoView({ block: 'nearest', inline: 'start' });
@@ -54,4 +55,4 @@ export function Slides({ children, thumbnails = [] }: SlidesProps) {
       )}
     </>
   );
-}
+});

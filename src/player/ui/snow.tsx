@@ -1,3 +1,4 @@
+import { observer } from 'mobx-react-lite';
 import type { Group } from '#model/places/groups.ts';
 import { phone } from '#platform/client/phone/phone.ts';
 import { loadable } from '#ui/loadable.tsx';
@@ -11,5 +12,6 @@ interface SnowProps {
 }
 
 /** It snows in the groups whose customer wants that. */
-export const Snow = ({ group, hasCard = false }: SnowProps) =>
-  group.letItSnow && <LetItSnow app={phone.isApp || !hasCard} />;
+export const Snow = observer(
+  ({ group, hasCard = false }: SnowProps) => group.letItSnow && <LetItSnow app={phone.isApp || !hasCard} />,
+);

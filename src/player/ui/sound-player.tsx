@@ -1,4 +1,5 @@
 import './sound-player.css';
+import { observer } from 'mobx-react-lite';
 import { useEffect, useRef, useState } from 'react';
 import { i18n } from '#core/i18n/i18n.ts';
 import { themeColour } from '#core/styles/theme-values.ts';
@@ -13,9 +14,9 @@ interface SoundPlayerProps {
 }
 
 /** Plays one sound. Only another address brings another sound: one that plays goes on while its page changes. */
-export const SoundPlayer = (props: SoundPlayerProps) => <Player key={props.streamUrl} {...props} />;
+export const SoundPlayer = observer((props: SoundPlayerProps) => <Player key={props.streamUrl} {...props} />);
 
-function Player({ streamUrl, config = { controls: true } }: SoundPlayerProps) {
+const Player = observer(({ streamUrl, config = { controls: true } }: SoundPlayerProps) => {
   const theme = useTheme();
   const [{ autoPlay = false, loop = false, controls = false }] = useState(config);
   const sound = useRef<HTMLAudioElement>(null);
@@ -26,7 +27,8 @@ function Player({ streamUrl, config = { controls: true } }: SoundPlayerProps) {
     setPlace({ seconds: currentTime, length: Number.isFinite(duration) ? duration : 0 });
   };
   // A sound that the phone has already tells its length before anybody listens.
-  useEffect(tellPlace, []);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: only when it is first shown.
+  useEffect(() => void tellPlace(), []);
 
   // Without a connection there is nothing to hear; the button stays for another try.
   const play = () => sound.current?.play().catch(error => console.warn(error));
@@ -77,4 +79,4 @@ function Player({ streamUrl, config = { controls: true } }: SoundPlayerProps) {
       </button>
     </div>
   );
-}
+});

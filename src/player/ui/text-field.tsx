@@ -1,4 +1,5 @@
 import './field.css';
+import { observer } from 'mobx-react-lite';
 import { type InputHTMLAttributes, type ReactNode, useId } from 'react';
 import { themeProvider } from '#core/styles/theme-provider.ts';
 import { useTheme } from './theme.ts';
@@ -10,7 +11,7 @@ interface TextFieldProps extends InputHTMLAttributes<HTMLInputElement> {
 }
 
 /** A captioned line of text. */
-export function TextField({ label, error, className = '', ...input }: TextFieldProps) {
+export const TextField = observer(({ label, error, className = '', ...input }: TextFieldProps) => {
   const id = useId();
   const theme = useTheme();
   return (
@@ -26,11 +27,11 @@ export function TextField({ label, error, className = '', ...input }: TextFieldP
       {error && <ErrorMessage id={`${id}-error`}>{error}</ErrorMessage>}
     </div>
   );
-}
+});
 
 /** Says what went wrong, in the theme's colours for it. */
-export const ErrorMessage = ({ id, children }: { id?: string; children: ReactNode }) => (
+export const ErrorMessage = observer(({ id, children }: { id?: string; children: ReactNode }) => (
   <p id={id} className="errorMessage" style={themeProvider.errorMessage(useTheme())} role="alert">
     {children}
   </p>
-);
+));

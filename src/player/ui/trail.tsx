@@ -1,9 +1,10 @@
 import './trail.css';
+import { observer } from 'mobx-react-lite';
 import { themeProvider } from '#core/styles/theme-provider.ts';
 import { useTheme } from './theme.ts';
 
 /** A way over the hills to a pin, at the foot of the pages before the game. `walked`: how far they are, 0 to 1. */
-export function Trail({ walked = 0 }: { walked?: number }) {
+export const Trail = observer(({ walked = 0 }: { walked?: number }) => {
   const theme = useTheme();
   const { backgroundColor: hills } = themeProvider.backButtonEmphasize(theme);
   const { color: way } = themeProvider.compassArrow(theme);
@@ -26,4 +27,4 @@ export function Trail({ walked = 0 }: { walked?: number }) {
       />
     </svg>
   );
-}
+});

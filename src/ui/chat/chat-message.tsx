@@ -23,7 +23,7 @@ function smallCopyOf({ baseUrl, path, url }: FileInfo): string | undefined {
   return isOutside && path ? `${baseUrl}thumbnails/${path}` : url;
 }
 
-function Picture({ image, enlarge }: { image: FileInfo; enlarge(url: string): void }) {
+const Picture = observer(({ image, enlarge }: { image: FileInfo; enlarge(url: string): void }) => {
   const [failed, setFailed] = useState(false);
   const { url } = image;
   if (!url) return null;
@@ -36,7 +36,7 @@ function Picture({ image, enlarge }: { image: FileInfo; enlarge(url: string): vo
       />
     </button>
   );
-}
+});
 
 interface ChatMessageProps {
   message: Message;

@@ -1,8 +1,9 @@
 import './conversation.css';
+import { observer } from 'mobx-react-lite';
 import { type ReactNode, useEffect, useRef } from 'react';
 
 /** Messages as list items, the oldest first. Each new one comes into sight. */
-export function Conversation({ count, children }: { count: number; children: ReactNode }) {
+export const Conversation = observer(({ count, children }: { count: number; children: ReactNode }) => {
   const conversation = useRef<HTMLDivElement>(null);
   // biome-ignore lint/correctness/useExhaustiveDependencies: another number means another end.
   useEffect(() => {
@@ -13,4 +14,4 @@ export function Conversation({ count, children }: { count: number; children: Rea
       <ol>{children}</ol>
     </div>
   );
-}
+});

@@ -1,3 +1,4 @@
+import { observer } from 'mobx-react-lite';
 import { applyText } from '#core/colour-classes.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import type { ThemeFields } from '#core/theme.ts';
@@ -17,7 +18,7 @@ interface PhotoPickerProps extends PhotoCallbacks {
 }
 
 /** Lets a game leader choose a picture for a team. */
-export const PhotoPicker = ({ theme, teamId, startUploadCallback, errorCallback }: PhotoPickerProps) => (
+export const PhotoPicker = observer(({ theme, teamId, startUploadCallback, errorCallback }: PhotoPickerProps) => (
   <label className={`photoPicker ${applyText(theme.textChatInput)}`}>
     <Icon name="camera" size={26} />
     <input
@@ -34,4 +35,4 @@ export const PhotoPicker = ({ theme, teamId, startUploadCallback, errorCallback 
       }}
     />
   </label>
-);
+));

@@ -76,7 +76,7 @@ export async function showDuring<T>(message: Pick<Message, 'title' | 'text'>, wo
 export const tellFailure = (error: unknown): Promise<void> =>
   tell({ kind: 'error', title: i18n.__('page_failed_caption'), text: reasonOf(error) });
 
-const Shown = ({ dialog }: { dialog: Dialog }) => {
+const Shown = observer(({ dialog }: { dialog: Dialog }) => {
   const { kind = 'info', title, text, confirm, cancel, answer } = dialog;
   const { color, Sign } = kinds[kind];
   useUppermostDialog(true, () => answer(false));
@@ -119,7 +119,7 @@ const Shown = ({ dialog }: { dialog: Dialog }) => {
       )}
     </Modal>
   );
-};
+});
 
 /** The host of all dialogs above. */
 export const Dialogs = observer(() => waiting[0] && <Shown key={waiting[0].id} dialog={waiting[0]} />);

@@ -1,5 +1,6 @@
 import { ActionIcon, type ActionIconProps, Tooltip } from '@mantine/core';
 import type { LucideIcon } from 'lucide-react';
+import { observer } from 'mobx-react-lite';
 
 interface SignButtonProps extends ActionIconProps {
   /** Says in words what the sign does. */
@@ -9,10 +10,10 @@ interface SignButtonProps extends ActionIconProps {
 }
 
 /** A button that shows only a sign. */
-export const SignButton = ({ label, sign: Sign, ...button }: SignButtonProps) => (
+export const SignButton = observer(({ label, sign: Sign, ...button }: SignButtonProps) => (
   <Tooltip label={label}>
     <ActionIcon aria-label={label} {...button}>
       <Sign size={18} aria-hidden />
     </ActionIcon>
   </Tooltip>
-);
+));

@@ -1,3 +1,4 @@
+import { observer } from 'mobx-react-lite';
 import { useEffect, useState } from 'react';
 import { loadPatiently } from '../load-patiently.ts';
 import { MapLayer } from './map-layer.tsx';
@@ -25,7 +26,7 @@ interface GpxRouteProps {
 }
 
 /** A route on the map. A file that can't be read shows none. */
-export function GpxRoute({ name, address, colour }: GpxRouteProps) {
+export const GpxRoute = observer(({ name, address, colour }: GpxRouteProps) => {
   const [lines, setLines] = useState<Line[]>();
   useEffect(() => {
     let isOver = false;
@@ -50,4 +51,4 @@ export function GpxRoute({ name, address, colour }: GpxRouteProps) {
       }}
     />
   );
-}
+});

@@ -1,3 +1,4 @@
+import { observer } from 'mobx-react-lite';
 import { useMemo } from 'react';
 import { circlePolygon, type Position } from '#core/geometry.ts';
 import { fillLayer, polygonFeature } from '#core/map-shapes.ts';
@@ -17,7 +18,7 @@ interface MapCirclesProps {
 }
 
 /** The areas of triggers, on the ground of the map. */
-export function MapCircles({ circles, colour, opacity }: MapCirclesProps) {
+export const MapCircles = observer(({ circles, colour, opacity }: MapCirclesProps) => {
   const shapes = useMemo(() => {
     const features = circles.map(({ id, latlng, radius }) => ({
       ...polygonFeature(circlePolygon(latlng, radius).LngLat, id),
@@ -28,4 +29,4 @@ export function MapCircles({ circles, colour, opacity }: MapCirclesProps) {
   return (
     <MapLayer source="polygons" shapes={shapes} layer={fillLayer('polygons-visible', 'polygons', opacity, colour)} />
   );
-}
+});

@@ -1,4 +1,5 @@
 import type { GeoJSONSource, MapLibreMap } from 'maplibre-gl';
+import { observer } from 'mobx-react-lite';
 import { useEffect, useEffectEvent } from 'react';
 import { useMap } from './map-view.tsx';
 
@@ -14,7 +15,7 @@ interface MapLayerProps {
 }
 
 /** Shapes on the ground of a map. */
-export function MapLayer({ source, shapes, layer }: MapLayerProps) {
+export const MapLayer = observer(({ source, shapes, layer }: MapLayerProps) => {
   const { map } = useMap();
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: what is drawn already gets the new shapes.
@@ -37,4 +38,4 @@ export function MapLayer({ source, shapes, layer }: MapLayerProps) {
     };
   }, [map, look, source]);
   return null;
-}
+});

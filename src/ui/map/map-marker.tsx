@@ -1,4 +1,5 @@
 import type { Marker, MarkerOptions, PopupOptions } from 'maplibre-gl';
+import { observer } from 'mobx-react-lite';
 import { type ReactNode, useEffect, useEffectEvent, useState } from 'react';
 import { createPortal, flushSync } from 'react-dom';
 import type { Position } from '#core/geometry.ts';
@@ -35,7 +36,7 @@ interface MapMarkerProps extends Pick<MarkerOptions, 'offset' | 'pitchAlignment'
 }
 
 /** Something that stands at a place of the map, with its middle there. */
-export function MapMarker(props: MapMarkerProps) {
+export const MapMarker = observer((props: MapMarkerProps) => {
   const { at, rotation = 0, className = '', label, onDragStart, onDrop, children, ...others } = props;
   const { popup, popupAnchor, onOpen, onPress, ...options } = others;
   const { map, renderer } = useMap();
@@ -113,4 +114,4 @@ export function MapMarker(props: MapMarkerProps) {
       {shown && createPortal(shown, content)}
     </>
   );
-}
+});

@@ -1,3 +1,4 @@
+import { observer } from 'mobx-react-lite';
 import { type CSSProperties, createContext, type ReactNode, useContext, useEffect, useRef, useState } from 'react';
 import type { Position } from '#core/geometry.ts';
 import { pageClient } from '#platform/client/page.ts';
@@ -40,54 +41,56 @@ interface MapViewProps {
 }
 
 /** A map. Its renderer is loaded when the first one is shown. */
-export function MapView({ center, zoom, styles, accessToken, isDark = false, children, ...element }: MapViewProps) {
-  const place = useRef<HTMLDivElement>(null);
-  const [drawn, setDrawn] = useState<DrawnMap>();
-  const look = isDark ? 'dark' : 'light';
+export const MapView = observer(
+  ({ center, zoom, styles, accessToken, isDark = false, children, ...element }: MapViewProps) => {
+    const place = useRef<HTMLDivElement>(null);
+    const [drawn, setDrawn] = useState<DrawnMap>();
+    const look = isDark ? 'dark' : 'light';
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: where it begins counts once.
-  useEffect(() => {
-    const container = place.current;
-    let isGone = false;
-    let map: DrawnMap['map'] | undefined;
-    const start = (renderer: Renderer) => {
-      if (isGone || !container) return;
-      const made = new renderer.MapLibreMap({
-        container,
-        center,
-        zoom,
-        style: plainStyle(look),
-        attributionControl: { compact: false },
-      });
-      map = made;
-      provideSquares(made);
-      made.once('load', () => setDrawn({ map: made, renderer }));
-    };
-    loadRenderer()
-      .then(start)
-      .catch(error => console.warn('The map can’t be loaded.', error));
-    return () => {
-      isGone = true;
-      map?.remove();
-    };
-  }, []);
+    // biome-ignore lint/correctness/useExhaustiveDependencies: where it begins counts once.
+    useEffect(() => {
+      const container = place.current;
+      let isGone = false;
+      let map: DrawnMap['map'] | undefined;
+      const start = (renderer: Renderer) => {
+        if (isGone || !container) return;
+        const made = new renderer.MapLibreMap({
+          container,
+          center,
+          zoom,
+          style: plainStyle(look),
+          attributionControl: { compact: false },
+        });
+        map = made;
+        provideSquares(made);
+        made.once('load', () => setDrawn({ map: made, renderer }));
+      };
+      loadRenderer()
+        .then(start)
+        .catch(error => console.warn('The map can’t be loaded.', error));
+      return () => {
+        isGone = true;
+        map?.remove();
+      };
+    }, []);
 
-  const addresses = styles.join('\n');
-  useEffect(() => {
-    if (!drawn) return;
-    drawn.map.setTransformRequest(url => ({ url: webAddress(url, accessToken) }));
-    const onReconnect = (listener: () => void) => pageClient().onReconnect(listener);
-    const wanted = { addresses: addresses.split('\n').filter(Boolean), accessToken, plain: plainStyle(look) };
-    return showStyle(drawn.map, { ...wanted, onReconnect });
-  }, [drawn, addresses, accessToken, look]);
+    const addresses = styles.join('\n');
+    useEffect(() => {
+      if (!drawn) return;
+      drawn.map.setTransformRequest(url => ({ url: webAddress(url, accessToken) }));
+      const onReconnect = (listener: () => void) => pageClient().onReconnect(listener);
+      const wanted = { addresses: addresses.split('\n').filter(Boolean), accessToken, plain: plainStyle(look) };
+      return showStyle(drawn.map, { ...wanted, onReconnect });
+    }, [drawn, addresses, accessToken, look]);
 
-  return (
-    <>
-      <div {...element}>
-        {/* The renderer gives its element a class and styles of its own. */}
-        <div ref={place} style={{ width: '100%', height: '100%', background: groundColour(look) }} />
-      </div>
-      {drawn && <MapContext value={drawn}>{children}</MapContext>}
-    </>
-  );
-}
+    return (
+      <>
+        <div {...element}>
+          {/* The renderer gives its element a class and styles of its own. */}
+          <div ref={place} style={{ width: '100%', height: '100%', background: groundColour(look) }} />
+        </div>
+        {drawn && <MapContext value={drawn}>{children}</MapContext>}
+      </>
+    );
+  },
+);

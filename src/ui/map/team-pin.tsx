@@ -1,4 +1,5 @@
 import './team-pin.css';
+import { observer } from 'mobx-react-lite';
 import { stringToHex } from '#core/colours.ts';
 import type { Position } from '#core/geometry.ts';
 import { MapMarker } from './map-marker.tsx';
@@ -18,7 +19,7 @@ interface TeamPinProps {
 }
 
 /** Where a team is, in the team's own colour. */
-export const TeamPin = ({ teamName, at, isChosen = false, onPress }: TeamPinProps) => (
+export const TeamPin = observer(({ teamName, at, isChosen = false, onPress }: TeamPinProps) => (
   <MapMarker at={at} label={teamName} offset={[-12 * scale, -22 * scale]} className="teamPin" onPress={onPress}>
     <svg width="300" height="300" viewBox="-150 -150 300 300" aria-hidden="true">
       <path
@@ -32,4 +33,4 @@ export const TeamPin = ({ teamName, at, isChosen = false, onPress }: TeamPinProp
       </text>
     </svg>
   </MapMarker>
-);
+));

@@ -1,5 +1,6 @@
 import '#core/styles/primary-button.css';
 import './enter-button.css';
+import { observer } from 'mobx-react-lite';
 import { i18n } from '#core/i18n/i18n.ts';
 import type { TextKey } from '#core/i18n/keys.ts';
 import { themeProvider } from '#core/styles/theme-provider.ts';
@@ -13,19 +14,16 @@ export interface SceneProps {
 }
 
 /** Opens a scene. */
-export const EnterButton = ({
-  caption,
-  theme,
-  otherwise,
-  onClick,
-}: SceneProps & { otherwise: TextKey; onClick(): void }) => (
-  <button
-    type="button"
-    className="primaryButton enterScene"
-    style={theme ? themeProvider.secondaryButton(theme) : undefined}
-    onClick={onClick}
-  >
-    <Icon name="cube" />
-    {caption || i18n.__(otherwise)}
-  </button>
+export const EnterButton = observer(
+  ({ caption, theme, otherwise, onClick }: SceneProps & { otherwise: TextKey; onClick(): void }) => (
+    <button
+      type="button"
+      className="primaryButton enterScene"
+      style={theme ? themeProvider.secondaryButton(theme) : undefined}
+      onClick={onClick}
+    >
+      <Icon name="cube" />
+      {caption || i18n.__(otherwise)}
+    </button>
+  ),
 );

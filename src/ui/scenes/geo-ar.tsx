@@ -1,4 +1,5 @@
 import './geo.css';
+import { observer } from 'mobx-react-lite';
 import { useEffect, useRef, useState } from 'react';
 import { i18n } from '#core/i18n/i18n.ts';
 import { themeProvider } from '#core/styles/theme-provider.ts';
@@ -35,9 +36,9 @@ function useStart(lastKnown: Place | undefined): Place | undefined {
 }
 
 /** Says that the phone keeps its direction to itself. */
-function Denied({ theme, onClose }: { theme?: PlayerTheme; onClose(): void }) {
+const Denied = observer(({ theme, onClose }: { theme?: PlayerTheme; onClose(): void }) => {
   const dialog = useRef<HTMLDialogElement>(null);
-  useEffect(() => dialog.current?.showModal(), []);
+  useEffect(() => void dialog.current?.showModal(), []);
   return (
     <dialog ref={dialog} className="compassDenied" aria-label="You've denied compass permission." onClose={onClose}>
       <h2>You've denied compass permission.</h2>
@@ -52,10 +53,10 @@ function Denied({ theme, onClose }: { theme?: PlayerTheme; onClose(): void }) {
       </button>
     </dialog>
   );
-}
+});
 
 /** A button that opens the camera and shows a picture in the world around the player. */
-export default function GeoAR({ arObj, lastKnown, testMode = false, closeHandler, ...button }: GeoARProps) {
+export default observer(function GeoAR({ arObj, lastKnown, testMode = false, closeHandler, ...button }: GeoARProps) {
   const [started, setStarted] = useState(false);
   const [processing, setProcessing] = useState(false);
   const [noCompass, setNoCompass] = useState(true);
@@ -109,4 +110,4 @@ export default function GeoAR({ arObj, lastKnown, testMode = false, closeHandler
       )}
     </>
   );
-}
+});

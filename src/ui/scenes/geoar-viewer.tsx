@@ -1,4 +1,5 @@
 import './geo.css';
+import { observer } from 'mobx-react-lite';
 import { useEffect, useRef } from 'react';
 import { i18n } from '#core/i18n/i18n.ts';
 import { phone } from '#platform/client/phone/phone.ts';
@@ -35,7 +36,7 @@ const nearer = (before: Facing, now: Facing): Facing => ({
 });
 
 /** Shows copies of a picture where they stand in the world, as the phone turns. */
-export function GeoarViewer({ src, entities, start, noCompass, stopHandler }: GeoarViewerProps) {
+export const GeoarViewer = observer(({ src, entities, start, noCompass, stopHandler }: GeoarViewerProps) => {
   const video = useRef<HTMLVideoElement>(null);
   const world = useRef<HTMLDivElement>(null);
 
@@ -108,4 +109,4 @@ export function GeoarViewer({ src, entities, start, noCompass, stopHandler }: Ge
       )}
     </FullView>
   );
-}
+});

@@ -1,3 +1,4 @@
+import { observer } from 'mobx-react-lite';
 import { useState } from 'react';
 import { i18n } from '#core/i18n/i18n.ts';
 import type { ArOverlay } from '#model/content/media.ts';
@@ -16,7 +17,12 @@ interface ImageTargetARProps extends SceneProps {
 }
 
 /** A button that opens the camera and lays a picture over a printed one. */
-export default function ImageTargetAR({ arObj, testMode = false, closeHandler, ...button }: ImageTargetARProps) {
+export default observer(function ImageTargetAR({
+  arObj,
+  testMode = false,
+  closeHandler,
+  ...button
+}: ImageTargetARProps) {
   const [started, setStarted] = useState(false);
   const [processing, setProcessing] = useState(false);
   const [cameras, setCameras] = useState<Cameras>();
@@ -58,4 +64,4 @@ export default function ImageTargetAR({ arObj, testMode = false, closeHandler, .
       {isRefused && <p role="alert">{i18n.__('player_assignments_ar_no_camera')}</p>}
     </>
   );
-}
+});

@@ -1,3 +1,4 @@
+import { observer } from 'mobx-react-lite';
 import { type ReactNode, useEffect, useState } from 'react';
 import type { PlayerTheme } from '#core/styles/theme-values.ts';
 import type { ArOverlay, VrPicture } from '#model/content/media.ts';
@@ -44,7 +45,7 @@ function useImageTarget(trackerId: string | undefined): string | 'none' | undefi
   return found?.trackerId === trackerId ? found?.address : undefined;
 }
 
-function ArScene({ ar, arButton, theme, lastKnown, unsupported }: ShownScenesProps & { ar: ArOverlay }) {
+const ArScene = observer(({ ar, arButton, theme, lastKnown, unsupported }: ShownScenesProps & { ar: ArOverlay }) => {
   const { augmentationType, arItemId } = ar;
   const isOnTracker = augmentationType === 'image' && !!arItemId;
   const mindFileUrl = useImageTarget(isOnTracker ? arItemId : undefined);
@@ -52,12 +53,12 @@ function ArScene({ ar, arButton, theme, lastKnown, unsupported }: ShownScenesPro
   if (augmentationType === 'geo') return <GeoAR arObj={ar} lastKnown={lastKnown} {...button} />;
   if (!isOnTracker || mindFileUrl === 'none') return unsupported;
   return mindFileUrl && <ImageTargetAR arObj={{ ...ar, mindFileUrl }} {...button} />;
-}
+});
 
 /** The buttons to what an author shows through the camera or all around. */
-export const ShownScenes = ({ ar, vr, vrButton, ...scene }: ShownScenesProps) => (
+export const ShownScenes = observer(({ ar, vr, vrButton, ...scene }: ShownScenesProps) => (
   <>
     {ar && <ArScene ar={ar} {...scene} />}
     {vr && <VR vrObj={vr} caption={vrButton} theme={scene.theme} />}
   </>
-);
+));

@@ -1,11 +1,12 @@
 import '#core/styles/primary-button.css';
 import './enter-button.css';
+import { observer } from 'mobx-react-lite';
 import { themeProvider } from '#core/styles/theme-provider.ts';
 import { Icon } from '../icon.tsx';
 import type { SceneProps } from './enter-button.tsx';
 
 /** What to do to try AR content out. */
-export const TestSteps = ({ tracker = '', steps }: { tracker?: string; steps: readonly string[] }) => (
+export const TestSteps = observer(({ tracker = '', steps }: { tracker?: string; steps: readonly string[] }) => (
   <ol className="testSteps">
     <li>
       Make sure to have the Tracking Image <em>{tracker}</em> ready
@@ -14,9 +15,9 @@ export const TestSteps = ({ tracker = '', steps }: { tracker?: string; steps: re
       <li key={step}>{step}</li>
     ))}
   </ol>
-);
+));
 
-export const CloseTest = ({ theme, onClick }: Pick<SceneProps, 'theme'> & { onClick(): void }) => (
+export const CloseTest = observer(({ theme, onClick }: Pick<SceneProps, 'theme'> & { onClick(): void }) => (
   <button
     type="button"
     className="primaryButton enterScene"
@@ -26,4 +27,4 @@ export const CloseTest = ({ theme, onClick }: Pick<SceneProps, 'theme'> & { onCl
     <Icon name="close" />
     Close AR Test Mode
   </button>
-);
+));

@@ -1,4 +1,5 @@
 import './vr.css';
+import { observer } from 'mobx-react-lite';
 import { useEffect, useRef, useState } from 'react';
 import { i18n } from '#core/i18n/i18n.ts';
 import { Icon } from '../icon.tsx';
@@ -23,7 +24,7 @@ interface VRViewerProps {
 }
 
 /** Shows a picture of all directions: the player looks around by turning the phone, or with a finger. */
-export function VRViewer({ vrUrl, stopHandler, hasGyro }: VRViewerProps) {
+export const VRViewer = observer(({ vrUrl, stopHandler, hasGyro }: VRViewerProps) => {
   const canvas = useRef<HTMLCanvasElement>(null);
   const [intro, setIntro] = useState<boolean>();
   // Another picture shows from the next opening.
@@ -107,4 +108,4 @@ export function VRViewer({ vrUrl, stopHandler, hasGyro }: VRViewerProps) {
       )}
     </FullView>
   );
-}
+});

@@ -12,7 +12,7 @@ import { Snowflakes } from './snowflakes.tsx';
 const hideSnow = stateKey<boolean>('hideSnow', { keep: 'device' });
 const hideSnowModal = stateKey<boolean>('hideSnowModal', { keep: 'device' });
 
-const Donation = () => {
+const Donation = observer(() => {
   const { name, url } = publicSettings().donation ?? {};
   const address = openableAddress(url);
   if (!name || !address) return null;
@@ -25,7 +25,7 @@ const Donation = () => {
       .
     </p>
   );
-};
+});
 
 const Card = observer(() => {
   const snows = !clientState.get(hideSnow);

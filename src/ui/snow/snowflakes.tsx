@@ -1,3 +1,4 @@
+import { observer } from 'mobx-react-lite';
 import { useEffect, useRef } from 'react';
 
 const flakes = 220;
@@ -27,7 +28,7 @@ const newFlake = (): Flake => {
 };
 
 /** Snow over everything, that lets every touch through. */
-export function Snowflakes() {
+export const Snowflakes = observer(() => {
   const canvas = useRef<HTMLCanvasElement>(null);
   useEffect(() => {
     const context = canvas.current?.getContext('2d');
@@ -65,4 +66,4 @@ export function Snowflakes() {
     return () => cancelAnimationFrame(frame);
   }, []);
   return <canvas ref={canvas} className="snowflakes" />;
-}
+});

@@ -25,7 +25,7 @@ export default observer(function AdminGameTypeApi() {
   const { run } = useWork();
   const settings = GameSettings.live.find({ supplier: 'BOKUN' });
   const openId = clientState.get(editConfig);
-  useEffect(() => clientState.set(editConfig, null), []);
+  useEffect(() => void clientState.set(editConfig, null), []);
 
   const open = (id: string | null) => {
     clientState.set(editConfig, id);
