@@ -32,8 +32,9 @@ fall.serve(async () => {
 test.skipIf(!postgresProgram)(
   'a call that the database breaks off is made again by itself, and counts once',
   async () => {
-    const server = await testServer({ driver: await openPostgres(await freshDatabase()) });
-    breakOff.mockImplementationOnce(async ({ transaction, server: { driver } }: ServerRunning) => {
+    const driver = await openPostgres(await freshDatabase());
+    const server = await testServer({ driver });
+    breakOff.mockImplementationOnce(async ({ transaction }: ServerRunning) => {
       const [own] = (await (await transaction?.writing())?.query('SELECT pg_backend_pid() AS id')) ?? [];
       await driver.query('SELECT pg_terminate_backend($1)', [own?.id]);
     });

@@ -52,6 +52,9 @@ serverPart({
   tables: 'CREATE TABLE IF NOT EXISTS calls (id text PRIMARY KEY, answer text NOT NULL, at timestamptz DEFAULT now())',
 });
 
-repeatingJob('forget old calls', everyNight, async () => {
-  await serverRunning().server.driver.query(`DELETE FROM calls WHERE at < now() - interval '1 day'`);
-});
+repeatingJob(
+  'forget old calls',
+  everyNight,
+  () => serverRunning().server.driver.query(`DELETE FROM calls WHERE at < now() - interval '1 day'`),
+  { outside: true },
+);

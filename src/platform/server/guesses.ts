@@ -105,7 +105,7 @@ function countsOf(server: Server): Counts {
 function count(server: Server, ...counters: string[]): void {
   for (const counter of counters) countsOf(server).add(counter);
   // Nobody waits for it: the caller may hold the last free connection to the database.
-  server.bus.tell(server.driver, 'wrong guess', counters).catch(() => {});
+  server.runAside(() => server.bus.tell(server.driver, 'wrong guess', counters));
 }
 
 const counterOf = (...parts: string[]) => JSON.stringify(parts);

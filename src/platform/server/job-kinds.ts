@@ -12,7 +12,10 @@ export interface JobRun {
 export interface JobOptions<Data> {
   /** Names the lock that its transaction takes first: the group's, for whatever changes a group or its teams. */
   lock?: (data: Data) => string;
-  /** It asks the outside, so it runs without a transaction, and again after a crash: it must be harmless twice. */
+  /**
+   * It asks the outside, or the database in steps of its own, so it runs without a transaction, and again after a crash:
+   * it must be harmless twice.
+   */
   outside?: boolean;
   /** Given up after so many failures; otherwise tried, ever more seldom, until it succeeds. */
   attempts?: number;

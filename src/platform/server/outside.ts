@@ -3,7 +3,7 @@ import { type IncomingMessage, request as requestHttp } from 'node:http';
 import { request as requestHttps } from 'node:https';
 import { isIP, type LookupFunction } from 'node:net';
 import { isPublicAddress } from './addresses.ts';
-import { serverRunning } from './running.ts';
+import { holdsTransaction, serverRunning } from './running.ts';
 
 export interface OutsideRequest {
   method?: 'GET' | 'HEAD' | 'POST' | 'PUT' | 'DELETE';
@@ -24,8 +24,8 @@ const mostRedirects = 5;
  * unless a setting allows that. Fails when no answer comes; a refusal is an answer.
  */
 export async function askOutside(address: string | URL, request: OutsideRequest = {}): Promise<Response> {
-  const { transaction, server } = serverRunning();
-  if (transaction?.begun) throw new Error('A transaction never waits for the outside: ask before it, or in a job.');
+  const { server } = serverRunning();
+  if (holdsTransaction()) throw new Error('A transaction never waits for the outside: ask before it, or in a job.');
   const { json, timeoutSeconds = 15, maxBytes = 10_000_000 } = request;
   const signal = AbortSignal.timeout(timeoutSeconds * 1000);
   const isFree = server.settings.private.ALLOW_PRIVATE_ADDRESSES ?? false;

@@ -9,6 +9,8 @@ export interface ServerRunning extends Running {
   readonly server: Server;
   /** Absent where each change commits by itself. */
   readonly transaction?: Transaction;
+  /** The transaction that waits for this work, although the work is no part of it. */
+  readonly waiting?: Transaction;
   /** The customer's data space to which the work is bound; null sees everything. */
   readonly partition: string | null;
   /** Who called, when a client did. */
@@ -22,6 +24,12 @@ export function serverRunning(): ServerRunning {
   if (!running?.onServer)
     throw new Error('This needs to run inside a server: in a call, a job, a route or `server.run`.');
   return running as ServerRunning;
+}
+
+/** Whether the running work, or whoever waits for it, holds a transaction that has begun. */
+export function holdsTransaction(): boolean {
+  const { transaction, waiting } = (currentRunning() ?? {}) as Partial<ServerRunning>;
+  return Boolean(transaction?.isUnderWay || waiting?.isUnderWay);
 }
 
 export const rebound = <T>(change: Partial<ServerRunning>, work: () => T): T =>

@@ -5,7 +5,7 @@ import { WebSocketServer } from 'ws';
 import { allCollections, collectionNamed } from '#platform/shared/collection.ts';
 import { idsOfCall } from '#platform/shared/derived-ids.ts';
 import { Failure } from '#platform/shared/failures.ts';
-import { runWith } from '#platform/shared/running.ts';
+import { currentRunning, runWith } from '#platform/shared/running.ts';
 import type { PrivateSettings, PublicSettings } from '#platform/shared/settings.ts';
 import { type User, Users } from '#platform/shared/users.ts';
 import { Accounts } from './accounts/accounts.ts';
@@ -15,7 +15,7 @@ import { ClientConnection } from './client-connection.ts';
 import { LiveEngine } from './live/engine.ts';
 import { logFault } from './log.ts';
 import { serverParts } from './parts.ts';
-import type { ServerRunning } from './running.ts';
+import { holdsTransaction, type ServerRunning } from './running.ts';
 import { brokenIndex, type Driver, isConflict, type Statement } from './store/driver.ts';
 import { prepareTables } from './store/schema.ts';
 import { ServerStore } from './store/store.ts';
@@ -38,7 +38,9 @@ export interface ServerOptions {
   host?: string;
 }
 
-type Binding = Partial<Pick<ServerRunning, 'partition' | 'userId' | 'newId' | 'steps'>> & { callId?: string };
+type Binding = Partial<Pick<ServerRunning, 'partition' | 'userId' | 'newId' | 'steps' | 'waiting'>> & {
+  callId?: string;
+};
 
 interface TransactionOptions {
   /** What has to be stored together with the changes, by the result of the work. */
@@ -52,6 +54,7 @@ const noticeSize = 200;
 
 /** One instance: its documents, its clients, and what runs for them. Several may live in one process. */
 export class Server {
+  /** For work outside transactions. */
   readonly driver: Driver;
   readonly settings: ServerSettings;
   readonly data: string;
@@ -65,11 +68,13 @@ export class Server {
   /** Answers of the calls that run right now. */
   readonly calls = new Map<string, Promise<string>>();
   url = '';
+  readonly #database: Driver;
   readonly #lockQueues: LockQueues = new Map();
   #checking?: NodeJS.Timeout;
 
   constructor(options: ServerOptions) {
-    this.driver = options.driver;
+    this.#database = options.driver;
+    this.driver = outsideTransactions(options.driver);
     this.settings = { public: {}, private: {}, ...options.settings };
     this.data = options.data ?? 'data';
     this.store = new ServerStore(this.driver);
@@ -110,21 +115,23 @@ export class Server {
 
   /** Runs server work outside any transaction: each change in it commits by itself. */
   async run<T>(work: () => T | Promise<T>, { callId, ...binding }: Binding = {}): Promise<T> {
+    const around = currentRunning() as Partial<ServerRunning> | undefined;
     const running: ServerRunning = {
       store: this.store,
       onServer: true,
       settings: this.settings.public,
       server: this,
       partition: null,
+      waiting: around?.transaction ?? around?.waiting,
       ...binding,
       ...(callId && { newId: idsOfCall(callId, binding.steps?.drawn) }),
     };
     return runWith(running, async () => work());
   }
 
-  /** Runs what follows from changes that stand already: nobody waits for it, and it can't undo them. */
+  /** Runs work that nobody waits for, such as what follows from changes that stand already: it can't undo them. */
   runAside(work: () => unknown): void {
-    this.run(work).catch(error => logFault('Work after a commit failed', error));
+    this.run(work, { waiting: undefined }).catch(error => logFault('Work that nobody waits for failed', error));
   }
 
   /** Runs work that happens whole or not at all, again when it got in another's way. */
@@ -133,8 +140,9 @@ export class Server {
     binding: Binding = {},
     { last, committed }: TransactionOptions = {},
   ): Promise<T> {
+    requireNoTransaction();
     for (let tries = 1; ; tries++) {
-      const transaction = new Transaction(this.driver, this.#lockQueues);
+      const transaction = new Transaction(this.#database, this.#lockQueues);
       let result: T;
       try {
         result = await this.run(work, { ...binding, transaction } as Binding);
@@ -214,6 +222,30 @@ export class Server {
     }, 30_000).unref();
   }
 }
+
+/**
+ * On the embedded store, a transaction that asks the database past itself would wait for its own end, and everybody with
+ * it. On every store it fails at once.
+ */
+function requireNoTransaction(): void {
+  if (holdsTransaction()) throw new Error('A transaction asked the database past itself: join it, or ask before it.');
+}
+
+const outsideTransactions = (driver: Driver): Driver => ({
+  ...driver,
+  async query(sql, values) {
+    requireNoTransaction();
+    return driver.query(sql, values);
+  },
+  async script(sql) {
+    requireNoTransaction();
+    return driver.script(sql);
+  },
+  async begin() {
+    requireNoTransaction();
+    return driver.begin();
+  },
+});
 
 /** What tells the other instances of a transaction's changes. */
 function noticesOf(transaction: Transaction): News[] {

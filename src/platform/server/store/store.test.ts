@@ -9,6 +9,7 @@ import { inPartitionOf, lock } from '../binding.ts';
 import { serverRunning } from '../running.ts';
 import type { Server } from '../server.ts';
 import { testServer } from '../testing.ts';
+import type { Driver } from './driver.ts';
 import { changedColumns } from './rows.ts';
 import { layoutOf } from './schema.ts';
 
@@ -49,9 +50,11 @@ test('the length of a document counts its heavy branches, also when a change lea
 });
 
 describe.each(stores)('on $store', ({ store, open }) => {
+  let driver: Driver;
   let server: Server;
   beforeAll(async () => {
-    server = await testServer({ driver: await open() });
+    driver = await open();
+    server = await testServer({ driver });
   });
   afterAll(() => server.close());
   const run = <T>(work: () => Promise<T>) => server.run(work);
@@ -166,11 +169,26 @@ describe.each(stores)('on $store', ({ store, open }) => {
     expect(await run(() => Sheets.count({ _id: 'late' }))).toBe(0);
   });
 
+  test('a transaction that asks the database past itself fails at once, instead of waiting for its own end', async () => {
+    for (const ask of [
+      () => server.driver.query('SELECT 1'),
+      () => server.run(() => Sheets.count({})),
+      () => server.transaction(() => Sheets.insert({})),
+    ]) {
+      const attempt = server.transaction(async () => {
+        await Sheets.insert({ _id: 'past itself' });
+        await ask();
+      });
+      await expect(attempt).rejects.toThrow('past itself');
+    }
+    expect(await run(() => Sheets.count({ _id: 'past itself' }))).toBe(0);
+  });
+
   test.runIf(store === 'PostgreSQL')('a database that breaks off a transaction ends that one alone', async () => {
     const attempt = server.transaction(async () => {
       const transaction = await serverRunning().transaction?.writing();
       const [own] = (await transaction?.query('SELECT pg_backend_pid() AS id')) ?? [];
-      await server.driver.query('SELECT pg_terminate_backend($1)', [own?.id]);
+      await driver.query('SELECT pg_terminate_backend($1)', [own?.id]);
       await sleep(50);
       await Sheets.insert({ _id: 'broken off' });
     });

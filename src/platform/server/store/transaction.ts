@@ -42,6 +42,10 @@ export class Transaction {
     return this.#begun !== undefined;
   }
 
+  get isUnderWay(): boolean {
+    return this.begun && !this.#isOver;
+  }
+
   async reading(): Promise<Queryable> {
     return (await this.#begun) ?? this.driver;
   }

@@ -1,0 +1,33 @@
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
+import { jobKinds } from '#platform/server/job-kinds.ts';
+import { testServer } from '#platform/server/testing.ts';
+import { eventually } from '#tests/support/eventually.ts';
+import { stores } from '#tests/support/stores.ts';
+import './all.server.ts';
+import { makeWorld } from './testing/world.server.ts';
+
+const settings = { public: {}, private: { MAIL_ADMIN: 'office@example.org' } };
+
+beforeEach(() => void vi.useFakeTimers({ toFake: ['Date'], now: new Date('2027-06-02T12:00Z') }));
+afterEach(() => void vi.useRealTimers());
+
+describe.each(stores)('on $store', ({ open }) => {
+  test('every job of the nights and months runs to its end, also after a month without a server', async () => {
+    const driver = await open();
+    const { close } = driver;
+    driver.close = async () => {};
+    const before = await testServer({ driver, settings });
+    await makeWorld(before);
+    await before.close();
+
+    vi.setSystemTime(new Date('2027-07-10T12:00Z'));
+    driver.close = close;
+    const server = await testServer({ driver, settings });
+    const repeating = [...jobKinds].flatMap(([name, { rhythm }]) => (rhythm ? [name] : []));
+    await eventually(async () => {
+      const done = await driver.query('SELECT name FROM jobs WHERE due > $1 AND tries = 0', [Date.now()]);
+      expect(done.map(({ name }) => name)).toEqual(expect.arrayContaining(repeating));
+    });
+    await server.close();
+  });
+});
