@@ -14,7 +14,6 @@ import { type ExamplePage, hear, type PreviewNews, type PreviewWish, say } from 
 import { PlayerFrame } from './player-frame.tsx';
 import { startRouter } from './router.ts';
 import { keepLanguage } from './start.tsx';
-import { bindSurroundings } from './surroundings.ts';
 
 /**
  * Starts the players' interface within the theme editor: with the editor's settings and wishes, and with no server,
@@ -36,7 +35,6 @@ export async function startPreview(): Promise<void> {
   const client = createPageClient({ WebSocket: demoConnection(settings), storage: memoryStorage() });
   keepLanguage(client);
   i18n.setLanguage(language);
-  bindSurroundings(client);
   startRouter(stayInPreview, memoryHistory());
   await textsReady('office');
   createRoot(document.getElementById('root') as HTMLElement).render(

@@ -13,7 +13,6 @@ import { currentPage } from '#ui/navigation.ts';
 import { App, preparePage } from './app.tsx';
 import { followLogins } from './login-hooks.ts';
 import { startRouter } from './router.ts';
-import { bindSurroundings } from './surroundings.ts';
 
 /** The browser's language where players may have it, else the deployment's. */
 function chooseLanguage({ settings }: Client): void {
@@ -50,7 +49,6 @@ export async function start(): Promise<void> {
   const client = createPageClient();
   keepLanguage(client);
   chooseLanguage(client);
-  bindSurroundings(client);
   startRouter();
   // It loads while the texts and the connection are on their way.
   preparePage(currentPage().name);

@@ -1,4 +1,9 @@
-import { surroundings } from './surroundings.ts';
+import type { getPublicSettingsKey } from '#model/office/settings-operations.ts';
+import { TrovelRoot } from '#model/partitions.ts';
+import { pageClient } from '#platform/client/page.ts';
+import { remote } from '#platform/client/remote.ts';
+
+const askSetting = remote<typeof getPublicSettingsKey>('getPublicSettingsKey');
 
 const storageKey = 'customApp';
 
@@ -6,10 +11,11 @@ const storageKey = 'customApp';
 export async function getCustomAppKey(key: string): Promise<unknown> {
   const customApp = localStorage.getItem(storageKey) ?? undefined;
   if (key === 'app' && customApp) return customApp;
-  const { operations, partition } = surroundings();
-  const value = await operations.getPublicSettingsKey({
+  const { user } = pageClient();
+  const value = await askSetting({
     key,
-    ...(partition && { group: partition }),
+    // The operator's staff belong to no edition.
+    ...(user?.group && user.group !== TrovelRoot && { group: user.group }),
     ...(customApp ? { customApp } : { searchDomain: { host: location.host, origin: location.origin } }),
   });
   if (!value) throw new Error(`This edition has no setting ${key}.`);

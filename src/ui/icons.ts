@@ -1,6 +1,11 @@
+import type { checkIconAlreadyPresent, insertIcon } from '#model/office/icon-operations.ts';
+import { Icons } from '#model/office/icons.ts';
+import { remote } from '#platform/client/remote.ts';
 import { randomId } from '#platform/shared/ids.ts';
 import { getImageSize } from './images.ts';
-import { surroundings } from './surroundings.ts';
+
+const findPresent = remote<typeof checkIconAlreadyPresent>('checkIconAlreadyPresent');
+const insert = remote<typeof insertIcon>('insertIcon');
 
 interface GroupWithIcons {
   groupIconId?: string | null;
@@ -9,7 +14,7 @@ interface GroupWithIcons {
 
 /** The address of a group's logo: the game's, after the group's own when it has one too. Empty without a game's logo. */
 export function retrieveCorrectLogoUrl(group: GroupWithIcons | null | undefined): string | [string, string] {
-  const addressOf = (id: string | null | undefined) => id && surroundings().replica.icon(id)?.url;
+  const addressOf = (id: string | null | undefined) => id && Icons.live.findOne(id)?.url;
   const game = addressOf(group?.game?.gameIconId || group?.game?.genericProperties?.gameTypeIconId);
   const own = addressOf(group?.groupIconId);
   if (!game) return '';
@@ -18,10 +23,11 @@ export function retrieveCorrectLogoUrl(group: GroupWithIcons | null | undefined)
 
 /** Stores a new icon, for the editors of a game type or for a group, and gives its id. A new game type has no folder yet. */
 export async function storeIcon(file: File, folder?: string, gameTypeId?: string): Promise<string> {
-  const { uploadIcon, insertIcon } = surroundings();
-  const url = await uploadIcon(file, { folder });
+  // Players' pages show icons and send none: they load without what sends them.
+  const { FileUploads } = await import('./file-uploads.ts');
+  const url = await FileUploads.uploadIcon(file, { folder });
   const { size } = await getImageSize(url);
-  return insertIcon({ url, size, ...(gameTypeId && { gameTypeIds: [gameTypeId] }) });
+  return insert({ url, size, ...(gameTypeId && { gameTypeIds: [gameTypeId] }) });
 }
 
 /** Whether the file holds another picture than the one at this address. One that can't be read counts as the same. */
@@ -40,9 +46,7 @@ async function isOtherPicture(address: string, file: File): Promise<boolean> {
  * picture under an old name gets a name of its own, so that it shows, and the old one stays where it is in use.
  */
 export async function uploadIconIfNecessary(gameTypeId: string | undefined, file: File): Promise<string> {
-  const { operations } = surroundings();
-  const present =
-    gameTypeId && (await operations.checkIconAlreadyPresent(gameTypeId, file.name).catch(() => undefined));
+  const present = gameTypeId && (await findPresent(gameTypeId, file.name).catch(() => undefined));
   if (!present) return storeIcon(file, gameTypeId, gameTypeId);
   if (!(await isOtherPicture(present.url, file))) return present._id;
   return storeIcon(new File([file], `${randomId(8)}-${file.name}`, { type: file.type }), gameTypeId, gameTypeId);

@@ -1,19 +1,19 @@
 import { i18n } from '#core/i18n/i18n.ts';
 import { type LanguageWishes, playerLanguage } from '#core/languages.ts';
-import { surroundings } from './surroundings.ts';
+import { Teams } from '#model/play/teams.ts';
+import { clientState, pageClient } from '#platform/client/page.ts';
+import { activeTeam } from './client-state.ts';
+import { getGroupForUser, getUserRoles } from './signed-in.ts';
 
 function choose(language: string | undefined): void {
-  const chosen = language || surroundings().settings.DEFAULT_LANG;
+  const chosen = language || pageClient().settings.DEFAULT_LANG;
   if (chosen) i18n.setLanguage(chosen);
 }
 
 // A question that fails leaves the language as it is.
 const unanswered = () => undefined;
 
-const ownTeam = () => {
-  const { activeTeam, replica } = surroundings();
-  return activeTeam ? replica.team(activeTeam) : undefined;
-};
+const ownTeam = () => Teams.live.findOne(clientState.get(activeTeam));
 
 /** Sets the interface language for a group, team and device; without any of them for the group that is logged in. */
 export async function setDefaultLanguage(
@@ -23,18 +23,17 @@ export async function setDefaultLanguage(
 ): Promise<void> {
   const wishes = { team, device, current: i18n.getLanguage(), browser: globalThis.navigator?.language };
   if (group || team || device) return choose(playerLanguage({ ...wishes, group }));
-  const ownGroup = await surroundings().operations.getGroupForUser().catch(unanswered);
+  const ownGroup = await getGroupForUser().catch(unanswered);
   if (ownGroup) choose(playerLanguage({ ...wishes, group: ownGroup, team: ownTeam() }));
 }
 
 /** Sets the interface language for the person who is logged in: a team's for players, else the person's own. */
 export async function setLanguageByRole(): Promise<void> {
-  const { operations, adminLanguage } = surroundings();
-  const answer = await operations.getUserRoles().catch(unanswered);
+  const answer = await getUserRoles().catch(unanswered);
   // Without a login nobody has roles, and the language stays.
   if (!answer?.roles.length) return;
-  if (!answer.roles.includes('group')) return choose(adminLanguage);
-  const group = await operations.getGroupForUser().catch(unanswered);
+  if (!answer.roles.includes('group')) return choose(pageClient().user?.adminLanguage);
+  const group = await getGroupForUser().catch(unanswered);
   const team = ownTeam();
   // A team's own language comes before the one on the screen, even when the group doesn't offer it.
   if (group) choose(playerLanguage({ group, team, current: team?.teamLanguage ? undefined : i18n.getLanguage() }));

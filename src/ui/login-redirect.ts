@@ -1,8 +1,29 @@
+import { when } from 'mobx';
 import { FALLBACK_THEME } from '#core/fallback-theme.ts';
 import { type Page, type PlayerState, playerPage, startPage } from '#core/start-page.ts';
 import { themeOrFallback } from '#core/theme.ts';
+import type { getTheme as themeById } from '#model/office/theme-operations.ts';
+import { Themes } from '#model/office/themes.ts';
+import type { getGroupForHost as groupForHost } from '#model/places/own-group.ts';
+import type { validateActiveTeam as validateTeam } from '#model/play/team-operations.ts';
+import { clientState, pageClient, pageRouter } from '#platform/client/page.ts';
+import { remote } from '#platform/client/remote.ts';
+import type { Subscription } from '#platform/client/subscriptions.ts';
+import { activeTeam, disclaimerAccepted } from './client-state.ts';
 import { setDefaultLanguage, setLanguageByRole } from './interface-language.ts';
-import { type PlayersGroup, surroundings } from './surroundings.ts';
+import { currentPage } from './navigation.ts';
+import { getGroupForUser, getUserRoles } from './signed-in.ts';
+
+const getTheme = remote<typeof themeById>('getTheme');
+const getGroupForHost = remote<typeof groupForHost>('getGroupForHost');
+const validateActiveTeam = remote<typeof validateTeam>('validateActiveTeam');
+
+/** What is read of a group to send its players on their way. */
+export interface PlayersGroup {
+  _id: string;
+  groupLanguages?: readonly string[];
+  game?: { genericProperties?: { gameTypeTheme?: string } };
+}
 
 type Interface = 'new' | 'old';
 
@@ -12,22 +33,29 @@ const entryPages: Record<Interface, string[]> = {
   old: ['home', 'signIn', 'adminLogin', 'login', 'play.disclaimer'],
 };
 
+let themes: Subscription | undefined;
+
+async function themesLoaded(): Promise<void> {
+  // Kept from now on: the fallback theme dresses later screens too.
+  themes ??= pageClient().subscribe('Themes', null, null);
+  await when(() => themes?.ready ?? true);
+}
+
 async function themeOf(group: PlayersGroup): Promise<PlayerState['theme']> {
-  const { operations, replica } = surroundings();
   const themeId = group.game?.genericProperties?.gameTypeTheme;
-  const theme = themeId && (await operations.getTheme(themeId).catch(() => undefined));
+  const theme = themeId && (await getTheme(themeId).catch(() => undefined));
   if (theme) return theme;
-  await replica.themesLoaded();
-  return themeOrFallback(replica.themes(), themeId) ?? FALLBACK_THEME;
+  await themesLoaded();
+  return themeOrFallback(Themes.live.find({}, { sort: { createdAt: 1 } }), themeId) ?? FALLBACK_THEME;
 }
 
 /** Asks whether this phone's team still plays in the group, and forgets a team that doesn't. */
 async function teamIn(groupId: string): Promise<PlayerState['team']> {
-  const around = surroundings();
-  if (!around.activeTeam) return 'none';
-  const plays = await around.operations.validateActiveTeam(around.activeTeam, groupId).catch(() => false);
+  const teamId = clientState.get(activeTeam);
+  if (!teamId) return 'none';
+  const plays = await validateActiveTeam(teamId, groupId).catch(() => false);
   if (plays) return 'plays';
-  around.activeTeam = undefined;
+  clientState.set(activeTeam, undefined);
   return 'gone';
 }
 
@@ -36,18 +64,18 @@ const stateIn: Record<Interface, (group: PlayersGroup) => Promise<PlayerState>> 
     groupId: group._id,
     theme: await themeOf(group),
     team: await teamIn(group._id),
-    disclaimerAccepted: surroundings().disclaimerAccepted,
+    disclaimerAccepted: clientState.get(disclaimerAccepted) ?? false,
   }),
   // The older interface wants the disclaimer accepted before it looks at the team.
   old: async ({ _id: groupId }) => {
-    const { disclaimerAccepted } = surroundings();
-    const team = disclaimerAccepted ? await teamIn(groupId) : 'none';
-    return { groupId, theme: { uiVersion: 'old' }, team, disclaimerAccepted };
+    const hasAccepted = clientState.get(disclaimerAccepted) ?? false;
+    const team = hasAccepted ? await teamIn(groupId) : 'none';
+    return { groupId, theme: { uiVersion: 'old' }, team, disclaimerAccepted: hasAccepted };
   },
 };
 
 function open(page: Page | undefined): void {
-  if (page) surroundings().go(page.name, page.parameters);
+  if (page) pageRouter().navigate(page.name, page.parameters);
 }
 
 /**
@@ -61,13 +89,13 @@ export async function redirectGroup(which: Interface, group: PlayersGroup, force
 }
 
 async function findStartPage(which: Interface): Promise<Page | undefined> {
-  const { page = '', operations } = surroundings();
-  const { roles, isScoped } = await operations.getUserRoles();
-  if (roles.length !== 1 || !entryPages[which].includes(page)) return undefined;
+  const { name: page } = currentPage();
+  const { roles, isScoped } = await getUserRoles();
+  if (roles.length !== 1 || !entryPages[which].includes(page ?? '')) return undefined;
   const [role] = roles;
   if (which === 'old' && role !== 'gameleader') void setLanguageByRole();
-  const group = role === 'group' ? await operations.getGroupForUser() : undefined;
-  const hostGroupId = isScoped ? await operations.getGroupForHost() : undefined;
+  const group = role === 'group' ? await getGroupForUser() : undefined;
+  const hostGroupId = isScoped ? await getGroupForHost() : undefined;
   return startPage({ roles, hostGroupId, player: group ? await stateIn[which](group) : undefined });
 }
 

@@ -1,7 +1,13 @@
 import { observable, runInAction } from 'mobx';
 import { useEffect } from 'react';
 import { randomId } from '#platform/shared/ids.ts';
-import type { Notice } from './surroundings.ts';
+
+export interface Notice {
+  kind: 'error' | 'warning' | 'success' | 'info';
+  message: string;
+  /** What the notice's own content reads: its link, its theme, how long it stays. */
+  options: Record<string, unknown>;
+}
 
 export interface ShownNotice extends Notice {
   readonly id: string;
@@ -17,6 +23,19 @@ export function showNotice(notice: Notice): string {
     kind === 'success' && kind === notice.kind && message === notice.message;
   runInAction(() => notices.replace([...notices.filter(shown => !isSaidAgain(shown)), { ...notice, id }]));
   return id;
+}
+
+const kinds: readonly string[] = ['error', 'warning', 'success'] satisfies Notice['kind'][];
+const isKind = (kind: string | undefined): kind is Notice['kind'] => kinds.includes(kind ?? '');
+
+/** Shows a notice after a delay, whether or not the screen that asked for it is still there. */
+export function noticeLater(
+  message: string,
+  milliseconds: number,
+  kind: string | undefined,
+  options: Notice['options'],
+): void {
+  setTimeout(() => showNotice({ kind: isKind(kind) ? kind : 'info', message, options }), milliseconds);
 }
 
 export function closeNotice(id: string): void {

@@ -14,9 +14,8 @@ import { getCustomAppKey } from './edition.ts';
 import { retrieveCorrectLogoUrl, uploadIconIfNecessary } from './icons.ts';
 import { calculateDimensions, srcToFile } from './images.ts';
 import { setDefaultLanguage } from './interface-language.ts';
-import { noticeLater } from './later-notices.ts';
-import { redirectGroup, redirectLoggedInUser } from './login-redirect.ts';
-import type { PlayersGroup } from './surroundings.ts';
+import { type PlayersGroup, redirectGroup, redirectLoggedInUser } from './login-redirect.ts';
+import { noticeLater } from './notices.ts';
 
 /** The utilities of the player interface. */
 export const TrovelUtilsNew = {

@@ -1,7 +1,10 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { i18n } from '#core/i18n/i18n.ts';
 import { type PlayerState, startPage } from '#core/start-page.ts';
-import { type PlayersGroup, provideSurroundings, type Surroundings } from './surroundings.ts';
+import { provideLive } from '#platform/shared/collection.ts';
+import { activeTeam } from './client-state.ts';
+import type { PlayersGroup } from './login-redirect.ts';
+import { notices } from './notices.ts';
 import { TrovelUtils } from './trovel-utils.ts';
 import { TrovelUtilsNew } from './trovel-utils-new.ts';
 
@@ -43,125 +46,135 @@ test.each([
   expect(start && [start.name, start.parameters?._id].filter(Boolean).join(' ')).toBe(page);
 });
 
-/** A client whose server answers as told. */
-function client(page: string, roles: string[], changes: Partial<Surroundings['operations']> = {}) {
-  const surroundings = {
-    settings: { DEFAULT_LANG: 'de' },
-    page,
-    go: vi.fn(),
-    notify: vi.fn(),
-    partition: undefined as string | undefined,
-    adminLanguage: undefined as string | undefined,
-    activeTeam: undefined as string | undefined,
-    disclaimerAccepted: false,
-    replica: {
-      team: (id: string) => (id === 'team' ? { teamLanguage: 'fr' } : undefined),
-      icon: (id: string) => (id === 'gone' ? undefined : { url: `${id}.png` }),
-      themes: () => [{ _id: 'F', name: 'Default-1', uiVersion: 'new' as const }],
-      gameTypes: () => [],
-      themesLoaded: async () => {},
-    },
-    operations: {
-      getUserRoles: async () => ({ roles, isScoped: false }),
-      getGroupForUser: async () => group,
-      getGroupForHost: async () => 'H',
-      getTheme: async () => ({ _id: 'T', name: 'Own' }),
-      validateActiveTeam: async () => true,
-      getPublicSettingsKey: async (): Promise<unknown> => undefined,
-      checkIconAlreadyPresent: async () => false as const,
-      ...changes,
-    },
-    uploadIcon: async () => '',
-    insertIcon: async () => '',
-  } satisfies Surroundings;
-  provideSurroundings(surroundings);
-  return surroundings;
+let page: string | undefined;
+let user: { group?: string; adminLanguage?: string } | undefined;
+const state = new Map<unknown, unknown>();
+const answers: Record<string, (...args: never[]) => unknown> = {};
+const go = vi.fn();
+
+vi.mock('#platform/client/page.ts', () => ({
+  pageClient: () => ({ settings: { DEFAULT_LANG: 'de' }, user, subscribe: () => ({ ready: true }) }),
+  pageRouter: () => ({ current: { name: page, params: {} }, navigate: go }),
+  clientState: {
+    get: (key: unknown) => state.get(key),
+    set: (key: unknown, value: unknown) => void state.set(key, value),
+  },
+}));
+vi.mock('#platform/client/remote.ts', () => ({
+  remote:
+    (name: string) =>
+    async (...args: never[]) =>
+      answers[name]?.(...args),
+}));
+
+const records: Record<string, (id: string) => unknown> = {
+  Teams: id => id === 'team' && { _id: id, teamLanguage: 'fr' },
+  Icons: id => id !== 'gone' && { _id: id, url: `${id}.png` },
+};
+provideLive(({ name }) => ({
+  find: () => (name === 'Themes' ? [{ _id: 'F', name: 'Default-1', uiVersion: 'new' }] : []) as never[],
+  count: () => 0,
+  findOne: which => ((which && records[name]?.(String(which))) || undefined) as never,
+}));
+
+/** Somebody with these roles looks at this page, and the server answers as told. */
+function visit(route: string, roles: string[], changes: typeof answers = {}): void {
+  page = route;
+  user = undefined;
+  state.clear();
+  go.mockClear();
+  Object.assign(answers, {
+    getUserRoles: () => ({ roles, isScoped: false }),
+    getGroupForUser: () => group,
+    getGroupForHost: () => 'H',
+    getTheme: () => ({ _id: 'T', name: 'Own' }),
+    validateActiveTeam: () => true,
+    ...changes,
+  });
 }
 
 beforeEach(() => i18n.setLanguage('en'));
-afterEach(() => provideSurroundings(undefined));
 
 test('a person is sent on from an entry page alone', async () => {
-  const elsewhere = client('adminSettings', ['admin']);
+  visit('adminSettings', ['admin']);
   await TrovelUtilsNew.redirectLoggedInUser();
-  expect(elsewhere.go).not.toHaveBeenCalled();
-  const entry = client('login', ['admin']);
+  expect(go).not.toHaveBeenCalled();
+  visit('login', ['admin']);
   await TrovelUtilsNew.redirectLoggedInUser();
-  expect(entry.go).toHaveBeenCalledWith('adminMain', undefined);
+  expect(go).toHaveBeenCalledWith('adminMain', undefined);
 });
 
 test('a game leader of one group gets to its dashboard in both interfaces', async () => {
-  const getUserRoles = async () => ({ roles: ['gameleader'], isScoped: true });
+  const getUserRoles = () => ({ roles: ['gameleader'], isScoped: true });
   for (const utils of [TrovelUtils, TrovelUtilsNew]) {
-    const { go } = client('login', [], { getUserRoles });
+    visit('login', [], { getUserRoles });
     await utils.redirectLoggedInUser();
     expect(go).toHaveBeenCalledWith('gameleaderDashboard', { _id: 'H' });
   }
 });
 
 test('players of a group whose theme is gone go on with the fallback theme', async () => {
-  const { go } = client('login', ['group'], { getTheme: async () => undefined });
+  visit('login', ['group'], { getTheme: () => undefined });
   await TrovelUtilsNew.redirectLoggedInUser();
   expect(go).toHaveBeenCalledWith('disclaimer_new', undefined);
 });
 
 test('a phone forgets a team that no longer plays', async () => {
-  const around = client('login', ['group'], { validateActiveTeam: async () => false });
-  around.activeTeam = 'team';
+  visit('login', ['group'], { validateActiveTeam: () => false });
+  state.set(activeTeam, 'team');
   await TrovelUtilsNew.redirectGroup(group);
-  expect(around.go).toHaveBeenCalledWith('teamSelection', undefined);
-  expect(around.activeTeam).toBeUndefined();
+  expect(go).toHaveBeenCalledWith('teamSelection', undefined);
+  expect(state.get(activeTeam)).toBeUndefined();
 });
 
 test('a team that plays stays on its page unless its start page is asked for', async () => {
-  const around = client('play.inbox', ['group']);
-  around.activeTeam = 'team';
+  visit('play.inbox', ['group']);
+  state.set(activeTeam, 'team');
   await TrovelUtilsNew.redirectGroup(group);
-  expect(around.go).not.toHaveBeenCalled();
+  expect(go).not.toHaveBeenCalled();
   await TrovelUtilsNew.redirectGroup(group, 'play.home_new');
-  expect(around.go).toHaveBeenCalledWith('play.home', { _id: 'G' });
+  expect(go).toHaveBeenCalledWith('play.home', { _id: 'G' });
 });
 
 test('the older interface asks for the disclaimer before it looks at the team', async () => {
-  const around = client('login', ['group']);
-  around.activeTeam = 'team';
+  visit('login', ['group']);
+  state.set(activeTeam, 'team');
   await TrovelUtils.redirectGroup('G', 'play.home');
-  expect(around.go).toHaveBeenCalledWith('play.disclaimer', undefined);
-  expect(around.activeTeam).toBe('team');
+  expect(go).toHaveBeenCalledWith('play.disclaimer', undefined);
+  expect(state.get(activeTeam)).toBe('team');
 });
 
 test('a login whose roles can’t be asked for stays where it is', async () => {
   const warn = vi.spyOn(console, 'warn').mockImplementation(() => {});
-  const { go } = client('login', [], { getUserRoles: () => Promise.reject(new Error('refused')) });
+  visit('login', [], { getUserRoles: () => Promise.reject(new Error('refused')) });
   await TrovelUtilsNew.redirectLoggedInUser();
   expect(go).not.toHaveBeenCalled();
   warn.mockRestore();
 });
 
 test('the interface speaks the language of whoever is logged in', async () => {
-  const around = client('login', ['group']);
+  visit('login', ['group']);
   await TrovelUtils.setDefaultLanguage();
   expect(i18n.getLanguage()).toBe('en');
-  around.activeTeam = 'team';
+  state.set(activeTeam, 'team');
   await TrovelUtils.setDefaultLanguage();
   expect(i18n.getLanguage()).toBe('nl');
-  client('adminMain', ['admin']);
+  visit('adminMain', ['admin']);
   await TrovelUtils.setDefaultLanguage();
   expect(i18n.getLanguage()).toBe('de');
-  client('adminMain', ['admin']).adminLanguage = 'nl';
+  user = { adminLanguage: 'nl' };
   await TrovelUtils.setDefaultLanguage();
   expect(i18n.getLanguage()).toBe('nl');
 });
 
 test('a notice waits, knows its kind and carries what its content reads', () => {
   vi.useFakeTimers();
-  const { notify } = client('play.home_new', ['group']);
   TrovelUtils.sAlertTimeout('Later', 200, 'alert', 'open-inbox', 'E');
   TrovelUtils.sAlertTimeout('Own options', 100, 'error', 'open-inbox', 'E', { timeout: 2000 });
   vi.advanceTimersByTime(99);
-  expect(notify).not.toHaveBeenCalled();
+  expect(notices).toHaveLength(0);
   vi.advanceTimersByTime(101);
-  expect(notify.mock.calls.flat()).toEqual([
+  expect(notices).toMatchObject([
     { kind: 'error', message: 'Own options', options: { timeout: 2000 } },
     { kind: 'info', message: 'Later', options: { link: 'open-inbox', linkId: 'E' } },
   ]);
@@ -175,7 +188,6 @@ test.each([
   [{ game: { gameIconId: 'place', genericProperties: { gameTypeIconId: 'type' } } }, 'place.png'],
   [{ groupIconId: 'own', game: { genericProperties: { gameTypeIconId: 'type' } } }, ['own.png', 'type.png']],
 ])('the logo of %j is %j', (of, logo) => {
-  client('play.home_new', ['group']);
   expect(TrovelUtilsNew.retrieveCorrectLogoUrl(of)).toEqual(logo);
 });
 
@@ -186,8 +198,8 @@ test('the edition is asked for once, by the address of the page', async () => {
     setItem: (key: string, value: string) => kept.set(key, value),
   });
   vi.stubGlobal('location', { host: 'a.example', origin: 'https://a.example' });
-  const getPublicSettingsKey = vi.fn(async ({ key }: { key: string }) => (key === 'app' ? 'edition' : ''));
-  client('login', [], { getPublicSettingsKey });
+  const getPublicSettingsKey = vi.fn(({ key }: { key: string }) => (key === 'app' ? 'edition' : ''));
+  visit('login', [], { getPublicSettingsKey });
   expect(await TrovelUtilsNew.getCustomAppKey('app')).toBe('edition');
   expect(await TrovelUtilsNew.getCustomAppKey('app')).toBe('edition');
   await expect(TrovelUtilsNew.getCustomAppKey('appName')).rejects.toThrow('appName');

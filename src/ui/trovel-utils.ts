@@ -16,12 +16,13 @@ import {
   sortArrayByProps,
   stringToBoolean,
 } from '#core/values.ts';
+import { GameTypes } from '#model/content/game-types.ts';
+import { Themes } from '#model/office/themes.ts';
 import { randomId } from '#platform/shared/ids.ts';
 import { dataURLToBlob, getImageSize, resizeImage, srcToFile } from './images.ts';
 import { setLanguageByRole } from './interface-language.ts';
-import { noticeLater } from './later-notices.ts';
 import { redirectGroup, redirectLoggedInUser } from './login-redirect.ts';
-import { surroundings } from './surroundings.ts';
+import { noticeLater } from './notices.ts';
 import { createTeamsExcel } from './teams-spreadsheet.ts';
 
 /** The general utilities: of the back office, the game leader's console, the older player screens and the server. */
@@ -60,10 +61,7 @@ export const TrovelUtils = {
   applyStroke,
   stringToHex,
   constructNewTheme,
-  getOldThemes() {
-    const { replica } = surroundings();
-    return oldThemesInUse(replica.themes(), replica.gameTypes());
-  },
+  getOldThemes: () => oldThemesInUse(Themes.live.find({}, { sort: { createdAt: 1 } }), GameTypes.live.find()),
 
   srcToFile,
   dataURLToBlob,

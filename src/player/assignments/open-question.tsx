@@ -3,7 +3,7 @@ import type { FormEvent } from 'react';
 import { i18n } from '#core/i18n/i18n.ts';
 import { themeProvider } from '#core/styles/theme-provider.ts';
 import { clientState } from '#platform/client/page.ts';
-import { noticeLater } from '#ui/later-notices.ts';
+import { noticeLater } from '#ui/notices.ts';
 import { Button } from '../ui/button.tsx';
 import { PinField } from '../ui/pin-field.tsx';
 import { useTheme } from '../ui/theme.ts';

@@ -1,8 +1,8 @@
 import { observer } from 'mobx-react-lite';
 import { globals } from '#core/globals.ts';
 import { i18n } from '#core/i18n/i18n.ts';
-import { noticeLater } from '#ui/later-notices.ts';
 import { goTo } from '#ui/navigation.ts';
+import { noticeLater } from '#ui/notices.ts';
 import { fire } from '../map/operations.ts';
 import { usePlay } from '../play/play.ts';
 import ScanView from '../ui/scan-view.tsx';

@@ -9,7 +9,7 @@ import { themeProvider } from '#core/styles/theme-provider.ts';
 import type { PlayerTheme } from '#core/styles/theme-values.ts';
 import { Icon, type IconName } from '#ui/icon.tsx';
 import { currentPage, goTo } from '#ui/navigation.ts';
-import type { Notice } from '#ui/surroundings.ts';
+import type { Notice } from '#ui/notices.ts';
 
 interface KindLook {
   icon: IconName;

@@ -2,8 +2,8 @@ import { globals } from '#core/globals.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import type { TextKey } from '#core/i18n/keys.ts';
 import { Groups } from '#model/places/groups.ts';
-import { noticeLater } from '#ui/later-notices.ts';
 import { currentPage } from '#ui/navigation.ts';
+import { noticeLater } from '#ui/notices.ts';
 import { gameTheme } from '../game-theme.ts';
 
 /** Tells players what became of their photo or video, wherever in the game they are by then. */

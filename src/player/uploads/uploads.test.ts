@@ -18,7 +18,7 @@ const told: string[] = [];
 vi.stubGlobal('navigator', {});
 vi.stubGlobal('localStorage', { removeItem() {} });
 vi.mock('#ui/navigation.ts', () => ({ currentPage: () => page, goTo: (...to: unknown[]) => visited.push(to) }));
-vi.mock('#ui/later-notices.ts', () => ({ noticeLater: (message: string) => told.push(message) }));
+vi.mock('#ui/notices.ts', () => ({ noticeLater: (message: string) => told.push(message) }));
 vi.mock('#platform/client/page.ts', () => ({
   pageClient: () => ({
     user,
