@@ -83,11 +83,14 @@ test('a code in small letters opens the game; one phone makes a team, another jo
   for (const given of ['Continue as Ann', 'There are 3 of us', 'Continue', 'Continue with PIN 0042']) {
     await press(first, given);
   }
+  await press(first, 'PIN: 0042');
+  await first.getByLabel('PIN 1').waitFor();
+  await first.keyboard.type('5678');
   await first.getByLabel('I agree to the').check();
   await press(first, 'Continue');
   await first.waitForURL('**/play/groupA');
   expect(await teamNamed('Alpha')).toMatchObject({
-    teamPIN: '0042',
+    teamPIN: '5678',
     teamPlayerCount: '3',
     fields: { email: 'ann@team.example', hasEmail: true },
     currentMain: { playerName: 'Ann', deviceName: 'browser' },
@@ -109,7 +112,7 @@ test('a code in small letters opens the game; one phone makes a team, another jo
   await second.keyboard.type('1111');
   await second.getByText('That doesn’t fit Alpha.').waitFor();
   expect(await teamNamed('Alpha')).toMatchObject({ fields: {} });
-  await second.keyboard.type('0042');
+  await second.keyboard.type('5678');
   await second.waitForURL('**/play/groupA');
   // The back button of a browser, as pockets press it, leaves nobody among the questions for a new team.
   for (let presses = 0; presses < 2; presses++) await second.goBack();

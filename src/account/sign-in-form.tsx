@@ -5,6 +5,7 @@ import { i18n } from '#core/i18n/i18n.ts';
 import { pageClient } from '#platform/client/page.ts';
 import { redirectLoggedInUser } from '#ui/login-redirect.ts';
 import { pathTo } from '#ui/navigation.ts';
+import { refusalText } from '#ui/refusal-text.ts';
 import { isAdmin, userIsInRole } from '#ui/rights.ts';
 
 // What follows every login leaves people at this door: it sends them on itself.
@@ -40,8 +41,8 @@ export const SignInForm = observer(() => {
     try {
       await client.loginWithPassword(String(values.get('username')), String(values.get('password')));
       await moveOn();
-    } catch {
-      setMessage(i18n.__('login_credentials_error'));
+    } catch (error) {
+      setMessage(refusalText(error, i18n.__('login_credentials_error')));
     }
     setBusy(false);
   };

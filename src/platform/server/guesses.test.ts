@@ -28,6 +28,8 @@ test('wrong guesses stop further ones from there, not the group behind the same 
   const outcomes = await guessMany(25, false, { at: 'team', from: mobile });
   expect(outcomes).toEqual([...Array(20).fill(403), ...Array(5).fill(429)]);
   expect(await guess(true, { at: 'team', from: mobile })).toBe(429);
+  const refusal = () => server.run(() => limitGuesses('PIN', { at: 'team', from: mobile }, async () => 'in'));
+  await expect(refusal()).rejects.toMatchObject({ details: { secondsToWait: 60 } });
   expect(await guess(true, { at: 'team', from: '8.8.8.8' })).toBe('in');
   expect(new Set(await guessMany(400, true, { at: 'other team', from: mobile }))).toEqual(new Set(['in']));
 

@@ -1,4 +1,4 @@
-import { Failure } from '#platform/shared/failures.ts';
+import { Failure, type Wait } from '#platform/shared/failures.ts';
 import { serverPart } from './parts.ts';
 import { serverRunning } from './running.ts';
 import type { Server } from './server.ts';
@@ -63,11 +63,7 @@ export async function limitGuesses<T>(kind: string, guess: Guess, check: (goOn: 
   const { at, from } = { ...guess, from: networkOf(guess.from) };
   const counters: [counter: string, limit: number][] = [[counterOf(kind, from), guess.most ?? limits.from]];
   if (at !== undefined) counters.push([counterOf(kind, '', at), limits.at], [counterOf(kind, from, at), limits.both]);
-  const refuseTooMany = () => {
-    // There has to be room for a whole one.
-    if (counters.every(([counter, limit]) => own.wrong(counter) + 1 <= limit)) return;
-    throw tooMany();
-  };
+  const refuseTooMany = () => refuseAbove(own, counters);
   refuseTooMany();
   try {
     const result = await check(refuseTooMany);
@@ -90,11 +86,17 @@ export async function limitGuesses<T>(kind: string, guess: Guess, check: (goOn: 
 export function limitStrangers(kind: string, from: string, most: number): void {
   const { server } = serverRunning();
   const counter = counterOf(kind, networkOf(from));
-  if (countsOf(server).wrong(counter) + 1 > most) throw tooMany();
+  refuseAbove(countsOf(server), [[counter, most]]);
   count(server, counter);
 }
 
-const tooMany = () => new Failure(429, 'Too many attempts. Please try again in a few minutes.');
+function refuseAbove(own: Counts, counters: readonly (readonly [counter: string, limit: number])[]): void {
+  // There has to be room for a whole one; room comes by one each minute.
+  const minutes = Math.max(...counters.map(([counter, limit]) => own.wrong(counter) + 1 - limit));
+  if (minutes <= 0) return;
+  const details: Wait = { secondsToWait: Math.ceil(minutes * 60) };
+  throw new Failure(429, 'Too many attempts. Please try again in a few minutes.', details);
+}
 
 function countsOf(server: Server): Counts {
   const own = counts.get(server);

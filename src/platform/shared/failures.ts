@@ -10,6 +10,15 @@ export class Failure extends Error {
   }
 }
 
+/** What a refusal for too many attempts says beside its reason. */
+export interface Wait {
+  secondsToWait: number;
+}
+
+/** How long somebody has to wait who tried too often; absent for all other failures. */
+export const waitOf = (error: unknown): number | undefined =>
+  error instanceof Failure && error.code === 429 ? (error.details as Wait | undefined)?.secondsToWait : undefined;
+
 /** Why something failed, for people to read. */
 export const reasonOf = (error: unknown): string =>
   error instanceof Failure ? error.reason : error instanceof Error ? error.message : String(error);

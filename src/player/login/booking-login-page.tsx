@@ -1,7 +1,6 @@
 import { observer } from 'mobx-react-lite';
 import { useEffect, useState } from 'react';
 import { loginWithBokun } from '#account/booking-login.ts';
-import { i18n } from '#core/i18n/i18n.ts';
 import type { getBokunUrl as GetBokunUrl } from '#model/booking/booking-operations.ts';
 import { remote } from '#platform/client/remote.ts';
 import { currentPage, pathTo } from '#ui/navigation.ts';
@@ -10,6 +9,7 @@ import { chooseEntryLanguage } from './entry-language.ts';
 import { useEditionKey } from './login-edition.ts';
 import { PasswordForm } from './login-forms.tsx';
 import { LoginFrame } from './login-frame.tsx';
+import { type Refusal, refusedAs } from './ways-in.ts';
 
 const getBokunUrl = remote<typeof GetBokunUrl>('getBokunUrl');
 
@@ -17,16 +17,13 @@ const randomCode = () =>
   Array.from(crypto.getRandomValues(new Uint8Array(3)), byte => byte.toString(16).padStart(2, '0')).join('');
 
 /** Signs in with what the platform has put into the address, then goes there for the customer's consent. */
-async function login(username: string, password: string): Promise<string | undefined> {
+async function login(username: string, password: string): Promise<Refusal> {
   const { domain, hmac, timestamp, user } = currentPage().query;
-  const isRefused =
-    !username ||
-    !password ||
-    (await loginWithBokun(username, password, { domain, hmac, timestamp, user, randomCode: randomCode() }).then(
-      () => false,
-      () => true,
-    ));
-  if (isRefused) return i18n.__('login_credentials_error');
+  const refuse = refusedAs('login_credentials_error');
+  if (!username || !password) return refuse();
+  const bokunData = { domain, hmac, timestamp, user, randomCode: randomCode() };
+  const refusal = await loginWithBokun(username, password, bokunData).then(() => undefined, refuse);
+  if (refusal) return refusal;
   try {
     // The platform knows the address without a port.
     location.assign(await getBokunUrl(`${location.protocol}//${location.hostname}${pathTo('loginOauth')}`));
@@ -42,7 +39,7 @@ export default observer(function LoginOauth() {
   const [processing, setProcessing] = useState(false);
   useEffect(() => void chooseEntryLanguage(), []);
 
-  const follow = async (entering: Promise<string | undefined>) => {
+  const follow = async (entering: Promise<Refusal>) => {
     setProcessing(true);
     const refusal = await entering;
     setProcessing(false);

@@ -9,13 +9,13 @@ import { MessageLine } from '../ui/message-line.tsx';
 import { PinField } from '../ui/pin-field.tsx';
 import { TextField } from '../ui/text-field.tsx';
 import { demoLogin } from './login-edition.ts';
-import { loginWithAccessCode } from './ways-in.ts';
+import { loginWithAccessCode, type Refusal } from './ways-in.ts';
 
 export interface LoginForm {
   message: string;
   processing: boolean;
   /** Waits for a login, and shows what came of it. */
-  follow(login: Promise<string | undefined>): unknown;
+  follow(login: Promise<Refusal>): unknown;
 }
 
 const valuesOf = (event: FormEvent<HTMLFormElement>) => {
@@ -26,7 +26,7 @@ const valuesOf = (event: FormEvent<HTMLFormElement>) => {
 
 interface PasswordFormProps extends LoginForm {
   /** Gives why it was refused. */
-  login(username: string, password: string): Promise<string | undefined>;
+  login(username: string, password: string): Promise<Refusal>;
   /** Leads to the form for codes, where there is one. */
   onCode?(): void;
 }

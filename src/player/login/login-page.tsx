@@ -16,7 +16,7 @@ import { LobbyEntrance } from './lobby-entrance.tsx';
 import { hasLobbyLocation, noticesId, useEditionKey } from './login-edition.ts';
 import { AccessCodeForm, PasswordForm } from './login-forms.tsx';
 import { LoginFrame } from './login-frame.tsx';
-import { login, loginToLobby, loginWithAccessCode, loginWithScan } from './ways-in.ts';
+import { login, loginToLobby, loginWithAccessCode, loginWithScan, type Refusal } from './ways-in.ts';
 
 const ScanView = loadable(() => import('../ui/scan-view.tsx'), { waiting: Loader });
 const ArTest = loadable(() => import('./ar-test.tsx'), { waiting: Loader });
@@ -50,7 +50,7 @@ export default observer(function Login() {
   const [qrOpen, setQrOpen] = useState(false);
   const [arTestObj, setArTestObj] = useState<ArTestObject>();
 
-  const follow = async (login: Promise<string | undefined>): Promise<boolean> => {
+  const follow = async (login: Promise<Refusal>): Promise<boolean> => {
     setProcessing(true);
     const refusal = await login;
     setProcessing(false);
@@ -59,7 +59,7 @@ export default observer(function Login() {
     return !refusal;
   };
   /** Other logins lead on by themselves; as long as the address holds a code, none does. */
-  const followLink = async (login: Promise<string | undefined>) => {
+  const followLink = async (login: Promise<Refusal>) => {
     if (await follow(login)) void redirectLoggedInUser('new');
     else pageRouter().replace('login');
   };
@@ -77,13 +77,13 @@ export default observer(function Login() {
   const form = { message, processing, follow };
   /** What was wrong in one form is no matter of the other. */
   const typeCode = (isTyping: boolean) => {
-    show('');
+    show();
     setTypingCode(isTyping);
   };
   const enter = () => {
     if (pageClient().user?.roles?.length) return <MovingOn message={message} />;
     if (isTypingCode) {
-      return <AccessCodeForm {...form} onChange={() => show('')} onRegularLogin={() => typeCode(false)} />;
+      return <AccessCodeForm {...form} onChange={() => show()} onRegularLogin={() => typeCode(false)} />;
     }
     if (!isRegular && hasLobbyLocation(editionKey)) {
       return <LobbyEntrance {...form} onRegularLogin={() => setRegular(true)} />;
@@ -102,7 +102,7 @@ export default observer(function Login() {
         if (arObj) setArTestObj(arObj);
         else follow(loginWithScan(text));
       }}
-      onFailure={at => show(i18n.__(at === 'camera' ? 'login_qr_scan_error' : 'login_qr_error'))}
+      onFailure={at => show(() => i18n.__(at === 'camera' ? 'login_qr_scan_error' : 'login_qr_error'))}
     />
   );
   return (

@@ -79,11 +79,11 @@ export default observer(function Register() {
   const register = async (event: FormEvent) => {
     event.preventDefault();
     if (processing) return;
-    if (Object.values(wrong).some(Boolean)) return show(i18n.__('register_fields_error'));
+    if (Object.values(wrong).some(Boolean)) return show(() => i18n.__('register_fields_error'));
     setProcessing(true);
     const refusal = await registerUser(values).then(() => undefined, messageFor);
     setProcessing(false);
-    if (refusal) return show(i18n.__(refusal));
+    if (refusal) return show(() => i18n.__(refusal));
     try {
       await pageClient().loginWithPassword(values.email, values.password);
       await passwordUpdated();

@@ -10,6 +10,7 @@ import { publicSettings } from '#platform/shared/settings.ts';
 import { loadable } from '#ui/loadable.tsx';
 import { redirectLoggedInUser } from '#ui/login-redirect.ts';
 import { pathTo } from '#ui/navigation.ts';
+import { refusalText } from '#ui/refusal-text.ts';
 import { Button } from '../ui/button.tsx';
 import { ask } from '../ui/dialogs.tsx';
 import { Loader } from '../ui/loader.tsx';
@@ -58,7 +59,7 @@ export default observer(function SignIn() {
   const { className, theme } = editionLook(useEditionKey(), 'login');
   const demo = demoLogin();
 
-  const enter = async (username: string, password: string, refuse: () => void) => {
+  const enter = async (username: string, password: string, refuse: (error: unknown) => void) => {
     if (processing) return;
     setProcessing(true);
     await pageClient().loginWithPassword(username, password).catch(refuse);
@@ -68,7 +69,9 @@ export default observer(function SignIn() {
   const signIn = (event: FormEvent<HTMLFormElement>) => {
     event.preventDefault();
     const values = new FormData(event.currentTarget);
-    void enter(String(values.get('username')), String(values.get('password')), () => show(refusals.typed));
+    void enter(String(values.get('username')), String(values.get('password')), error =>
+      show(() => refusalText(error, refusals.typed)),
+    );
   };
 
   const scanned = (text: string) => {
@@ -76,8 +79,8 @@ export default observer(function SignIn() {
     const arObj = readArTest(text);
     if (arObj) return setArTestObj(arObj);
     const code = readLoginCode(text);
-    if (!code || 'accessCode' in code) return show(refusals.scanned);
-    void enter(code.username, code.password, () => show(refusals.scanned));
+    if (!code || 'accessCode' in code) return show(() => refusals.scanned);
+    void enter(code.username, code.password, error => show(() => refusalText(error, refusals.scanned)));
   };
 
   const tapLogo = () => {
@@ -85,7 +88,7 @@ export default observer(function SignIn() {
     if (taps + 1 >= newerDoorTap) void offerNewerDoor();
   };
 
-  const field = { autoComplete: 'off', autoCapitalize: 'none', disabled: processing, onChange: () => show('') };
+  const field = { autoComplete: 'off', autoCapitalize: 'none', disabled: processing, onChange: () => show() };
   return (
     <ThemeContext value={theme}>
       <div className={`loginContainer ${className}`}>
@@ -98,7 +101,7 @@ export default observer(function SignIn() {
               id="magicLink"
               kind="tertiary"
               disabled={processing}
-              onClick={() => enter(demo.username, demo.password, () => showDemo(refusals.demo))}
+              onClick={() => enter(demo.username, demo.password, () => showDemo(() => refusals.demo))}
             >
               {demo.text}
             </Button>
@@ -157,7 +160,7 @@ export default observer(function SignIn() {
             onScanned={scanned}
             onFailure={at => {
               setScanning(false);
-              show(refusals[at]);
+              show(() => refusals[at]);
             }}
           />
         )}

@@ -1,4 +1,5 @@
 import { i18n } from '#core/i18n/i18n.ts';
+import type { TextKey } from '#core/i18n/keys.ts';
 import { readLoginCode } from '#core/login-code.ts';
 import type {
   createEasyAccessToken as CreateEasyAccessToken,
@@ -8,24 +9,26 @@ import type {
 import { clientState, pageClient } from '#platform/client/page.ts';
 import { remote } from '#platform/client/remote.ts';
 import { accessCode, accessTeam, activeTeam } from '#ui/client-state.ts';
+import { refusalText } from '#ui/refusal-text.ts';
+import type { Message } from '../ui/message-line.tsx';
 
 const createEasyAccessToken = remote<typeof CreateEasyAccessToken>('createEasyAccessToken');
 const createGroupToken = remote<typeof CreateGroupToken>('createGroupToken');
 const createLobbyGroup = remote<typeof CreateLobbyGroup>('createLobbyGroup');
 
 /** Each way in gives what the player has to be told when it leads nowhere. */
-type Refusal = string | undefined;
+export type Refusal = Message | undefined;
 
 type Opened = Partial<Awaited<ReturnType<typeof createEasyAccessToken>>>;
 
-const wasRefused = (login: Promise<void>): Promise<boolean> =>
-  login.then(
-    () => false,
-    () => true,
-  );
+export const refusedAs =
+  (key: TextKey) =>
+  (error?: unknown): Message =>
+  () =>
+    refusalText(error, i18n.__(key));
 
 /** Keeps the code of a team for the onboarding, which asks it in place of a PIN. */
-function keepCode({ accessCode: code, team }: Opened): void {
+function keepCode({ accessCode: code, team }: Opened): undefined {
   const isOwnTeam = team !== undefined && team === clientState.get(activeTeam);
   clientState.set(accessCode, isOwnTeam ? undefined : code);
   clientState.set(accessTeam, isOwnTeam ? undefined : team);
@@ -33,46 +36,45 @@ function keepCode({ accessCode: code, team }: Opened): void {
   if (team && !isOwnTeam) clientState.set(activeTeam, undefined);
 }
 
-async function enter(token: string, refusal: string, opened: Opened = {}): Promise<Refusal> {
-  if (await wasRefused(pageClient().loginWithToken(token))) return refusal;
-  // Not before: what is kept belongs to whoever is signed in.
-  keepCode(opened);
-}
+/** What is kept belongs to whoever is signed in, so the login comes first. */
+const enter = (token: string, refusal: TextKey, opened: Opened = {}): Promise<Refusal> =>
+  pageClient()
+    .loginWithToken(token)
+    .then(() => keepCode(opened), refusedAs(refusal));
 
 export async function login(username: string, password: string, isScanned = false): Promise<Refusal> {
-  const refusal = i18n.__(isScanned ? 'login_qr_error' : 'login_credentials_error');
-  if (!username || !password || (await wasRefused(pageClient().loginWithPassword(username, password)))) return refusal;
-  keepCode({});
+  const refuse = refusedAs(isScanned ? 'login_qr_error' : 'login_credentials_error');
+  if (!username || !password) return refuse();
+  return pageClient()
+    .loginWithPassword(username, password)
+    .then(() => keepCode({}), refuse);
 }
 
 export async function loginWithAccessCode(code: string): Promise<Refusal> {
-  if (code.length !== 6) return i18n.__('login_lobby_invalid');
-  const opened = await createEasyAccessToken(code).catch(() => undefined);
-  if (!opened) return i18n.__('login_quick_access_missing');
-  return enter(opened.stamped.token, i18n.__('login_lobby_error'), opened);
+  if (code.length !== 6) return refusedAs('login_lobby_invalid')();
+  const opened = await createEasyAccessToken(code).catch(refusedAs('login_quick_access_missing'));
+  return typeof opened === 'function' ? opened : enter(opened.stamped.token, 'login_lobby_error', opened);
 }
 
 export async function loginToLobby(code: string): Promise<Refusal> {
-  if (code.length !== 5) return i18n.__('login_lobby_invalid');
-  const opened = await createGroupToken(code).catch(() => undefined);
-  if (!opened) return i18n.__('login_lobby_missing');
-  return enter(opened.token, i18n.__('login_lobby_error'));
+  if (code.length !== 5) return refusedAs('login_lobby_invalid')();
+  const opened = await createGroupToken(code).catch(refusedAs('login_lobby_missing'));
+  return typeof opened === 'function' ? opened : enter(opened.token, 'login_lobby_error');
 }
 
 /** Opens a game of one's own at this Location. */
 export async function createLobbyAndLogin(locationId: string): Promise<Refusal> {
-  const refusal = i18n.__('login_lobby_create_error');
   try {
     const { token } = await createLobbyGroup(locationId);
-    return await enter(token, refusal);
+    return await enter(token, 'login_lobby_create_error');
   } catch (error) {
-    return error instanceof Error ? error.message : refusal;
+    return () => refusalText(error, error instanceof Error ? error.message : i18n.__('login_lobby_create_error'));
   }
 }
 
 /** Signs in by the text of a QR code. */
 export async function loginWithScan(scanned: string): Promise<Refusal> {
   const code = readLoginCode(scanned);
-  if (!code) return i18n.__('login_qr_invalid_error');
+  if (!code) return refusedAs('login_qr_invalid_error')();
   return 'accessCode' in code ? loginWithAccessCode(code.accessCode) : login(code.username, code.password, true);
 }

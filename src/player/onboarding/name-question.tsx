@@ -31,7 +31,7 @@ export const NameQuestion = observer(({ question, given = '', confirm, autoCompl
       onChange={setName}
       onConfirm={() => {
         if (name.length >= shortest && name.length <= longest) onName(name);
-        else show(i18n.__('new_player_onboarding_player_name_invalid'));
+        else show(() => i18n.__('new_player_onboarding_player_name_invalid'));
       }}
     />
   );

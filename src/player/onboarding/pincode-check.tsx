@@ -4,6 +4,7 @@ import { i18n } from '#core/i18n/i18n.ts';
 import type { DeviceRecord } from '#model/play/devices.ts';
 import type { validateTeamCode as ValidateTeamCode } from '#model/play/team-operations.ts';
 import { remote } from '#platform/client/remote.ts';
+import { refusalText } from '#ui/refusal-text.ts';
 import { Loader } from '../ui/loader.tsx';
 import { PinField } from '../ui/pin-field.tsx';
 import { ErrorMessage } from '../ui/text-field.tsx';
@@ -29,6 +30,7 @@ export const PincodeCheck = observer(
   ({ individual, team, accessCode, groupFull, newTeam, ...rest }: PincodeCheckProps) => {
     const { deviceInfo, mainMode, groupId, onJoin } = rest;
     const [isWrong, setWrong] = useState(false);
+    const [failure, setFailure] = useState<unknown>();
     const [isChecking, setChecking] = useState(false);
     const [tries, setTries] = useState(0);
     const { _id: teamId, teamName = '' } = team;
@@ -37,7 +39,8 @@ export const PincodeCheck = observer(
       const deviceLanguage = isPIN ? i18n.getLanguage() : undefined;
       const device = mainMode ? { ...deviceInfo, ...(deviceLanguage && { deviceLanguage }) } : null;
       setChecking(true);
-      const isRight = await validateTeamCode(groupId, teamId, code, device, isPIN).catch(() => false);
+      setFailure(undefined);
+      const isRight = await validateTeamCode(groupId, teamId, code, device, isPIN).catch(setFailure);
       setChecking(false);
       if (isRight) return onJoin(teamId);
       setWrong(true);
@@ -49,6 +52,7 @@ export const PincodeCheck = observer(
       if (accessCode && teamId) void check(accessCode, false);
     }, []);
 
+    const tooManyTries = refusalText(failure, '');
     return (
       <div className="question">
         <p>
@@ -64,7 +68,8 @@ export const PincodeCheck = observer(
           onChange={() => setWrong(false)}
           onFilled={pin => void check(pin, true)}
         />
-        {isWrong && !groupFull && (
+        {isWrong && tooManyTries && <ErrorMessage>{tooManyTries}</ErrorMessage>}
+        {isWrong && !tooManyTries && !groupFull && (
           <ErrorMessage>
             {i18n.__('new_player_onboarding_pin_check_help', { team: teamName })}
             <br />

@@ -99,7 +99,7 @@ export const Summary = observer(({ individual, deviceInfo, mainMode, team, ...re
       {groupFull && !disabled && <p>{i18n.__(individual ? 'team_group_full_i' : 'team_group_full_t')}</p>}
       <Button
         disabled={disabled || groupFull}
-        onClick={() => (isAccepted ? createTeam() : show(i18n.__('teamcreate_not_accepted_terms')))}
+        onClick={() => (isAccepted ? createTeam() : show(() => i18n.__('teamcreate_not_accepted_terms')))}
       >
         {i18n.__('continue')}
       </Button>

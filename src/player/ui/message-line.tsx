@@ -5,14 +5,17 @@ import { ErrorMessage } from './text-field.tsx';
 
 const millisecondsToRead = 5000;
 
+/** It is read whenever it shows: its language may still be on its way. */
+export type Message = () => string;
+
 /** A message that goes by itself: each has its own time, also when another took its place meanwhile. */
-export function useShortMessage(): readonly [message: string, show: (message: string) => void] {
-  const [message, setMessage] = useState('');
-  const show = (next: string) => {
-    setMessage(next);
-    if (next) setTimeout(() => setMessage(''), millisecondsToRead);
+export function useShortMessage(): readonly [message: string, show: (message?: Message) => void] {
+  const [message, setMessage] = useState<Message>();
+  const show = (next?: Message) => {
+    setMessage(() => next);
+    if (next) setTimeout(() => setMessage(undefined), millisecondsToRead);
   };
-  return [message, show];
+  return [message?.() ?? '', show];
 }
 
 /** The place of a form's message: folded away while there is none. */

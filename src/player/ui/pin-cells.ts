@@ -6,17 +6,24 @@ export interface Cells {
   isRefused?: boolean;
 }
 
+export const isFull = ({ values }: Cells): boolean => values.every(Boolean);
+
 const emptied = (values: readonly string[], at: number) => values.map((value, i) => (i === at ? '' : value));
 
-/** One character fills its cell; several, as somebody pastes them or the keyboard offers them, go on from there. */
-export function typeInto({ values, at }: Cells, typed: string, accepts: (character: string) => boolean): Cells {
+/**
+ * One character fills its cell; several, as somebody pastes them or the keyboard offers them, go on from there. Whoever
+ * types into the first cell of a full row begins anew.
+ */
+export function typeInto(cells: Cells, typed: string, accepts: (character: string) => boolean): Cells {
+  const { values, at } = cells;
   const characters = [...typed.replace(/\s/g, '')].slice(0, values.length);
   if (!characters.length || !characters.every(accepts)) {
     return { values: typed.length > 1 ? emptied(values, at) : values, at, isRefused: true };
   }
   const end = Math.min(at + characters.length, values.length);
+  const before = at === 0 && isFull(cells) ? values.map(() => '') : values;
   return {
-    values: values.map((value, i) => (i >= at && i < end ? (characters[i - at] ?? value) : value)),
+    values: before.map((value, i) => (i >= at && i < end ? (characters[i - at] ?? value) : value)),
     at: Math.min(end, values.length - 1),
   };
 }

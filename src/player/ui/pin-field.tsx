@@ -2,7 +2,7 @@ import './pin-field.css';
 import { observer } from 'mobx-react-lite';
 import { type KeyboardEvent, useEffect, useRef, useState } from 'react';
 import { themeProvider } from '#core/styles/theme-provider.ts';
-import { type Cells, eraseFrom, typeInto } from './pin-cells.ts';
+import { type Cells, eraseFrom, isFull, typeInto } from './pin-cells.ts';
 import { useTheme } from './theme.ts';
 
 /** What a cell takes, by the kind of code. */
@@ -11,6 +11,9 @@ const kinds = {
   code: { accepts: (character: string) => /^[a-z\d]$/i.test(character), inputMode: 'text', isUpperCase: true },
   any: { accepts: () => true, inputMode: 'text', isUpperCase: false },
 } as const;
+
+/** Whoever corrects one cell may correct another, and every code that is handed back may be a guess that counts. */
+const millisecondsToCorrect = 1000;
 
 interface PinFieldProps {
   /** What the code is, for those who can't see the cells. */
@@ -24,7 +27,7 @@ interface PinFieldProps {
   autoFocus?: boolean;
   /** Gets the code as far as it is there. */
   onChange?(code: string): void;
-  /** Gets the code whenever a change leaves no cell empty. */
+  /** Gets the code when the last cell is filled, and a little after a full row was corrected. */
   onFilled?(code: string): void;
 }
 
@@ -45,13 +48,19 @@ export const PinField = observer(
       if (field.autoFocus) focusOn(0);
     }, []);
 
+    const correction = useRef<ReturnType<typeof setTimeout>>(undefined);
+    useEffect(() => () => clearTimeout(correction.current), []);
+
     const take = (next: Cells) => {
       setCells(next);
       focusOn(next.at);
       const code = next.values.join('');
       if (code === cells.values.join('')) return;
+      clearTimeout(correction.current);
       field.onChange?.(code);
-      if (next.values.every(Boolean)) field.onFilled?.(code);
+      if (!isFull(next)) return;
+      if (isFull(cells)) correction.current = setTimeout(() => field.onFilled?.(code), millisecondsToCorrect);
+      else field.onFilled?.(code);
     };
     const type = (at: number, typed: string) =>
       take(typeInto({ ...cells, at }, isUpperCase ? typed.toUpperCase() : typed, accepts));

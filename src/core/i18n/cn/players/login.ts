@@ -24,6 +24,7 @@ export const login: Record<keyof typeof keys, string> = {
   login_quick_access_heading: '输入你的 6 位代码',
   login_quick_access_missing: '找不到此代码。请检查后重试。',
   login_sign_in: '登录',
+  login_too_many_tries: '尝试次数过多。请在 __time__ 之后再试。',
   login_username: '用户名',
   login_username_email: '用户名或邮箱',
 };

@@ -26,6 +26,7 @@ export const login: Record<keyof typeof keys, string> = {
   login_quick_access_heading: 'Gib deinen Code mit 6 Zeichen ein',
   login_quick_access_missing: 'Diesen Code kennen wir nicht. Prüfe ihn und versuch es noch einmal.',
   login_sign_in: 'Anmelden',
+  login_too_many_tries: 'Das waren zu viele Versuche. Ab __time__ Uhr geht es weiter.',
   login_username: 'Benutzername',
   login_username_email: 'Benutzername oder E-Mail-Adresse',
 };

@@ -22,6 +22,7 @@ export const login = {
   login_quick_access_heading: 'Enter your code of 6 characters',
   login_quick_access_missing: 'We don’t know this code. Check it and try again.',
   login_sign_in: 'Sign in',
+  login_too_many_tries: 'Too many tries. You can go on at __time__.',
   login_username: 'User name',
   login_username_email: 'User name or email address',
 } as const;

@@ -24,6 +24,7 @@ export const login: Record<keyof typeof keys, string> = {
   login_quick_access_heading: 'Escribe tu código de 6 caracteres',
   login_quick_access_missing: 'No conocemos este código. Revísalo e inténtalo de nuevo.',
   login_sign_in: 'Entrar',
+  login_too_many_tries: 'Ha habido demasiados intentos. Podrás volver a probar a partir de las __time__.',
   login_username: 'Nombre de usuario',
   login_username_email: 'Nombre de usuario o correo electrónico',
 };

@@ -26,6 +26,7 @@ export const login: Record<keyof typeof keys, string> = {
   login_quick_access_heading: 'Saisissez votre code à 6 caractères',
   login_quick_access_missing: 'Ce code est inconnu. Vérifiez-le et réessayez.',
   login_sign_in: 'Se connecter',
+  login_too_many_tries: 'Il y a eu trop d’essais. Vous pourrez réessayer à partir de __time__.',
   login_username: 'Nom d’utilisateur',
   login_username_email: 'Nom d’utilisateur ou adresse e-mail',
 };

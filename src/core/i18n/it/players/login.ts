@@ -26,6 +26,7 @@ export const login: Record<keyof typeof keys, string> = {
   login_quick_access_heading: 'Inserisci il tuo codice di 6 caratteri',
   login_quick_access_missing: 'Non conosciamo questo codice. Controllalo e riprova.',
   login_sign_in: 'Accedi',
+  login_too_many_tries: 'Ci sono stati troppi tentativi. Potrai riprovare dalle __time__.',
   login_username: 'Nome utente',
   login_username_email: 'Nome utente o indirizzo e-mail',
 };

@@ -24,6 +24,7 @@ export const login: Record<keyof typeof keys, string> = {
   login_quick_access_heading: 'Vul je code van 6 tekens in',
   login_quick_access_missing: 'We kennen deze code niet. Kijk hem na en probeer het nog eens.',
   login_sign_in: 'Inloggen',
+  login_too_many_tries: 'Dat waren te veel pogingen. Vanaf __time__ uur kun je het weer proberen.',
   login_username: 'Gebruikersnaam',
   login_username_email: 'Gebruikersnaam of e-mailadres',
 };

@@ -24,6 +24,7 @@ export const login: Record<keyof typeof keys, string> = {
   login_quick_access_heading: 'Escreve o teu código de 6 caracteres',
   login_quick_access_missing: 'Não conhecemos este código. Verifica-o e tenta outra vez.',
   login_sign_in: 'Entrar',
+  login_too_many_tries: 'Foram demasiadas tentativas. Podes tentar outra vez a partir das __time__.',
   login_username: 'Nome de utilizador',
   login_username_email: 'Nome de utilizador ou e-mail',
 };
