@@ -72,9 +72,20 @@ test('an e-mail address is confirmed before the back office opens, and a forgott
   await page.getByText('The two passwords aren’t the same.').waitFor();
   await page.getByLabel('New password (again)').fill('Secret34');
   await page.getByRole('button', { name: 'Save password' }).click();
-  await page.getByRole('dialog', { name: 'Your password has been changed' }).waitFor();
+  const confirmation = page.getByRole('dialog', { name: 'Your password has been changed' });
+  await confirmation.waitFor();
   await page.getByRole('button', { name: 'Close' }).click();
 
   await page.goto(`${server.url}/admin`);
   await page.getByRole('heading', { name: 'Locations' }).waitFor();
+
+  // Who is signed in still, and can't change the password without the old one, gets to the form too.
+  await page.goto(`${server.url}/password-reset`);
+  await page.getByRole('button', { name: 'Send me a link' }).click();
+  await page.getByRole('button', { name: 'Check your inbox' }).waitFor();
+  await page.goto(`${server.url}/${await mailedLink(3)}`);
+  await page.getByLabel('New password', { exact: true }).fill('Secret56 ');
+  await page.getByLabel('New password (again)').fill('Secret56 ');
+  await page.getByRole('button', { name: 'Save password' }).click();
+  await confirmation.waitFor();
 });

@@ -4,9 +4,11 @@ import { useEffect, useState } from 'react';
 import { i18n } from '#core/i18n/i18n.ts';
 import { passwordUpdated, verifyUserEmail } from '#model/office/account-operations.ts';
 import { statusOf } from '#model/office/account-status.ts';
+import { isSharedLogin } from '#model/office/accounts.ts';
 import { pageClient } from '#platform/client/page.ts';
 import { changePassword } from '#platform/shared/accounts.ts';
 import { Failure } from '#platform/shared/failures.ts';
+import { AccessDenied } from '#ui/access-denied.tsx';
 import { tell } from '#ui/kit/dialogs.tsx';
 import { useWork } from '#ui/kit/work.ts';
 import { CentredLoading } from '#ui/layouts.tsx';
@@ -60,7 +62,7 @@ const ChangePassword = observer(() => {
   };
 
   const save = (newPassword: string, oldPassword: string) =>
-    newPassword === oldPassword
+    newPassword.trim() === oldPassword.trim()
       ? refuse(i18n.__('admin_account_status_passwords_equal_error'))
       : run(() => change(oldPassword, newPassword));
 
@@ -82,6 +84,7 @@ export default observer(function AccountStatus() {
   }, [isDone]);
 
   if (!userId) return <AdminLogin />;
+  if (user && isSharedLogin(user)) return <AccessDenied />;
   if (!status || isDone) return <CentredLoading />;
   return (
     <AccountPage>

@@ -10,7 +10,6 @@ interface PasswordFormProps {
   /** Asks for the present password too. */
   withOld?: boolean;
   isBusy: boolean;
-  /** Gets both without the blanks around them. */
   save(newPassword: string, oldPassword: string): Promise<unknown>;
 }
 
@@ -29,10 +28,7 @@ export const PasswordForm = observer(({ withOld = false, isBusy, save }: Passwor
   const caption = i18n.__('admin_account_status_newpassword_caption');
   return (
     <form
-      onSubmit={form.onSubmit(
-        ({ oldPassword, newPasswordRepeat }) => save(newPasswordRepeat.trim(), oldPassword.trim()),
-        focusFirstError(form),
-      )}
+      onSubmit={form.onSubmit(({ oldPassword, newPassword }) => save(newPassword, oldPassword), focusFirstError(form))}
     >
       <Stack gap="sm">
         {withOld && (

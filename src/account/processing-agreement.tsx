@@ -11,10 +11,12 @@ import {
   hasAcceptedDataProcessingAgreement,
 } from '#model/office/settings-operations.ts';
 import { pageClient } from '#platform/client/page.ts';
+import { AccessDenied } from '#ui/access-denied.tsx';
 import { focusFirstError } from '#ui/kit/first-error.ts';
 import { useWork } from '#ui/kit/work.ts';
 import { CentredLoading } from '#ui/layouts.tsx';
 import { pathTo } from '#ui/navigation.ts';
+import { isAdmin } from '#ui/rights.ts';
 import { AccountPage } from './account-page.tsx';
 import AdminLogin from './admin-login.tsx';
 
@@ -104,5 +106,6 @@ const Agreement = observer(() => {
 
 /** Where a customer reads the data-processing agreement and accepts it. */
 export default observer(function ProcessingAgreement() {
-  return pageClient().userId ? <Agreement /> : <AdminLogin />;
+  if (!pageClient().userId) return <AdminLogin />;
+  return isAdmin() ? <Agreement /> : <AccessDenied />;
 });

@@ -104,6 +104,16 @@ test('a person is sent on from an entry page alone', async () => {
   expect(go).toHaveBeenCalledWith('adminMain', undefined);
 });
 
+test('whoever opens a link while the server is asked for the start page stays on that link’s page', async () => {
+  const getUserRoles = async () => {
+    around.page = 'PasswordResetWithToken';
+    return { roles: ['admin'], isScoped: false };
+  };
+  const around = client('home', [], { getUserRoles });
+  await TrovelUtilsNew.redirectLoggedInUser();
+  expect(around.go).not.toHaveBeenCalled();
+});
+
 test('a game leader of one group gets to its dashboard in both interfaces', async () => {
   const getUserRoles = () => ({ roles: ['gameleader'], isScoped: true });
   for (const utils of [TrovelUtils, TrovelUtilsNew]) {

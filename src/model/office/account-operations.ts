@@ -41,7 +41,7 @@ export const setHostCreatedBy = serverOperation('setHostCreatedBy', [id, id], an
 
 export const setAdminLanguage = serverOperation('setAdminLanguage', [id, text(2, 5)], answers<void>());
 
-/** Notes that the caller has just chosen a new password. */
+/** Follows each new password. The change itself notes its time, so this changes nothing. */
 export const passwordUpdated = serverOperation('passwordUpdated', [], answers<void>());
 
 /** What the caller has to do before the back office opens. */

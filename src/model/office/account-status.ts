@@ -1,6 +1,6 @@
 import { publicSettings } from '#platform/shared/settings.ts';
 import type { User } from '#platform/shared/users.ts';
-import './accounts.ts';
+import { isSharedLogin } from './accounts.ts';
 
 /** What keeps an account from the back office until its owner has seen to it. */
 export interface AccountStatus {
@@ -17,7 +17,9 @@ function oldestPassword(): number | undefined {
   return Math.floor(first.getTime() / 1000);
 }
 
-export function statusOf({ emails = [], passwordLastUpdated = 0 }: User): AccountStatus {
+export function statusOf(user: User): AccountStatus {
+  if (isSharedLogin(user)) return { isEmailUnverified: false, isPasswordExpired: false };
+  const { emails = [], passwordLastUpdated = 0 } = user;
   const [first] = emails;
   const oldest = oldestPassword();
   return {

@@ -4,9 +4,11 @@ const notAdmins = (name: string) =>
   to(allBut('root', 'admin', 'colleague', 'strangeAdmin'), 403, `${name} - Unauthorized`);
 const notStaff = (name: string) => to(allBut('root'), 403, `${name} - Unauthorized`);
 const notSignedIn = to(['nobody'], 403, 'Nobody is signed in');
+const ofGroups = ['player', 'neighbour', 'host', 'strangePlayer'] as const;
+const notOwners = { ...notSignedIn, ...to(ofGroups, 403, 'Unauthorized - this login belongs to a whole group') };
 
 export default {
-  changePassword: { args: ['old password', 'new password'], refused: to(['nobody'], 403, 'Nobody is signed in') },
+  changePassword: { args: ['old password', 'New password 1'], refused: notOwners },
   requestPasswordReset: {
     args: ['stranger@nowhere.example'],
     refused: to(['nobody'], 404, 'There is no account with this e-mail address'),
@@ -36,5 +38,5 @@ export default {
   },
   passwordUpdated: { args: [], refused: notSignedIn },
   checkAccountStatus: { args: [], refused: notSignedIn },
-  verifyUserEmail: { args: [], refused: notSignedIn },
+  verifyUserEmail: { args: ['thief@nowhere.example'], refused: notOwners },
 } satisfies Refusals;

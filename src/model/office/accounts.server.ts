@@ -1,5 +1,6 @@
 import { matchesPattern } from '#core/patterns.ts';
 import { sendVerification } from '#platform/server/accounts/mailed-links.ts';
+import { onAccountChange } from '#platform/server/accounts/own-accounts.ts';
 import { createAccount } from '#platform/server/accounts/records.ts';
 import { outsidePartitions } from '#platform/server/binding.ts';
 import { limitGuesses, limitStrangers } from '#platform/server/guesses.ts';
@@ -24,7 +25,8 @@ import {
   verifyUserEmail,
 } from './account-operations.ts';
 import { statusOf } from './account-status.ts';
-import { changeCredits } from './balance.server.ts';
+import { isSharedLogin } from './accounts.ts';
+import { changeCredits, nowInSeconds } from './balance.server.ts';
 import { Purchases } from './purchases.ts';
 import { isStrongPassword } from './registration.ts';
 import { changeSettings } from './settings.server.ts';
@@ -48,7 +50,8 @@ async function createCustomer({ username, email, password, name, companyName, cr
       group: undefined,
       roles: [{ role: 'admin' }],
       ...(name && { profile: name }),
-      ...(createdBy && { createdBy }),
+      // A password from somebody else is to be replaced.
+      ...(createdBy ? { createdBy } : { passwordLastUpdated: nowInSeconds() }),
       // Without a contract there is nothing else to pay from.
       ...(publicSettings().invoicing === 'credits' && { useCredits: true }),
     },
@@ -201,11 +204,10 @@ async function signedIn(call: Call): Promise<User> {
   return user;
 }
 
-passwordUpdated.serve(async call => {
-  await Users.update((await signedIn(call))._id, user => {
-    user.passwordLastUpdated = Math.floor(Date.now() / 1000);
-  });
-});
+onAccountChange(user => refuseUnless(!isSharedLogin(user), 403, 'Unauthorized - this login belongs to a whole group'));
+
+// Screens call it after each change. The change itself has noted when it was: this would renew an old password.
+passwordUpdated.serve(async call => void (await signedIn(call)));
 
 checkAccountStatus.serve(async call => statusOf(await signedIn(call)));
 

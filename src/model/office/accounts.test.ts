@@ -2,6 +2,7 @@ import { afterAll, beforeAll, expect, test } from 'vitest';
 import { keptMails } from '#platform/server/mail.ts';
 import type { Server } from '#platform/server/server.ts';
 import { callAs, readAs, testServer } from '#platform/server/testing.ts';
+import { changePassword } from '#platform/shared/accounts.ts';
 import { type User, Users } from '#platform/shared/users.ts';
 import '../all.server.ts';
 import { GameTypes, Groups, Integrations, Transactions } from '../registry.ts';
@@ -120,8 +121,18 @@ test('people see the accounts of their customer, the staff those of all, and non
 test('an account needs attention until its address is proved and its password fresh', async () => {
   const { _id = '' } = (await accountOf('ada')) ?? {};
   const status = () => callAs(server, _id, checkAccountStatus);
-  expect(await status()).toEqual({ isEmailUnverified: true, isPasswordExpired: true });
+  expect(await status()).toEqual({ isEmailUnverified: true, isPasswordExpired: false });
+  await server.run(() =>
+    Users.update(_id, user => {
+      user.passwordLastUpdated = 0;
+    }),
+  );
   await callAs(server, _id, passwordUpdated);
+  await expect(callAs(server, _id, changePassword, ada.password, `${ada.password} `)).rejects.toMatchObject({
+    code: 422,
+  });
+  expect(await status()).toEqual({ isEmailUnverified: true, isPasswordExpired: true });
+  await callAs(server, _id, changePassword, ada.password, 'Byron1815');
   expect(await status()).toEqual({ isEmailUnverified: true, isPasswordExpired: false });
 
   await callAs(server, _id, verifyUserEmail, null);

@@ -1,3 +1,4 @@
+import type { User } from '#platform/shared/users.ts';
 import type { PerLanguage } from '../content/texts.ts';
 
 /** A voice for generated speech, as the speech service offers it; a bare id names a regular one. */
@@ -15,8 +16,6 @@ declare module '#platform/shared/users.ts' {
     /** The account that made this one. */
     createdBy?: string;
     adminLanguage?: string;
-    /** Seconds since the epoch. */
-    passwordLastUpdated?: number;
   }
 
   interface UserProfile {
@@ -25,3 +24,6 @@ declare module '#platform/shared/users.ts' {
     ttsVoiceStyles?: PerLanguage<string | null>;
   }
 }
+
+/** The login of a group or of its hosts: everybody who has its code uses it, and nobody owns it. */
+export const isSharedLogin = ({ groupId }: User): boolean => groupId !== undefined;

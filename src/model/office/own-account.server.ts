@@ -1,3 +1,3 @@
 import { ownAccountFields } from '#platform/shared/users.ts';
 
-ownAccountFields.push('groupId', 'credits', 'useCredits', 'adminLanguage', 'passwordLastUpdated');
+ownAccountFields.push('groupId', 'credits', 'useCredits', 'adminLanguage');

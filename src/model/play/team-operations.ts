@@ -8,6 +8,7 @@ import { dayOf, writeGameDay } from '../places/game-day.ts';
 import { lockGroup } from '../places/group-lock.ts';
 import { deviceRecord, languageCode } from './device-operations.ts';
 import { createNewTeam, isSameName } from './team-creation.ts';
+import { noteTeamLogin } from './team-logins.ts';
 import { Teams } from './teams.ts';
 
 const email = text(0, 254);
@@ -49,7 +50,9 @@ export const createTeam = operation(
     refuseWrongAddress(contact?.email);
     const playersDay = writeGameDay(dayOf(Date.now() + (minutesFromUTC ?? 0) * 60_000));
     const attributes = { ...record, fields: contact, hasAccessCode: !!teamAccessCode };
-    return createNewTeam(group, attributes, language, { playersDay });
+    const teamId = await createNewTeam(group, attributes, language, { playersDay });
+    await noteTeamLogin(teamId, call.server?.login);
+    return teamId;
   },
 );
 
@@ -95,7 +98,7 @@ export const setTeamLanguage = operation('setTeamLanguage', [id, languageCode], 
   return language;
 });
 
-/** Adds what the group's teams are asked for and this one has not told yet. */
+/** Adds what the group's teams are asked for and this one has not told yet. What it has told stays. */
 export const setFieldForTeam = serverOperation(
   'setFieldForTeam',
   [id, z.enum(['email', 'phone']), text(1, 254)],

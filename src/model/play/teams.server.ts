@@ -14,6 +14,8 @@ import type { Group } from '../places/groups.ts';
 import { appoint } from './appointments.ts';
 import { joinTeam } from './devices.server.ts';
 import { createNewTeam, welcomeTeam } from './team-creation.ts';
+import { isTeamLogin } from './team-logins.server.ts';
+import { noteTeamLogin } from './team-logins.ts';
 import {
   createBatchTeams,
   refuseWrongAddress,
@@ -82,11 +84,10 @@ validateTeamCode.serve(async (call, groupId, teamId, code, phone, isPIN) => {
     if (error === wrongCode) return false;
     throw error;
   }
-  if (phone) {
-    await lockGroup(groupId);
-    const team = await Teams.findOne(teamId);
-    if (team?.mainMode) await joinTeam(team, phone);
-  }
+  await lockGroup(groupId);
+  await noteTeamLogin(teamId, call.server?.login);
+  const team = await Teams.findOne(teamId);
+  if (phone && team?.mainMode) await joinTeam(team, phone);
   return true;
 });
 
@@ -97,9 +98,13 @@ validateActiveTeam.serve(async (call, teamId, groupId) => {
 });
 
 setFieldForTeam.serve(async (call, teamId, field, value) => {
-  const team = await holdTeam(call, teamId, ['group'], 403, 'setFieldForTeam - Unauthorized');
+  const unauthorized = [403, 'setFieldForTeam - Unauthorized'] as const;
+  const team = await holdTeam(call, teamId, ['group'], ...unauthorized);
   refuseUnless(!!team, 404, 'This team no longer exists');
+  // The team's photos go to this address: another team of the group must not name it.
+  refuseUnless(await isTeamLogin(teamId, call.server?.login), ...unauthorized);
   if (field === 'email') refuseWrongAddress(value);
+  if (team.fields?.[field]) return;
   const told = field === 'email' ? { email: value, hasEmail: true } : { phone: value, hasPhone: true };
   await Teams.update(teamId, draft => {
     draft.fields = { ...draft.fields, ...told };

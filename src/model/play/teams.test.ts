@@ -149,14 +149,15 @@ describe.each(stores)('on $store', ({ open }) => {
     expect(await guess('1234', 'teamA2')).toBe(true);
   });
 
-  test('a team adds the address that it had not told', async () => {
-    await callAs(server, player, setFieldForTeam, 'teamA', 'phone', '+31 6 1234');
-    await expect(
-      callAs(server, player, setFieldForTeam, 'teamA', 'email', 'a@b.example, c@d.example'),
-    ).rejects.toMatchObject({
-      code: 422,
-    });
-    expect((await teamOf('teamA')).fields).toEqual({
+  test('who knows a team’s PIN adds what it had not told, and changes nothing that it had', async () => {
+    const tell = (field: 'email' | 'phone', value: string) =>
+      callAs(server, neighbour, setFieldForTeam, 'strangeA', field, value);
+    await expect(tell('phone', '+31 6 1234')).rejects.toMatchObject({ code: 403 });
+    await callAs(server, neighbour, validateTeamCode, 'otherA', 'strangeA', '1234', null, true);
+    await tell('phone', '+31 6 1234');
+    await tell('email', 'thief@b.example');
+    await expect(tell('email', 'a@b.example, c@d.example')).rejects.toMatchObject({ code: 422 });
+    expect((await teamOf('strangeA')).fields).toEqual({
       email: 'a@team.example',
       hasEmail: true,
       phone: '+31 6 1234',

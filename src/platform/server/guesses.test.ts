@@ -46,6 +46,16 @@ test('a stranger gets so many of what costs much, and everybody elsewhere still 
     limitStrangers('game', '5.5.5.6', 3);
   }));
 
+test('who got in from a network before gets in from there, whatever others guess elsewhere', async () => {
+  const at = 'their account';
+  for (let i = 0; i < 200; i++) await guess(false, { at, from: `4.4.4.${i}` });
+  expect(await guess(true, { at, from: '3.3.3.3' })).toBe(429);
+  expect(await guess(true, { at, from: '3.3.3.3', isKnown: true })).toBe('in');
+  expect(
+    (await guessMany(25, false, { at, from: '3.3.3.3', isKnown: true })).filter(code => code === 403),
+  ).toHaveLength(20);
+});
+
 test('many addresses together do not get further than some', async () => {
   const wrong = async (place: (i: number) => Guess) => {
     const outcomes = [];
@@ -55,4 +65,5 @@ test('many addresses together do not get further than some', async () => {
   expect(await wrong(i => ({ at: 'one account', from: `7.7.${i % 256}.${i}` }))).toBe(100);
   expect(await wrong(i => ({ at: `account ${i}`, from: '6.6.6.6' }))).toBe(300);
   expect(await wrong(i => ({ from: `2001:4860:1:2::${i.toString(16)}` }))).toBe(300);
+  expect(await wrong(i => ({ from: `2001:4860:2:${i.toString(16)}::1`, most: 40 }))).toBe(200);
 });

@@ -9,6 +9,8 @@ export interface Guess {
   from: string;
   /** How many wrong ones one network may send at once where its usual number is too many. */
   most?: number;
+  /** Somebody has got it right from this network before: what others guess elsewhere doesn't lock it out. */
+  isKnown?: boolean;
 }
 
 /**
@@ -16,6 +18,8 @@ export interface Guess {
  * address, and strangers must not lock an account for its owner: only both together are a narrow measure.
  */
 const limits = { both: 20, at: 100, from: 300 };
+/** A customer of IPv6 often has thousands of networks. Together they may send this many times the number of one. */
+const wideShare = 5;
 const minute = 60_000;
 
 /** More names than this are somebody's flood; the oldest are forgotten. */
@@ -60,9 +64,10 @@ serverPart({
 export async function limitGuesses<T>(kind: string, guess: Guess, check: (goOn: () => void) => Promise<T>): Promise<T> {
   const { server } = serverRunning();
   const own = countsOf(server);
-  const { at, from } = { ...guess, from: networkOf(guess.from) };
-  const counters: [counter: string, limit: number][] = [[counterOf(kind, from), guess.most ?? limits.from]];
-  if (at !== undefined) counters.push([counterOf(kind, '', at), limits.at], [counterOf(kind, from, at), limits.both]);
+  const { at, isKnown, most = limits.from } = guess;
+  const counters = countersFrom(kind, guess.from, most);
+  if (at !== undefined) counters.push([counterOf(kind, networkOf(guess.from), at), limits.both]);
+  if (at !== undefined && !isKnown) counters.push([counterOf(kind, '', at), limits.at]);
   const refuseTooMany = () => refuseAbove(own, counters);
   refuseTooMany();
   try {
@@ -85,9 +90,9 @@ export async function limitGuesses<T>(kind: string, guess: Guess, check: (goOn: 
  */
 export function limitStrangers(kind: string, from: string, most: number): void {
   const { server } = serverRunning();
-  const counter = counterOf(kind, networkOf(from));
-  refuseAbove(countsOf(server), [[counter, most]]);
-  count(server, counter);
+  const counters = countersFrom(kind, from, most);
+  refuseAbove(countsOf(server), counters);
+  count(server, ...counters.map(([counter]) => counter));
 }
 
 function refuseAbove(own: Counts, counters: readonly (readonly [counter: string, limit: number])[]): void {
@@ -112,8 +117,20 @@ function count(server: Server, ...counters: string[]): void {
 
 const counterOf = (...parts: string[]) => JSON.stringify(parts);
 
+function countersFrom(kind: string, address: string, most: number): [counter: string, limit: number][] {
+  const network = networkOf(address);
+  const wide = wideNetworkOf(network);
+  return [
+    [counterOf(kind, network), most],
+    ...(wide ? [[counterOf(kind, wide), most * wideShare] as [string, number]] : []),
+  ];
+}
+
+const wideNetworkOf = (network: string): string | undefined =>
+  network.includes(':') ? network.split(':').slice(0, 3).join(':') : undefined;
+
 /** Whoever has one address of IPv6 has as many as they like: the first half names the network. */
-function networkOf(address: string): string {
+export function networkOf(address: string): string {
   if (!address.includes(':')) return address;
   const [start = '', end] = address.split('::');
   const first = start.split(':').filter(Boolean);

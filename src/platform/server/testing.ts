@@ -64,7 +64,13 @@ export async function callNamedAs(
   const operation = operationNamed(name);
   if (!operation) throw new Error(`There is no operation ${name}.`);
   return read(
-    await runCall(server, { userId, address: 'test' }, operation, read(write(args)) as unknown[], randomId()),
+    await runCall(
+      server,
+      { userId, address: 'test', login: `login of ${userId}` },
+      operation,
+      read(write(args)) as unknown[],
+      randomId(),
+    ),
   );
 }
 

@@ -1,8 +1,8 @@
 import { text } from './arguments.ts';
 import { answers, serverOperation } from './operation.ts';
 
-/** What people choose as their password; forms may ask for more. */
-export const newPassword = text(6, 200);
+/** What people choose as their password: a digit, a small and a capital letter are in it. Forms may ask for more. */
+export const newPassword = text(6, 200).regex(/^(?=.*\d)(?=.*[a-z])(?=.*[A-Z])/s);
 
 /** Ends the account's other logins. A wrong old password is refused with a reason that holds "incorrect". */
 export const changePassword = serverOperation('changePassword', [text(0, 200), newPassword], answers<void>());

@@ -21,12 +21,14 @@ export interface User extends Document {
   roles?: RoleMembership[];
   profile?: UserProfile;
   created?: number;
+  /** When its owner last chose a password, in seconds since the epoch. */
+  passwordLastUpdated?: number;
 }
 
 export const Users = collection<User>('users', { indexes: ['group', 'username'] });
 
 /** What signed-in people see of their own accounts. Other layers add their fields. */
-export const ownAccountFields = ['username', 'emails', 'group', 'roles', 'profile', 'created'];
+export const ownAccountFields = ['username', 'emails', 'group', 'roles', 'profile', 'created', 'passwordLastUpdated'];
 
 type Holder = Pick<User, 'roles'> | null | undefined;
 

@@ -166,12 +166,18 @@ describe.each(stores)('on $store', ({ open }) => {
     const phone = await signIn('password', { user: 'ben', password: 'Secret2' });
     const desk = await signIn('password', { user: 'ben', password: 'Secret2' });
     await expect(phone.call(changePassword, 'wrong', 'Secret3')).rejects.toThrow('incorrect');
+    for (const weak of ['aaaaaa', '        ', 'secret3', 'Se3']) {
+      await expect(phone.call(changePassword, 'Secret2', weak)).rejects.toThrow('400');
+    }
     await expect(connect(server).call(changePassword, 'Secret2', 'Secret3')).rejects.toThrow('403');
     await phone.call(changePassword, 'Secret2', 'Secret3');
     await signedOut(desk);
     expect(await phone.call(whoAmI)).toBe('bensId');
     await expect(signIn('password', { user: 'ben', password: 'Secret2' })).rejects.toThrow('Incorrect');
-    await phone.call(changePassword, 'Secret3', 'Secret2');
+    // Nothing is cut off a new password; of one that was stored cut, the blanks at its ends don't count.
+    await phone.call(changePassword, 'Secret3 ', ' Secret4');
+    await expect(signIn('password', { user: 'ben', password: 'Secret4' })).rejects.toThrow('Incorrect');
+    await phone.call(changePassword, ' Secret4', 'Secret2');
   });
 
   test('a removed account takes its logins along, and its name is free again', async () => {
@@ -242,8 +248,14 @@ describe.each(stores)('on $store', ({ open }) => {
     await expect(signIn(link, { token, password: 'Secret6' })).rejects.toThrow('expired');
     await client.call(changePassword, 'Secret5', 'Secret1');
 
+    await server.run(() => sendVerification('annesId', 'thief@new.example'));
+    const unused = await lastLink(2);
+    await client.call(changePassword, 'Secret1', 'Secret6');
+    await expect(signIn(unused.link ?? '', { token: unused.token })).rejects.toThrow('expired');
+    await client.call(changePassword, 'Secret6', 'Secret1');
+
     await server.run(() => sendVerification('annesId', 'anne@new.example'));
-    const verification = await lastLink(2);
+    const verification = await lastLink(3);
     await client.login(verification.link ?? '', { token: verification.token });
     const [first, second] = client.user?.emails ?? [];
     expect([first, second?.address]).toEqual([{ address: 'anne@new.example', verified: true }, 'Anne@Example.com']);

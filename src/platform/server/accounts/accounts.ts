@@ -11,7 +11,8 @@ import './mailed-links.ts';
 import './signed-in-user.ts';
 import { admit, loginMethod, loginMethodNamed } from './login-methods.ts';
 import { digestOf, endLogin, heldLogin, startLogin } from './logins.ts';
-import { hashPassword, requirePassword, setPassword, userByPassword } from './passwords.ts';
+import { requireChangeable } from './own-accounts.ts';
+import { choosePassword, hashPassword, requirePassword, userByPassword } from './passwords.ts';
 import { checkTicket } from './tickets.ts';
 
 /** What connections and routes ask of a server's accounts. */
@@ -79,6 +80,8 @@ loginMethod('token', z.object({ token: short }), async ({ token }) => {
 
 changePassword.serve(async ({ userId, server }, oldPassword, newPassword) => {
   if (!userId || !server) throw new Failure(403, 'Nobody is signed in');
+  await requireChangeable(userId);
   await requirePassword(userId, oldPassword, server.address);
-  await setPassword(userId, await hashPassword(newPassword), server.login);
+  if (newPassword.trim() === oldPassword.trim()) throw new Failure(422, 'The new password is the old one');
+  await choosePassword(userId, await hashPassword(newPassword), server.login);
 });

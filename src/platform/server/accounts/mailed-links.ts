@@ -5,10 +5,12 @@ import { type User, Users } from '#platform/shared/users.ts';
 import { limitGuesses } from '../guesses.ts';
 import { type Mail, sendMail } from '../mail.ts';
 import { serverRunning } from '../running.ts';
+import { noteNetwork } from './known-networks.ts';
 import { loginMethod } from './login-methods.ts';
 import { plainName, userNamed } from './names.ts';
-import { hashPassword, setPassword } from './passwords.ts';
-import { checkTicket, countTickets, issueTicket, useTicket } from './tickets.ts';
+import { requireChangeable } from './own-accounts.ts';
+import { choosePassword, hashPassword } from './passwords.ts';
+import { checkTicket, countTickets, issueTicket, spendTicket } from './tickets.ts';
 
 type Letter = (user: User, link: string) => Pick<Mail, 'subject' | 'html' | 'text'>;
 
@@ -27,6 +29,7 @@ export const accountLetters: Record<AccountLink, Letter> = {
 const mostPerHour = 5;
 
 async function mailLink(link: AccountLink, user: User, address: string): Promise<void> {
+  await requireChangeable(user._id);
   const hourAgo = new Date(Date.now() - 60 * 60 * 1000);
   if ((await countTickets(link, user._id, hourAgo)) >= mostPerHour) {
     throw new Failure(429, 'Too many mails were sent to this address. Please try again in an hour.');
@@ -49,6 +52,12 @@ export async function sendVerification(userId: string, newAddress?: string): Pro
   await mailLink('verifyEmail', user, address);
 }
 
+async function followLink(link: AccountLink, token: string) {
+  const ticket = await spendTicket(link, token);
+  await requireChangeable(ticket.userId);
+  return ticket;
+}
+
 /** Marks an address as its owner's. A new one becomes the first, and so does any when nobody proved the first. */
 async function verify(userId: string, address: string): Promise<void> {
   const plain = plainName(address);
@@ -63,7 +72,7 @@ async function verify(userId: string, address: string): Promise<void> {
 }
 
 loginMethod('verifyEmail', z.object({ token: z.string().max(300) }), async ({ token }) => {
-  const { userId, address } = await useTicket('verifyEmail', token);
+  const { userId, address } = await followLink('verifyEmail', token);
   if (address !== undefined) await verify(userId, address);
   return userId;
 });
@@ -81,11 +90,12 @@ requestPasswordReset.serve(async ({ server }, typed) => {
 
 const reset = z.object({ token: z.string().max(300), password: newPassword });
 
-loginMethod('resetPassword', reset, async ({ token, password }) => {
+loginMethod('resetPassword', reset, async ({ token, password }, network) => {
   await checkTicket('resetPassword', token);
   const hashed = await hashPassword(password);
-  const { userId, address } = await useTicket('resetPassword', token);
-  await setPassword(userId, hashed);
+  const { userId, address } = await followLink('resetPassword', token);
+  await choosePassword(userId, hashed);
+  await noteNetwork(userId, network);
   if (address !== undefined) await verify(userId, address);
   return userId;
 });

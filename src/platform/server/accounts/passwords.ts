@@ -5,6 +5,7 @@ import type { Document } from '#platform/shared/documents.ts';
 import { Failure } from '#platform/shared/failures.ts';
 import { Users } from '#platform/shared/users.ts';
 import { limitGuesses } from '../guesses.ts';
+import { knowsNetwork, noteNetwork } from './known-networks.ts';
 import { endLogins } from './logins.ts';
 import { plainName, userNamed } from './names.ts';
 import { endTickets } from './tickets.ts';
@@ -51,12 +52,20 @@ export async function hashPassword(password: string, kind: keyof typeof costs = 
   return { salt, hash: await hashOf(password, { salt, cost }), cost };
 }
 
-/** Ends all logins of the account, but for one that may stay. */
+/** Ends all logins and links of the account, but for one login that may stay. */
 export async function setPassword(userId: string, hashed: HashedPassword, login?: string): Promise<void> {
   await Passwords.remove(userId);
   await Passwords.insert({ _id: userId, ...hashed });
   await endLogins(userId, login);
   await endTickets(userId);
+}
+
+/** A password that the account's owner chose: it is fresh from now on. */
+export async function choosePassword(userId: string, hashed: HashedPassword, login?: string): Promise<void> {
+  await setPassword(userId, hashed, login);
+  await Users.update(userId, user => {
+    user.passwordLastUpdated = Math.floor(Date.now() / 1000);
+  });
 }
 
 Users.afterRemove(({ _id }) => Passwords.remove(_id));
@@ -66,19 +75,26 @@ const nobodys: HashedPassword = { salt: '', hash: '', cost: costs.chosen };
 async function isPasswordOf(userId: string | undefined, password: string, goOn: () => void): Promise<boolean> {
   // An account that isn't there takes as long, so that nobody finds out which are.
   const known = (userId && (await Passwords.findOne(userId))) || nobodys;
-  const given = Buffer.from(await hashOf(password, known, goOn));
   const right = Buffer.from(known.hash);
-  return given.length === right.length && timingSafeEqual(given, right);
+  // Some forms used to store a password without the blanks at its ends.
+  for (const typed of new Set([password, password.trim()])) {
+    const given = Buffer.from(await hashOf(typed, known, goOn));
+    if (given.length === right.length && timingSafeEqual(given, right)) return true;
+  }
+  return false;
 }
 
 /** The id of the account with this user name or e-mail address and this password. */
-export const userByPassword = (name: string, password: string, address: string): Promise<string> =>
-  limitGuesses('password', { at: plainName(name), from: address }, async goOn => {
-    const user = await userNamed(name);
-    if (!(await isPasswordOf(user?._id, password, goOn)) || !user)
-      throw new Failure(403, 'Incorrect user name or password');
+export async function userByPassword(name: string, password: string, address: string): Promise<string> {
+  const user = await userNamed(name);
+  const isKnown = !!user && (await knowsNetwork(user._id, address));
+  return limitGuesses('password', { at: user?._id ?? plainName(name), from: address, isKnown }, async goOn => {
+    const isRight = await isPasswordOf(user?._id, password, goOn);
+    if (!user || !isRight) throw new Failure(403, 'Incorrect user name or password');
+    await noteNetwork(user._id, address);
     return user._id;
   });
+}
 
 /** Refuses a wrong password of a known account. */
 export const requirePassword = (userId: string, password: string, address: string): Promise<void> =>

@@ -43,7 +43,7 @@ export async function checkTicket(purpose: Purpose, token: string): Promise<Tick
 }
 
 /** Like `checkTicket`, for a ticket that is good for one time alone. */
-export async function useTicket(purpose: Purpose, token: string): Promise<Ticket> {
+export async function spendTicket(purpose: Purpose, token: string): Promise<Ticket> {
   const ticket = await checkTicket(purpose, token);
   if (!(await Tickets.remove(ticket._id))) throw tokenExpired();
   return ticket;
@@ -54,9 +54,9 @@ const tokenExpired = () => new Failure(403, 'Token expired');
 export const countTickets = (purpose: Purpose, userId: string, since: Date): Promise<number> =>
   Tickets.count({ userId, purpose, created: { gte: since } });
 
-/** Ends whatever signs in to an account. */
+/** Ends whatever signs in to an account: a link that proves an address does so too. */
 export async function endTickets(userId: string): Promise<void> {
-  await Tickets.remove({ userId, purpose: { in: ['login', 'resetPassword'] } });
+  await Tickets.remove({ userId });
 }
 
-Users.afterRemove(({ _id }) => Tickets.remove({ userId: _id }));
+Users.afterRemove(({ _id }) => endTickets(_id));

@@ -1,0 +1,19 @@
+import { collection } from '#platform/shared/collection.ts';
+import type { Document } from '#platform/shared/documents.ts';
+import { noteTeamLogin } from './team-logins.ts';
+import { Teams } from './teams.ts';
+
+/** All phones of a group share its account: what one of them may do for a team depends on its own login. */
+const TeamLogins = collection<Document & { teamId: string }>('team logins', { indexes: ['teamId'] });
+
+const idOf = (teamId: string, login: string) => `${teamId}${login}`;
+
+export const isTeamLogin = async (teamId: string, login: string | undefined): Promise<boolean> =>
+  login !== undefined && (await TeamLogins.findOne(idOf(teamId, login))) !== undefined;
+
+noteTeamLogin.serve(async (teamId, login) => {
+  if (login === undefined || (await isTeamLogin(teamId, login))) return;
+  await TeamLogins.insert({ _id: idOf(teamId, login), teamId });
+});
+
+Teams.afterRemove(({ _id }) => TeamLogins.remove({ teamId: _id }));

@@ -1,0 +1,4 @@
+import { serverStep } from '#platform/shared/server-step.ts';
+
+/** Notes that this login belongs to the team: it made the team, or gave its PIN or code. The group's lock is held. */
+export const noteTeamLogin = serverStep<[teamId: string, login: string | undefined]>('noteTeamLogin');

@@ -1,0 +1,27 @@
+import { collection } from '#platform/shared/collection.ts';
+import type { Document } from '#platform/shared/documents.ts';
+import { Users } from '#platform/shared/users.ts';
+import { lock } from '../binding.ts';
+import { networkOf } from '../guesses.ts';
+import { digestOf } from './logins.ts';
+
+/** From where each account has signed in with its password. Nobody needs to read which networks those are. */
+const Networks = collection<Document & { userId: string; known: Date }>('account networks', { indexes: ['userId'] });
+
+const year = 365 * 24 * 60 * 60 * 1000;
+const idOf = (userId: string, address: string) => digestOf(`${userId} ${networkOf(address)}`);
+
+export const knowsNetwork = async (userId: string, address: string): Promise<boolean> =>
+  (await Networks.findOne(idOf(userId, address))) !== undefined;
+
+export async function noteNetwork(userId: string, address: string): Promise<void> {
+  if (await knowsNetwork(userId, address)) return;
+  const _id = idOf(userId, address);
+  // Two phones of one household may come at once.
+  await lock(_id);
+  if (await Networks.findOne(_id)) return;
+  await Networks.remove({ userId, known: { lt: new Date(Date.now() - year) } });
+  await Networks.insert({ _id, userId, known: new Date() });
+}
+
+Users.afterRemove(({ _id }) => Networks.remove({ userId: _id }));

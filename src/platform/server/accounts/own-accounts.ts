@@ -1,0 +1,16 @@
+import { type User, Users } from '#platform/shared/users.ts';
+
+const rules: ((user: User) => unknown)[] = [];
+
+/**
+ * Runs before anybody changes by what an account signs in: its password or its addresses. It may refuse with a Failure,
+ * for an account that many people use.
+ */
+export function onAccountChange(rule: (user: User) => unknown): void {
+  rules.push(rule);
+}
+
+export async function requireChangeable(userId: string): Promise<void> {
+  const user = await Users.findOne(userId);
+  if (user) for (const rule of rules) await rule(user);
+}
