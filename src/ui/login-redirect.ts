@@ -102,11 +102,11 @@ async function findStartPage(which: Interface): Promise<Page | undefined> {
 /** Sends a person who has just logged in to the page of the role. Whoever can't be placed stays. */
 export async function redirectLoggedInUser(which: Interface): Promise<void> {
   if (which === 'new') void setDefaultLanguage();
-  const { page } = surroundings();
+  const { name } = currentPage();
   try {
     const start = await findStartPage(which);
     // Whoever got to another page meanwhile, by a link in a mail for example, is where they want to be.
-    if (surroundings().page === page) open(start);
+    if (currentPage().name === name) open(start);
   } catch (reason) {
     console.warn('No start page after the login:', reason);
   }

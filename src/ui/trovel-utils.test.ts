@@ -105,13 +105,13 @@ test('a person is sent on from an entry page alone', async () => {
 });
 
 test('whoever opens a link while the server is asked for the start page stays on that link’s page', async () => {
-  const getUserRoles = async () => {
-    around.page = 'PasswordResetWithToken';
+  const getUserRoles = () => {
+    page = 'PasswordResetWithToken';
     return { roles: ['admin'], isScoped: false };
   };
-  const around = client('home', [], { getUserRoles });
+  visit('home', [], { getUserRoles });
   await TrovelUtilsNew.redirectLoggedInUser();
-  expect(around.go).not.toHaveBeenCalled();
+  expect(go).not.toHaveBeenCalled();
 });
 
 test('a game leader of one group gets to its dashboard in both interfaces', async () => {
