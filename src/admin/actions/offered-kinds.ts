@@ -4,44 +4,55 @@ import type { GameType } from '#model/content/game-types.ts';
 import { featureFlag } from '#ui/rights.ts';
 import { captionOfKind } from './action-summary.ts';
 
-/** The kinds as an author chooses from them. */
-const groups = {
-  properties: ['changeproperty', 'checkproperty', 'takeproperty'],
-  questions: ['askmcquestion', 'askopenquestion', 'choicepicker', 'askphoto', 'askvideo'],
-  messages: ['sendassignmentmessage', 'sendmessage', 'sendchatmessage'],
-  triggers: [
-    'fireblank',
-    'starttimer',
-    'pausetimer',
-    'stoptimer',
-    'changeuserbuttonactivevisible',
-    'changeuserbuttonvisible',
-    'changeuserbuttonactive',
-  ],
-  gps: [
-    'changelatlngactivevisible',
-    'changelatlngvisible',
-    'changelatlngactive',
-    'changelatlngcompass',
-    'placeuserlatlng',
-    'changeallvisibleinactive',
-  ],
-  map: [
-    'changemapoverlay',
-    'changemapgpx',
-    'changeothersvisible',
-    'changeteamvisible',
-    'changeteamicon',
-    'changeshowhighscores',
-  ],
-  game: ['stopgame', 'callwebhook'],
-} as const satisfies Record<string, readonly ActionKind[]>;
+type Group = 'properties' | 'questions' | 'messages' | 'triggers' | 'gps' | 'map' | 'game';
 
-type Group = keyof typeof groups;
+/** The group in which an author finds each kind. Lists show groups and kinds in this order. */
+const groupOf: Record<ActionKind, Group> = {
+  changeproperty: 'properties',
+  checkproperty: 'properties',
+  takeproperty: 'properties',
 
-/** Nobody sees them where a game has no map of the world. */
-const ofMap: readonly ActionKind[] = [
-  ...groups.gps,
+  askmcquestion: 'questions',
+  askopenquestion: 'questions',
+  choicepicker: 'questions',
+  askphoto: 'questions',
+  askvideo: 'questions',
+
+  sendassignmentmessage: 'messages',
+  sendmessage: 'messages',
+  sendchatmessage: 'messages',
+
+  fireblank: 'triggers',
+  starttimer: 'triggers',
+  pausetimer: 'triggers',
+  stoptimer: 'triggers',
+  changeuserbuttonactivevisible: 'triggers',
+  changeuserbuttonvisible: 'triggers',
+  changeuserbuttonactive: 'triggers',
+
+  changelatlngactivevisible: 'gps',
+  changelatlngvisible: 'gps',
+  changelatlngactive: 'gps',
+  changelatlngcompass: 'gps',
+  placeuserlatlng: 'gps',
+  changeallvisibleinactive: 'gps',
+
+  changemapoverlay: 'map',
+  changemapgpx: 'map',
+  changeothersvisible: 'map',
+  changeteamvisible: 'map',
+  changeteamicon: 'map',
+  changeshowhighscores: 'map',
+
+  stopgame: 'game',
+  callwebhook: 'game',
+};
+
+const kinds = Object.keys(groupOf) as ActionKind[];
+
+/** The kinds that mean nothing where a game has no map of the world. */
+const needsWorld = (kind: ActionKind) => groupOf[kind] === 'gps' || ofWorldMap.includes(kind);
+const ofWorldMap: readonly ActionKind[] = [
   'changemapgpx',
   'changeothersvisible',
   'changeteamvisible',
@@ -52,11 +63,10 @@ const ofMap: readonly ActionKind[] = [
 export function offeredKinds(gameType: GameType | undefined) {
   const otherMessage = featureFlag('pagedMessage') ? 'sendmessage' : 'sendassignmentmessage';
   const isOffered = (kind: ActionKind) =>
-    kind !== otherMessage && !(gameType?.genericProperties.gameTypeNoGps && ofMap.includes(kind));
-  return Object.entries(groups)
-    .map(([group, kinds]) => ({
-      group: i18n.__(`admin_gametype_actions_group_${group as Group}`),
-      items: kinds.filter(isOffered).map(value => ({ value, label: captionOfKind(value) })),
-    }))
-    .filter(({ items }) => items.length);
+    kind !== otherMessage && !(gameType?.genericProperties.gameTypeNoGps && needsWorld(kind));
+  const offered = kinds.filter(isOffered);
+  return [...new Set(offered.map(kind => groupOf[kind]))].map(group => ({
+    group: i18n.__(`admin_gametype_actions_group_${group}`),
+    items: offered.filter(kind => groupOf[kind] === group).map(value => ({ value, label: captionOfKind(value) })),
+  }));
 }

@@ -1,6 +1,7 @@
 import { globals } from '#core/globals.ts';
 import type { Texts } from '#core/languages.ts';
 import { intersectionObjects } from '#core/values.ts';
+import type { SentGameType } from '#model/content/game-type-operations.ts';
 import type { GameType } from '#model/content/game-types.ts';
 import type { FileInfo } from '#model/content/media.ts';
 import type { LinkEntry } from '#model/content/texts.ts';
@@ -30,10 +31,10 @@ export interface GameTypeValues {
   gameTypeSwitchInbox: boolean;
   gameTypeHideCamera: boolean;
   gameTypeNoGps: boolean;
-  gameTypeOverlayImage?: FileInfo;
+  gameTypeOverlayImage: FileInfo | undefined;
   gameTypeSendEndEmail: boolean;
   /** A tag's id, or the name of a new one. */
-  gameTypeBillingTag?: string;
+  gameTypeBillingTag: string | undefined;
 }
 
 /** The player languages of a game type, in the order of these. One without any begins with the first. */
@@ -89,7 +90,7 @@ interface IconIds {
 }
 
 /** What a save sends. */
-export function recordOf(values: GameTypeValues, iconIds: IconIds) {
+export function recordOf(values: GameTypeValues, iconIds: IconIds): SentGameType {
   const { gameTypeName, gameTypeDescription, gameTypeLinks, gameTypePushToAll, ...others } = values;
   const { gameTypePublic, gameTypePublicUsers, ...settings } = others;
   const { gameTypeLanguages: languages, gameTypeChatButton, gameTypeAssignmentButton } = settings;
@@ -99,10 +100,11 @@ export function recordOf(values: GameTypeValues, iconIds: IconIds) {
     gameTypeLinks,
     gameTypePushToAll,
     gameTypePublic,
-    ...(gameTypePublic && gameTypePublicUsers.length && { gameTypePublicUsers }),
+    gameTypePublicUsers: gameTypePublic && gameTypePublicUsers.length ? gameTypePublicUsers : undefined,
     genericProperties: {
       ...settings,
-      ...iconIds,
+      gameTypeIconId: iconIds.gameTypeIconId,
+      gameTypePlayerIconId: iconIds.gameTypePlayerIconId,
       gameTypeAccountCreation: 'admin' as const,
       gameTypeChatButton: writtenIn(languages, gameTypeChatButton),
       gameTypeAssignmentButton: writtenIn(languages, gameTypeAssignmentButton),

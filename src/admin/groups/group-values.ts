@@ -3,7 +3,7 @@ import type { Texts } from '#core/languages.ts';
 import type { GameTypeSettings } from '#model/content/game-types.ts';
 import type { GPXRoute } from '#model/content/media.ts';
 import { writeGameDay } from '#model/places/game-day.ts';
-import type { GroupRequest } from '#model/places/group-request.ts';
+import type { SentGroup } from '#model/places/group-request.ts';
 import type { ContactField, Group } from '#model/places/groups.ts';
 import type { Location } from '#model/places/locations.ts';
 import type { User } from '#platform/shared/users.ts';
@@ -35,7 +35,7 @@ export interface GroupValues extends PlayValues {
   groupIsReview: boolean;
   groupIsInstant: boolean;
   /** A tag's id, or the name of a new one. */
-  groupBillingTag?: string;
+  groupBillingTag: string | undefined;
 }
 
 interface StoredMaking {
@@ -107,7 +107,7 @@ const written = (texts: Texts): Texts => Object.fromEntries(Object.entries(texts
 export const groupRequestOf = (
   { groupTeamCount, groupGameDate, teamMaking, groupGameName, groupGameDescription, ...values }: GroupValues,
   { gameId, groupIconId, group }: { gameId: string; groupIconId?: string; group?: Group },
-): GroupRequest => ({
+): SentGroup => ({
   ...values,
   ...storedMaking(teamMaking),
   gameId,

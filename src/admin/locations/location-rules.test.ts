@@ -9,6 +9,7 @@ const values: LocationValues = {
   gameLanguages: ['nl', 'en'],
   gameGPX: null,
   gameLinks: [],
+  gameBillingTag: undefined,
   lobbySupport: false,
 };
 

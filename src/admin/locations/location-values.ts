@@ -1,6 +1,7 @@
 import type { Texts } from '#core/languages.ts';
 import type { GPXRoute } from '#model/content/media.ts';
 import type { LinkEntry } from '#model/content/texts.ts';
+import type { SentLocation } from '#model/places/location-operations.ts';
 import type { Location } from '#model/places/locations.ts';
 import { languagesLacking, textsIn } from '../gametype/editor-texts.ts';
 
@@ -12,7 +13,7 @@ export interface LocationValues {
   gameGPX: GPXRoute | null;
   gameLinks: Partial<LinkEntry>[];
   /** A tag's id, or the name of a new one. */
-  gameBillingTag?: string;
+  gameBillingTag: string | undefined;
   lobbySupport: boolean;
 }
 
@@ -27,7 +28,7 @@ export const valuesOf = (location: Omit<Location, 'properties' | 'events' | 'act
 });
 
 /** What a save sends. Texts in a language that the Location has no more go with that language. */
-export const recordOf = (values: LocationValues, gameIconId: string | null | undefined) => ({
+export const recordOf = (values: LocationValues, gameIconId: string | null | undefined): SentLocation => ({
   ...values,
   gameName: textsIn(values.gameLanguages, values.gameName),
   gameDescription: textsIn(values.gameLanguages, values.gameDescription),

@@ -178,6 +178,11 @@ export const actionKinds = {
   },
 } as const satisfies Record<ActionKind, KindRules>;
 
+/** The kinds that ask something of a team: of these, some ask only with the settings in `asksWith`. */
+export type AskingKind = {
+  [Kind in ActionKind]: (typeof actionKinds)[Kind] extends { asks: Input } ? Kind : never;
+}[ActionKind];
+
 export const rulesOf = (kind: ActionKind): KindRules => actionKinds[kind];
 
 export const isActionKind = (kind: string): kind is ActionKind => Object.hasOwn(actionKinds, kind);

@@ -10,12 +10,13 @@ import { billingTagOf } from '../office/billing-tags.ts';
 import { refuseForeignTheme } from '../office/theme-operations.ts';
 import { TrovelRoot } from '../partitions.ts';
 import { endOfGameEmailKeys } from './end-of-game-email.ts';
-import { type GameTypeSettings, GameTypes } from './game-types.ts';
+import { type EndOfGameEmailSettings, type GameType, type GameTypeSettings, GameTypes } from './game-types.ts';
+import type { FileInfo } from './media.ts';
 import { ownGameType } from './ownership.ts';
-import { flag, known, links, number, text, texts } from './setting-rules.ts';
+import { flag, known, links, number, type RulesOf, type SchemasOf, text, texts, type Whole } from './setting-rules.ts';
 import type { Texts } from './texts.ts';
 
-const fileInfo = z.looseObject({ url: z.string().optional() });
+const fileInfo: z.ZodType<FileInfo, FileInfo> = z.looseObject({ url: z.string().optional() });
 
 /** What the form sets. The other settings of the end-of-game mail have an operation of their own, which checks them. */
 const settings = known({
@@ -36,7 +37,7 @@ const settings = known({
   gameTypeAssignmentButton: texts,
   gameTypeBillingTag: text,
   gameTypeSendEndEmail: flag,
-});
+} satisfies RulesOf<GameTypeSettings, Exclude<keyof EndOfGameEmailSettings, 'gameTypeSendEndEmail'>>);
 
 const record = z.object({
   gameTypeName: orNothing(texts.schema),
@@ -46,7 +47,12 @@ const record = z.object({
   gameTypePublicUsers: z.array(id).optional(),
   gameTypePushToAll: isSet.optional(),
   genericProperties: settings.optional(),
-});
+} satisfies SchemasOf<GameType>);
+
+/** What the form of a game type sends. It has no fields for the numbers of players. */
+export type SentGameType = Whole<Omit<z.input<typeof record>, 'genericProperties'>> & {
+  genericProperties: Whole<Omit<z.output<typeof settings>, 'gameTypeMinPlayers' | 'gameTypeMaxPlayers'>>;
+};
 
 /** Lets the partitions of these accounts see a new game type. */
 export const shareNewGameType = serverStep<[gameTypeId: string, userIds: readonly string[]]>('shareNewGameType');

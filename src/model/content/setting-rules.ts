@@ -1,4 +1,5 @@
 import { z } from 'zod';
+import type { PartitionedDocument } from '../partitions.ts';
 import type { Texts } from './texts.ts';
 
 // Flags and numbers are also read from the texts that forms and older files hold.
@@ -25,6 +26,25 @@ const withoutEmpty = (record: unknown) =>
   typeof record === 'object' && record !== null ? Object.fromEntries(Object.entries(record).filter(isGiven)) : record;
 
 type Rules = Record<string, { schema: z.ZodType }>;
+
+/** What the system writes into every record that authors edit. */
+type Bookkeeping = keyof PartitionedDocument | 'user' | 'created' | 'lastUpdated' | 'version' | 'contentUpdated';
+
+/**
+ * A rule for each field that people set: `satisfies` it, and a new field doesn't compile until it has its rule, or stands
+ * among the `Others`, which the system writes.
+ */
+export type RulesOf<Fields, Others extends keyof Fields = never> = {
+  [Name in Exclude<keyof Fields, Others | Bookkeeping>]-?: { schema: z.ZodType<NonNullable<Fields[Name]>> };
+};
+/** The same for a schema's own fields. */
+export type SchemasOf<Fields, Others extends keyof Fields = never> = Record<
+  Exclude<keyof Fields, Others | Bookkeeping>,
+  z.ZodType
+>;
+
+/** A record that mentions all of its fields, if only to say that they are empty: what a form sends forgets none. */
+export type Whole<Fields> = { [Name in keyof Required<Fields>]: Fields[Name] };
 type Fields<R extends Rules> = { [Name in keyof R]: z.ZodOptional<R[Name]['schema']> };
 const fieldsOf = <R extends Rules>(rules: R) =>
   Object.fromEntries(Object.entries(rules).map(([name, { schema }]) => [name, schema.optional()])) as Fields<R>;

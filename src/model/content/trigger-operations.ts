@@ -13,11 +13,14 @@ import { inOrderOf, requireOwnElements } from './element-order.ts';
 import { elementsOfType } from './elements.ts';
 import { pairOf, triggerInUse } from './in-use.ts';
 import { ownGameType, partitionsLike } from './ownership.ts';
-import { choice, flag, known, number, text, texts } from './setting-rules.ts';
+import { choice, flag, known, number, type RulesOf, type SchemasOf, text, texts, type Whole } from './setting-rules.ts';
 import { besideTheirOwners, tiedTrigger } from './tied-triggers.ts';
-import { GameTypeEvents, type Trigger, type TriggerSettings } from './triggers.ts';
+import { GameTypeEvents, type Trigger, type TriggerPlay, type TriggerSettings } from './triggers.ts';
 
-/** What the editor sets. Only the system ties triggers to each other. */
+/** Only the system ties triggers to each other. */
+type Tie = 'tied' | 'blankEventUponPlacement';
+
+/** What the editor sets. */
 const settings = known({
   eventPlacement: choice('manual', 'random_login', 'user'),
   eventPlacementDistanceMin: number,
@@ -35,14 +38,17 @@ const settings = known({
   eventQuizMode: flag,
   eventQuizModeProperties: { schema: z.array(id) },
   eventCustomQRId: text,
-});
+} satisfies RulesOf<TriggerSettings, keyof TriggerPlay | Tie>);
+
+/** What the form of a trigger sends of its settings. The text of a printed code comes with imported games alone. */
+export type SentTriggerSettings = Whole<Omit<z.output<typeof settings>, 'eventCustomQRId'>>;
 
 const changes = z.object({
   eventName: orNothing(texts.schema),
   eventDescription: orNothing(texts.schema),
   eventRadius: orNothing(number.schema),
   genericProperties: orNothing(settings),
-});
+} satisfies SchemasOf<Trigger, 'gameTypeId' | 'eventType' | 'seq'>);
 const record = changes.extend({
   gameTypeId: orNothing(id),
   eventType: z.enum(['latlng', 'qrcode', 'timer', 'blank', 'manual', 'user', 'login']),
@@ -68,20 +74,15 @@ function checkSettings(trigger: TriggerSettings): void {
 
 /** A trigger that players place comes with a blank one, which fires when they do: both are stored, or neither. */
 export const addGameTypeEvent = operation('addGameTypeEvent', [record], async (call, attributes) => {
-  const gameType = await ownGameType(call, attributes.gameTypeId ?? '');
+  const { gameTypeId, eventName, ...fields } = attributes;
+  const gameType = await ownGameType(call, gameTypeId ?? '');
   refuseUnless(!!gameType, 403, notOwner);
   await requireRole(call, ['root', 'admin'], 403, 'addGameTypeEvent - Unauthorized');
-  const { eventType, eventName, eventDescription, eventRadius, genericProperties } = attributes;
   refuseUnless(!!eventName, 422, 'Name of your event cannot be empty');
 
-  const trigger = {
-    eventType,
-    eventName,
-    eventDescription: eventDescription ?? {},
-    eventRadius,
-    genericProperties: genericProperties ?? {},
-  };
-  const isPlacedByPlayers = eventType === 'latlng' && genericProperties?.eventPlacement === 'user';
+  const genericProperties = fields.genericProperties ?? {};
+  const trigger = { ...fields, eventName, eventDescription: fields.eventDescription ?? {}, genericProperties };
+  const isPlacedByPlayers = trigger.eventType === 'latlng' && genericProperties.eventPlacement === 'user';
   const tied = isPlacedByPlayers ? tiedTrigger(trigger) : undefined;
   const others = await GameTypeEvents.find({ gameTypeId: gameType._id }, { fields: ['eventName'] });
   for (const one of [tied ?? trigger, trigger]) {
@@ -140,12 +141,12 @@ export const updateGameTypeEvent = operation(
         if (!eventQuizModeProperties.includes(property)) delete values[property];
       }
     });
-    const { eventName, eventDescription, eventRadius } = attributes;
     await GameTypeEvents.update(eventId, draft => {
-      if (eventName) draft.eventName = eventName;
-      if (eventDescription) draft.eventDescription = eventDescription;
-      if (eventRadius !== undefined) draft.eventRadius = eventRadius;
-      draft.genericProperties = genericProperties;
+      Object.assign(draft, attributes, {
+        eventName: attributes.eventName ?? draft.eventName,
+        eventDescription: attributes.eventDescription ?? draft.eventDescription,
+        genericProperties,
+      });
       draft.lastUpdated = Date.now();
       draft.version += 1;
     });

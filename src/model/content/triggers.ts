@@ -29,7 +29,7 @@ export interface Trigger extends PartitionedDocument {
   contentUpdated?: number;
 }
 
-export interface TriggerSettings {
+export interface TriggerSettings extends TriggerPlay {
   eventPlacement?: 'manual' | 'random_login' | 'user';
   /** Metres between which a random spot is chosen. */
   eventPlacementDistanceMin?: number;
@@ -52,8 +52,10 @@ export interface TriggerSettings {
   eventQuizModeProperties?: string[];
   /** Any text of a printed code that fires the trigger, beside the system's own codes. */
   eventCustomQRId?: string;
+}
 
-  // In play:
+/** What actions change while a game is played. */
+export interface TriggerPlay {
   eventActiveTimeout?: ActiveTimeout;
   compassActive?: boolean;
   compassTitle?: Texts;

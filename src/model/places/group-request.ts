@@ -1,7 +1,7 @@
 import { z } from 'zod';
 import { refuseUnless } from '../access.ts';
-import { choice, flag, known, number, text, texts } from '../content/setting-rules.ts';
-import type { ContactField } from './groups.ts';
+import { choice, flag, known, number, type SchemasOf, text, texts, type Whole } from '../content/setting-rules.ts';
+import type { ContactField, Group } from './groups.ts';
 import { route } from './location-operations.ts';
 
 const contactFields: readonly string[] = ['email', 'phone'] satisfies ContactField[];
@@ -19,6 +19,14 @@ export const groupSettings = {
   groupMakeTeamsMode: choice('teams', 'individual'),
   groupMainMode: flag,
 };
+
+/** What the server gives a group: its game, its codes, and what becomes of it. */
+type Given =
+  | ('game' | 'events' | 'hasRandomLocations' | 'randomLoginEventsPlaced' | 'lobbyGroup' | 'createdBy')
+  | ('groupAccessCode' | 'groupGameCode' | 'groupHostCode' | 'logToken' | 'publicToken')
+  | ('activated' | 'locked' | 'archived' | 'logsArchive' | 'answersArchived');
+/** What a request says beside the fields of the group. */
+type Beside = 'groupId' | 'gameId' | 'gameName' | 'gameDescription' | 'source';
 
 // An empty value counts as none, but for a route that was taken away.
 const request = z.intersection(
@@ -42,12 +50,15 @@ const request = z.intersection(
     gameDescription: texts,
     source: text,
     bokunBookingId: text,
-  }),
+  } satisfies Record<keyof SchemasOf<Group, Given | 'groupGPX'> | Beside, { schema: z.ZodType }>),
 );
 
 /** What the group form sends; outside systems may send texts for numbers and flags. */
 export type GroupRequest = z.output<typeof request>;
 export const groupRequest: z.ZodType<GroupRequest, GroupRequest> = request;
+
+/** What the form of a group sends; the other fields are for outside systems. */
+export type SentGroup = Whole<Omit<GroupRequest, 'groupPaymentMethod' | 'letItSnow' | 'source' | 'bokunBookingId'>>;
 
 /** What a group keeps as it was sent, when it is made and whenever it changes. */
 export const plainSettings = ({

@@ -6,12 +6,12 @@ import { hasRole } from '#platform/shared/users.ts';
 import { refuseUnless, requireRole } from '../access.ts';
 import { elementsOfType } from '../content/elements.ts';
 import { GameTypes } from '../content/game-types.ts';
-import { flag, links, texts } from '../content/setting-rules.ts';
+import { flag, links, type SchemasOf, texts, type Whole } from '../content/setting-rules.ts';
 import { billingTagOf } from '../office/billing-tags.ts';
 import { refuseForeignIcon } from '../office/icon-operations.ts';
 import { Icons } from '../office/icons.ts';
 import { gameOfType } from './copy-model.ts';
-import { Games } from './locations.ts';
+import { Games, type Location } from './locations.ts';
 
 export const noLocation = 'No Location found for given ID';
 
@@ -67,6 +67,11 @@ async function giveIcon(iconId: string | null, gameId: string): Promise<void> {
   });
 }
 
+/** What a Location has from its game type. */
+type TakenOver = Exclude<keyof ReturnType<typeof gameOfType>, 'gameLanguages' | 'gameLinks'>;
+/** What changes on its map. */
+type OnTheMap = 'gameCenterLatLng';
+
 const changedLocation = z.object({
   gameName: perLanguage.optional(),
   gameDescription: perLanguage.optional(),
@@ -76,7 +81,10 @@ const changedLocation = z.object({
   gameGPX: route.nullable().optional(),
   gameIconId: emptyForNone,
   gameBillingTag: orNothing(z.string()),
-});
+} satisfies SchemasOf<Location, TakenOver | OnTheMap | 'apiSettings' | 'archived'>);
+
+/** What the form of a Location sends. */
+export type SentLocation = Whole<z.input<typeof changedLocation>>;
 
 export const updateGame = operation(
   'updateGame',

@@ -1,7 +1,7 @@
 import './answer-form.css';
 import { observer } from 'mobx-react-lite';
 import type { ComponentType } from 'react';
-import type { ActionKind } from '#model/content/actions.ts';
+import type { AskingKind } from '#model/content/action-kinds.ts';
 import type { AnswerData, UserAction } from '#model/play/steps.ts';
 import type { StateKey } from '#platform/client/state.ts';
 import { ChoicePickerQuestion, MCQuestion } from './choice-forms.tsx';
@@ -25,7 +25,7 @@ export interface AnswerFormProps {
 }
 
 /** How each kind of assignment is answered. */
-const forms: Partial<Record<ActionKind, ComponentType<AnswerFormProps>>> = {
+const forms: Record<AskingKind, ComponentType<AnswerFormProps>> = {
   askmcquestion: MCQuestion,
   choicepicker: ChoicePickerQuestion,
   askopenquestion: OpenQuestion,
@@ -37,12 +37,14 @@ const forms: Partial<Record<ActionKind, ComponentType<AnswerFormProps>>> = {
   sendassignmentmessage: PagedMessage,
 };
 
-export const canBeAnswered = ({ actionType, pages }: UserAction): boolean =>
-  actionType in forms && !(actionType === 'sendassignmentmessage' && !pages?.length);
+const formOf = ({ actionType, pages }: UserAction): ComponentType<AnswerFormProps> | undefined =>
+  actionType === 'sendassignmentmessage' && !pages?.length ? undefined : forms[actionType as AskingKind];
+
+export const canBeAnswered = (userAction: UserAction): boolean => formOf(userAction) !== undefined;
 
 export const AnswerForm = observer(({ isSending, ...props }: AnswerFormProps & { isSending: boolean }) => {
   const { userAction } = props.assignment;
-  const Form = canBeAnswered(userAction) && forms[userAction.actionType];
+  const Form = formOf(userAction);
   if (!Form) return null;
   return (
     <div className={`answerForm ${userAction.actionType}`} aria-busy={isSending}>

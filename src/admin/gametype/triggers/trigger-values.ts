@@ -1,6 +1,7 @@
 import { globals } from '#core/globals.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import type { Texts } from '#core/languages.ts';
+import type { SentTriggerSettings } from '#model/content/trigger-operations.ts';
 import type { Trigger, TriggerKind, TriggerSettings } from '#model/content/triggers.ts';
 import { textsIn } from '../editor-texts.ts';
 
@@ -60,51 +61,39 @@ export function valuesOf(trigger: Trigger | undefined, newKind: TriggerKind): Tr
   };
 }
 
-const onlyCommon = () => ({});
-
-/** The settings that a save sends for each kind, beside those of all. The model replaces the stored ones as a whole. */
-const settingsOf: Record<TriggerKind, (values: TriggerValues) => TriggerSettings> = {
-  latlng: values => ({
-    eventIconId: values.eventIconId,
-    eventIconSize: values.eventIconSize,
-    eventPlacement: values.eventPlacement,
-    ...(values.eventPlacement === 'random_login' && {
-      eventPlacementDistanceMin: Number(values.eventPlacementDistanceMin),
-      eventPlacementDistance: Number(values.eventPlacementDistance),
-    }),
-    eventAnnotationVisible: values.eventAnnotationVisible,
-    ...(values.eventAnnotationVisible && { eventManualTriggerAllowed: values.eventManualTriggerAllowed }),
-    eventVisible: values.eventVisible,
-    eventActive: values.eventActive,
-  }),
-  timer: ({ eventTimerTimeout, eventTimerUnits, eventVisible }) => ({
-    eventTimerTimeout: Number(eventTimerTimeout),
-    eventTimerUnits,
-    eventVisible,
-  }),
-  user: ({ eventIconId, eventFaIcon, eventVisible, eventActive }) => ({
-    ...(eventIconId ? { eventIconId } : eventFaIcon && { eventFaIcon }),
-    eventVisible,
-    eventActive,
-  }),
-  qrcode: onlyCommon,
-  blank: onlyCommon,
-  manual: onlyCommon,
-  login: onlyCommon,
-};
+/** The settings that a save sends: those that count for the kind. The model replaces the stored ones as a whole. */
+function settingsOf(values: TriggerValues): SentTriggerSettings {
+  const { eventType, eventIconId, eventAnnotationVisible, eventQuizMode } = values;
+  const isOnMap = eventType === 'latlng';
+  const isTimer = eventType === 'timer';
+  const isButton = eventType === 'user';
+  const isRandom = isOnMap && values.eventPlacement === 'random_login';
+  const sent = <Value>(counts: boolean, value: Value) => (counts ? value : undefined);
+  return {
+    eventIconId: sent(isOnMap || isButton, eventIconId),
+    eventIconSize: sent(isOnMap, values.eventIconSize),
+    eventFaIcon: sent(isButton && !eventIconId, values.eventFaIcon || undefined),
+    eventPlacement: sent(isOnMap, values.eventPlacement),
+    eventPlacementDistanceMin: sent(isRandom, Number(values.eventPlacementDistanceMin)),
+    eventPlacementDistance: sent(isRandom, Number(values.eventPlacementDistance)),
+    eventAnnotationVisible: sent(isOnMap, eventAnnotationVisible),
+    eventManualTriggerAllowed: sent(isOnMap && eventAnnotationVisible, values.eventManualTriggerAllowed),
+    eventVisible: sent(isOnMap || isTimer || isButton, values.eventVisible),
+    eventActive: sent(isOnMap || isButton, values.eventActive),
+    eventTimerTimeout: sent(isTimer, Number(values.eventTimerTimeout)),
+    eventTimerUnits: sent(isTimer, values.eventTimerUnits),
+    eventMultiUse: sent(isNamed(values), values.eventMultiUse),
+    eventQuizMode: sent(eventQuizMode, true),
+    eventQuizModeProperties: sent(eventQuizMode, values.eventQuizModeProperties),
+  };
+}
 
 /** Teams never see a trigger that fires as they are made, and it fires once. */
 export const isNamed = ({ eventType }: Pick<TriggerValues, 'eventType'>): boolean => eventType !== 'login';
 
 /** What a save sends. */
 export function recordOf(values: TriggerValues, languages: readonly string[]) {
-  const { eventType, eventName, eventDescription, eventRadius, eventMultiUse } = values;
-  const { eventQuizMode, eventQuizModeProperties } = values;
-  const genericProperties: TriggerSettings = {
-    ...settingsOf[eventType](values),
-    ...(isNamed(values) && { eventMultiUse }),
-    ...(eventQuizMode && { eventQuizMode, eventQuizModeProperties }),
-  };
+  const { eventType, eventName, eventDescription, eventRadius } = values;
   // What was written before the kind was chosen would name a trigger that has no name.
   const written = (texts: Texts) => (isNamed(values) ? textsIn(languages, texts) : {});
   return {
@@ -112,7 +101,7 @@ export function recordOf(values: TriggerValues, languages: readonly string[]) {
     eventName: written(eventName),
     eventDescription: written(eventDescription),
     ...(eventType === 'latlng' && { eventRadius: eventRadius === '' ? null : Number(eventRadius) }),
-    genericProperties,
+    genericProperties: settingsOf(values),
   };
 }
 
