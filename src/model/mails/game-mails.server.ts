@@ -1,6 +1,5 @@
 import { routes } from '#core/routes.ts';
 import { outsidePartitions } from '#platform/server/binding.ts';
-import { sendMail } from '#platform/server/mail.ts';
 import { refuseUnless, requireGroup } from '../access.ts';
 import { allowedSenders } from '../content/email-senders.server.ts';
 import { isAddressList } from '../content/end-of-game-email.ts';
@@ -12,6 +11,7 @@ import { HighScoreHelpers } from '../play/ranking.ts';
 import { mailScores } from '../play/scores-mail.ts';
 import { Teams } from '../play/teams.ts';
 import { Uploads } from '../play/uploads.ts';
+import { sendAuthorsMail } from './authors-mails.server.ts';
 import { gameMail } from './game-mail-content.server.ts';
 import * as operations from './game-mails.ts';
 import { senderNamed } from './mail-sender.server.ts';
@@ -61,7 +61,11 @@ async function resultsOf(group: Group) {
       logo: logo && new URL(logo, site).href,
     };
     const composed = gameMail(results, language || team?.teamLanguage || group.groupLanguages[0] || 'en');
-    await sendMail({ ...composed, from, to: address, ...(bcc && { bcc }) });
+    await sendAuthorsMail({
+      owner: group.game.user,
+      customer: customerOf(group),
+      mail: { ...composed, from, to: address, ...(bcc && { bcc }) },
+    });
   };
   return { teams, mail };
 }

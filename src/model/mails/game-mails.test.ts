@@ -2,11 +2,13 @@ import { afterAll, beforeAll, expect, test } from 'vitest';
 import { keptMails } from '#platform/server/mail.ts';
 import type { Server } from '#platform/server/server.ts';
 import { callAs, testServer } from '#platform/server/testing.ts';
+import { Users } from '#platform/shared/users.ts';
 import { eventually } from '#tests/support/eventually.ts';
 import '../all.server.ts';
 import type { GameTypeSettings } from '../content/game-types.ts';
 import { Groups, Teams, Uploads } from '../registry.ts';
 import { makeWorld } from '../testing/world.server.ts';
+import { mostPerHour, paceAfter } from './authors-mails.server.ts';
 import { sendMailWithGameData, sendMailWithGameDataToAll } from './game-mails.ts';
 
 let server: Server;
@@ -112,6 +114,31 @@ test('fixed addresses get the whole group once a language, with copies, and neve
     from: 'Games <mail@play.example>',
   });
   expect(holds(mail?.html)).toHaveLength(4);
+});
+
+test('the mails of an author who has proved no address wait until that is done', async () => {
+  const prove = (verified: boolean) =>
+    server.run(() =>
+      Users.update('adminA', user => {
+        user.emails = [{ address: 'admin@acme.example', verified }];
+      }),
+    );
+  await prove(false);
+  const mailed = await mailsOf(1, async () => {
+    await callAs(server, 'leaderA', sendMailWithGameData, 'groupA', 'teamA', null, 'a@b.example');
+    await callAs(server, 'leaderB', sendMailWithGameData, 'groupB', 'teamB', null, 'b@b.example');
+  });
+  expect(mailed).toMatchObject([{ to: 'b@b.example' }]);
+  expect(await mailsOf(1, () => prove(true))).toMatchObject([{ to: 'a@b.example' }]);
+});
+
+test('an hour’s mails leave at once, the others as the hours pass', () => {
+  const now = Date.now();
+  let pace = 0;
+  for (let i = 0; i < mostPerHour; i++) pace = paceAfter(pace, now);
+  expect(pace).toBeLessThanOrEqual(now);
+  for (let i = 0; i < mostPerHour; i++) pace = paceAfter(pace, now);
+  expect(Math.round((pace - now) / 60_000)).toBe(60);
 });
 
 test('a mail to something that is no address is refused', async () => {

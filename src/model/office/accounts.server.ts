@@ -10,6 +10,7 @@ import type { Call } from '#platform/shared/operation.ts';
 import { publicSettings } from '#platform/shared/settings.ts';
 import { hasRole, type User, Users } from '#platform/shared/users.ts';
 import { refuseUnless, requireRole } from '../access.ts';
+import { passOnMails } from '../mails/authors-mails.server.ts';
 import { newPartition } from '../places/partition-ids.server.ts';
 import { Games, GameTypes, Groups, Integrations, Themes, Transactions } from '../registry.ts';
 import {
@@ -176,6 +177,7 @@ async function handOver({ _id: user, group, credits, useCredits }: User, heir?: 
         record.userId = next._id;
       });
     }
+    await passOnMails(user, next._id);
     if (credits) await changeCredits(next._id, credits);
     if (useCredits) {
       await Users.update(next._id, account => {

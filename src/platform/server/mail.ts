@@ -26,13 +26,17 @@ type WaitingMail = Omit<Mail, 'attachments'> & {
   attachments: { filename: string; content: string; contentType?: string }[];
 };
 
-/** Sends a mail once the running transaction has committed, and again later when the mail server can't take it. */
-export async function sendMail({ attachments = [], ...mail }: Mail): Promise<void> {
+/**
+ * Sends a mail once the running transaction has committed, but not before its time, and again later when the mail server
+ * can't take it.
+ */
+export async function sendMail({ attachments = [], ...mail }: Mail, time = new Date()): Promise<void> {
   const { settings } = serverRunning().server;
-  await deliver.soon({
+  const id = randomId();
+  await deliver.schedule(`mail ${id}`, time, {
     from: settings.private.MAIL_FROM,
     ...mail,
-    id: randomId(),
+    id,
     attachments: attachments.map(({ content, ...file }) => ({
       ...file,
       content: Buffer.from(content).toString('base64'),
