@@ -27,6 +27,13 @@ test.each<[given: string, expected: Parameters<typeof isRightText>[1], exactly: 
   expect(isRightText(given, { ...expected, looseMatching: true }, 'en')).toBe(loosely);
 });
 
+test('a text as long as a book forgives no slip, and takes no time', () => {
+  const text = 'the old miller '.repeat(600);
+  const settings = { answer: { en: `Café, ${text}` }, looseMatching: true };
+  expect(isRightText(`cafe ${text}`, settings, 'en')).toBe(true);
+  expect(isRightText(`cave ${text}`, settings, 'en')).toBe(false);
+});
+
 test('a language without a letter takes that of another', () => {
   expect(isRightLetter('B', { answerCorrect: { en: 'B', nl: 'C' } }, 'en')).toBe(true);
   expect(isRightLetter('B', { answerCorrect: { en: 'B', nl: 'C' } }, 'nl')).toBe(false);

@@ -32,31 +32,37 @@ const lettersAndDigits = (text: string) => [
 ];
 const isDigit = (character: string) => /\p{N}/u.test(character);
 
-/** Accents, punctuation and blanks don't count, and every five letters forgive one slip. */
+/** Finding slips takes the square of the length, and nobody types more than this as an answer. */
+const mostCompared = 200;
+
+/** Accents, punctuation and blanks don't count, and every five letters forgive one slip where the answer isn't long. */
 function isNearly(given: string, expected: string): boolean {
   const [a, b] = [lettersAndDigits(given), lettersAndDigits(expected)];
+  if (b.length > mostCompared) return a.join('') === b.join('');
   const forgiven = Math.floor(b.filter(character => !isDigit(character)).length / 5);
   return b.length > 0 && Math.abs(a.length - b.length) <= forgiven && slips(a, b) <= forgiven;
 }
 
 /** How many letters are missing, added, changed or swapped. No slip is small enough in a number. */
 function slips(given: readonly string[], expected: readonly string[]): number {
-  const weight = (...letters: string[]) => (letters.some(isDigit) ? Number.POSITIVE_INFINITY : 1);
+  const weigh = (letter: string) => (isDigit(letter) ? Number.POSITIVE_INFINITY : 1);
+  const [surplus, missing] = [given.map(weigh), expected.map(weigh)];
   const at = (row: readonly number[], place: number) => row[place] ?? Number.POSITIVE_INFINITY;
-  const added = (letters: readonly string[]) => letters.reduce((sum, letter) => sum + weight(letter), 0);
 
   let beforeLast: number[] = [];
-  let last = [0, ...expected.map((_, i) => added(expected.slice(0, i + 1)))];
-  for (const [i, letter] of given.entries()) {
-    const row = [added(given.slice(0, i + 1))];
-    for (const [j, wanted] of expected.entries()) {
-      const isSwapped = letter === expected[j - 1] && wanted === given[i - 1];
+  let last = [0];
+  for (const weight of missing) last.push(at(last, last.length - 1) + weight);
+  for (let i = 0; i < given.length; i++) {
+    const row = [at(last, 0) + at(surplus, i)];
+    for (let j = 0; j < expected.length; j++) {
+      const changed = Math.max(at(surplus, i), at(missing, j));
+      const isSwapped = i > 0 && j > 0 && given[i] === expected[j - 1] && expected[j] === given[i - 1];
       row.push(
         Math.min(
-          at(last, j + 1) + weight(letter),
-          at(row, j) + weight(wanted),
-          at(last, j) + (letter === wanted ? 0 : weight(letter, wanted)),
-          isSwapped ? at(beforeLast, j - 1) + weight(letter, wanted) : Number.POSITIVE_INFINITY,
+          at(last, j + 1) + at(surplus, i),
+          at(row, j) + at(missing, j),
+          at(last, j) + (given[i] === expected[j] ? 0 : changed),
+          isSwapped ? at(beforeLast, j - 1) + changed : Number.POSITIVE_INFINITY,
         ),
       );
     }
