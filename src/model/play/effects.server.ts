@@ -38,6 +38,9 @@ export async function together(works: readonly unknown[]): Promise<void> {
 export async function carryOut(listed: readonly Effect[], group: Group, held: readonly Team[]): Promise<void> {
   const effects = [...listed, ...(await changeOthers(listed, group, held))];
   const { _groupId } = group;
+  // A line each, however often it came up.
+  const notes = new Map(effects.flatMap(effect => (effect.do === 'note' ? [[effect.message, effect.details]] : [])));
+  for (const [message, details] of notes) log(message, { groupId: group._id, ...details });
   const independent = effects.filter(isIndependent);
   await together([
     Answers.insertMany(effects.flatMap(effect => (effect.do === 'keep answer' ? { ...effect.answer, _groupId } : []))),
@@ -96,11 +99,10 @@ async function carryOutOne(effect: Effect, group: Group, held: readonly Team[]):
       return webhook.soon(effect.url);
     case 'mail scores':
       return scoresMail.soon([groupId, effect.teamId, effect.language, effect.address]);
-    case 'note':
-      return log(effect.message, { groupId, ...effect.details });
     // Carried out for all effects at once.
     case 'change other teams':
     case 'keep answer':
     case 'log step':
+    case 'note':
   }
 }

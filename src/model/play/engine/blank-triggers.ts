@@ -1,11 +1,11 @@
 import type { Outcome } from '../steps.ts';
 import type { Team } from '../teams.ts';
+import { withId } from './find-record.ts';
 import { passes, type Step } from './turn.ts';
 
 /** Fires a blank trigger for the own team or the one that it chose. The chain goes on in any case. */
 export function fireBlankForTeam({ turn, action: { targetEventId: eventId = '' } }: Step, team: Team): Outcome {
-  const isBlank = team.events.some(({ _id, eventType }) => _id === eventId && eventType === 'blank');
-  if (!isBlank) return passes('Trying to fire a non-existing blank trigger');
+  if (withId(team.events, eventId)?.eventType !== 'blank') return passes('Trying to fire a non-existing blank trigger');
   turn.fire(team, { eventId });
   return passes(`Fired blank trigger ${eventId} for team ${team._id}`);
 }

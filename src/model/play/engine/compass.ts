@@ -3,6 +3,7 @@ import { stringToBoolean } from '#core/values.ts';
 import type { Texts } from '../../content/texts.ts';
 import type { TriggerCopy } from '../../content/triggers.ts';
 import type { Outcome } from '../steps.ts';
+import { withId } from './find-record.ts';
 import { passes, type Step, textFor } from './turn.ts';
 
 /** Offers a compass that points to a trigger, or takes it away. */
@@ -14,7 +15,7 @@ export interface CompassChange {
 }
 
 export function changeCompass(events: readonly TriggerCopy[], { trigger, shown, title }: CompassChange): void {
-  const found = events.find(({ _id }) => _id === trigger);
+  const found = withId(events, trigger);
   if (found) Object.assign(found.genericProperties, { compassActive: shown, compassTitle: title });
 }
 
@@ -30,7 +31,7 @@ export function changeLatLngCompass({ turn, team, action, settings }: Step): Out
   } else {
     changeCompass(team.events, change);
   }
-  const target = group.game.events.find(({ _id }) => _id === trigger);
+  const target = withId(group.game.events, trigger);
   const location = target ? textFor(team, target.eventName) : 'Location N/A';
   const values = { user: team._id, value: shown, location };
   const message = i18n.__('latlngcompass_visibility_changed', values, team.teamLanguage);

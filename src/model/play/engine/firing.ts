@@ -3,6 +3,7 @@ import type { AnswerData, Outcome, StepEntry } from '../steps.ts';
 import type { Team } from '../teams.ts';
 import { findEntry, type TriggerKey } from '../trigger-key.ts';
 import { assignmentOf, isAnswerTo, isFinal, refusalOf } from './assignments.ts';
+import { firstOfChain } from './find-record.ts';
 import { entriesOf, type Place } from './time-limits.ts';
 import { startTimer } from './trigger-timers.ts';
 import { outcome, passes, type Timing, type Turn, triggerFor, type Verdict } from './turn.ts';
@@ -10,7 +11,7 @@ import { actionAt, carryOut, isAskedInVain, isWalking, stepOf, walk } from './wa
 
 /** The team's progress before the first action of a trigger; none for a trigger without actions. */
 function beginning({ actions }: Turn, { eventId, placementId }: TriggerKey): StepEntry | undefined {
-  const first = actions.find(({ gameTypeEventId, seq }) => gameTypeEventId === eventId && seq === 0);
+  const first = firstOfChain(actions, eventId);
   return first && { eventId, ...(placementId && { placementId }), step: 0, actionId: first._id };
 }
 

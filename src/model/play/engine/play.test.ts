@@ -85,6 +85,24 @@ describe('a chain', () => {
     expect(game.is('note')).toHaveLength(1);
   });
 
+  test('ends though triggers fire each other in branches, and the game goes on', () => {
+    const names = Array.from({ length: 12 }, (_, i) => `t${i}`);
+    const others = (name: string) => names.filter(other => other !== name);
+    const chains = names.map(name => {
+      const actions = [
+        points(1),
+        ...others(name).map(other => ['fireblank', {}, other] as ['fireblank', object, string]),
+      ];
+      return [name, { kind: 'blank', settings: { eventMultiUse: true }, actions }] as const;
+    });
+    const game = new TestGame({ ...Object.fromEntries(chains), door: { actions: [points(1000)] } });
+    game.fire('t0');
+    expect(game.is('log step')).toHaveLength(1000);
+    expect(game.is('note').at(-1)?.message).toContain('more than a game can need');
+    game.fire('door');
+    expect(game.value('points')).toBeGreaterThan(1000);
+  });
+
   test('fires a trigger for a team that the players picked', () => {
     const fire = { appliesTo: 'other', openDirect: true, message: { en: 'Whom?' } } as const;
     const game = new TestGame({

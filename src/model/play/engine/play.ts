@@ -50,6 +50,7 @@ export function play({ upload, ...situation }: Situation, happening: Happening, 
       upload,
       effects,
       underWay: new Set(),
+      taken: new Map(),
       fire: (...args) => fire(turn, ...args),
       changeEveryTeam(change) {
         for (const one of Object.values(turn.teams)) effects.push(...changeTeam(one, change));

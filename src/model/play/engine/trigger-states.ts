@@ -4,6 +4,7 @@ import type { Action, ActionKind, ActionSettings } from '../../content/actions.t
 import type { ActiveTimeout, TriggerCopy, TriggerSettings } from '../../content/triggers.ts';
 import type { Outcome } from '../steps.ts';
 import type { Team } from '../teams.ts';
+import { withId } from './find-record.ts';
 import { passes, type Step, textFor, triggerFor } from './turn.ts';
 
 /** Shows or hides triggers, and lets them fire or not. */
@@ -24,8 +25,9 @@ interface Activity {
 }
 
 export function changeStates(events: readonly TriggerCopy[], { triggers, set, activity }: StateChange): void {
-  for (const { _id, genericProperties: state } of events) {
-    if (!triggers.includes(_id)) continue;
+  for (const id of new Set(triggers)) {
+    const state = withId(events, id)?.genericProperties;
+    if (!state) continue;
     Object.assign(state, set);
     const isNew = activity && state.eventActive !== activity.to;
     if (!isNew && !activity?.settles) continue;
@@ -92,7 +94,7 @@ export function batchFrom(first: Action, actions: readonly Action[]): Action[] {
     families[actionType] && appliesTo !== 'group' && [actionType, String(value), Number(timeout) || 0].join();
   const change = changeOf(first);
   while (change) {
-    const next = actions.find(({ _id }) => _id === batch.at(-1)?.nextActions.default);
+    const next = withId(actions, batch.at(-1)?.nextActions.default ?? undefined);
     if (!next || batch.includes(next) || changeOf(next) !== change) break;
     batch.push(next);
   }

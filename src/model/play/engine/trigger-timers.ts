@@ -3,6 +3,7 @@ import type { TimerUnits } from '../../content/triggers.ts';
 import type { Outcome, StepEntry, StepTimer } from '../steps.ts';
 import type { Team } from '../teams.ts';
 import { findEntry } from '../trigger-key.ts';
+import { withId } from './find-record.ts';
 import { passes, type Step, type Timing, type Turn } from './turn.ts';
 
 /** A team has one timer for each trigger: it stands on the first entry, whatever its placement. */
@@ -45,7 +46,7 @@ export function endTimer(turn: Turn, team: Team, eventId: string): StepEntry | u
 
 export function startTargetTimer({ turn, team, action }: Step): Outcome {
   const eventId = action.targetEventId ?? '';
-  const trigger = team.events.find(({ _id }) => _id === eventId);
+  const trigger = withId(team.events, eventId);
   if (!trigger) return passes(`Error starting timer with action for team ${team.teamName}`);
   const { eventTimerTimeout, eventTimerUnits, eventVisible: visible = false } = trigger.genericProperties;
   turn.fire(team, { eventId }, { length: inMilliseconds(eventTimerTimeout, eventTimerUnits), visible });

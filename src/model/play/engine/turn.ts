@@ -10,6 +10,7 @@ import type { AnswerData, Outcome, StepEntry } from '../steps.ts';
 import type { Team } from '../teams.ts';
 import type { TriggerKey } from '../trigger-key.ts';
 import type { Upload } from '../uploads.ts';
+import { withId } from './find-record.ts';
 import type { TeamChange } from './team-changes.ts';
 
 /** The countdown with which a trigger starts, in milliseconds. */
@@ -74,6 +75,8 @@ export interface Turn {
   readonly randomText: (length: number) => string;
   /** The walks that go on right now, by team and trigger. */
   readonly underWay: Set<string>;
+  /** How many steps each team has taken. */
+  readonly taken: Map<string, number>;
   /** Fires a trigger for a team: its chain runs before this gives back. */
   fire(team: Team, trigger: TriggerKey, timing?: Timing): Outcome | undefined;
   changeEveryTeam(change: TeamChange): void;
@@ -129,4 +132,4 @@ export const textFor = ({ teamLanguage = '' }: Pick<Team, 'teamLanguage'>, texts
   texts?.[teamLanguage] || translatePrioritized(texts);
 
 export const triggerFor = ({ group }: Turn, { events }: Team, id: string): TriggerCopy | undefined =>
-  events.find(({ _id }) => _id === id) ?? group.game.events.find(({ _id }) => _id === id);
+  withId(events, id) ?? withId(group.game.events, id);

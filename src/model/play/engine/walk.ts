@@ -1,12 +1,13 @@
 import { globals } from '#core/globals.ts';
 import { inputOf, isActionKind } from '../../content/action-kinds.ts';
-import type { Action } from '../../content/actions.ts';
+import type { Action, ActionKind } from '../../content/actions.ts';
 import type { Outcome, StepEntry } from '../steps.ts';
 import type { Team } from '../teams.ts';
 import { triggerIdOf, writeTriggerKey } from '../trigger-key.ts';
 import type { Upload } from '../uploads.ts';
 import { actionEffects } from './action-effects.ts';
 import { fileAssignment } from './assignments.ts';
+import { withId } from './find-record.ts';
 import { judgeByVerdict } from './judging.ts';
 import { changeQuizProperties } from './properties.ts';
 import { batchFrom } from './trigger-states.ts';
@@ -18,12 +19,12 @@ export function actionAt(
   { eventId, actionId, step }: StepEntry,
 ): Action | undefined {
   const isInPlace = ({ gameTypeEventId, seq }: Action) => gameTypeEventId === triggerIdOf(eventId) && seq === step;
-  return actionId ? (actions.find(({ _id }) => _id === actionId) ?? actions.find(isInPlace)) : undefined;
+  return actionId ? (withId(actions, actionId) ?? actions.find(isInPlace)) : undefined;
 }
 
 /** What the team is asked for has gone from the running game: its author took the action out. */
 export const isAskedInVain = ({ actions }: Pick<Turn, 'actions'>, { userAction }: StepEntry): boolean =>
-  !!userAction && !actions.some(({ _id }) => _id === userAction._id);
+  !!userAction && !withId(actions, userAction._id);
 
 /** The entry goes on to another action, or is done when there is none. */
 export function moveOn(entry: StepEntry, next: string | null, steps = 1): void {
@@ -49,6 +50,30 @@ export function stepOf(turn: Turn, team: Team, entry: StepEntry, action: Action,
   };
 }
 
+/** Far more than any game needs at once. Triggers that fire each other in branches would never come to an end. */
+const mostSteps = 1000;
+const mostInEachOther = 200;
+
+/** Some go through all that every team has, or reach many people: they count as so many. */
+const weights: Partial<Record<ActionKind, number>> = {
+  stopgame: 100,
+  changeallvisibleinactive: 10,
+  sendmessage: 20,
+  sendchatmessage: 20,
+  callwebhook: 20,
+};
+
+function mayTakeStep({ taken, underWay, effects }: Turn, { _id: teamId }: Team, { _id, actionType }: Action): boolean {
+  const steps = (taken.get(teamId) ?? 0) + (weights[actionType] ?? 1);
+  const isEnough = steps > mostSteps || underWay.size > mostInEachOther;
+  taken.set(teamId, isEnough ? Number.POSITIVE_INFINITY : steps);
+  if (isEnough && Number.isFinite(steps)) {
+    const message = 'One trigger set off more than a game can need: the rest is left out';
+    effects.push({ do: 'note', message, details: { teamId, actionId: _id } });
+  }
+  return !isEnough;
+}
+
 /**
  * Carries out a trigger's actions from where the team stands, until one of them waits for the team or fails. The input
  * belongs to the first of them. Gives what came of the last one.
@@ -66,6 +91,10 @@ export function walk(turn: Turn, team: Team, entry: StepEntry, input?: Input): O
       break;
     }
     entry.actionId = action._id;
+    if (!mayTakeStep(turn, team, action)) {
+      last = outcome({ code: globals.CODE_ERROR });
+      break;
+    }
     const step = stepOf(turn, team, entry, action, chainIndex === 1 && input ? turn.upload : undefined);
     last = carryOut(step, chainIndex === 0 ? input : undefined, chainIndex);
     if (last.success) moveOn(entry, step.batch.at(-1)?.nextActions.default ?? null, step.batch.length);
