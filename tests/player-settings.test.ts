@@ -25,9 +25,7 @@ beforeAll(async () => {
     await Teams.update('foxes', team => {
       team.currentMain = phones[0];
     });
-    for (const device of phones) {
-      await Devices.insert({ ...device, teamId: 'foxes', groupId, main: device === phones[0], created: 1 });
-    }
+    await Devices.insert({ ...phones[0], teamId: 'foxes', groupId, main: true, created: 1 });
   });
   return () => server.close();
 });
@@ -43,6 +41,8 @@ async function openSettings(deviceId: string) {
 
 test('the main device is handed over before its player leaves, and each phone keeps its own language', async () => {
   const mia = await openSettings('one');
+  // The second phone joins while the first one is about to leave.
+  await server.transaction(() => Devices.insert({ ...phones[1], teamId: 'foxes', groupId, main: false, created: 2 }));
   const noah = await openSettings('two');
   await noah.getByText('Mia').waitFor();
   expect(await noah.getByRole('button', { name: 'Hand over the main device' }).count()).toBe(0);

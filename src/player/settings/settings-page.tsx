@@ -12,10 +12,12 @@ import type {
 } from '#model/play/device-operations.ts';
 import type { Device } from '#model/play/devices.ts';
 import type { setTeamLanguage as SetTeamLanguage } from '#model/play/team-operations.ts';
+import { clientState } from '#platform/client/page.ts';
 import { phone } from '#platform/client/phone/phone.ts';
 import { remote } from '#platform/client/remote.ts';
 import { MainSwitch } from '#ui/main-switch.tsx';
 import { goTo } from '#ui/navigation.ts';
+import { noVideo } from '../client-state.ts';
 import { usePlay } from '../play/play.ts';
 import { AppStoreLink } from '../ui/app-store-link.tsx';
 import { Button } from '../ui/button.tsx';
@@ -66,16 +68,26 @@ const Examples = observer(() => (
   </>
 ));
 
-/** The phones that this one may hand the lead to: there are some for the main device alone. */
-function useSupportDevices(): readonly Device[] {
+/** Without a connection nobody waits longer than this for an answer to a tap. */
+const millisecondsToAnswer = 3000;
+
+/**
+ * The phones that this one may hand the lead to: there are some for the main device alone. Others join at any time, so
+ * what depends on them asks again.
+ */
+function useSupportDevices(): readonly [known: readonly Device[], askAgain: () => Promise<readonly Device[]>] {
   const { group, team, userDevice } = usePlay();
-  const [devices, setDevices] = useState<readonly Device[]>([]);
+  const [known, setKnown] = useState<readonly Device[]>([]);
   const deviceId = 'deviceId' in userDevice ? userDevice.deviceId : undefined;
+  const fetchDevices = async () => {
+    const found = group.groupMainMode ? await findAllSupportDevices(team._id, deviceId).catch(() => []) : [];
+    setKnown(found);
+    return found;
+  };
+  const knownInTime = () => new Promise<typeof known>(done => setTimeout(done, millisecondsToAnswer, known));
   // biome-ignore lint/correctness/useExhaustiveDependencies: after a hand-over the answer is another one.
-  useEffect(() => {
-    if (group.groupMainMode) findAllSupportDevices(team._id, deviceId).then(setDevices, () => setDevices([]));
-  }, [team._id, userDevice.main]);
-  return devices;
+  useEffect(() => void fetchDevices(), [team._id, userDevice.main]);
+  return [known, () => Promise.race([fetchDevices(), knownInTime()])];
 }
 
 interface SettingsProps {
@@ -89,7 +101,7 @@ interface SettingsProps {
 export const Settings = observer(({ demo = false, clickHandler }: SettingsProps) => {
   const { group, team, theme, userDevice } = usePlay();
   const [mainSwitch, setMainSwitch] = useState(false);
-  const devices = useSupportDevices();
+  const [devices, askForDevices] = useSupportDevices();
   const language = i18n.getLanguage() ?? '';
   const { game, groupIsInstant, groupLanguages, groupMainMode, groupMakeTeamsMode, groupName, lobbyGroup } = group;
   const { currentMain } = team;
@@ -109,7 +121,7 @@ export const Settings = observer(({ demo = false, clickHandler }: SettingsProps)
   };
 
   const onLogout = async () => {
-    if (userDevice.main && devices.length > 0) {
+    if (userDevice.main && (await askForDevices()).length > 0) {
       const goesOn = await ask({
         title: i18n.__('player_logout_main_confirm_caption'),
         text: i18n.__('player_logout_main_confirm_text'),
@@ -155,7 +167,7 @@ export const Settings = observer(({ demo = false, clickHandler }: SettingsProps)
         </Detail>
       )}
       {groupMainMode && currentMain && userDevice.main && (
-        <Button kind="secondary" icon="switch" onClick={() => setMainSwitch(true)}>
+        <Button kind="secondary" icon="switch" onClick={() => askForDevices().then(() => setMainSwitch(true))}>
           {i18n.__('player_settings_switch_main')}
         </Button>
       )}
@@ -168,6 +180,16 @@ export const Settings = observer(({ demo = false, clickHandler }: SettingsProps)
       <Detail label={i18n.__('player_settings_language')}>
         <LanguagePicker languages={groupLanguages ?? []} selected={[language]} onChange={setLang} />
       </Detail>
+      {!demo && (
+        <label className="setting toggle">
+          <input
+            type="checkbox"
+            checked={clientState.get(noVideo) ?? false}
+            onChange={({ currentTarget }) => clientState.set(noVideo, currentTarget.checked)}
+          />
+          {i18n.__('player_settings_photos_for_videos')}
+        </label>
+      )}
       <GameLinks links={game.gameLinks} language={language} />
       {demo && <Examples />}
       {!groupIsInstant && !demo && (

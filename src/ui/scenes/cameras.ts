@@ -1,10 +1,23 @@
 const size = { min: 320, ideal: 960, max: 1280 };
 
-/** What to ask a browser for: the camera on one side of the phone, rather the one named. */
-export const cameraRequest = (facingMode: 'environment' | 'user', deviceId?: string): MediaStreamConstraints => ({
-  audio: false,
-  video: { facingMode, width: size, ...(deviceId && { deviceId }) },
-});
+/** The camera named; without one, or when it has gone, one on this side of the phone. */
+export interface CameraWish {
+  facingMode: 'environment' | 'user';
+  deviceId?: string;
+}
+
+export async function openCamera({ facingMode, deviceId }: CameraWish): Promise<MediaStream> {
+  const open = (camera: MediaTrackConstraints) =>
+    navigator.mediaDevices.getUserMedia({ audio: false, video: { ...camera, width: size } });
+  if (!deviceId) return open({ facingMode });
+  try {
+    return await open({ deviceId: { exact: deviceId } });
+  } catch (error) {
+    const hasGone = error instanceof Error && ['OverconstrainedError', 'NotFoundError'].includes(error.name);
+    if (hasGone) return open({ facingMode });
+    throw error;
+  }
+}
 
 export interface Camera {
   deviceId: string;
@@ -45,19 +58,19 @@ export async function findCameras(): Promise<Cameras> {
 /** Shows a camera in a video element, from which it is taken when another one follows. */
 export class CameraFeed {
   readonly #video: HTMLVideoElement;
-  #wanted: MediaStreamConstraints | undefined;
+  #wanted: CameraWish | undefined;
 
   constructor(video: HTMLVideoElement) {
     this.#video = video;
   }
 
   /** Ends when there is a picture. */
-  async open(request: MediaStreamConstraints): Promise<void> {
+  async open(wish: CameraWish): Promise<void> {
     this.close();
-    this.#wanted = request;
-    const stream = await navigator.mediaDevices.getUserMedia(request);
+    this.#wanted = wish;
+    const stream = await openCamera(wish);
     // Closed, or switched, while somebody was being asked.
-    if (this.#wanted !== request) return end(stream);
+    if (this.#wanted !== wish) return end(stream);
     this.#video.srcObject = stream;
     await this.#video.play();
   }

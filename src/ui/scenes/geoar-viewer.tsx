@@ -3,7 +3,7 @@ import { observer } from 'mobx-react-lite';
 import { useEffect, useRef } from 'react';
 import { i18n } from '#core/i18n/i18n.ts';
 import { phone } from '#platform/client/phone/phone.ts';
-import { CameraFeed, cameraRequest } from './cameras.ts';
+import { CameraFeed } from './cameras.ts';
 import { type Facing, type Vector, watchFacing } from './facing.ts';
 import { FullView } from './full-view.tsx';
 import { baseScale, type Place, standingTransform, wayBetween } from './geo-places.ts';
@@ -64,7 +64,7 @@ export const GeoarViewer = observer(({ src, entities, start, noCompass, stopHand
     };
     const feed = new CameraFeed(video.current);
     // Without a camera the pictures stand in the dark.
-    feed.open(cameraRequest('environment')).catch(error => console.warn(error));
+    feed.open({ facingMode: 'environment' }).catch(error => console.warn(error));
     const stopFacing = watchFacing(
       now => {
         facing = facing ? nearer(facing, now) : now;

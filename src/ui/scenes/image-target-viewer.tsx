@@ -3,7 +3,7 @@ import { observer } from 'mobx-react-lite';
 import { useEffect, useRef, useState } from 'react';
 import { i18n } from '#core/i18n/i18n.ts';
 import { Icon } from '../icon.tsx';
-import { type Camera, type Cameras, cameraRequest } from './cameras.ts';
+import type { Camera, Cameras, CameraWish } from './cameras.ts';
 import { FullView } from './full-view.tsx';
 import { ImageTracking, type Sight } from './image-tracking.ts';
 import { coverBox, overlayTransform } from './overlay-place.ts';
@@ -12,7 +12,7 @@ import { Steady } from './steady.ts';
 interface SwitcherProps {
   cameras: readonly Camera[];
   current: MediaTrackSettings | undefined;
-  onChoose(request: MediaStreamConstraints): void;
+  onChoose(camera: CameraWish): void;
 }
 
 const CameraSwitcher = observer(({ cameras, current, onChoose }: SwitcherProps) => {
@@ -20,7 +20,7 @@ const CameraSwitcher = observer(({ cameras, current, onChoose }: SwitcherProps) 
   if (cameras.length === 2) {
     const other = current?.facingMode === 'user' ? 'environment' : 'user';
     return (
-      <button type="button" className="sceneButton" onClick={() => onChoose(cameraRequest(other))}>
+      <button type="button" className="sceneButton" onClick={() => onChoose({ facingMode: other })}>
         <Icon name="refresh" size={30} label={i18n.__('player_camera')} />
       </button>
     );
@@ -30,7 +30,7 @@ const CameraSwitcher = observer(({ cameras, current, onChoose }: SwitcherProps) 
       className="cameraChoice"
       aria-label={i18n.__('player_camera')}
       value={current?.deviceId}
-      onChange={({ currentTarget }) => onChoose(cameraRequest('environment', currentTarget.value))}
+      onChange={({ currentTarget }) => onChoose({ facingMode: 'environment', deviceId: currentTarget.value })}
     >
       {cameras.map(({ deviceId, facingMode }, i) => (
         <option key={deviceId} value={deviceId}>
@@ -88,13 +88,15 @@ export const ImageTargetViewer = observer(
       });
       tracking.current = running;
       // What is missing never comes: the player goes back from here.
-      running.start(mindFileUrl, cameraRequest('environment', cameras.chosen)).catch(error => console.warn(error));
+      running
+        .start(mindFileUrl, { facingMode: 'environment', deviceId: cameras.chosen })
+        .catch(error => console.warn(error));
       return () => running.stop();
     }, [mindFileUrl, cameras.chosen]);
 
-    const switchDevice = async (request: MediaStreamConstraints) => {
+    const switchDevice = async (camera: CameraWish) => {
       if (cameras.list.length === 2) setTargetFound(false);
-      await tracking.current?.switchDevice(request).catch(error => console.warn(error));
+      await tracking.current?.switchDevice(camera).catch(error => console.warn(error));
       setCurrentDevice(tracking.current?.currentDevice);
     };
 

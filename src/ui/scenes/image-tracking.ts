@@ -1,5 +1,5 @@
 import type { Point } from '#core/image-targets/homography.ts';
-import { CameraFeed } from './cameras.ts';
+import { CameraFeed, type CameraWish } from './cameras.ts';
 import type { Answer, Question } from './tracking.worker.ts';
 
 /** Larger frames take longer to look through and tell hardly more. */
@@ -37,8 +37,8 @@ export class ImageTracking {
   }
 
   /** Fails when the file of the picture can't be had. A camera that doesn't open may be switched for another one. */
-  async start(imageTargetSrc: string, request: MediaStreamConstraints): Promise<void> {
-    this.#feed.open(request).catch(error => console.warn(error));
+  async start(imageTargetSrc: string, camera: CameraWish): Promise<void> {
+    this.#feed.open(camera).catch(error => console.warn(error));
     const size = await this.#load(imageTargetSrc);
     let isReady = false;
     while (!this.#isStopped) {
@@ -61,9 +61,9 @@ export class ImageTracking {
     }
   }
 
-  async switchDevice(request: MediaStreamConstraints): Promise<void> {
+  async switchDevice(camera: CameraWish): Promise<void> {
     this.#isNewCamera = true;
-    await this.#feed.open(request);
+    await this.#feed.open(camera);
   }
 
   get currentDevice(): MediaTrackSettings | undefined {

@@ -1,5 +1,6 @@
-import { describe, expect, test } from 'vitest';
+import { describe, expect, test, vi } from 'vitest';
 import { distanceAndAngle } from '#core/geometry.ts';
+import { openCamera } from './cameras.ts';
 import { directionOf, facingOf, halfTurn } from './facing.ts';
 import { isSideways } from './full-view.tsx';
 import { baseScale, placesAround } from './geo-places.ts';
@@ -81,4 +82,19 @@ test('what trembles stands still, what moves is followed', () => {
   expect(Math.abs((shown[0] ?? 0) - 100)).toBeLessThan(0.5);
   for (let frame = 30; frame < 45; frame++) see(100 + (frame - 29) * 15, frame);
   expect(Math.abs((shown[0] ?? 0) - 325)).toBeLessThan(12);
+});
+
+test('the camera that somebody chose opens, and another one when it has gone', async () => {
+  const there = ['front', 'wide', 'plain'];
+  const getUserMedia = async ({ video }: { video: { deviceId?: { exact: string }; facingMode?: string } }) => {
+    const { deviceId, facingMode } = video;
+    if (!deviceId) return facingMode;
+    if (there.includes(deviceId.exact)) return deviceId.exact;
+    throw Object.assign(new Error('No such camera'), { name: 'OverconstrainedError' });
+  };
+  vi.stubGlobal('navigator', { mediaDevices: { getUserMedia } });
+  const facingMode = 'environment';
+  expect(await openCamera({ facingMode, deviceId: 'wide' })).toBe('wide');
+  expect(await openCamera({ facingMode, deviceId: 'gone' })).toBe('environment');
+  vi.unstubAllGlobals();
 });

@@ -70,6 +70,7 @@ export const play: Record<keyof typeof keys, string> = {
   player_settings_novideo_cancel: '继续用视频',
   player_settings_novideo_confirm: '改用照片',
   player_settings_novideo_warning: '你的手机无法提供视频。之后可以用照片完成视频任务。',
+  player_settings_photos_for_videos: '用照片完成视频任务',
   player_settings_switch_main: '移交主设备',
   player_settings_you: '你',
   player_timers_empty_timer: '没有正在计时的任务。',

@@ -76,6 +76,7 @@ export const play: Record<keyof typeof keys, string> = {
   player_settings_novideo_confirm: 'Fotos verwenden',
   player_settings_novideo_warning:
     'Dein Handy gibt seine Videos nicht weiter. Du kannst Videoaufgaben ab jetzt mit Fotos beantworten.',
+  player_settings_photos_for_videos: 'Videoaufgaben mit Fotos beantworten',
   player_settings_switch_main: 'Hauptgerät übergeben',
   player_settings_you: 'du',
   player_timers_empty_timer: 'Es läuft kein Timer.',

@@ -76,6 +76,7 @@ export const play: Record<keyof typeof keys, string> = {
   player_settings_novideo_confirm: 'Usar fotos',
   player_settings_novideo_warning:
     'Tu teléfono no entrega sus vídeos. A partir de ahora puedes responder a los retos de vídeo con fotos.',
+  player_settings_photos_for_videos: 'Responder a los retos de vídeo con fotos',
   player_settings_switch_main: 'Ceder el dispositivo principal',
   player_settings_you: 'tú',
   player_timers_empty_timer: 'No hay temporizadores en marcha.',

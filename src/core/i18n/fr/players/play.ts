@@ -78,6 +78,7 @@ export const play: Record<keyof typeof keys, string> = {
   player_settings_novideo_confirm: 'Utiliser des photos',
   player_settings_novideo_warning:
     'Votre téléphone ne transmet pas ses vidéos. Vous pouvez désormais répondre aux défis vidéo par des photos.',
+  player_settings_photos_for_videos: 'Répondre aux défis vidéo par des photos',
   player_settings_switch_main: 'Transmettre l’appareil principal',
   player_settings_you: 'vous',
   player_timers_empty_timer: 'Aucun minuteur en cours.',

@@ -75,6 +75,7 @@ export const play: Record<keyof typeof keys, string> = {
   player_settings_novideo_confirm: 'Usa le foto',
   player_settings_novideo_warning:
     'Il tuo telefono non trasmette i suoi video. D’ora in poi puoi rispondere alle sfide video con delle foto.',
+  player_settings_photos_for_videos: 'Rispondere alle sfide video con delle foto',
   player_settings_switch_main: 'Cedi il dispositivo principale',
   player_settings_you: 'tu',
   player_timers_empty_timer: 'Nessun timer in corso.',

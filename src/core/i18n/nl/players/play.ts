@@ -75,6 +75,7 @@ export const play: Record<keyof typeof keys, string> = {
   player_settings_novideo_confirm: 'Foto’s gebruiken',
   player_settings_novideo_warning:
     'Je telefoon geeft zijn video’s niet door. Je kunt video-opdrachten voortaan met foto’s beantwoorden.',
+  player_settings_photos_for_videos: 'Video-opdrachten met foto’s beantwoorden',
   player_settings_switch_main: 'Hoofdtoestel overdragen',
   player_settings_you: 'jij',
   player_timers_empty_timer: 'Er lopen geen timers.',

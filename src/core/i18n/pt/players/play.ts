@@ -75,6 +75,7 @@ export const play: Record<keyof typeof keys, string> = {
   player_settings_novideo_confirm: 'Usar fotografias',
   player_settings_novideo_warning:
     'O teu telemóvel não entrega os vídeos. A partir de agora podes responder aos desafios de vídeo com fotografias.',
+  player_settings_photos_for_videos: 'Responder aos desafios de vídeo com fotografias',
   player_settings_switch_main: 'Passar o aparelho principal',
   player_settings_you: 'tu',
   player_timers_empty_timer: 'Não há temporizadores a contar.',
