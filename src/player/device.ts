@@ -4,7 +4,10 @@ import { randomId } from '#platform/shared/ids.ts';
 const keptId = 'deviceId';
 const keptName = 'playerName';
 
-/** The id by which teams know this phone; a browser has none until its player has joined a team. */
+/**
+ * The id by which teams know this phone; a browser has none until its player has joined a team. An app asks its phone:
+ * what is kept may come from the backup of another one.
+ */
 export const ownDeviceId = (): string | undefined => phone.device?.id ?? localStorage.getItem(keptId) ?? undefined;
 
 /** The name under which somebody played on this phone last. */
@@ -13,7 +16,7 @@ export const lastPlayerName = (): string => localStorage.getItem(keptName) ?? ''
 /** What this phone tells of itself to its team. The phone keeps its id, and the name for the next time. */
 export function introduceDevice(playerName: string): { playerName: string; deviceName: string; deviceId: string } {
   // A page that didn't come by https has no UUIDs.
-  const deviceId = localStorage.getItem(keptId) || phone.device?.id || (crypto.randomUUID?.() ?? randomId());
+  const deviceId = ownDeviceId() || (crypto.randomUUID?.() ?? randomId());
   localStorage.setItem(keptId, deviceId);
   localStorage.setItem(keptName, playerName);
   return { playerName, deviceName: phone.device?.model ?? 'browser', deviceId };

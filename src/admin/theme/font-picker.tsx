@@ -1,11 +1,13 @@
 import { Select } from '@mantine/core';
 import { observer } from 'mobx-react-lite';
+import { fontFamilies } from '#core/styles/font-families.ts';
 import { addFontSheet } from '#ui/font-sheet.ts';
-import { fontFamilies } from './font-families.ts';
+
+const families = Object.keys(fontFamilies);
 
 /** Each family is fetched when its name comes into sight, and of it only what the names need. */
 const loadNames = () =>
-  addFontSheet({ family: fontFamilies.join('|'), text: [...new Set(fontFamilies.join(''))].sort().join('') });
+  addFontSheet({ family: families.join('|'), text: [...new Set(families.join(''))].sort().join('') });
 
 interface FontPickerProps {
   label: string;
@@ -19,7 +21,7 @@ export const FontPicker = observer(({ label, value, onChange }: FontPickerProps)
     label={label}
     searchable
     allowDeselect={false}
-    data={[...new Set([value, ...fontFamilies])].sort()}
+    data={[...new Set([value, ...families])].sort()}
     value={value}
     onChange={family => family && onChange(family)}
     onDropdownOpen={loadNames}

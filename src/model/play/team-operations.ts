@@ -1,6 +1,7 @@
 import { z } from 'zod';
+import { isContactAddress } from '#core/contact-address.ts';
 import { i18n } from '#core/i18n/i18n.ts';
-import { matchesPattern, pincodeValidator } from '#core/patterns.ts';
+import { pincodeValidator } from '#core/patterns.ts';
 import { anyNumber, flag, id, orNothing, text, wholeNumber } from '#platform/shared/arguments.ts';
 import { answers, operation, serverOperation } from '#platform/shared/operation.ts';
 import { holdTeam, refuseUnless, requireGroup } from '../access.ts';
@@ -31,7 +32,7 @@ const teamRecord = z.object({
 /** The address gets the mail at the end of the game. */
 export const refuseWrongAddress = (address: string | undefined): void =>
   refuseUnless(
-    !address || matchesPattern('email', address),
+    !address || isContactAddress(address),
     422,
     i18n.__('new_player_onboarding_player_email_invalid', {}, 'en'),
   );

@@ -14,6 +14,7 @@ import { mapSettingsOf } from '../map/map-settings.ts';
 import type { MapState } from '../map/map-state.ts';
 import { MbMap } from '../map/mb-map.tsx';
 import { PlacingButton } from '../map/placing-button.tsx';
+import { NorthButton } from '../map/position-buttons.tsx';
 import { useMapState } from '../map/use-map-state.ts';
 import { usePlay } from '../play/play.ts';
 
@@ -99,6 +100,7 @@ export const GameMap = observer(({ ref, theme, hide }: GameMapProps) => {
           )}
           <div className={`olderControls ${theme.menuStyle === '2' ? '' : 'extra-bottom'}`}>
             {targets.length > 0 && <CompassButton state={state} targets={targets} />}
+            <NorthButton state={state} />
             <PositionTrackingButton state={state} theme={theme} />
           </div>
           {targets.length > 0 && state.compassPageOpen && <CompassPage state={state} targets={targets} />}

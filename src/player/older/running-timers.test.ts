@@ -24,7 +24,7 @@ test.each<[what: string, timers: StepTimer[], bar: string | undefined, list: str
   ],
   ['one that is over silences the bar', [ends(0), ends(30)], undefined, ['1 00:00:30']],
   ['a hidden one never shows', [ends(5, false), ends(3723.9)], '1 01:02:03', ['1 01:02:03']],
-  ['a paused one stands still', [ends(30), paused], '1 00:00:20', ['1 00:00:20', '0 00:00:30']],
+  ['a paused one hides none that runs', [ends(30), paused], '0 00:00:30', ['0 00:00:30']],
   ['an ended one is gone', [{ status: 'ENDED', ended: now }, ends(30)], '1 00:00:30', ['1 00:00:30']],
 ])('%s', (_what, timers, bar, list) => {
   const events = timers.map((_, i) => ({ _id: String(i) }));

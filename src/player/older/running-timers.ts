@@ -8,13 +8,12 @@ export interface ShownTimer {
   remaining: number;
 }
 
-/** The timers that were started for the team to see, in the order of its steps. A paused one stands still. */
+/** The running timers that were started for the team to see, in the order of its steps. */
 export const shownTimers = ({ events, eventSteps = [] }: Pick<Team, 'events' | 'eventSteps'>, now: number) =>
   eventSteps.flatMap(({ eventId, timer }): ShownTimer[] => {
     const event = events.find(({ _id }) => _id === eventId);
-    if (!event || !timer || !('visible' in timer) || !timer.visible) return [];
-    const remaining = timer.status === 'RUNNING' ? timer.endDateTime - now : timer.timeRemaining;
-    return [{ event, remaining: Math.max(0, remaining) }];
+    if (!event || timer?.status !== 'RUNNING' || !timer.visible) return [];
+    return [{ event, remaining: Math.max(0, timer.endDateTime - now) }];
   });
 
 const bySoonest = (a: ShownTimer, b: ShownTimer) => a.remaining - b.remaining;

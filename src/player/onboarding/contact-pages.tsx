@@ -1,7 +1,8 @@
 import { observer } from 'mobx-react-lite';
 import { useState } from 'react';
+import { isContactAddress } from '#core/contact-address.ts';
 import { i18n } from '#core/i18n/i18n.ts';
-import { isEmailAddress, isPhoneNumber, mayBePhoneNumber } from './contact-rules.ts';
+import { isPhoneNumber, mayBePhoneNumber } from './contact-rules.ts';
 import type { NewTeam } from './onboarding.ts';
 import { Question } from './question.tsx';
 
@@ -31,7 +32,7 @@ export const Email = observer(({ individual, team, showEndGameText, setEmail }: 
       confirm={address && i18n.__('continue')}
       value={address}
       onChange={setAddress}
-      onConfirm={() => (isEmailAddress(address) ? setEmail(address) : setRefused(true))}
+      onConfirm={() => (isContactAddress(address) ? setEmail(address) : setRefused(true))}
     />
   );
 });

@@ -1,19 +1,5 @@
 import { expect, test } from 'vitest';
-import { isEmailAddress, isPhoneNumber, mayBePhoneNumber } from './contact-rules.ts';
-
-test.each([
-  ['anna.berg@mail.example', true],
-  ['a@b.nl', true],
-  ['"anna berg"@mail.example', true],
-  ['anna@[10.0.0.1]', true],
-  ['anna@mail.e', false],
-  ['anna..berg@mail.example', false],
-  ['anna@mail', false],
-  ['anna berg@mail.example', false],
-  [' anna@mail.example', false],
-])('%j as an e-mail address: %s', (typed, isRight) => {
-  expect(isEmailAddress(typed)).toBe(isRight);
-});
+import { isPhoneNumber, mayBePhoneNumber } from './contact-rules.ts';
 
 test.each([
   ['+49731123456', true, true],

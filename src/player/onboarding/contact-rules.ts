@@ -1,10 +1,3 @@
-const run = String.raw`[^\s@"\\<>()[\].,;:]+`;
-const localPart = String.raw`(?:${run}(?:\.${run})*|".+")`;
-const domain = String.raw`(?:\[\d{1,3}(?:\.\d{1,3}){3}\]|(?:[a-z\d-]+\.)+[a-z]{2,})`;
-const address = new RegExp(`^${localPart}@${domain}$`, 'i');
-
-export const isEmailAddress = (typed: string): boolean => address.test(typed);
-
 const withoutSeparators = (typed: string) => typed.replace(/[-+()]/g, '');
 
 const isNumber = (text: string) => /^\s*(?:(?:\d+\.?\d*|\.\d+)(?:e\d+)?)?\s*$/i.test(text);

@@ -61,7 +61,7 @@ export const PhotoCapture = {
     const text = String(failure);
     const isCancelled = text.includes('cancelled') || text.includes('no image selected');
     if (isForbidden(text)) tell('player_assignments_photo_capture_permission_error');
-    else tell(isCancelled ? 'player_assignments_photo_capture_error' : 'player_assignments_photo_capture_cancelled');
+    else tell(isCancelled ? 'player_assignments_photo_capture_cancelled' : 'player_assignments_photo_capture_error');
     return false;
   },
 

@@ -120,9 +120,9 @@ test("a game leader's photo for the whole game is a message to each team, and ne
 describe('no photo', () => {
   test.each([
     [20, 'Allow this app to use your camera and photos in your phone’s settings.'],
-    ['Selection cancelled.', failed],
-    ['no image selected', failed],
-    ['The camera is broken', 'No photo was taken.'],
+    ['Selection cancelled.', 'No photo was taken.'],
+    ['no image selected', 'No photo was taken.'],
+    ['The camera is broken', failed],
   ])('because of %j', (failure, message) => {
     PhotoCapture.errorCallback(failure);
     expect(told).toEqual([message]);

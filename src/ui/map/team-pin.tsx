@@ -28,6 +28,8 @@ export const TeamPin = observer(({ teamName, at, isChosen = false, onPress }: Te
         transform={`scale(${scale})`}
         fill={stringToHex(teamName)}
       />
+      {/* Takes the taps on the hole in its middle, too. */}
+      <path d={body} fill="none" transform={`scale(${scale})`} />
       <text x="20" y="-10">
         {teamName}
       </text>
