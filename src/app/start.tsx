@@ -2,6 +2,7 @@ import { autorun, when } from 'mobx';
 import { createRoot } from 'react-dom/client';
 import { configureGlobals, globals } from '#core/globals.ts';
 import { bindLanguage, i18n, textsReady } from '#core/i18n/i18n.ts';
+import { languageTag } from '#core/i18n/text-languages.ts';
 import { themeProvider } from '#core/styles/theme-provider.ts';
 import type { Client } from '#platform/client/client.ts';
 import { createPageClient } from '#platform/client/page.ts';
@@ -26,8 +27,7 @@ export function keepLanguage({ state }: Client): void {
     set: language => state.set(interfaceLanguage, language),
   });
   autorun(() => {
-    const language = i18n.getLanguage() ?? 'en';
-    document.documentElement.lang = language === 'cn' ? 'zh' : language;
+    document.documentElement.lang = languageTag(i18n.getLanguage() ?? 'en');
   });
 }
 

@@ -1,15 +1,13 @@
 import { observable, runInAction } from 'mobx';
 import { DEFAULT_THEME } from './default-theme.ts';
+import { officeLanguages, textLanguages } from './i18n/text-languages.ts';
 import type { PublicSettings } from './settings.ts';
-
-/** Order of preference where the deployment names no player languages. */
-const PLAYER_LANGUAGES: readonly string[] = ['en', 'nl', 'de', 'fr', 'es', 'it', 'pt', 'cn'];
 
 const fromSettings = (settings: PublicSettings) => ({
   verbose: settings.VERBOSE ?? false,
   debug: settings.DEBUG ?? false,
   minAccuracy: settings.minAccuracy ?? 150,
-  languages: settings.LANG_PRIORITY?.length ? settings.LANG_PRIORITY : PLAYER_LANGUAGES,
+  languages: settings.LANG_PRIORITY?.length ? settings.LANG_PRIORITY : textLanguages,
 });
 
 let given = fromSettings({});
@@ -34,12 +32,12 @@ export const deploymentLanguages = (): readonly string[] => given.languages;
 /** A list that can be asked about any text. */
 const names = (...list: string[]): readonly string[] => list;
 
-const flagCodes = names('nl', 'de', 'fr', 'es', 'pt', 'it', 'cn', 'gr', 'hr', 'hu', 'me', 'mk', 'pl', 'ro', 'sk', 'cz');
+const flagCodes = names(...textLanguages, 'gr', 'hr', 'hu', 'me', 'mk', 'pl', 'ro', 'sk', 'cz');
 
 /** Pictures by language code; more languages have a flag than have texts. */
 const flags: Readonly<Record<string, string>> = {
-  en: '/images/flag-icons/uk-en.svg',
   ...Object.fromEntries(flagCodes.map(code => [code, `/images/flag-icons/${code}.svg`])),
+  en: '/images/flag-icons/uk-en.svg',
 };
 
 /** The constants that client and server share. */
@@ -57,7 +55,7 @@ export const globals = {
   get AVAILABLE_LANGUAGES() {
     return customerLanguages.get() ?? given.languages;
   },
-  AVAILABLE_LANGUAGES_ADMIN: names('nl', 'en', 'de'),
+  AVAILABLE_LANGUAGES_ADMIN: names(...officeLanguages),
   LANGUAGE_FLAG_ICONS: flags,
 
   /** Pixels. */

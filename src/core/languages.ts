@@ -6,9 +6,6 @@ export type PerLanguage<T> = Record<string, T>;
 /** A text that an author writes, by language code. */
 export type Texts = PerLanguage<string>;
 
-/** How browsers and date formats call a language. */
-export const languageTag = (code: string): string => (code === 'cn' ? 'zh' : code);
-
 /** The text in the most preferred language that has one; in any other when none of those has. */
 export function translatePrioritized(texts: Texts | null | undefined): string {
   if (!texts) return '';

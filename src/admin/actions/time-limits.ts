@@ -1,5 +1,5 @@
 import { i18n } from '#core/i18n/i18n.ts';
-import { languageTag } from '#core/languages.ts';
+import { languageTag } from '#core/i18n/text-languages.ts';
 import type { Option } from './fields.tsx';
 
 /** A time in words: whole minutes, or seconds. */

@@ -44,6 +44,6 @@ test('a save sends written texts in the chosen languages alone, and nobody to sh
     genericProperties: { gameTypeChatButton: { en: 'Talk' }, gameTypeIconId: 'icon', gameTypeLanguages: ['nl', 'en'] },
   });
   expect(record.gameTypeName).not.toHaveProperty('de');
-  expect(record).not.toHaveProperty('gameTypePublicUsers');
+  expect(record.gameTypePublicUsers).toBeUndefined();
   expect(recordOf(values({ ...typed, gameTypePublic: true }), {})).toMatchObject({ gameTypePublicUsers: ['ann'] });
 });

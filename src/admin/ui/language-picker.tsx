@@ -1,6 +1,7 @@
 import './language-picker.css';
 import { observer } from 'mobx-react-lite';
 import { globals } from '#core/globals.ts';
+import { languageName } from '#core/i18n/text-languages.ts';
 
 interface LanguageProps {
   slug: string;
@@ -11,16 +12,10 @@ interface LanguageProps {
   onClick(): void;
 }
 
-/** Languages call themselves by their own name. */
-function nameOf(slug: string): string {
-  const tag = { cn: 'zh', gr: 'el', me: 'sr-ME', cz: 'cs' }[slug] ?? slug;
-  return new Intl.DisplayNames([tag], { type: 'language' }).of(tag) ?? slug;
-}
-
 const Language = observer(({ slug, flagIcon, active = false, empty = false, onClick }: LanguageProps) => (
   <li className={[active && 'active', empty && 'empty'].filter(Boolean).join(' ') || undefined}>
-    <button type="button" aria-pressed={active} title={nameOf(slug)} onClick={onClick}>
-      <img src={flagIcon} alt={nameOf(slug)} width="24" height="24" />
+    <button type="button" aria-pressed={active} title={languageName(slug)} onClick={onClick}>
+      <img src={flagIcon} alt={languageName(slug)} width="24" height="24" />
     </button>
   </li>
 ));

@@ -4,13 +4,23 @@ import { EN } from './en/index.ts';
 import { ES } from './es/index.ts';
 import { FR } from './fr/index.ts';
 import { IT } from './it/index.ts';
-import type { TextLanguage, TextPack, Texts } from './keys.ts';
+import type { TextPack, Texts } from './keys.ts';
 import { NL } from './nl/index.ts';
 import { PT } from './pt/index.ts';
+import type { TextLanguage } from './text-languages.ts';
 
-export { CN, DE, EN, ES, FR, IT, NL, PT };
+export { EN, FR };
 
-const dictionaries: Record<TextLanguage, Texts> = { nl: NL, en: EN, de: DE, fr: FR, pt: PT, it: IT, es: ES, cn: CN };
+export const dictionaries: Record<TextLanguage, Texts> = {
+  nl: NL,
+  en: EN,
+  de: DE,
+  fr: FR,
+  pt: PT,
+  it: IT,
+  es: ES,
+  cn: CN,
+};
 
 export const findText = (language: TextLanguage, key: string): string | undefined => dictionaries[language][key];
 

@@ -1,6 +1,7 @@
 import { observable, runInAction } from 'mobx';
 import { findText, loadTexts } from '#core/i18n/texts';
-import type { TextArguments, TextKey, TextLanguage, TextPack, TextValues } from './keys.ts';
+import type { TextArguments, TextKey, TextPack, TextValues } from './keys.ts';
+import { type TextLanguage, textLanguages } from './text-languages.ts';
 
 /** Where the interface language is kept; screens follow it when it is observable. */
 export interface LanguageStore {
@@ -16,8 +17,8 @@ export function bindLanguage(kept: LanguageStore): void {
   store = kept;
 }
 
-const languages: TextLanguage[] = ['en', 'nl', 'de', 'fr', 'pt', 'it', 'es', 'cn'];
-const textLanguage = (code: string | undefined): TextLanguage => languages.find(language => language === code) ?? 'en';
+const textLanguage = (code: string | undefined): TextLanguage =>
+  textLanguages.find(language => language === code) ?? 'en';
 
 /**
  * Ends when all texts of the interface language are there that players read, and those of the packs named. An interface

@@ -1,8 +1,5 @@
 import type { EN } from './en/index.ts';
 
-/** The languages that have texts. */
-export type TextLanguage = 'en' | 'nl' | 'de' | 'fr' | 'pt' | 'it' | 'es' | 'cn';
-
 /** Who reads a text: a screen loads only the packs that it needs. `server` holds what the server writes to teams. */
 export type TextPack = 'players' | 'hosts' | 'office' | 'server';
 

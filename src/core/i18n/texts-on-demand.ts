@@ -1,5 +1,6 @@
 import { observable, runInAction } from 'mobx';
-import type { TextLanguage, TextPack, Texts } from './keys.ts';
+import type { TextPack, Texts } from './keys.ts';
+import type { TextLanguage } from './text-languages.ts';
 
 const files = import.meta.glob<Texts>('./*/*/index.ts', { import: 'texts' });
 

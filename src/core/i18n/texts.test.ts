@@ -1,9 +1,10 @@
 import { expect, test } from 'vitest';
-import { CN, DE, EN, ES, FR, IT, NL, PT } from './all-texts.ts';
+import { dictionaries, EN, FR } from './all-texts.ts';
 import { texts as forHosts } from './en/hosts/index.ts';
 import { texts as forPlayers } from './en/players/index.ts';
 import { texts as fromServer } from './en/server/index.ts';
 import type { Texts } from './keys.ts';
+import { officeLanguages, textLanguages } from './text-languages.ts';
 
 const everything = Object.keys(EN);
 const allButTheOffice = Object.keys({ ...forPlayers, ...forHosts, ...fromServer });
@@ -11,17 +12,10 @@ const english: Texts = EN;
 
 const names = (text = '') => [...new Set(text.match(/__.+?__/g))].sort();
 
-test.each<[string, Texts, string[]]>([
-  ['English', EN, everything],
-  ['Dutch', NL, everything],
-  ['German', DE, everything],
-  ['French', FR, allButTheOffice],
-  ['Portuguese', PT, allButTheOffice],
-  ['Italian', IT, allButTheOffice],
-  ['Spanish', ES, allButTheOffice],
-  ['Chinese', CN, allButTheOffice],
-])('%s has a text for each key, with the same values as in English', (_language, texts, keys) => {
-  expect(Object.keys(texts).sort()).toEqual(keys.sort());
+test.each(textLanguages)('%s has a text for each key, with the same values as in English', language => {
+  const texts = dictionaries[language];
+  const isOffice = officeLanguages.some(one => one === language);
+  expect(Object.keys(texts).sort()).toEqual((isOffice ? everything : allButTheOffice).sort());
   for (const [key, text] of Object.entries(texts)) {
     expect(text.trim(), key).toBe(text);
     expect(text, key).not.toBe('');

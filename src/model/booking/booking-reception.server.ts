@@ -1,5 +1,6 @@
 import { i18n } from '#core/i18n/i18n.ts';
-import { languageTag, translatePrioritized } from '#core/languages.ts';
+import { languageTag } from '#core/i18n/text-languages.ts';
+import { translatePrioritized } from '#core/languages.ts';
 import { routes } from '#core/routes.ts';
 import { escapeHtml } from '#core/texts.ts';
 import { inPartition, lock, transaction } from '#platform/server/binding.ts';

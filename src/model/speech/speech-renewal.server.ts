@@ -1,6 +1,6 @@
 import { z } from 'zod';
 import { deploymentLanguages } from '#core/globals.ts';
-import { languageTag } from '#core/languages.ts';
+import { languageTag } from '#core/i18n/text-languages.ts';
 import { job } from '#platform/server/jobs.ts';
 import { serverRunning } from '#platform/server/running.ts';
 import { reasonOf } from '#platform/shared/failures.ts';

@@ -2,6 +2,7 @@ import './sign-button.css';
 import './language-picker.css';
 import { observer } from 'mobx-react-lite';
 import { globals } from '#core/globals.ts';
+import { languageName, languageTag } from '#core/i18n/text-languages.ts';
 
 interface LanguagePickerProps {
   /** Language codes, in the order of their flags. */
@@ -13,16 +14,6 @@ interface LanguagePickerProps {
   min?: number;
   /** Languages in which something is missing. */
   empty?: readonly string[];
-}
-
-/** The name of a language in that language; the code where the phone doesn't know it. */
-function nameOf(language: string): string {
-  const code = language === 'cn' ? 'zh' : language;
-  try {
-    return new Intl.DisplayNames(code, { type: 'language' }).of(code) ?? language;
-  } catch {
-    return language;
-  }
 }
 
 /** A row of flags to choose a language. */
@@ -38,8 +29,8 @@ export const LanguagePicker = observer(
             type="button"
             className={`signButton lang ${isActive ? 'active' : ''} ${empty.includes(language) ? 'empty' : ''}`}
             aria-pressed={isActive}
-            aria-label={nameOf(language)}
-            lang={language}
+            aria-label={languageName(language)}
+            lang={languageTag(language)}
             onClick={() => takesTaps && onChange(language)}
           >
             <img src={globals.LANGUAGE_FLAG_ICONS[language]} alt="" />

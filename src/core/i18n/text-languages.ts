@@ -1,0 +1,23 @@
+/** The languages that have texts, for players and hosts: the most preferred first. */
+export const textLanguages = ['en', 'nl', 'de', 'fr', 'es', 'it', 'pt', 'cn'] as const;
+
+export type TextLanguage = (typeof textLanguages)[number];
+
+/** Those in which the back office can be read, too. */
+export const officeLanguages = ['nl', 'en', 'de'] as const satisfies TextLanguage[];
+
+/** Codes of this system that browsers know under another name. */
+const tags: Readonly<Record<string, string>> = { cn: 'zh', gr: 'el', me: 'sr-ME', cz: 'cs' };
+
+/** How browsers, date formats and the speech service call a language. */
+export const languageTag = (code: string): string => tags[code] ?? code;
+
+/** A language's own name for itself; its code where the browser has no name for it. */
+export function languageName(code: string): string {
+  const tag = languageTag(code);
+  try {
+    return new Intl.DisplayNames([tag], { type: 'language' }).of(tag) ?? code;
+  } catch {
+    return code;
+  }
+}
