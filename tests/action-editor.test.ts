@@ -1,11 +1,12 @@
 import { beforeAll, expect, test } from 'vitest';
 import { eventually } from './support/eventually.ts';
 import '#model/all.server.ts';
+import type { ActionKind } from '#model/content/actions.ts';
 import { makeExample } from '#model/example/example-customer.server.ts';
 import { Games, GameTypeEventActions, GameTypes } from '#model/registry.ts';
 import '#platform/server/client-files.ts';
 import type { Server } from '#platform/server/server.ts';
-import { testServer } from '#platform/server/testing.ts';
+import { callNamedAs, testServer } from '#platform/server/testing.ts';
 import { openOfficeDesk } from './support/office-desk.ts';
 
 let server: Server;
@@ -84,6 +85,78 @@ test('a question in two languages, with further tries and a trigger for a wrong 
   await copying.getByRole('button', { name: 'Make a copy' }).click();
   await copying.waitFor({ state: 'detached' });
   expect(await kindsOf('examplePond')).toEqual([...before, 'askopenquestion']);
+});
+
+test('each setting within a setting of stored actions can be changed', async () => {
+  const target = { targetEventId: 'exampleInside' };
+  const sound = { url: `${server.url}/sounds/left.mp3` };
+  const text = { en: 'Stored', nl: 'Bewaard' };
+  const stored = {
+    choicepicker: {
+      question: text,
+      sound,
+      options: [
+        { ...target, key: { en: 'Left' } },
+        { ...target, key: { en: 'Go' } },
+      ],
+      defaultOption: null,
+    },
+    askphoto: {
+      question: text,
+      manualCheck: true,
+      manualCheckMode: 'propertyAward',
+      propertyAwardProperty: 'exampleScore',
+      propertyAwardRange: { min: 1, max: 5, step: 1 },
+    },
+    sendassignmentmessage: { pages: [{ page: 1, title: text, message: text, sound }] },
+  } as const;
+  const home = { gameTypeId: gameType._id, gameTypeEventId: 'exampleDoor' };
+  for (const [kind, genericProperties] of Object.entries(stored)) {
+    const action = { ...home, actionType: kind as ActionKind, genericProperties };
+    await callNamedAs(server, gameType.user ?? '', 'addGameTypeEventAction', action);
+  }
+
+  const page = await openOfficeDesk(server, gameType.user ?? '', `/admin/gametype/${gameType._id}/edit`);
+  await page.getByRole('tab', { name: 'Triggers' }).click();
+  await page.getByRole('button', { name: 'The shed door' }).last().click();
+  const field = (name: string) => page.getByRole('textbox', { name, exact: true });
+  const pick = async (name: string, option: string) => {
+    await page.getByRole('combobox', { name }).click();
+    await page.getByRole('option', { name: option, exact: true }).click();
+  };
+  const saved = async (kind: ActionKind, settings: object) => {
+    await page.getByRole('button', { name: 'Save' }).last().click();
+    const settingsOf = async () =>
+      (await actionsOf('exampleDoor')).find(({ actionType }) => actionType === kind)?.genericProperties;
+    await expect.poll(settingsOf).toMatchObject(settings);
+  };
+  const repeats = page.getByRole('switch', { name: 'Repeats until the page closes' });
+
+  await page.getByRole('button', { name: /^Let players choose/ }).click();
+  await repeats.check();
+  await field('What players choose').last().fill('Right');
+  await pick('When the time is up', 'Inside the shed');
+  await page.getByRole('button', { name: 'Nederlands' }).last().click();
+  await field('What players choose').first().fill('Links');
+  await field('What players choose').last().fill('Weg');
+  const options = [{ key: { en: 'Left', nl: 'Links' } }, { key: { en: 'Right', nl: 'Weg' } }];
+  await saved('choicepicker', { soundConfig: { loop: true, controls: true }, defaultOption: target, options });
+  // What came back from the store can be changed like the first.
+  await field('What players choose').last().fill('Rechts');
+  await saved('choicepicker', { options: [options[0], { key: { en: 'Right', nl: 'Rechts' } }] });
+
+  await page.getByRole('button', { name: /^Photo assignment/ }).click();
+  await field('Min.').fill('5');
+  await field('Max.').fill('20');
+  await pick('In steps of', '5');
+  await saved('askphoto', { propertyAwardRange: { min: 5, max: 20, step: 5 } });
+
+  await page.getByRole('button', { name: /^Message as an/ }).click();
+  await field('Title').fill('Nieuw');
+  await repeats.check();
+  await saved('sendassignmentmessage', {
+    pages: [{ title: { en: 'Stored', nl: 'Nieuw' }, soundConfig: { loop: true } }],
+  });
 });
 
 test('a Location changes its own copy of a question, and the game type keeps its text', async () => {

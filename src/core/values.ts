@@ -1,4 +1,5 @@
 import { compareStructural } from 'mobx';
+import { isRecord } from '#platform/shared/filters.ts';
 
 const decimalNumber = /^\s*([+-]?(\d+(\.\d*)?|\.\d+)(e[+-]?\d+)?)?\s*$/i;
 
@@ -58,4 +59,11 @@ export const sortArrayByProps = <T extends Ranked>(items: T[]): T[] =>
 function compareScores(a: unknown, b: unknown): number {
   if (typeof a === 'string' && typeof b === 'string') return Number(a < b) - Number(a > b);
   return Number(b) - Number(a) || 0;
+}
+
+/** A copy of a record or list, at every depth, in which each single value is what `change` makes of it. */
+export function withEach<Value>(value: Value, change: (one: unknown) => unknown): Value {
+  if (Array.isArray(value)) return value.map(one => withEach(one, change)) as Value;
+  if (!isRecord(value) || value instanceof Blob) return change(value) as Value;
+  return Object.fromEntries(Object.entries(value).map(([name, one]) => [name, withEach(one, change)])) as Value;
 }

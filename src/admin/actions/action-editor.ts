@@ -1,5 +1,5 @@
-import type { UseFormReturnType } from '@mantine/form';
 import { createContext, type RefObject, use, useEffect, useRef } from 'react';
+import type { OfficeForm } from '#admin/ui/office-form.ts';
 import type { ActionHome } from '#model/content/action-home.ts';
 import type { Action, ActionKind } from '#model/content/actions.ts';
 import type { Trigger } from '#model/content/triggers.ts';
@@ -15,7 +15,7 @@ export interface ActionEditor {
   action: Action | undefined;
   /** The trigger to which the action belongs, at the level that is edited. */
   trigger: Trigger | undefined;
-  form: UseFormReturnType<ActionValues>;
+  form: OfficeForm<ActionValues>;
   isReadOnly: boolean;
   /** What was chosen as the team's icon: it is sent with the save. */
   icon: IconChoice;

@@ -1,9 +1,8 @@
 import { Select, Stack } from '@mantine/core';
-import { useForm } from '@mantine/form';
 import { observer } from 'mobx-react-lite';
 import { type FormEvent, type RefObject, useRef, useState } from 'react';
 import { EditingLanguage } from '#admin/ui/editing-language.tsx';
-import { useStoredValues } from '#admin/ui/follow-stored.ts';
+import { useOfficeForm } from '#admin/ui/office-form.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import type { ActionHome } from '#model/content/action-home.ts';
 import { kindsWithTexts } from '#model/content/action-kinds.ts';
@@ -56,12 +55,12 @@ export const AdminAddAction = observer(({ action, close }: AdminAddActionProps) 
   const [icon, chooseIcon] = useState<IconChoice>();
   const [start] = useState(() => startValues('changeproperty'));
   const stored = action ? valuesOf(action) : start;
-  const form = useForm({
+  const form = useOfficeForm({
     name: action?._id ?? 'new-action',
-    initialValues: stored,
+    stored,
+    isBusy,
     validate: () => Object.fromEntries([...faults].map(([path, fault]) => [path, fault.current])),
   });
-  const acknowledge = useStoredValues(form, stored, isBusy);
   const kind = form.values.actionType;
 
   const changeKind = (chosen: ActionKind) => {
@@ -73,7 +72,7 @@ export const AdminAddAction = observer(({ action, close }: AdminAddActionProps) 
     const values = form.getValues();
     const isDone = await run(() => addAction(values, action, { home, trigger, languages, icon }));
     if (!isDone) return false;
-    acknowledge(values);
+    form.acknowledge(values);
     chooseIcon(undefined);
     showNotice({ kind: 'success', message: i18n.__('admin_change_saved'), options: {} });
     close?.();

@@ -1,12 +1,12 @@
 import { FormEnd } from '#admin/ui/form-end.tsx';
 import './group-form.css';
 import { Alert, Divider, NumberInput, SimpleGrid, Stack, Switch, TextInput } from '@mantine/core';
-import { isNotEmpty, useForm } from '@mantine/form';
+import { isNotEmpty } from '@mantine/form';
 import { observer } from 'mobx-react-lite';
 import { useState } from 'react';
 import { BillingTagSelect } from '#admin/ui/billing-tag-select.tsx';
-import { useStoredValues } from '#admin/ui/follow-stored.ts';
 import { GPXPicker } from '#admin/ui/gpx-picker.tsx';
+import { useOfficeForm } from '#admin/ui/office-form.ts';
 import { storeIconOnce } from '#admin/ui/store-icon-once.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import { Themes } from '#model/office/themes.ts';
@@ -82,8 +82,9 @@ export const AdminGameCreateEditGroup = observer((props: AdminGameCreateEditGrou
   const needsTeams = !group?.groupPlayerCount;
   const inLanguage = (message: string) => (texts: GroupValues['groupGameName']) =>
     group ? null : isNotEmpty(message)(texts[language]);
-  const form = useForm<GroupValues>({
-    initialValues: stored,
+  const form = useOfficeForm<GroupValues>({
+    stored,
+    isBusy,
     validate: {
       groupName: isNotEmpty(i18n.__('admin_rollout_group_name_error')),
       groupGameDate: isNotEmpty(i18n.__('admin_rollout_group_date_error')),
@@ -92,7 +93,6 @@ export const AdminGameCreateEditGroup = observer((props: AdminGameCreateEditGrou
       groupGameDescription: inLanguage(i18n.__('admin_rollout_location_description_error')),
     },
   });
-  const acknowledge = useStoredValues(form, stored, isBusy);
   const { values } = form;
 
   const save = (typed: GroupValues) =>
@@ -108,7 +108,7 @@ export const AdminGameCreateEditGroup = observer((props: AdminGameCreateEditGrou
       if (group) {
         await updateGroup(request);
         if (icon === 'REMOVE' && groupIconId) await removeGroupIcon(group._id);
-        acknowledge(typed);
+        form.acknowledge(typed);
       } else await addGroup(request);
       const message = i18n.__(group ? 'admin_change_saved' : 'admin_rollout_groups_created');
       showNotice({ kind: 'success', message, options: {} });

@@ -1,11 +1,11 @@
 import { Input, NativeSelect, NumberInput, Stack, Switch } from '@mantine/core';
-import type { UseFormReturnType } from '@mantine/form';
 import { observer } from 'mobx-react-lite';
 import { useEffect } from 'react';
 import { EditingLanguage } from '#admin/ui/editing-language.tsx';
 import { IconPicker } from '#admin/ui/icon-picker.tsx';
 import { LanguagePicker } from '#admin/ui/language-picker.tsx';
 import { MultiSelect } from '#admin/ui/multi-select.tsx';
+import type { OfficeForm } from '#admin/ui/office-form.ts';
 import { TranslatedInput } from '#admin/ui/translated-input.tsx';
 import { i18n } from '#core/i18n/i18n.ts';
 import { Icons } from '#model/office/icons.ts';
@@ -17,7 +17,7 @@ import type { PlayValues } from './group-values.ts';
 /** What the fields below use of a form that holds their values among others. */
 interface PlayForm {
   values: PlayValues;
-  getInputProps: UseFormReturnType<PlayValues>['getInputProps'];
+  getInputProps: OfficeForm<PlayValues>['getInputProps'];
 }
 
 /** The languages in which a group can play. */

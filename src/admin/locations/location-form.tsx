@@ -1,15 +1,15 @@
 import { Checkbox, Input, Stack } from '@mantine/core';
-import { isNotEmpty, useForm } from '@mantine/form';
+import { isNotEmpty } from '@mantine/form';
 import { observer } from 'mobx-react-lite';
 import { useState } from 'react';
 import { AdminApplicationLinksForm, hasWrongLink } from '#admin/ui/application-links-form.tsx';
 import { BillingTagSelect } from '#admin/ui/billing-tag-select.tsx';
 import { EditingLanguage } from '#admin/ui/editing-language.tsx';
-import { useStoredValues } from '#admin/ui/follow-stored.ts';
 import { FormEnd } from '#admin/ui/form-end.tsx';
 import { GPXPicker } from '#admin/ui/gpx-picker.tsx';
 import { IconPicker } from '#admin/ui/icon-picker.tsx';
 import { LanguagePicker } from '#admin/ui/language-picker.tsx';
+import { useOfficeForm } from '#admin/ui/office-form.ts';
 import { Section } from '#admin/ui/section.tsx';
 import { TranslatedInput } from '#admin/ui/translated-input.tsx';
 import { globals } from '#core/globals.ts';
@@ -43,14 +43,14 @@ export const LocationForm = observer(({ location }: { location: Location }) => {
   const [icon, setIcon] = useState<File | 'REMOVE'>();
   const language = clientState.get(editingLang) ?? '';
   const stored = valuesOf(location);
-  const form = useForm<LocationValues>({
-    initialValues: stored,
+  const form = useOfficeForm<LocationValues>({
+    stored,
+    isBusy,
     validate: {
       gameName: texts => isNotEmpty(i18n.__('admin_rollout_location_name_error'))(texts[language]),
       gameLinks: links => hasWrongLink(links, language),
     },
   });
-  const acknowledge = useStoredValues(form, stored, isBusy);
   const { gameLanguages, gameGPX, gameLinks } = form.values;
 
   const toggle = (clicked: string) => {
@@ -63,7 +63,7 @@ export const LocationForm = observer(({ location }: { location: Location }) => {
     run(async () => {
       const iconId = icon instanceof File ? await storeLocationIcon(icon, location.gameTypeId) : location.gameIconId;
       await updateGame(location._id, recordOf(values, icon === 'REMOVE' ? null : iconId));
-      acknowledge(values);
+      form.acknowledge(values);
       setIcon(undefined);
       showNotice({ kind: 'success', message: i18n.__('admin_change_saved'), options: {} });
     });

@@ -1,5 +1,5 @@
 import { Select, Stack } from '@mantine/core';
-import { isNotEmpty, useForm } from '@mantine/form';
+import { isNotEmpty } from '@mantine/form';
 import { observer } from 'mobx-react-lite';
 import { useEffect, useState } from 'react';
 import { BillingTagSelect } from '#admin/ui/billing-tag-select.tsx';
@@ -7,6 +7,7 @@ import { EditingLanguage } from '#admin/ui/editing-language.tsx';
 import { FormEnd } from '#admin/ui/form-end.tsx';
 import { IconPicker } from '#admin/ui/icon-picker.tsx';
 import { MapPage } from '#admin/ui/map-page.tsx';
+import { useOfficeForm } from '#admin/ui/office-form.ts';
 import { Section } from '#admin/ui/section.tsx';
 import { showOwnPartition } from '#admin/ui/shown-partition.ts';
 import { sortedByText } from '#admin/ui/sorted-by-text.ts';
@@ -46,8 +47,10 @@ const AdminGameCreateForm = observer(() => {
   const [icon, setIcon] = useState<File>();
   const gameTypes = sortedByText(GameTypes.live.find(), nameOf);
   const language = clientState.get(editingLang) ?? '';
-  const form = useForm({
-    initialValues: takenFrom(gameTypes[0], {}),
+  const [start] = useState(() => takenFrom(gameTypes[0], {}));
+  const form = useOfficeForm({
+    stored: start,
+    isBusy,
     validate: { gameName: texts => isNotEmpty(i18n.__('admin_rollout_location_name_error'))(texts[language]) },
   });
   const gameType = GameTypes.live.findOne(form.values.gameTypeId);

@@ -1,11 +1,10 @@
 import { Collapse, Stack, Text, UnstyledButton } from '@mantine/core';
-import { useForm } from '@mantine/form';
 import ChevronDown from 'lucide-react/icons/chevron-down';
 import ChevronUp from 'lucide-react/icons/chevron-up';
 import { observer } from 'mobx-react-lite';
 import { EditingLanguage } from '#admin/ui/editing-language.tsx';
-import { useStoredValues } from '#admin/ui/follow-stored.ts';
 import { FormEnd } from '#admin/ui/form-end.tsx';
+import { useOfficeForm } from '#admin/ui/office-form.ts';
 import { TranslatedInput } from '#admin/ui/translated-input.tsx';
 import { i18n } from '#core/i18n/i18n.ts';
 import type { TriggerCopy } from '#model/content/triggers.ts';
@@ -18,8 +17,7 @@ import { editedLanguages, onEdited } from './edited-game.ts';
 const Form = observer(({ trigger }: { trigger: TriggerCopy }) => {
   const { isBusy, run } = useWork();
   const stored = { eventName: trigger.eventName, eventDescription: trigger.eventDescription ?? {} };
-  const form = useForm({ initialValues: stored });
-  const acknowledge = useStoredValues(form, stored, isBusy);
+  const form = useOfficeForm({ stored, isBusy });
   const languages = editedLanguages();
   const { eventName, eventDescription } = form.values;
 
@@ -28,7 +26,7 @@ const Form = observer(({ trigger }: { trigger: TriggerCopy }) => {
       await onEdited((targetId, ofGroup) =>
         updateGameEventNameDescription(targetId, trigger._id, values.eventName, values.eventDescription, ofGroup),
       );
-      acknowledge(values);
+      form.acknowledge(values);
       showNotice({ kind: 'success', message: i18n.__('admin_change_saved'), options: {} });
     });
   return (

@@ -1,7 +1,7 @@
 import { NativeSelect, Stack, Text, TextInput } from '@mantine/core';
-import { useForm } from '@mantine/form';
 import { observer } from 'mobx-react-lite';
 import { FormEnd } from '#admin/ui/form-end.tsx';
+import { useOfficeForm } from '#admin/ui/office-form.ts';
 import { showOwnPartition } from '#admin/ui/shown-partition.ts';
 import { SimpleFilePicker } from '#admin/ui/simple-file-picker.tsx';
 import { i18n } from '#core/i18n/i18n.ts';
@@ -28,8 +28,9 @@ interface NewTracker {
 export const ARAddItem = observer(({ close }: { close(): void }) => {
   const { isBusy, run } = useWork();
   const { send, progress } = useSending(uploadARImage);
-  const form = useForm<NewTracker>({
-    initialValues: { name: '', type: 'image-tracking', picture: undefined },
+  const form = useOfficeForm<NewTracker>({
+    isBusy,
+    stored: { name: '', type: 'image-tracking', picture: undefined },
     validate: {
       name: name => !matchesPattern('wikitude_target_name', name) && i18n.__('admin_ar_name_error_text'),
       picture: picture => !picture && i18n.__('admin_fileupload_fileselect_hint'),

@@ -1,12 +1,11 @@
 import { Image, Stack, TextInput } from '@mantine/core';
-import { useForm } from '@mantine/form';
 import { observer } from 'mobx-react-lite';
 import { type FormEvent, type ReactNode, useState } from 'react';
 import { selectedLangs } from '#admin/gametype/editor-state.ts';
 import { writtenIn } from '#admin/gametype/editor-texts.ts';
 import { EditingLanguage } from '#admin/ui/editing-language.tsx';
-import { useStoredValues } from '#admin/ui/follow-stored.ts';
 import { FormEnd } from '#admin/ui/form-end.tsx';
+import { useOfficeForm } from '#admin/ui/office-form.ts';
 import { SimpleFilePicker } from '#admin/ui/simple-file-picker.tsx';
 import { i18n } from '#core/i18n/i18n.ts';
 import type { Texts } from '#core/languages.ts';
@@ -60,8 +59,7 @@ export const SceneForm = observer((props: SceneFormProps) => {
   const { isBusy, run } = useWork();
   const [picture, setPicture] = useState<File>();
   const [isMissing, setMissing] = useState(false);
-  const captions = useForm<Record<string, string>>({ initialValues: { ...storedButton } });
-  useStoredValues(captions, { ...storedButton }, isBusy);
+  const captions = useOfficeForm<Record<string, string>>({ stored: { ...storedButton }, isBusy });
 
   const submit = (event: FormEvent) => {
     event.preventDefault();

@@ -1,6 +1,7 @@
 import { Button, Group, PasswordInput, Stack, TextInput } from '@mantine/core';
-import { isNotEmpty, matches, matchesField, useForm } from '@mantine/form';
+import { isNotEmpty, matches, matchesField } from '@mantine/form';
 import { observer } from 'mobx-react-lite';
+import { useOfficeForm } from '#admin/ui/office-form.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import { patterns } from '#core/patterns.ts';
 import { createUserAccount } from '#model/office/account-operations.ts';
@@ -14,9 +15,9 @@ const fields = ['username', 'email', 'password', 'password_repeat'] as const;
 export const CreateAccount = observer(({ onDone }: { onDone(): void }) => {
   const { isBusy, run } = useWork();
   const error = (field: (typeof fields)[number]) => i18n.__(`admin_settings_users_create_${field}_error`);
-  const form = useForm({
-    mode: 'uncontrolled',
-    initialValues: { username: '', email: '', password: '', password_repeat: '' },
+  const form = useOfficeForm({
+    isBusy,
+    stored: { username: '', email: '', password: '', password_repeat: '' },
     validate: {
       username: isNotEmpty(error('username')),
       email: matches(patterns.email, error('email')),
@@ -39,7 +40,7 @@ export const CreateAccount = observer(({ onDone }: { onDone(): void }) => {
           const Field = field.startsWith('password') ? PasswordInput : TextInput;
           return (
             <Field
-              key={form.key(field)}
+              key={field}
               {...form.getInputProps(field)}
               label={i18n.__(`admin_settings_users_create_${field}_caption`)}
               placeholder={i18n.__(`admin_settings_users_create_${field}_placeholder`)}

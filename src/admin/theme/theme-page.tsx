@@ -1,12 +1,11 @@
 import './theme-page.css';
 import { Button, Loader, TextInput } from '@mantine/core';
-import { useForm } from '@mantine/form';
 import Save from 'lucide-react/icons/save';
 import Trash2 from 'lucide-react/icons/trash-2';
 import { observer } from 'mobx-react-lite';
 import { useEffect, useState } from 'react';
-import { useStoredValues } from '#admin/ui/follow-stored.ts';
 import { isSure } from '#admin/ui/is-sure.ts';
+import { useOfficeForm } from '#admin/ui/office-form.ts';
 import { Page } from '#admin/ui/page.tsx';
 import { Section } from '#admin/ui/section.tsx';
 import { showOwnPartition } from '#admin/ui/shown-partition.ts';
@@ -38,11 +37,11 @@ const ThemeCreateEdit = observer(({ themeId }: { themeId: string | undefined }) 
   const [showNotifications, setShowNotifications] = useState(false);
   const [oldPreview, setOldPreview] = useState({ isMenuOpen: false, trackingActive: true });
   const stored = valuesOf(theme);
-  const form = useForm<ThemeValues>({
-    initialValues: stored,
+  const form = useOfficeForm<ThemeValues>({
+    stored,
+    isBusy,
     validate: { name: name => !name && i18n.__('admin_theme_edit_name_error') },
   });
-  const acknowledge = useStoredValues(form, stored, isBusy);
   useEffect(() => void openPage('main'), []);
   useEffect(() => {
     if (isMissing) goTo('adminMain');
@@ -54,7 +53,7 @@ const ThemeCreateEdit = observer(({ themeId }: { themeId: string | undefined }) 
       const record = themeFromTemplate(values);
       if (themeId) await updateTheme(themeId, record);
       const _id = themeId ?? (await createTheme(record));
-      acknowledge(valuesOf(record));
+      form.acknowledge(valuesOf(record));
       showNotice({ kind: 'success', message: i18n.__('admin_change_saved'), options: {} });
       if (themeId) return;
       showOwnPartition();

@@ -1,11 +1,10 @@
 import { NativeSelect, Select, SimpleGrid, Stack, Switch, TextInput } from '@mantine/core';
-import { useForm } from '@mantine/form';
 import { observer } from 'mobx-react-lite';
 import { useState } from 'react';
 import { EditingLanguage } from '#admin/ui/editing-language.tsx';
-import { useStoredValues } from '#admin/ui/follow-stored.ts';
 import { DeleteButton, FormEnd } from '#admin/ui/form-end.tsx';
 import { isSure } from '#admin/ui/is-sure.ts';
+import { useOfficeForm } from '#admin/ui/office-form.ts';
 import { TranslatedInput } from '#admin/ui/translated-input.tsx';
 import { i18n } from '#core/i18n/i18n.ts';
 import type { GameType } from '#model/content/game-types.ts';
@@ -45,8 +44,7 @@ export const AdminAddProperty = observer(({ gameType, property, close }: AdminAd
   const stored = valuesOf(property);
   // Each form on the page has the same fields: this tells them apart.
   const id = property?._id ?? 'new-property';
-  const form = useForm({ name: id, initialValues: stored, validate: values => errorsOf(values, language) });
-  const acknowledge = useStoredValues(form, stored, isBusy);
+  const form = useOfficeForm({ name: id, stored, isBusy, validate: values => errorsOf(values, language) });
   const { propertyName, propertyType, propertyDisplayUser } = form.values;
   const isReadOnly = !!property && !userHasWritePermission(gameType);
   const storedIconId = property?.genericProperties.propertyIconId;
@@ -58,7 +56,7 @@ export const AdminAddProperty = observer(({ gameType, property, close }: AdminAd
   };
   const save = async (values: PropertyValues) => {
     if (!(await run(() => store(values)))) return;
-    acknowledge(values);
+    form.acknowledge(values);
     chooseIcon(undefined);
     const message = property ? i18n.__('admin_change_saved') : 'Eigenschap aangemaakt';
     showNotice({ kind: 'success', message, options: {} });

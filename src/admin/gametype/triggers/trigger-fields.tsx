@@ -1,9 +1,9 @@
 import { Alert, NumberInput, Select, SimpleGrid, Switch, TextInput } from '@mantine/core';
-import type { UseFormReturnType } from '@mantine/form';
 import CircleX from 'lucide-react/icons/circle-x';
 import Info from 'lucide-react/icons/info';
 import { Fragment, type ReactNode } from 'react';
 import { MultiSelect } from '#admin/ui/multi-select.tsx';
+import type { OfficeForm } from '#admin/ui/office-form.ts';
 import { SizePicker } from '#admin/ui/size-picker.tsx';
 import { TranslatedInput } from '#admin/ui/translated-input.tsx';
 import { globals } from '#core/globals.ts';
@@ -20,7 +20,7 @@ import { TriggerCode } from '../trigger-code.tsx';
 import type { TriggerValues } from './trigger-values.ts';
 
 interface TriggerEditor {
-  form: UseFormReturnType<TriggerValues>;
+  form: OfficeForm<TriggerValues>;
   gameTypeId: string;
   /** Absent while a new one is made. */
   trigger: Trigger | undefined;

@@ -1,12 +1,11 @@
 import { Button, Select, Stack } from '@mantine/core';
-import { useForm } from '@mantine/form';
 import ArrowRight from 'lucide-react/icons/arrow-right';
 import { observer } from 'mobx-react-lite';
 import { useState } from 'react';
 import { EditingLanguage } from '#admin/ui/editing-language.tsx';
-import { useStoredValues } from '#admin/ui/follow-stored.ts';
 import { DeleteButton, FormEnd } from '#admin/ui/form-end.tsx';
 import { isSure } from '#admin/ui/is-sure.ts';
+import { useOfficeForm } from '#admin/ui/office-form.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import type { GameType } from '#model/content/game-types.ts';
 import { removeGameTypeEvent, switchTimerToBlankEvent } from '#model/content/trigger-operations.ts';
@@ -61,12 +60,12 @@ export const AdminAddEvent = observer(({ gameType, trigger, close }: AdminAddEve
   const stored = valuesOf(trigger, kindsForNew[0]?.value ?? 'qrcode');
   const language = clientState.get(editingLang) ?? '';
   const languages = clientState.get(selectedLangs);
-  const form = useForm({
+  const form = useOfficeForm({
     name: id,
-    initialValues: stored,
+    stored,
+    isBusy,
     validate: values => errorsOf(values, language, !!icon || !!values.eventIconId),
   });
-  const acknowledge = useStoredValues(form, stored, isBusy);
   const { eventType, eventName, eventDescription } = form.values;
   const isReadOnly = !!trigger && !userHasWritePermission(gameType);
 
@@ -76,7 +75,7 @@ export const AdminAddEvent = observer(({ gameType, trigger, close }: AdminAddEve
   const save = async (values: typeof form.values) => {
     const isDone = await run(() => saveTrigger(gameType._id, trigger, values, icon, languages));
     if (!isDone) return;
-    acknowledge(values);
+    form.acknowledge(values);
     chooseIcon(undefined);
     const message = trigger ? i18n.__('admin_change_saved') : i18n.__('admin_trigger_created');
     showNotice({ kind: 'success', message, options: {} });

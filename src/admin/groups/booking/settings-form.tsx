@@ -11,14 +11,14 @@ import {
   Switch,
   TextInput,
 } from '@mantine/core';
-import { isNotEmpty, useForm } from '@mantine/form';
+import { isNotEmpty } from '@mantine/form';
 import ChevronDown from 'lucide-react/icons/chevron-down';
 import ChevronUp from 'lucide-react/icons/chevron-up';
 import { observer } from 'mobx-react-lite';
 import { useState } from 'react';
 import { EditingLanguage } from '#admin/ui/editing-language.tsx';
-import { useStoredValues } from '#admin/ui/follow-stored.ts';
 import { GPXPicker } from '#admin/ui/gpx-picker.tsx';
+import { useOfficeForm } from '#admin/ui/office-form.ts';
 import { sortedByText } from '#admin/ui/sorted-by-text.ts';
 import { storeIconOnce } from '#admin/ui/store-icon-once.ts';
 import { globals } from '#core/globals.ts';
@@ -65,14 +65,14 @@ export const AdminGameApiGroupSettingsForm = observer(({ setting, onSaved }: Adm
   const stored = settingValuesOf(setting);
   const inLanguage = (message: string) => (texts: SettingValues['groupGameName']) =>
     isNotEmpty(message)(texts[language]);
-  const form = useForm<SettingValues>({
-    initialValues: stored,
+  const form = useOfficeForm<SettingValues>({
+    stored,
+    isBusy,
     validate: {
       groupGameName: inLanguage(i18n.__('admin_rollout_location_name_empty_error')),
       groupGameDescription: inLanguage(i18n.__('admin_rollout_location_description_error')),
     },
   });
-  const acknowledge = useStoredValues(form, stored, isBusy);
   const { values } = form;
 
   const save = (typed: SettingValues) =>
@@ -84,7 +84,7 @@ export const AdminGameApiGroupSettingsForm = observer(({ setting, onSaved }: Adm
       const sent = { ...settingOf(typed, iconId), ...rate };
       if (setting) await updateGameSetting(sent, setting._id);
       else await addGameSetting(sent);
-      acknowledge(typed);
+      form.acknowledge(typed);
       const message = i18n.__(`admin_gametype_apisettings_config_${setting ? 'updated' : 'created'}`);
       showNotice({ kind: 'success', message, options: {} });
       onSaved();

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { merged } from './follow-stored.ts';
+import { merged } from './office-form.ts';
 
 test('what was typed stays when the record changes, and the other fields follow it', () => {
   const before = { name: { en: 'Tour' }, size: 40, tag: undefined as string | undefined, links: ['a'] };

@@ -1,0 +1,65 @@
+import { type UseFormInput, type UseFormReturnType, useForm } from '@mantine/form';
+import { compareStructural } from 'mobx';
+import { useEffect, useRef, useState } from 'react';
+import { withEach } from '#core/values.ts';
+import { isRecord } from '#platform/shared/filters.ts';
+
+const isList = (value: unknown): value is object[] => Array.isArray(value) && value.every(isRecord);
+
+/** Looks into texts by language and into lists of records: what was typed in one leaves the others to their record. */
+function mergedValue(typed: unknown, before: unknown, now: unknown): unknown {
+  if (compareStructural(typed, before)) return now;
+  if (isRecord(typed) && isRecord(before) && isRecord(now)) {
+    return Object.fromEntries(Object.entries(merged(typed, before, now)).filter(([, value]) => value !== undefined));
+  }
+  const areLists = isList(typed) && isList(before) && isList(now);
+  if (!areLists || typed.length !== before.length || before.length !== now.length) return typed;
+  return typed.map((one, i) => mergedValue(one, before[i], now[i]));
+}
+
+/** What a form shows when its record has changed: what was typed stays, and all other fields take the new values. */
+export const merged = <Values extends object>(typed: Values, before: Values, now: Values): Values =>
+  Object.fromEntries(
+    Object.keys({ ...before, ...now, ...typed }).map(name => {
+      const field = name as keyof Values;
+      return [name, mergedValue(typed[field], before[field], now[field])];
+    }),
+  ) as Values;
+
+/** A copy that may be written into; files and dates stay the ones that they are. */
+const owned = <Values>(values: Values): Values => withEach(values, value => value);
+
+/** The form writes into its values, at any depth, and those of the replica are frozen. */
+const takeOver = (values: object) => void Object.assign(values, owned(values));
+
+interface OfficeFormInput<Values> extends Pick<UseFormInput<Values>, 'name' | 'validate'> {
+  /** The values of the record that is edited, as it is now; or those with which a new one begins. */
+  stored: Values;
+  /** A save is under way. Until it ends the form follows nothing, so that a refused one takes nothing back. */
+  isBusy: boolean;
+}
+
+export interface OfficeForm<Values> extends UseFormReturnType<Values> {
+  /** Tells the form that a save went well, with what was sent: from then on that counts as stored. */
+  acknowledge(sent: Values): void;
+}
+
+/**
+ * Holds what an author edits: every form of the office keeps its values here. They are the form's own, wherever they
+ * come from. While it is open they follow their record: what was typed stays, and the rest takes the new values.
+ */
+export function useOfficeForm<Values extends object>(input: OfficeFormInput<Values>): OfficeForm<Values> {
+  const { stored, isBusy, ...options } = input;
+  const [initialValues] = useState(() => owned(stored));
+  const form = useForm({ ...options, initialValues, onValuesChange: takeOver } as UseFormInput<Values>);
+  const before = useRef(stored);
+  useEffect(() => {
+    if (isBusy || compareStructural(before.current, stored)) return;
+    form.setValues(merged(form.getValues(), before.current, stored));
+    before.current = stored;
+  });
+  const acknowledge = (sent: Values) => {
+    before.current = sent;
+  };
+  return { ...form, acknowledge };
+}
