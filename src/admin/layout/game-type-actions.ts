@@ -55,8 +55,12 @@ export async function importFromFile(file: File | null): Promise<void> {
     return tell({ kind: 'error', title: 'Wrong file', text: 'Select a valid JSON file' });
   }
   try {
-    await importGameType(await file.text());
-    await tell({ kind: 'success', title: 'Succesfully imported' });
+    const missing = await importGameType(await file.text());
+    await tell({
+      kind: missing.length ? 'warning' : 'success',
+      title: 'Succesfully imported',
+      text: missing.length ? i18n.__('admin_import_files_missing', { files: missing.join(', ') }) : undefined,
+    });
   } catch (error) {
     await tell({
       kind: 'error',

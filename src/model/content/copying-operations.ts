@@ -16,8 +16,8 @@ export const duplicateEventsListForGameType = serverOperation(
   answers<void>(),
 );
 
-/** Stores a game type as an export file holds it, under its own ids. */
-export const importGameType = serverOperation('importGameType', [z.string()], answers<void>(), {
+/** Stores a game type as an export file holds it, under its own ids. Gives the addresses of files that it couldn't bring. */
+export const importGameType = serverOperation('importGameType', [z.string()], answers<string[]>(), {
   steps: true,
   letsNextStart: true,
 });

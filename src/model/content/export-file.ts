@@ -19,6 +19,8 @@ export interface GameTypeExportFile {
   gameTypeEventActions: Action[];
   theme?: Theme;
   icons: Icon[];
+  /** Below this address are the files that the game names, each by its full address. Older exports don't tell. */
+  files?: string;
 }
 
 const id = z.string().refine(isId, 'is no id');
@@ -62,6 +64,7 @@ const schema = z.looseObject({
   ),
   theme: z.looseObject({ _id: id, name: z.string() }).optional(),
   icons: z.array(z.looseObject({ _id: id, url: z.string() })).optional(),
+  files: z.url().optional(),
 });
 
 /** Other programs write dates and numbers as tagged records. */

@@ -1,13 +1,16 @@
 import { translatePrioritized } from '#core/languages.ts';
+import { withEach } from '#core/values.ts';
 import { outsidePartitions } from '#platform/server/binding.ts';
 import { route } from '#platform/server/http.ts';
+import { serverRunning } from '#platform/server/running.ts';
+import { storage } from '#platform/server/storage/storage.ts';
 import { hasRole } from '#platform/shared/users.ts';
 import { refuseUnless } from '../access.ts';
 import { type Icon, Icons } from '../office/icons.ts';
 import { Themes } from '../office/themes.ts';
 import { unbound } from './copying.ts';
 import { elementsOfType } from './elements.ts';
-import { writeExportFile } from './export-file.ts';
+import { type GameTypeExportFile, writeExportFile } from './export-file.ts';
 import { type GameType, GameTypes } from './game-types.ts';
 import type { Elements } from './in-use.ts';
 import { shownIcons } from './shown-icons.ts';
@@ -18,28 +21,38 @@ const iconsOf = (gameType: GameType, elements: Elements): Promise<Icon[]> =>
     or: [{ gameTypeIds: { has: gameType._id } }, { _id: { in: shownIcons(gameType.genericProperties, elements) } }],
   });
 
+/** Files by their full addresses: whoever imports the game fetches them here. `page` is one of this server's. */
+function withFullAddresses(game: GameTypeExportFile, page: string): GameTypeExportFile {
+  const { base } = storage();
+  const files = new URL(base, page).href;
+  const isFile = (value: unknown): value is string => typeof value === 'string' && value.startsWith(`${base}/`);
+  return { ...withEach(game, value => (isFile(value) ? files + value.slice(base.length) : value)), files };
+}
+
 /** The game type with all that belongs to it, as the import reads it; nothing without a game type. */
-async function exportGame(gameTypeId: string): Promise<{ gameType: GameType; text: string } | undefined> {
+async function exportGame(gameTypeId: string, page: string): Promise<{ gameType: GameType; text: string } | undefined> {
   const gameType = await GameTypes.findOne(gameTypeId);
   if (!gameType) return undefined;
   const elements = await elementsOfType(gameTypeId);
   const themeId = gameType.genericProperties.gameTypeTheme;
   const theme = themeId ? await Themes.findOne(themeId) : undefined;
-  const text = writeExportFile({
+  const game = {
     gameType: unbound(gameType),
     gameTypeProperties: elements.properties.map(unbound),
     gameTypeEvents: elements.triggers.map(unbound),
     gameTypeEventActions: elements.actions.map(unbound),
     theme: theme && unbound(theme),
     icons: await iconsOf(gameType, elements),
-  });
-  return { gameType, text };
+  };
+  return { gameType, text: writeExportFile(withFullAddresses(game, page)) };
 }
 
-route('GET', '/admin/export/:gameTypeId/:userId', async ({ params, user }) => {
+route('GET', '/admin/export/:gameTypeId/:userId', async ({ params, headers, user }) => {
   const caller = await user();
   refuseUnless(hasRole(caller, 'root') && caller?._id === params.userId, 403, 'Unauthorized action');
-  const found = await outsidePartitions(() => exportGame(params.gameTypeId ?? ''));
+  const found = await outsidePartitions(() =>
+    exportGame(params.gameTypeId ?? '', headers.referer ?? serverRunning().server.url),
+  );
   refuseUnless(!!found, 404, 'No application found for given ID');
   const name = translatePrioritized(found.gameType.gameTypeName) || found.gameType._id;
   return { type: 'application/json', body: found.text, fileName: `${name}.json` };

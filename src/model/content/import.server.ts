@@ -8,6 +8,7 @@ import { refuseUnless, requireRole } from '../access.ts';
 import { Icons } from '../office/icons.ts';
 import { Themes } from '../office/themes.ts';
 import { GameTypeEventActions } from './actions.ts';
+import { bringFiles } from './brought-files.server.ts';
 import { unbound } from './copying.ts';
 import { importGameType } from './copying-operations.ts';
 import { type GameTypeExportFile, readExportFile } from './export-file.ts';
@@ -20,12 +21,19 @@ importGameType.serve(async (call, text) => {
   const file = readExportFile(text);
   const user = await requireRole(call, ['root'], 403, 'Unauthorized action');
   await refusePresent(file);
-  const game = withMovedPictures(file, await movePictures(picturesOf(file)));
+  const { game, missing } = await bringAll(file);
   await transaction(async () => {
     await refusePresent(game);
     await store(game, user._id);
   });
+  return missing;
 });
+
+/** Older exports name no place for all files: only pictures in a public storage service are known to be there. */
+const bringAll = async (file: GameTypeExportFile) =>
+  file.files
+    ? bringFiles(file, file.files)
+    : { game: withMovedPictures(file, await movePictures(picturesOf(file))), missing: [] };
 
 /** Nothing of another game may become a part of this one. */
 const refusePresent = ({ gameType, gameTypeProperties, gameTypeEvents, gameTypeEventActions }: GameTypeExportFile) =>

@@ -6,6 +6,7 @@ export const shell: Record<keyof typeof keys, string> = {
   admin_export_confirmation_caption: 'In eine Datei exportieren?',
   admin_export_confirmation_text: 'Sie erhalten eine Datei mit __what__ und allem, was dazugehört.',
   admin_export_what_application: 'diesem Spieltyp',
+  admin_import_files_missing: 'Diese Dateien konnten nicht mitgebracht werden. Laden Sie sie neu hoch: __files__',
   admin_nav_account: 'Einstellungen und mehr',
   admin_nav_applications: 'Spieltypen',
   admin_nav_applications_duplicate: 'Kopie anlegen',

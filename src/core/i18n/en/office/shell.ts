@@ -4,6 +4,7 @@ export const shell = {
   admin_export_confirmation_caption: 'Export to a file?',
   admin_export_confirmation_text: 'You’ll get a file with __what__ and all that belongs to it.',
   admin_export_what_application: 'this game type',
+  admin_import_files_missing: 'These files couldn’t be brought along. Upload them again: __files__',
   admin_nav_account: 'Settings and more',
   admin_nav_applications: 'Game types',
   admin_nav_applications_duplicate: 'Make a copy',

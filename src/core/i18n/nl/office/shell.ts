@@ -6,6 +6,7 @@ export const shell: Record<keyof typeof keys, string> = {
   admin_export_confirmation_caption: 'Naar een bestand exporteren?',
   admin_export_confirmation_text: 'Je krijgt een bestand met __what__ en alles wat erbij hoort.',
   admin_export_what_application: 'dit speltype',
+  admin_import_files_missing: 'Deze bestanden konden niet mee. Upload ze opnieuw: __files__',
   admin_nav_account: 'Instellingen en meer',
   admin_nav_applications: 'Speltypes',
   admin_nav_applications_duplicate: 'Kopie maken',
