@@ -22,7 +22,9 @@ const picture = async (name: string) => ({
 });
 
 test('an author makes a game type in two languages, finds it again, changes it, keeps what a refused save held, and removes it', async () => {
-  const page = await openOfficeDesk(server, 'adminA', '/admin/gametype/create', { expectedErrors: /WebSocket/ });
+  // A browser's language in which there is no office leads to English.
+  const options = { locale: 'fr-FR', expectedErrors: /WebSocket/ };
+  const page = await openOfficeDesk(server, 'adminA', '/admin/gametype/create', options);
   const name = page.getByRole('textbox', { name: 'Name', exact: true });
   const description = page.getByLabel('Description');
   const flag = (language: string) => page.getByRole('button', { name: language });
@@ -52,6 +54,13 @@ test('an author makes a game type in two languages, finds it again, changes it, 
     genericProperties: { gameTypeLanguages: ['en', 'nl'] },
   });
 
+  await server.run(() =>
+    GameTypes.update(first.gameTypeId, gameType => {
+      gameType.gameTypePublic = true;
+      gameType.genericProperties.gameTypeLanguages?.push('pl');
+      gameType.gameTypeName.pl = 'Port';
+    }),
+  );
   await page.getByRole('link', { name: 'Locations' }).first().click();
   await page.getByRole('button', { name: 'Game types' }).click();
   await page.getByRole('link', { name: 'Harbour tour' }).click();
@@ -65,6 +74,12 @@ test('an author makes a game type in two languages, finds it again, changes it, 
   const second = await stored();
   expect(second.gameTypeId).toBe(first.gameTypeId);
   expect(second.icon).not.toBe(first.icon);
+  // What this author can't change stays: how the staff share it, and a language that isn't offered here.
+  expect(second.gameType).toMatchObject({
+    gameTypePublic: true,
+    gameTypeName: { en: 'Harbour walk', nl: 'Haventocht', pl: 'Port' },
+    genericProperties: { gameTypeLanguages: ['en', 'nl', 'pl'] },
+  });
 
   // Without a connection the page can't know that a colleague has taken the name meanwhile.
   await page.context().setOffline(true);
@@ -72,7 +87,7 @@ test('an author makes a game type in two languages, finds it again, changes it, 
   await server.run(() =>
     GameTypes.insert({
       _groupId: ['acme', 'TrovelRoot'],
-      gameTypeName: { en: 'Night tour', nl: 'Haventocht' },
+      gameTypeName: { en: 'Night tour', nl: 'Haventocht', pl: 'Port' },
       genericProperties: {},
       user: 'colleagueA',
       created: 0,

@@ -1,12 +1,15 @@
+import { autorun } from 'mobx';
 import { observer } from 'mobx-react-lite';
-import type { ReactNode } from 'react';
+import { type ReactNode, useEffect } from 'react';
 import { AdminLayout } from '#admin/layout/admin-layout.tsx';
 import { textsReady } from '#core/i18n/i18n.ts';
+import { chooseOfficeLanguage } from '#ui/interface-language.ts';
 import { Kit } from '#ui/kit/kit.tsx';
 import { currentPage } from '#ui/navigation.ts';
 import { PageBoundary } from './page-boundary.tsx';
 import { RootView } from './root-view.tsx';
 
+chooseOfficeLanguage();
 await textsReady('office');
 
 // A page that can't be drawn leaves the menu, and with it the way to all others.
@@ -19,6 +22,10 @@ const Layout = observer(({ children }: { children: ReactNode }) => (
 ));
 
 /** The frame of the back office: it stays while its pages change. */
-export const OfficeFrame = observer(({ children }: { children: ReactNode }) => (
-  <RootView layout={Layout}>{children}</RootView>
-));
+export const OfficeFrame = observer(({ children }: { children: ReactNode }) => {
+  // Logins and settings choose the language anew.
+  useEffect(() => {
+    return autorun(chooseOfficeLanguage);
+  }, []);
+  return <RootView layout={Layout}>{children}</RootView>;
+});

@@ -23,10 +23,7 @@ export function setPlayerLanguages(languages?: readonly string[]): void {
   runInAction(() => customerLanguages.set(languages?.length ? languages : undefined));
 }
 
-/**
- * The deployment's player languages, whoever is logged in. Only these tell a media value with one entry a language
- * from one for all languages: stored games must not change their meaning with the reader.
- */
+/** The deployment's player languages, whoever is logged in. */
 export const deploymentLanguages = (): readonly string[] => given.languages;
 
 /** A list that can be asked about any text. */
@@ -34,7 +31,7 @@ const names = (...list: string[]): readonly string[] => list;
 
 const flagCodes = names(...textLanguages, 'gr', 'hr', 'hu', 'me', 'mk', 'pl', 'ro', 'sk', 'cz');
 
-/** Pictures by language code; more languages have a flag than have texts. */
+/** Pictures by language code, and so all codes there are; more languages have a flag than have texts. */
 const flags: Readonly<Record<string, string>> = {
   ...Object.fromEntries(flagCodes.map(code => [code, `/images/flag-icons/${code}.svg`])),
   en: '/images/flag-icons/uk-en.svg',

@@ -19,13 +19,14 @@ const picture = { url: 'a.png', path: 'a' };
 test.each([
   ['one entry a language, this one missing', { en: picture, nl: picture }, 'de', undefined],
   ['one entry a language', { en: picture }, 'en', picture],
+  ['one entry, in a language that is offered nowhere else', { pl: picture }, 'en', undefined],
   ['an empty entry', { en: '', nl: picture }, 'en', undefined],
   ['one value for all', picture, 'en', picture],
   ['a gallery', [picture], 'en', [picture]],
   ['an address', 'a.png', 'en', 'a.png'],
   ['an empty gallery', [], 'en', undefined],
 ])('media: %s', (_, value, language, seen) => {
-  // A customer's own languages must not turn a stored value for each language into one for all.
+  // Who reads it must not turn a stored value for each language into one for all.
   setPlayerLanguages(['fr']);
   expect(mediaObjTranslate<unknown>(value, language)).toEqual(seen);
 });

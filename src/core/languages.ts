@@ -1,4 +1,4 @@
-import { deploymentLanguages, globals } from './globals.ts';
+import { globals } from './globals.ts';
 
 /** One value for each language code. */
 export type PerLanguage<T> = Record<string, T>;
@@ -13,8 +13,9 @@ export function translatePrioritized(texts: Texts | null | undefined): string {
   return written === undefined ? '' : (texts[written] ?? '');
 }
 
-/** Whether a media value holds one entry a language, not one value for all. */
-export const isPerLanguage = (value: object): boolean => deploymentLanguages().some(code => Object.hasOwn(value, code));
+/** Whether a media value holds one entry a language, not one value for all: whoever reads it and wherever it is stored. */
+export const isPerLanguage = (value: object): boolean =>
+  Object.keys(value).some(key => Object.hasOwn(globals.LANGUAGE_FLAG_ICONS, key));
 
 /** What a player sees of a medium in one language: nothing where a value for each language lacks this one. */
 export function mediaObjTranslate<T>(value: T | PerLanguage<T> | null | undefined, language?: string): T | undefined {

@@ -1,3 +1,4 @@
+import { globals } from '#core/globals.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import { type LanguageWishes, playerLanguage } from '#core/languages.ts';
 import { Teams } from '#model/play/teams.ts';
@@ -8,6 +9,13 @@ import { getGroupForUser, getUserRoles } from './signed-in.ts';
 function choose(language: string | undefined): void {
   const chosen = language || pageClient().settings.DEFAULT_LANG;
   if (chosen) i18n.setLanguage(chosen);
+}
+
+/** The back office has fewer languages than players read: it keeps to them, whatever browser and deployment prefer. */
+export function chooseOfficeLanguage(): void {
+  const offered = globals.AVAILABLE_LANGUAGES_ADMIN;
+  const wishes = [i18n.getLanguage(), pageClient().settings.DEFAULT_LANG];
+  i18n.setLanguage(wishes.find(wish => wish && offered.includes(wish)) ?? 'en');
 }
 
 // A question that fails leaves the language as it is.

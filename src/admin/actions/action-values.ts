@@ -5,6 +5,7 @@ import { rulesOf } from '#model/content/action-kinds.ts';
 import type { SettingName } from '#model/content/action-settings.ts';
 import type { Action, ActionKind, ActionSettings } from '#model/content/actions.ts';
 import { isRecord } from '#platform/shared/filters.ts';
+import { writtenIn } from '../gametype/editor-texts.ts';
 import { firstPage, usualSound } from './message-pages.ts';
 
 /** What the form of an action holds: the settings under the names of the record, and what only a new one can choose. */
@@ -78,6 +79,7 @@ export function valuesOf(action: Action): ActionValues {
   return {
     ...otherwise,
     ...settings,
+    defaultOption: settings.defaultOption ?? {},
     ...(settings.pages && { pages: settings.pages.map(page => ({ soundConfig: usualSound, ...page })) }),
     errorMessageSetting: errorSetting(settings),
     actionType,
@@ -151,7 +153,7 @@ const mostBoxes = 6;
 
 /** Whether players can fill in one box for each character: then there is one short answer in each language. */
 export const isShortAnswer = ({ answer, altAnswer }: ActionSettings, languages: readonly string[]): boolean =>
-  languages.every(language => !altAnswer?.[language] && (answer?.[language] ?? '').length <= mostBoxes);
+  languages.every(language => !altAnswer?.[language] && (answer?.[language] ?? '').trim().length <= mostBoxes);
 
 /** What the boxes for an answer need to know. */
 const detailsOf = (answer: Texts): ActionSettings['answerDetails'] =>
@@ -162,18 +164,23 @@ const detailsOf = (answer: Texts): ActionSettings['answerDetails'] =>
     ]),
   );
 
-/** The texts of a save: those that are written, in the languages that are edited. Old games may name no language. */
-function getTranslatedFields(values: ActionSettings, languages: readonly string[]): ActionSettings {
-  const written = (texts: Record<string, unknown> = {}) =>
-    Object.fromEntries(
-      Object.entries(texts).filter(([language, text]) => text && (!languages.length || languages.includes(language))),
-    );
-  return Object.fromEntries(translated.map(name => [name, written(values[name])]));
-}
+/** The texts of a save: those that are written. Old games may name no language. */
+const getTranslatedFields = (values: ActionSettings, languages: readonly string[]): ActionSettings =>
+  Object.fromEntries(
+    translated.map(name => {
+      const texts = values[name] ?? {};
+      return [name, writtenIn(languages.length ? languages : Object.keys(texts), texts)];
+    }),
+  );
+
+const trimmed = (texts: Texts = {}): Texts =>
+  Object.fromEntries(Object.entries(texts).map(([language, text]) => [language, text.trim()]));
 
 /** The settings that a save sends: those of the kind, as the form shows them. */
 export function settingsOf(values: ActionValues, languages: readonly string[]): ActionSettings {
-  const texts = getTranslatedFields(values, languages);
+  // Players can't see a blank at the end, nor fill in a box for it.
+  const answers = { answer: trimmed(values.answer), altAnswer: trimmed(values.altAnswer) };
+  const texts = getTranslatedFields({ ...values, ...answers }, languages);
   const all = { ...values, ...texts, answerDetails: detailsOf(texts.answer ?? {}) };
   const names: readonly SettingName[] = [...rulesOf(values.actionType).settings, 'quizModePropertiesWithValues'];
   const sent = names.filter(name => all[name] !== undefined && counts(name, values));

@@ -101,8 +101,8 @@ test.each<[string, ActionKind, ActionSettings, Partial<Record<keyof ActionSettin
   [
     'boxes for digits',
     'askopenquestion',
-    { answer: { nl: '1234' } },
-    { answerDetails: { nl: { answerLength: 4, numeric: true } } },
+    { answer: { nl: '1234 ' } },
+    { answer: { nl: '1234' }, answerDetails: { nl: { answerLength: 4, numeric: true } } },
   ],
 ])('a save sends %s', (_, kind, settings, sent) => {
   const found = settingsOf({ ...newValues(kind), ...settings }, ['en', 'nl']);

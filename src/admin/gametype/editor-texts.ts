@@ -1,12 +1,20 @@
-import type { Texts } from '#core/languages.ts';
+import { globals } from '#core/globals.ts';
+import type { PerLanguage, Texts } from '#core/languages.ts';
 
-/** What a save sends of a text: the languages of the game type in which something was ever written. */
-export const textsIn = (languages: readonly string[], texts: Texts): Texts =>
-  Object.fromEntries(languages.flatMap(language => (language in texts ? [[language, texts[language] ?? '']] : [])));
+/**
+ * Whether a save keeps what is written in a language: with a language that the author could have chosen and didn't, its
+ * texts go. Languages that the author can't see stay as they are.
+ */
+const keeps = (languages: readonly string[], language: string): boolean =>
+  languages.includes(language) || !globals.AVAILABLE_LANGUAGES.includes(language);
 
-/** The texts that are written, in these languages. */
-export const writtenIn = (languages: readonly string[], texts: Texts): Texts =>
-  Object.fromEntries(languages.flatMap(language => (texts[language] ? [[language, texts[language]]] : [])));
+/** What a save sends of a text: the languages in which something was ever written. */
+export const textsIn = <Text extends string>(languages: readonly string[], texts: PerLanguage<Text>) =>
+  Object.fromEntries(Object.entries(texts).filter(([language]) => keeps(languages, language)));
+
+/** The texts that are written. */
+export const writtenIn = <Text extends string>(languages: readonly string[], texts: PerLanguage<Text>) =>
+  Object.fromEntries(Object.entries(texts).filter(([language, text]) => text && keeps(languages, language)));
 
 /** The languages in which one of the texts is missing. */
 export const languagesLacking = (languages: readonly string[], ...texts: (Texts | null | undefined)[]): string[] =>

@@ -2,7 +2,7 @@ import { globals } from '#core/globals.ts';
 import type { Texts } from '#core/languages.ts';
 import { intersectionObjects } from '#core/values.ts';
 import type { SentGameType } from '#model/content/game-type-operations.ts';
-import type { GameType } from '#model/content/game-types.ts';
+import { type GameType, mostLetters } from '#model/content/game-types.ts';
 import type { FileInfo } from '#model/content/media.ts';
 import type { LinkEntry } from '#model/content/texts.ts';
 import { publicSettings } from '#platform/shared/settings.ts';
@@ -83,17 +83,24 @@ export const incompleteLanguages = ({
       gameTypeLinks.some(({ url, key }) => !url?.[language] || !key?.[language]),
   );
 
+/** The first language in which the name is too long: it may be another one than the author looks at. */
+export const longNameIn = ({ gameTypeLanguages, gameTypeName }: GameTypeValues): string | undefined =>
+  gameTypeLanguages.find(language => (gameTypeName[language] ?? '').length > mostLetters);
+
 /** The ids of the icons, as they are once new ones have been sent. */
 interface IconIds {
   gameTypeIconId?: string;
   gameTypePlayerIconId?: string;
 }
 
-/** What a save sends. */
-export function recordOf(values: GameTypeValues, iconIds: IconIds): SentGameType {
+/** What a save sends. `stored` is the game type that is changed: its languages that the author can't see stay. */
+export function recordOf(values: GameTypeValues, iconIds: IconIds, stored?: GameType): SentGameType {
   const { gameTypeName, gameTypeDescription, gameTypeLinks, gameTypePushToAll, ...others } = values;
   const { gameTypePublic, gameTypePublicUsers, ...settings } = others;
   const { gameTypeLanguages: languages, gameTypeChatButton, gameTypeAssignmentButton } = settings;
+  const unseen = (stored?.genericProperties.gameTypeLanguages ?? []).filter(
+    language => !globals.AVAILABLE_LANGUAGES.includes(language),
+  );
   return {
     gameTypeName: writtenIn(languages, gameTypeName),
     gameTypeDescription: writtenIn(languages, gameTypeDescription),
@@ -105,6 +112,7 @@ export function recordOf(values: GameTypeValues, iconIds: IconIds): SentGameType
       ...settings,
       gameTypeIconId: iconIds.gameTypeIconId,
       gameTypePlayerIconId: iconIds.gameTypePlayerIconId,
+      gameTypeLanguages: [...languages, ...unseen],
       gameTypeAccountCreation: 'admin' as const,
       gameTypeChatButton: writtenIn(languages, gameTypeChatButton),
       gameTypeAssignmentButton: writtenIn(languages, gameTypeAssignmentButton),

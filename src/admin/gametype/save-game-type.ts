@@ -2,6 +2,7 @@ import { once } from '#admin/ui/store-icon-once.ts';
 import { addGameType, updateGameType } from '#model/content/game-type-operations.ts';
 import type { GameType } from '#model/content/game-types.ts';
 import { uploadIconIfNecessary } from '#ui/icons.ts';
+import { isRoot } from '#ui/rights.ts';
 import { type GameTypeValues, recordOf } from './game-type-values.ts';
 
 /** What was done with an icon in this visit: a new picture chosen, the stored one removed, or nothing. */
@@ -30,6 +31,8 @@ export async function saveGameType(
     iconId(gameType?._id, icon, stored?.gameTypeIconId),
     iconId(gameType?._id, playerIcon, stored?.gameTypePlayerIconId),
   ]);
-  const record = recordOf(values, { gameTypeIconId, gameTypePlayerIconId });
+  // Only the staff have the switch, and without it nothing is said about sharing.
+  const said = isRoot() ? values : { ...values, gameTypePublic: false };
+  const record = recordOf(said, { gameTypeIconId, gameTypePlayerIconId }, gameType);
   return gameType ? updateGameType(gameType._id, record) : addGameType(record);
 }

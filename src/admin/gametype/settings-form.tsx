@@ -2,21 +2,21 @@ import { EditingLanguage } from '#admin/ui/editing-language.tsx';
 import { FormEnd } from '#admin/ui/form-end.tsx';
 import './settings-form.css';
 import { Fieldset, Stack } from '@mantine/core';
-import { isNotEmpty, type UseFormReturnType, useForm } from '@mantine/form';
+import { isNotEmpty } from '@mantine/form';
 import { observer } from 'mobx-react-lite';
 import { useRef, useState } from 'react';
 import { hasWrongLink } from '#admin/ui/application-links-form.tsx';
-import { useStoredValues } from '#admin/ui/follow-stored.ts';
+import { type OfficeForm, useOfficeForm } from '#admin/ui/office-form.ts';
 import { Columns } from '#admin/ui/page.tsx';
 import { showOwnPartition } from '#admin/ui/shown-partition.ts';
 import { i18n } from '#core/i18n/i18n.ts';
-import type { GameType } from '#model/content/game-types.ts';
+import { type GameType, mostLetters } from '#model/content/game-types.ts';
 import { clientState } from '#platform/client/page.ts';
 import { editingLang } from '#ui/client-state.ts';
 import { useWork } from '#ui/kit/work.ts';
 import { goTo } from '#ui/navigation.ts';
 import { showNotice } from '#ui/notices.ts';
-import { type GameTypeValues, incompleteLanguages, valuesOf } from './game-type-values.ts';
+import { type GameTypeValues, incompleteLanguages, longNameIn, valuesOf } from './game-type-values.ts';
 import { LookSection } from './look-section.tsx';
 import { NamesSection } from './names-section.tsx';
 import { OfficeSection } from './office-section.tsx';
@@ -25,7 +25,7 @@ import { RemoveButton } from './remove-button.tsx';
 import { type IconChoices, saveGameType } from './save-game-type.ts';
 import { startEditing } from './start-editing.ts';
 
-export type GameTypeForm = UseFormReturnType<GameTypeValues>;
+export type GameTypeForm = OfficeForm<GameTypeValues>;
 
 interface SettingsFormProps {
   gameType: GameType | undefined;
@@ -39,15 +39,17 @@ export const SettingsForm = observer(({ gameType, isReadOnly }: SettingsFormProp
   const element = useRef<HTMLFormElement>(null);
   const language = clientState.get(editingLang) ?? '';
   const stored = valuesOf(gameType);
-  const form = useForm<GameTypeValues>({
-    initialValues: stored,
+  const form = useOfficeForm<GameTypeValues>({
+    stored,
+    isBusy,
     validate: {
-      gameTypeName: texts => isNotEmpty(i18n.__('admin_gametype_name_error'))(texts[language]),
+      gameTypeName: (texts, values) =>
+        isNotEmpty(i18n.__('admin_gametype_name_error'))(texts[language]) ??
+        (longNameIn(values) && i18n.__('admin_gametype_name_long', { letters: mostLetters })),
       gameTypeDescription: texts => isNotEmpty(i18n.__('admin_gametype_description_error'))(texts[language]),
       gameTypeLinks: links => hasWrongLink(links, language),
     },
   });
-  const acknowledge = useStoredValues(form, stored, isBusy);
   const languages = form.values.gameTypeLanguages;
 
   const changeLanguages = (clicked: string) => {
@@ -66,15 +68,17 @@ export const SettingsForm = observer(({ gameType, isReadOnly }: SettingsFormProp
         goTo('gametype.edit', { _id });
         return;
       }
-      acknowledge(values);
+      form.acknowledge(values);
       chooseIcons({});
       startEditing(values.gameTypeLanguages);
       showNotice({ kind: 'success', message: i18n.__('admin_change_saved'), options: {} });
     });
   };
-  // Some fields consist of several inputs: the first wrong one is found where it stands.
-  const showFirstError = () =>
+  const showFirstError = () => {
+    if (form.values.gameTypeName[language]) clientState.set(editingLang, longNameIn(form.values) ?? language);
+    // Some fields consist of several inputs: the first wrong one is found where it stands.
     setTimeout(() => element.current?.querySelector<HTMLElement>('[aria-invalid="true"]')?.focus());
+  };
 
   return (
     <form id="gametype" ref={element} noValidate onSubmit={form.onSubmit(save, showFirstError)}>

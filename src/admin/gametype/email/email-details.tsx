@@ -1,10 +1,9 @@
 import { Alert, Divider, NativeSelect, SimpleGrid, Stack, TextInput } from '@mantine/core';
-import { useForm } from '@mantine/form';
 import { observer } from 'mobx-react-lite';
 import { type FormEvent, useEffect } from 'react';
 import { EditingLanguage } from '#admin/ui/editing-language.tsx';
-import { useStoredValues } from '#admin/ui/follow-stored.ts';
 import { FormEnd } from '#admin/ui/form-end.tsx';
+import { useOfficeForm } from '#admin/ui/office-form.ts';
 import { TranslatedInput } from '#admin/ui/translated-input.tsx';
 import { getSendEndEmailText } from '#core/end-email-text.ts';
 import { i18n, textsReady } from '#core/i18n/i18n.ts';
@@ -16,6 +15,7 @@ import { editingLang } from '#ui/client-state.ts';
 import { useWork } from '#ui/kit/work.ts';
 import { languagesLacking } from '../editor-texts.ts';
 import type { EmailSenders } from '../email-senders.ts';
+import { languagesOf } from '../game-type-values.ts';
 import {
   type Choice,
   choices,
@@ -44,8 +44,7 @@ export const AdminEmailDetails = observer(({ gameType, languages, senders, close
   const hasRankingProperties =
     GameTypeProperties.live.find({ gameTypeId: gameType._id, propertyShowHighscore: true }).length > 0;
   const stored = valuesOf(gameType.genericProperties, senders, hasRankingProperties);
-  const form = useForm({ name: 'emailDetails', initialValues: stored });
-  useStoredValues(form, stored, isBusy);
+  const form = useOfficeForm({ name: 'emailDetails', stored, isBusy });
   const { values } = form;
   const language = clientState.get(editingLang) ?? '';
 
@@ -54,8 +53,10 @@ export const AdminEmailDetails = observer(({ gameType, languages, senders, close
   const usual = (key: Parameters<typeof getSendEndEmailText>[0]) =>
     getSendEndEmailText(key, gameType.genericProperties, language);
 
+  // A language that was just taken from the game type keeps its mail until that is saved, too.
+  const saved = [...languages, ...languagesOf(gameType)];
   const save = async (typed: EmailValues) => {
-    const store = () => updateGameTypeEmailDetails(gameType._id, recordOf(typed, languages)).catch(withCode);
+    const store = () => updateGameTypeEmailDetails(gameType._id, recordOf(typed, saved)).catch(withCode);
     if (await run(store)) close();
   };
   const submit = (event: FormEvent<HTMLFormElement>) => {
