@@ -20,3 +20,6 @@ export function withRootPartition(partitions: string | string[] = []): string | 
 /** The customer's partition among those of a record; the operator's own when there is no other. */
 export const customerOf = (record: Pick<PartitionedDocument, '_groupId'>): string =>
   partitionsOf(record).find(partition => partition !== TrovelRoot) ?? TrovelRoot;
+
+/** Where a record was made: the others may only see it. */
+export const homeOf = (record: Pick<PartitionedDocument, '_groupId'>): string | undefined => partitionsOf(record)[0];

@@ -1,5 +1,5 @@
 import { i18n } from '#core/i18n/i18n.ts';
-import { inPartition } from '#platform/server/binding.ts';
+import { currentPartition, inPartition } from '#platform/server/binding.ts';
 import { newId } from '#platform/shared/running.ts';
 import { hasRole } from '#platform/shared/users.ts';
 import { refuseUnless, requireRole } from '../access.ts';
@@ -7,10 +7,11 @@ import { Icons } from '../office/icons.ts';
 import { partitionsOf } from '../partitions.ts';
 import { Games } from '../places/locations.ts';
 import { GameTypeEventActions } from './actions.ts';
-import { type CopiedIds, copyElements, elementsOf, repointLocation, unbound } from './copying.ts';
+import { type CopiedIds, copiedName, copyElements, elementsOf, repointLocation, unbound } from './copying.ts';
 import { duplicateEventsListForGameType, duplicateGameType } from './copying-operations.ts';
 import { elementsOfType } from './elements.ts';
-import { type GameType, GameTypes } from './game-types.ts';
+import { isTaken } from './game-type-operations.ts';
+import { type GameType, GameTypes, mostLetters } from './game-types.ts';
 import type { Elements } from './in-use.ts';
 import { ownGameType, partitionsLike } from './ownership.ts';
 import { GameTypeProperties } from './properties.ts';
@@ -27,11 +28,17 @@ async function storeCopies(elements: Elements, gameType: Pick<GameType, '_id' | 
   return ids;
 }
 
-/** Every language says "copy" in the copier's. */
-const namedCopy = (name: Texts, language: string): Texts => {
-  const ending = ` (${i18n.__('admin_nav_copy', {}, language)})`;
-  return Object.fromEntries(Object.entries(name).map(([code, text]) => [code, text + ending]));
-};
+/** Every language says "copy" in the copier's. A further copy has a number: two games of one name can't be saved. */
+async function freeMark(name: Texts, language: string): Promise<string> {
+  const word = i18n.__('admin_nav_copy', {}, language);
+  const home = currentPartition() ?? undefined;
+  let mark = word;
+  for (let copies = 2; await isTaken(copiedName(name, mark, mostLetters), home); copies++) mark = `${word} ${copies}`;
+  return mark;
+}
+
+/** The longest name of a Location that its form takes. */
+const mostLocationLetters = 28;
 
 interface CopyOptions {
   language: string;
@@ -47,11 +54,13 @@ async function copyGameType(
   { language, user, skipIcons, withLocations }: CopyOptions,
 ): Promise<void> {
   const { _id: sourceId, ...copy } = unbound(source);
-  const gameTypeId = await GameTypes.insert({ ...copy, gameTypeName: namedCopy(copy.gameTypeName, language), user });
+  const mark = await freeMark(copy.gameTypeName, language);
+  const gameTypeName = copiedName(copy.gameTypeName, mark, mostLetters);
+  const gameTypeId = await GameTypes.insert({ ...copy, gameTypeName, user });
   const ids = await storeCopies(await elementsOfType(sourceId), { _id: gameTypeId });
   if (withLocations) {
     for (const location of await Games.find({ gameTypeId: sourceId })) {
-      const gameName = namedCopy(location.gameName, language);
+      const gameName = copiedName(location.gameName, mark, mostLocationLetters);
       await Games.insert({ ...repointLocation(location, gameTypeId, ids), gameName, user });
     }
   }

@@ -4,6 +4,7 @@ import type { Action } from './actions.ts';
 import type { Elements } from './in-use.ts';
 import { repaired } from './linked-order.ts';
 import { type Renames, repointAction, repointTrigger } from './references.ts';
+import type { Texts } from './texts.ts';
 
 /** From the id of each copied element to the id of its copy. */
 export interface CopiedIds {
@@ -91,3 +92,14 @@ export function repointLocation(location: Location, gameTypeId: string, ids: Cop
     actions: location.actions.map(action => move(repointChain(action, ids), ids.actions)),
   };
 }
+
+const shortened = (text: string, length: number): string =>
+  text.length > length ? `${text.slice(0, length - 1).replace(/[\s\uD800-\uDBFF]+$/, '')}…` : text;
+
+/** The name of a copy in every language, within a number of letters: what tells copies apart is always there. */
+export const copiedName = (name: Texts, mark: string, letters: number): Texts => {
+  const ending = ` (${mark})`;
+  return Object.fromEntries(
+    Object.entries(name).map(([language, text]) => [language, shortened(text, letters - ending.length) + ending]),
+  );
+};

@@ -1,13 +1,14 @@
-import { afterAll, beforeAll, beforeEach, describe, expect, test } from 'vitest';
+import { afterAll, beforeAll, beforeEach, describe, expect, onTestFinished, test } from 'vitest';
 import { startLogin } from '#platform/server/accounts/logins.ts';
 import type { Server } from '#platform/server/server.ts';
+import { storage } from '#platform/server/storage/storage.ts';
 import { callAs, testServer } from '#platform/server/testing.ts';
 import '../all.server.ts';
 import { Games, GameTypeEventActions, GameTypeEvents, GameTypeProperties, GameTypes, Icons } from '../registry.ts';
 import { makeWorld } from '../testing/world.server.ts';
 import { duplicateEventsListForGameType, duplicateGameType, importGameType } from './copying-operations.ts';
 import { elementsOfType } from './elements.ts';
-import { removeGameType } from './game-type-operations.ts';
+import { removeGameType, updateGameType } from './game-type-operations.ts';
 import { action, gameType, sampleGame } from './sample-game.ts';
 
 let server: Server;
@@ -91,6 +92,14 @@ describe('a duplicated game', () => {
     expect(await shapeOf(copy?._id ?? '')).toEqual(await shapeOf('game'));
     expect(await stored('game')).toEqual(before);
     expect(await server.run(() => Icons.findOne('icon'))).toMatchObject({ gameTypeIds: ['game', copy?._id] });
+    // Each can be saved, so none has a name that is too long or taken.
+    await callAs(server, 'colleagueA', updateGameType, copy?._id ?? '', {
+      gameTypeName: { en: 'Harbour of the North' },
+    });
+    for (const _ of [1, 2]) await callAs(server, 'colleagueA', duplicateGameType, copy?._id ?? '', 'en');
+    const copies = await server.run(() => GameTypes.find({ 'gameTypeName.en': { contains: 'Harbour of' } }));
+    const names = copies.map(({ gameTypeName }) => gameTypeName.en);
+    expect(names.sort()).toEqual(['Harbour of t… (copy)', 'Harbour of the North', 'Harbour of… (copy 2)']);
   });
 
   test('takes its Locations along when the staff ask for it, into the customer’s partition', async () => {
@@ -151,6 +160,35 @@ describe('an exported game', () => {
       gameTypePublic: true,
     });
     await expect(callAs(server, 'root', importGameType, text)).rejects.toMatchObject({ code: 302 });
+  });
+
+  test('brings the files that players see and hear to another installation, and names those that are lost', async () => {
+    const files = ['a.png', 'b.png', 'c.png', 'river.mp3', 'room.jpg', 'icon.png'];
+    await server.run(() => Promise.all(files.map(name => storage().put(`content/${name}`, name))));
+    const file = (name: string) => `/files/content/${name}`;
+    const game = sampleGame();
+    const [first] = game.actions;
+    if (!first) throw new Error('The sample has actions.');
+    first.genericProperties = {
+      ...first.genericProperties,
+      image: { url: file('a.png'), path: 'content/a.png', baseUrl: '/files/' },
+      images: { pl: [{ url: file('b.png') }, { url: file('gone.png') }] },
+      vr: { vrType: 'equirectangular', vrUrl: file('room.jpg') },
+      pages: [{ page: 1, image: { url: file('c.png') }, sound: { pl: { url: file('river.mp3') } } }],
+    };
+    await storeGame(game);
+    await server.run(() => Icons.update('icon', icon => Object.assign(icon, { url: file('icon.png') })));
+    const { text } = await download('root');
+
+    const other = await testServer({ settings: { public: {}, private: { ALLOW_PRIVATE_ADDRESSES: true } } });
+    onTestFinished(() => other.close());
+    await makeWorld(other);
+    expect(await callAs(other, 'root', importGameType, text)).toEqual([server.url + file('gone.png')]);
+    const brought = await other.run(() => GameTypeEventActions.findOne(first._id));
+    const { images, ...others } = first.genericProperties;
+    expect(brought?.genericProperties).toMatchObject(others);
+    expect(await other.run(() => Icons.findOne('icon'))).toMatchObject({ url: file('icon.png') });
+    for (const name of files) expect(await (await fetch(other.url + file(name))).text()).toBe(name);
   });
 
   test('is given to the signed-in staff alone', async () => {

@@ -30,11 +30,14 @@ test('a name is short and belongs to one game of the customer', async () => {
   await expect(add('adminA', `${twenty}!`)).rejects.toEqual(reason('longer than 20 characters'));
   await expect(add('colleagueA', twenty)).rejects.toEqual(reason('An application with the same name already exists'));
   await add('adminB', twenty);
+  // The staff see both.
+  await add('root', twenty);
+  await callAs(server, 'root', updateGameType, id, { gameTypePushToAll: false });
   await callAs(server, 'adminA', updateGameType, id, { gameTypeName: { en: twenty }, gameTypePushToAll: true });
   await expect(callAs(server, 'adminA', updateGameType, id, { gameTypeName: { en: 'Tour A' } })).rejects.toEqual(
     reason('Another application with the same name already exists'),
   );
-  expect(await read(id)).toMatchObject({ user: 'adminA', version: 2, gameTypePushToAll: true });
+  expect(await read(id)).toMatchObject({ user: 'adminA', version: 3, gameTypePushToAll: true });
 });
 
 test('a typed billing tag is made once, and the staff give it to the owner of the game', async () => {

@@ -8,9 +8,15 @@ import { hasRole } from '#platform/shared/users.ts';
 import { refuseUnless, requireRole } from '../access.ts';
 import { billingTagOf } from '../office/billing-tags.ts';
 import { refuseForeignTheme } from '../office/theme-operations.ts';
-import { TrovelRoot } from '../partitions.ts';
+import { homeOf, TrovelRoot } from '../partitions.ts';
 import { endOfGameEmailKeys } from './end-of-game-email.ts';
-import { type EndOfGameEmailSettings, type GameType, type GameTypeSettings, GameTypes } from './game-types.ts';
+import {
+  type EndOfGameEmailSettings,
+  type GameType,
+  type GameTypeSettings,
+  GameTypes,
+  mostLetters,
+} from './game-types.ts';
 import type { FileInfo } from './media.ts';
 import { ownGameType } from './ownership.ts';
 import { flag, known, links, number, type RulesOf, type SchemasOf, text, texts, type Whole } from './setting-rules.ts';
@@ -64,16 +70,20 @@ export interface Sharing {
 /** Makes a game type's partitions, and those of its look, follow the accounts with which it is shared now. */
 export const shareGameType = serverStep<[gameTypeId: string, before: Sharing]>('shareGameType');
 
-const refuseLongName = (name: Texts) =>
+/** A name that is stored already may stay, so that others can be changed. */
+const refuseLongName = (name: Texts, stored: Texts = {}) =>
   refuseUnless(
-    Object.values(name).every(({ length }) => length <= 20),
+    Object.entries(name).every(([language, text]) => text.length <= mostLetters || text === stored[language]),
     302,
-    'Name cannot be longer than 20 characters',
+    `Name cannot be longer than ${mostLetters} characters`,
   );
 
-async function isTaken(name: Texts, gameTypeId?: string): Promise<boolean> {
-  const others = await GameTypes.find({}, { fields: ['gameTypeName'] });
-  return others.some(({ _id, gameTypeName }) => _id !== gameTypeId && compareStructural(gameTypeName, name));
+/** The staff see the games of all customers, and customers those that are shared with them: none of these counts. */
+export async function isTaken(name: Texts, home: string | undefined, gameTypeId?: string): Promise<boolean> {
+  const others = await GameTypes.find({}, { fields: ['gameTypeName', '_groupId'] });
+  return others.some(
+    other => other._id !== gameTypeId && homeOf(other) === home && compareStructural(other.gameTypeName, name),
+  );
 }
 
 /** A new name in place of a tag makes a tag of that name. */
@@ -88,7 +98,7 @@ export const addGameType = operation('addGameType', [record], async (call, attri
   const isRoot = hasRole(user, 'root');
   refuseUnless(!!gameTypeName, 422, 'Name of your application cannot be empty');
   refuseLongName(gameTypeName);
-  refuseUnless(!(await isTaken(gameTypeName)), 302, 'An application with the same name already exists');
+  refuseUnless(!(await isTaken(gameTypeName, user.group)), 302, 'An application with the same name already exists');
   refuseUnless(!fields.gameTypePublic || isRoot, 302, 'Unauthorized update public state of application');
   await refuseForeignTheme(genericProperties.gameTypeTheme);
 
@@ -119,8 +129,12 @@ export const updateGameType = operation('updateGameType', [id, record], async (c
   const gameType = await GameTypes.findOne(gameTypeId);
   refuseUnless(!!gameType, 404, 'No application found for given ID');
   const name = gameTypeName ?? gameType.gameTypeName;
-  refuseLongName(name);
-  refuseUnless(!(await isTaken(name, gameTypeId)), 302, 'Another application with the same name already exists');
+  refuseLongName(name, gameType.gameTypeName);
+  refuseUnless(
+    !(await isTaken(name, homeOf(gameType), gameTypeId)),
+    302,
+    'Another application with the same name already exists',
+  );
   await requireOwner(call, gameTypeId);
   const user = await call.user();
   const isRoot = hasRole(user, 'root');

@@ -70,3 +70,6 @@ export const GameTypes = collection<GameType>('GameTypes', {
   partitioned: true,
   indexes: ['genericProperties.gameTypeTheme'],
 });
+
+/** The longest name that menus have room for. */
+export const mostLetters = 20;

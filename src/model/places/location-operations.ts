@@ -10,6 +10,7 @@ import { flag, links, type SchemasOf, texts, type Whole } from '../content/setti
 import { billingTagOf } from '../office/billing-tags.ts';
 import { refuseForeignIcon } from '../office/icon-operations.ts';
 import { Icons } from '../office/icons.ts';
+import { homeOf } from '../partitions.ts';
 import { gameOfType } from './copy-model.ts';
 import { Games, type Location } from './locations.ts';
 
@@ -36,8 +37,8 @@ export const addGame = operation(
   async (call, { gameTypeId, gameBillingTag, gameName, ...own }) => {
     const user = await requireRole(call, ['root', 'admin'], 403, 'addGame - Unauthorized');
     refuseUnless(!!gameName && Object.keys(gameName).length > 0, 422, 'Name of your location cannot be empty');
-    const others = await Games.find({}, { fields: ['gameName'] });
-    const isTaken = others.some(other => compareStructural(other.gameName, gameName));
+    const others = await Games.find({}, { fields: ['gameName', '_groupId'] });
+    const isTaken = others.some(other => homeOf(other) === user.group && compareStructural(other.gameName, gameName));
     refuseUnless(!isTaken, 302, 'A Location with the same name already exists');
     const gameType = await GameTypes.findOne(gameTypeId);
     refuseUnless(!!gameType, 404, 'No application found for given ID');
