@@ -126,7 +126,21 @@ test('a page of a message has its own media at one Location, with a text that is
   await button('Edit actions: Bridge').click();
   await page.getByText('Follow the water.').click();
   await button('Page 2').click();
+  // Another page comes before it while the picture is on its way.
+  let arrive = () => {};
+  const arrived = new Promise<void>(resolve => {
+    arrive = resolve;
+  });
+  await page.route(/\/files\/.*signature/, async route => {
+    await arrived;
+    await route.continue();
+  });
   await add('image', await picture('target'));
+  await button('Page 1').click();
+  await button('Add a page').click();
+  await button('After this page').click();
+  await button('Page 3').click();
+  arrive();
   await button('Show the picture').waitFor();
   await button('Add sound').click();
   const dialog = page.getByRole('dialog', { name: 'sound' });
@@ -139,6 +153,7 @@ test('a page of a message has its own media at one Location, with a text that is
   await dialog.locator('audio').waitFor();
   expect(await pages()).toMatchObject([
     { message: { en: 'Follow the water.' } },
+    {},
     {
       images: [{ url: expect.stringContaining('target') }],
       sound: { tts: 'Mind the steps.', lang: 'en', url: expect.stringContaining('.mp3') },
@@ -150,5 +165,5 @@ test('a page of a message has its own media at one Location, with a text that is
   await button('Show the picture').click();
   await remove('Picture 1');
   await button('Add video').waitFor();
-  expect((await pages())?.[1]).toEqual({ page: 1, message: { en: 'Cross the bridge.' }, images: [] });
+  expect((await pages())?.[2]).toEqual({ page: 1, message: { en: 'Cross the bridge.' }, images: [] });
 });

@@ -6,7 +6,7 @@ import type { SettingName } from '#model/content/action-settings.ts';
 import type { Action, ActionKind, ActionSettings } from '#model/content/actions.ts';
 import { isRecord } from '#platform/shared/filters.ts';
 import { writtenIn } from '../gametype/editor-texts.ts';
-import { firstPage, usualSound } from './message-pages.ts';
+import { firstPage, numbered, usualSound } from './message-pages.ts';
 
 /** What the form of an action holds: the settings under the names of the record, and what only a new one can choose. */
 export type ActionValues = ActionSettings & {
@@ -80,7 +80,7 @@ export function valuesOf(action: Action): ActionValues {
     ...otherwise,
     ...settings,
     defaultOption: settings.defaultOption ?? {},
-    ...(settings.pages && { pages: settings.pages.map(page => ({ soundConfig: usualSound, ...page })) }),
+    ...(settings.pages && { pages: numbered(settings.pages).map(page => ({ soundConfig: usualSound, ...page })) }),
     errorMessageSetting: errorSetting(settings),
     actionType,
     property,

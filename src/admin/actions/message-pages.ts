@@ -9,8 +9,10 @@ export interface EditedPages {
 /** How a sound plays where its author has chosen nothing. */
 export const usualSound = { loop: false, autoPlay: false, controls: true };
 
-const newPage = (count: number): Page => ({
-  page: count + 1,
+const highest = (pages: readonly Page[]): number => Math.max(0, ...pages.map(({ page = 0 }) => page));
+
+const newPage = (pages: readonly Page[]): Page => ({
+  page: highest(pages) + 1,
   title: {},
   message: {},
   linkUrl: {},
@@ -18,12 +20,12 @@ const newPage = (count: number): Page => ({
   soundConfig: usualSound,
 });
 
-export const firstPage = newPage(0);
+export const firstPage = newPage([]);
 
 /** Adds a page and goes there. */
 export function withNewPage({ pages, current }: EditedPages, place: 'after' | 'end'): EditedPages {
   const at = place === 'after' ? Math.min(current + 1, pages.length) : pages.length;
-  return { pages: pages.toSpliced(at, 0, newPage(pages.length)), current: at };
+  return { pages: pages.toSpliced(at, 0, newPage(pages)), current: at };
 }
 
 /** Takes the edited page out. The next one moves up, or the last one shows. */
@@ -31,3 +33,14 @@ export const withoutPage = ({ pages, current }: EditedPages): EditedPages => ({
   pages: pages.toSpliced(current, 1),
   current: Math.min(current, pages.length - 2),
 });
+
+/** Pages with a number that tells each from the others: older messages count some of them twice. */
+export function numbered(pages: readonly Page[]): Page[] {
+  const taken = new Set<number>();
+  let last = highest(pages);
+  return pages.map(one => {
+    const page = one.page === undefined || taken.has(one.page) ? ++last : one.page;
+    taken.add(page);
+    return { ...one, page };
+  });
+}

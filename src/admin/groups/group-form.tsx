@@ -8,8 +8,10 @@ import { BillingTagSelect } from '#admin/ui/billing-tag-select.tsx';
 import { GPXPicker } from '#admin/ui/gpx-picker.tsx';
 import { useOfficeForm } from '#admin/ui/office-form.ts';
 import { storeIconOnce } from '#admin/ui/store-icon-once.ts';
+import { FALLBACK_THEME } from '#core/fallback-theme.ts';
 import { i18n } from '#core/i18n/i18n.ts';
-import { Themes } from '#model/office/themes.ts';
+import { themeOrFallback } from '#core/theme.ts';
+import { type Theme, Themes } from '#model/office/themes.ts';
 import { addGroup, addGroupsBatch, removeGroupIcon, updateGroup } from '#model/places/group-operations.ts';
 import type { Group } from '#model/places/groups.ts';
 import type { Location } from '#model/places/locations.ts';
@@ -35,23 +37,21 @@ import {
 } from './group-values.ts';
 import { ContactFields, GameTexts, GroupIcon, GroupLanguages, PlayRules, TeamLimit } from './play-fields.tsx';
 
-const themeOf = ({ genericProperties }: Location) => Themes.live.findOne(genericProperties.gameTypeTheme);
+/** The theme in which the group plays: a stored group has a game of its own. */
+const playedTheme = ({ genericProperties }: Pick<Location, 'genericProperties'>): Partial<Theme> =>
+  themeOrFallback(Themes.live.find(), genericProperties.gameTypeTheme) ?? FALLBACK_THEME;
 
 /** Phones can follow another one in the newer player interface alone. Shows the way to the theme otherwise. */
-async function canFollow(location: Location): Promise<boolean> {
-  const theme = themeOf(location);
-  if (theme?.uiVersion === 'new') return true;
-  const obstacle = {
+async function canFollow({ _id, uiVersion }: Partial<Theme>): Promise<boolean> {
+  if (uiVersion === 'new') return true;
+  const opens = await ask({
     kind: 'error',
     title: i18n.__('admin_rollout_group_make_teams_main_warning'),
     text: i18n.__('admin_rollout_group_make_teams_main_error'),
-  } as const;
-  if (!theme) await tell(obstacle);
-  else {
-    const open = i18n.__('admin_rollout_group_make_teams_main_open_theme');
-    const opens = await ask({ ...obstacle, confirm: open, cancel: i18n.__('admin_cancel_button') });
-    if (opens) goTo('theme.edit', { _id: theme._id });
-  }
+    confirm: i18n.__('admin_rollout_group_make_teams_main_open_theme'),
+    cancel: i18n.__('admin_cancel_button'),
+  });
+  if (opens) goTo('theme.edit', { _id: _id ?? '' });
   return false;
 }
 
@@ -94,10 +94,12 @@ export const AdminGameCreateEditGroup = observer((props: AdminGameCreateEditGrou
     },
   });
   const { values } = form;
+  const game = group?.game ?? location;
+  const theme = playedTheme(game);
 
   const save = (typed: GroupValues) =>
     run(async () => {
-      if (typed.teamMaking === 'main' && !(await canFollow(location))) return;
+      if (typed.teamMaking === 'main' && !(await canFollow(theme))) return;
       const [count, startAt] = [Number(numbers.count), Number(numbers.startAt === '' ? 1 : numbers.startAt)];
       const problem = isBatch && batchProblem(typed, count, startAt);
       if (problem) return tell({ kind: 'error', title: problem });
@@ -115,7 +117,7 @@ export const AdminGameCreateEditGroup = observer((props: AdminGameCreateEditGrou
       onSaved();
     });
 
-  const inherited = (group?.game ?? location).gameGPX ?? null;
+  const inherited = game.gameGPX ?? null;
   const user = pageClient().user;
   const create = isBatch ? 'admin_rollout_group_create_many' : 'admin_rollout_group_create_one';
   return (
@@ -158,7 +160,12 @@ export const AdminGameCreateEditGroup = observer((props: AdminGameCreateEditGrou
             required
             {...form.getInputProps('groupGameDate')}
           />
-          <PlayRules form={form} hasTheme={!!themeOf(location)} needsTeams={needsTeams} />
+          <PlayRules
+            form={form}
+            // Without a theme of its own a game has nothing to change.
+            canBeLed={theme.uiVersion === 'new' || theme._id === game.genericProperties.gameTypeTheme}
+            needsTeams={needsTeams}
+          />
           <ContactFields form={form} needsEmail={needsEmail(location.genericProperties)} />
         </SimpleGrid>
         <TeamLimit form={form} />

@@ -91,13 +91,13 @@ export const ContactFields = observer(({ form, needsEmail }: ContactFieldsProps)
 
 interface PlayRulesProps {
   form: PlayForm;
-  /** The game has a theme, so one phone of a team may lead the others. */
-  hasTheme?: boolean;
+  /** One phone of a team can lead the others, if need be after a change of the theme. */
+  canBeLed?: boolean;
   needsTeams?: boolean;
 }
 
 /** How many play, in what way and for how long. */
-export const PlayRules = observer(({ form, hasTheme = true, needsTeams }: PlayRulesProps) => (
+export const PlayRules = observer(({ form, canBeLed = true, needsTeams }: PlayRulesProps) => (
   <>
     <NumberInput
       label={i18n.__('admin_rollout_group_team_count')}
@@ -111,7 +111,7 @@ export const PlayRules = observer(({ form, hasTheme = true, needsTeams }: PlayRu
       data={[
         { value: 'teams', label: i18n.__('admin_rollout_group_make_teams_option_teams') },
         { value: 'individual', label: i18n.__('admin_rollout_group_make_teams_option_individual') },
-        hasTheme
+        canBeLed
           ? { value: 'main', label: i18n.__('admin_rollout_group_make_teams_option_main') }
           : { value: 'main', label: i18n.__('admin_rollout_group_make_teams_option_main_disabled'), disabled: true },
       ]}

@@ -2,7 +2,7 @@ import { observer } from 'mobx-react-lite';
 import { useState } from 'react';
 import { AddButton } from '#admin/ui/add-button.tsx';
 import { Lines } from '#admin/ui/lines.tsx';
-import { adminsAndHosts } from '#admin/ui/office-users.ts';
+import { accounts } from '#admin/ui/office-users.ts';
 import { Section } from '#admin/ui/section.tsx';
 import { i18n } from '#core/i18n/i18n.ts';
 import { isRoot } from '#ui/rights.ts';
@@ -21,7 +21,7 @@ export const Accounts = observer(() => {
     >
       {isAdding && <CreateAccount onDone={() => setAdding(false)} />}
       <Lines>
-        {adminsAndHosts().map(user => (
+        {accounts().map(user => (
           <AccountRow key={user._id} user={user} />
         ))}
       </Lines>

@@ -1,5 +1,6 @@
 import { TrovelRoot } from '#model/partitions.ts';
 import { hasRole, hasRoleAnywhere, type User, Users } from '#platform/shared/users.ts';
+import { isRoot } from '#ui/rights.ts';
 
 /** What an account is called in lists. */
 export const nameOf = ({ username, emails }: User): string => username ?? emails?.[0]?.address ?? '';
@@ -13,5 +14,11 @@ export const inOrder = (users: readonly User[]) =>
 /** The accounts that work in the back office or lead games. */
 export const adminsAndHosts = (): User[] =>
   inOrder(Users.live.find().filter(user => hasRole(user, 'admin', 'root') || hasRoleAnywhere(user, 'gameleader')));
+
+/** The accounts that somebody looks after. The staff give and take roles, so theirs include those that have none. */
+export const accounts = (): User[] =>
+  isRoot()
+    ? inOrder([...adminsAndHosts(), ...Users.live.find().filter(({ roles }) => !roles?.length)])
+    : adminsAndHosts();
 
 export const admins = (): User[] => adminsAndHosts().filter(user => hasRole(user, 'admin', 'root'));

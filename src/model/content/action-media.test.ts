@@ -170,6 +170,14 @@ test('speech is asked for once, again after a failure, and never written into an
   expect(produce(other, one => void speechEnded(one, asked, anywhere, { url: 'hello.mp3' }))).toBe(other);
 });
 
+test('speech finds its page where that has gone meanwhile, and each of two that say the same', () => {
+  const asked = { tts: 'Hello', lang: 'en' };
+  const moved = changed({ pages: [{}, { sound: asked }, { sound: asked }] }, one => {
+    for (const page of [0, 1]) speechEnded(one, asked, { page }, { url: `${page}.mp3` });
+  });
+  expect(moved.genericProperties.pages?.map(({ sound }) => sound && 'url' in sound)).toEqual([undefined, true, true]);
+});
+
 test('a form without media keeps the stored ones', () => {
   const stored = { image: a, images: [b], ar: null, title: { en: 'Old' } };
   expect(withStoredMedia({ title: { en: 'New' }, image: c, images: [] }, stored)).toEqual({

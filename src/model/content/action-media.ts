@@ -209,10 +209,14 @@ export function speechEnded(action: Action, asked: Sound, place: MediumPlace, re
 }
 
 /** The sound that asked for the speech; nothing once it was replaced or removed. */
-export function askedSpeech(action: Action, asked: Sound, place: MediumPlace): Sound | undefined {
-  const isThere = !isPage(place.page) || action.genericProperties.pages?.[place.page];
-  const stored = isThere ? mediumAt(action, 'sound', place) : undefined;
-  return saysTheSame(stored, asked) ? stored : undefined;
+export function askedSpeech(action: Action, asked: Sound, { forLang, page }: MediumPlace): Sound | undefined {
+  // A page may have moved since then, and another one may say the same.
+  const places = isPage(page) ? [...(action.genericProperties.pages ?? []).keys()] : [page];
+  const sounds = places
+    .toSorted((a, b) => Number(b === page) - Number(a === page))
+    .map(place => mediumAt(action, 'sound', { forLang, page: place }))
+    .filter(sound => saysTheSame(sound, asked));
+  return sounds.find(sound => !sound?.url) ?? sounds[0];
 }
 
 /** An image target needs its tracker; whether that exists, the caller has to look. */

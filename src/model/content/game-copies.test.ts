@@ -99,7 +99,7 @@ describe('a duplicated game', () => {
     for (const _ of [1, 2]) await callAs(server, 'colleagueA', duplicateGameType, copy?._id ?? '', 'en');
     const copies = await server.run(() => GameTypes.find({ 'gameTypeName.en': { contains: 'Harbour of' } }));
     const names = copies.map(({ gameTypeName }) => gameTypeName.en);
-    expect(names.sort()).toEqual(['Harbour of t… (copy)', 'Harbour of the North', 'Harbour of… (copy 2)']);
+    expect(names.sort()).toEqual(['Harbour of the North', 'Harbour of t… (copy)', 'Harbour of… (copy 2)']);
   });
 
   test('takes its Locations along when the staff ask for it, into the customer’s partition', async () => {

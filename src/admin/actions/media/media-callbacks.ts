@@ -6,7 +6,6 @@ import { ask, tellFailure } from '#ui/kit/dialogs.tsx';
 import { showNotice } from '#ui/notices.ts';
 import { featureFlag } from '#ui/rights.ts';
 import { type ActionEditor, useActionEditor } from '../action-editor.ts';
-import type { ActionValues } from '../action-values.ts';
 import { asNewerMessage } from '../converted-message.ts';
 import * as changes from './media-changes.ts';
 import type { AddARProps, AddSoundProps, AddVRProps, ImageUploadsProps, VideoEmbedProps } from './media-forms.ts';
@@ -15,12 +14,6 @@ import type { Medium, UploadMode } from './media-rules.ts';
 /** An older message takes no more media: with the first one it becomes a newer kind. */
 const isOutdated = ({ form, rollOutMode }: ActionEditor) =>
   form.getValues().actionType === 'sendmessage' && !rollOutMode && featureFlag('pagedMessage');
-
-/** Where a medium goes, and whether something written had to be saved before. */
-interface Place {
-  page: number | undefined;
-  isUnsaved: boolean;
-}
 
 type Change = (forLang: string | undefined, page: number | undefined) => Promise<unknown>;
 
@@ -32,59 +25,63 @@ export function useMediaCallbacks(mode: UploadMode, language: string, onPage: nu
   const editor = useActionEditor();
   const saving = useRef<Promise<unknown>>(Promise.resolve());
 
-  /**
-   * Gives the page that is meant, and whether something waits to be saved. A message that is confirmed gets its first
-   * page here; a refused save ends it all.
-   */
-  const bringUpToDate = async (): Promise<Place | undefined> => {
-    const older = editor.form.getValues();
-    const pageOf = ({ actionType }: ActionValues) => onPage ?? (actionType === 'sendassignmentmessage' ? 0 : undefined);
-    if (!isOutdated(editor)) return { page: pageOf(older), isUnsaved: editor.stateChanged() };
-    const newer = asNewerMessage(older);
-    editor.form.setValues(newer);
-    if (await editor.save()) return { page: pageOf(newer), isUnsaved: false };
-    editor.form.setValues({ pages: undefined, ...older });
-    return undefined;
+  const number = onPage === undefined ? undefined : editor.form.getValues().pages?.[onPage]?.page;
+  /** Where the page stands by now: others may have come or gone while a file was on its way. It may be gone itself. */
+  const pageNow = (): number | undefined | 'gone' => {
+    const { actionType, pages = [] } = editor.form.getValues();
+    // A message that is confirmed gets its first page with its first medium.
+    if (onPage === undefined) return actionType === 'sendassignmentmessage' ? 0 : undefined;
+    const place = pages.findIndex(({ page }) => page === number);
+    return place < 0 ? 'gone' : place;
   };
 
-  const saveFirst = async (text: string, confirm: string): Promise<Place | undefined> => {
-    const place = await bringUpToDate();
-    if (!place?.isUnsaved) return place;
+  /** Tells whether something waits to be saved. A refused save ends it all. */
+  const bringUpToDate = async (): Promise<'saved' | 'unsaved' | 'refused'> => {
+    const older = editor.form.getValues();
+    if (!isOutdated(editor)) return editor.stateChanged() ? 'unsaved' : 'saved';
+    editor.form.setValues(asNewerMessage(older));
+    if (await editor.save()) return 'saved';
+    editor.form.setValues({ pages: undefined, ...older });
+    return 'refused';
+  };
+
+  const saveFirst = async (text: string, confirm: string): Promise<'saved' | 'just saved' | 'refused'> => {
+    const state = await bringUpToDate();
+    if (state !== 'unsaved') return state;
     const title = i18n.__('admin_save_confirmation');
     const isWanted = await ask({ kind: 'warning', title, text, confirm, cancel: i18n.__('admin_cancel_button') });
-    return isWanted && (await editor.save()) ? place : undefined;
+    return isWanted && (await editor.save()) ? 'just saved' : 'refused';
   };
 
   /**
    * What was written is saved before media change: they would leave it behind. Several pictures may come at once: each
    * finds what the one before it has saved.
    */
-  const saved = (text: string, confirm: string): Promise<Place | undefined> => {
-    const place = saving.current.then(() => saveFirst(text, confirm));
-    saving.current = place;
-    return place;
+  const saved = (text: string, confirm: string) => {
+    const state = saving.current.then(() => saveFirst(text, confirm));
+    saving.current = state;
+    return state;
+  };
+
+  const carryOut = async (medium: Medium, inLanguage: string, change: Change, what: 'saved' | 'deleted') => {
+    const page = pageNow();
+    if (page === 'gone') return;
+    await change(mode === 'multiple' ? inLanguage : undefined, page).then(() => say(medium, what), tellFailure);
   };
 
   const store = async (medium: Medium, inLanguage: string, change: Change) => {
     const text = i18n.__('admin_upload_confirmation', { what: i18n.__(`admin_${medium}`) });
-    const place = await saved(text, i18n.__('admin_save_button'));
-    if (!place) return;
-    await change(mode === 'multiple' ? inLanguage : undefined, place.page).then(
-      () => say(medium, 'saved'),
-      tellFailure,
-    );
+    if ((await saved(text, i18n.__('admin_save_button'))) === 'refused') return;
+    await carryOut(medium, inLanguage, change, 'saved');
   };
 
   const remove = async (medium: Medium, change: Change) => {
     const what = i18n.__(`admin_${medium}`);
     const text = i18n.__('admin_delete_and_save_confirmation', { what });
-    const place = await saved(text, i18n.__('admin_delete_and_save_button'));
-    if (!place) return;
-    if (!place.isUnsaved && !(await isSure(i18n.__('admin_delete_confirmation', { what })))) return;
-    await change(mode === 'multiple' ? language : undefined, place.page).then(
-      () => say(medium, 'deleted'),
-      tellFailure,
-    );
+    const state = await saved(text, i18n.__('admin_delete_and_save_button'));
+    if (state === 'refused') return;
+    if (state === 'saved' && !(await isSure(i18n.__('admin_delete_confirmation', { what })))) return;
+    await carryOut(medium, language, change, 'deleted');
   };
 
   const { home, action: { _id: id } = { _id: '' } } = editor;

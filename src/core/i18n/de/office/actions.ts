@@ -45,7 +45,7 @@ export const actions: Record<keyof typeof keys, string> = {
   admin_gametype_actions_info_checkproperty: 'Was folgt, geschieht nur, wenn „__property__“__operator____value__.',
   admin_gametype_actions_info_choicepicker: 'Was folgt, wartet, bis die Spieler gewählt haben.',
   admin_gametype_actions_info_fireblank_other: 'Was folgt, wartet, bis die Spieler ein Team gewählt haben.',
-  admin_gametype_actions_info_in_time: 'Es geht auch weiter, wenn die Zeit um ist.',
+  admin_gametype_actions_info_in_time: 'Ohne rechtzeitige Antwort kommt das Team hier nicht weiter.',
   admin_gametype_actions_info_multi_use: 'Ein Team kann all das mehrmals durchlaufen.',
   admin_gametype_actions_info_photo_submit: 'Was folgt, wartet, bis das Team sein Foto eingeschickt hat.',
   admin_gametype_actions_info_readconfirm: 'Was folgt, wartet, bis die Nachricht gelesen ist.',

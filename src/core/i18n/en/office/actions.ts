@@ -42,7 +42,7 @@ export const actions = {
   admin_gametype_actions_info_checkproperty: 'What follows happens only if “__property__”__operator____value__.',
   admin_gametype_actions_info_choicepicker: 'What follows waits until players have chosen.',
   admin_gametype_actions_info_fireblank_other: 'What follows waits until players have picked a team.',
-  admin_gametype_actions_info_in_time: 'It also goes on when the time is up.',
+  admin_gametype_actions_info_in_time: 'Without an answer in time, the team stays here.',
   admin_gametype_actions_info_multi_use: 'A team can go through all of this more than once.',
   admin_gametype_actions_info_photo_submit: 'What follows waits until the team has sent its photo.',
   admin_gametype_actions_info_readconfirm: 'What follows waits until the message has been read.',

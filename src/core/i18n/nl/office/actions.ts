@@ -45,7 +45,7 @@ export const actions: Record<keyof typeof keys, string> = {
   admin_gametype_actions_info_checkproperty: 'Wat volgt gebeurt alleen als “__property__”__operator____value__.',
   admin_gametype_actions_info_choicepicker: 'Wat volgt wacht tot de spelers gekozen hebben.',
   admin_gametype_actions_info_fireblank_other: 'Wat volgt wacht tot de spelers een team gekozen hebben.',
-  admin_gametype_actions_info_in_time: 'Het gaat ook verder als de tijd om is.',
+  admin_gametype_actions_info_in_time: 'Zonder antwoord op tijd komt het team hier niet verder.',
   admin_gametype_actions_info_multi_use: 'Een team kan dit allemaal vaker doorlopen.',
   admin_gametype_actions_info_photo_submit: 'Wat volgt wacht tot het team zijn foto heeft ingestuurd.',
   admin_gametype_actions_info_readconfirm: 'Wat volgt wacht tot het bericht gelezen is.',
