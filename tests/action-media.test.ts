@@ -165,5 +165,6 @@ test('a page of a message has its own media at one Location, with a text that is
   await button('Show the picture').click();
   await remove('Picture 1');
   await button('Add video').waitFor();
-  expect((await pages())?.[2]).toEqual({ page: 1, message: { en: 'Cross the bridge.' }, images: [] });
+  const { soundConfig: _, ...left } = (await pages())?.[2] ?? {};
+  expect(left).toEqual({ page: 1, message: { en: 'Cross the bridge.' }, images: [] });
 });
