@@ -1,0 +1,34 @@
+import { lock, outsidePartitions, transaction } from '#platform/server/binding.ts';
+import { log } from '#platform/server/log.ts';
+import { serverPart } from '#platform/server/parts.ts';
+import { collection } from '#platform/shared/collection.ts';
+import type { Document } from '#platform/shared/documents.ts';
+
+type Changes = Readonly<Record<string, () => Promise<unknown>>>;
+
+/**
+ * Changes of documents that were stored before the code thought otherwise: by a name that stays, the newest last. Each
+ * runs once in a database, before the first client is let in. Instances of the version before may still be running, and
+ * have to understand what it leaves.
+ */
+const storedChanges: Changes = {};
+
+const MadeChanges = collection<Document & { name: string; made: Date }>('stored changes', { unique: ['name'] });
+
+/** Makes the changes that this database lacks: each as a whole, or not at all, and then the server doesn't start. */
+export async function makeStoredChanges(changes: Changes = storedChanges): Promise<void> {
+  for (const [name, change] of Object.entries(changes)) {
+    await outsidePartitions(() =>
+      transaction(async () => {
+        // Several instances may start at once.
+        await lock('stored changes');
+        if (await MadeChanges.findOne({ name })) return;
+        await change();
+        await MadeChanges.insert({ name, made: new Date() });
+        log(`Stored documents changed: ${name}`);
+      }),
+    );
+  }
+}
+
+serverPart({ name: 'stored changes', start: () => makeStoredChanges() });
