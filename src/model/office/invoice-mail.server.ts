@@ -58,15 +58,14 @@ Pricing.emailInvoiceExcel.serve((partition, period) =>
 );
 
 /** The customers that pay by a contract, not by credits. */
-async function customersOnContract(): Promise<string[]> {
-  if (publicSettings().invoicing === 'credits') return [];
+export async function customersOnContract(): Promise<string[]> {
   const admins = (await outsidePartitions(() => Users.find({ groupId: null }))).filter(user => hasRole(user, 'admin'));
   const onCredits = new Set(admins.filter(({ useCredits }) => useCredits).map(({ group }) => group));
   const customers = new Set(admins.flatMap(({ group }) => (group && group !== TrovelRoot ? [group] : [])));
   return [...customers].filter(partition => !onCredits.has(partition)).sort();
 }
 
-/** Until then customers archive the last groups of the month, which counts them. */
+/** By then the month's snapshots are there, also those that were put off by a night without a server. */
 const invoiceDay = 5;
 
 repeatingJob(

@@ -2,9 +2,11 @@ import { strFromU8, unzipSync } from 'fflate';
 import { expect, test } from 'vitest';
 import { keptMails } from '#platform/server/mail.ts';
 import { testServer } from '#platform/server/testing.ts';
+import { Users } from '#platform/shared/users.ts';
 import '../all.server.ts';
 import { GroupStats, Groups, Teams } from '../registry.ts';
 import { makeWorld } from '../testing/world.server.ts';
+import { customersOnContract } from './invoice-mail.server.ts';
 import { Pricing } from './pricing.ts';
 import { snapshotOf } from './snapshots.ts';
 
@@ -52,4 +54,18 @@ test('the operator gets a customer’s usage of a month in the workbook made for
   ]);
   // Formats and formulas of the template stay.
   expect(row(5)).toMatch(/<c r="B5" s="\d+"><v>2<.*<f>\(B5-D5\)\*\$B\$1</);
+});
+
+test('where customers pay by credits, those whom the staff took off them get a workbook', async ({
+  onTestFinished,
+}) => {
+  const server = await testServer({ settings: { public: { invoicing: 'credits' } } });
+  onTestFinished(() => server.close());
+  await makeWorld(server);
+  await server.run(() =>
+    Users.update('adminB', user => {
+      user.useCredits = true;
+    }),
+  );
+  expect(await server.run(customersOnContract)).toEqual(['acme']);
 });

@@ -6,12 +6,22 @@ export interface Month {
   end: number;
 }
 
+const monthAt = (year: number, month: number): Month => ({
+  start: Date.UTC(year, month),
+  end: Date.UTC(year, month + 1),
+});
+
+/** The month in which a time lies. */
+export function monthOf(time: number): Month {
+  const date = new Date(time);
+  return monthAt(date.getUTCFullYear(), date.getUTCMonth());
+}
+
 /** Reads "MMM YYYY" with the month's English abbreviation; nothing when there is no such month. */
 export function readMonth(text: string): Month | undefined {
   const [, name = '', year] = /^([A-Z][a-z]{2}) (\d{4})$/.exec(text) ?? [];
   const month = names.indexOf(name);
-  if (month < 0) return undefined;
-  return { start: Date.UTC(Number(year), month), end: Date.UTC(Number(year), month + 1) };
+  return month < 0 ? undefined : monthAt(Number(year), month);
 }
 
 /** The month of a time, as "MMM YYYY". */

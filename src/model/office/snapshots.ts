@@ -48,7 +48,8 @@ export function snapshotOf(
 /** The last second of a month: the statistics find a month's snapshot by it. */
 export const lastSecondOf = ({ end }: Month): number => end / 1000 - 1;
 
-const isPlayedIn = ({ start, end }: Month, { created, lastUpdated }: Team): boolean =>
+/** Whether a team counts in a month. One that nobody touched after its creation doesn't. */
+export const isPlayedIn = ({ start, end }: Month, { created, lastUpdated }: Team): boolean =>
   created !== lastUpdated && [created, lastUpdated].some(time => time >= start && time < end);
 
 /** The same for one month of a group that is played for longer: with the teams of that month alone. */

@@ -62,10 +62,6 @@ test('a month counts the groups that are played for longer, each once, with the 
     group: { _id: 'groupA', groupGameDate: Date.UTC(2024, 2, 31, 23, 59, 59) / 1000 },
     teams: [{ _id: 'teamA' }, { _id: 'teamA2' }],
   });
-  // Its game day is in May: it is counted there when it is archived.
-  await server.run(() => Teams.update('teamA', team => void Object.assign(team, { created: Date.UTC(2027, 4, 1) })));
-  await server.run(() => countMonth('May 2027'));
-  expect(await snapshots()).toHaveLength(1);
   expect(await server.run(() => DeleteFunctions.interimGroupStats('none', 'Mar 2024'))).toMatchObject({ status: 404 });
 });
 

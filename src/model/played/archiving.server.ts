@@ -4,8 +4,6 @@ import { underLease } from '#platform/server/leases.ts';
 import { log, logFault } from '#platform/server/log.ts';
 import { Users } from '#platform/shared/users.ts';
 import { sendMailWithGameDataToAll } from '../mails/game-mails.server.ts';
-import { snapshotOf } from '../office/snapshots.ts';
-import { GroupStats } from '../office/statistics.ts';
 import { AccessCodes } from '../places/access-codes.ts';
 import { lockGroup } from '../places/group-lock.ts';
 import { type Group, Groups } from '../places/groups.ts';
@@ -17,6 +15,7 @@ import { LiveLogItems } from '../play/live-log.ts';
 import { type Team, Teams } from '../play/teams.ts';
 import { Uploads } from '../play/uploads.ts';
 import type { ServerStatus } from './archiving.ts';
+import { countEnded } from './counting.server.ts';
 import { archiveRecords, type PlayedRecords } from './played-records.server.ts';
 
 /** The one group that is played for ever: it is neither archived nor counted by the month. */
@@ -78,7 +77,7 @@ async function close(groupId: string, stored: PlayedRecords, isLastRound: boolea
   // The nightly clean-up may have been quicker.
   if (!group) return true;
   const teams = await Teams.find({ groupId });
-  await GroupStats.insert(snapshotOf(group, teams, await Devices.find({ groupId })));
+  await countEnded(group, teams, await Devices.find({ groupId }));
   await Groups.update(groupId, draft => {
     Object.assign(draft, { archived: true, logsArchive: true, answersArchived: true });
   });

@@ -9,6 +9,7 @@ import { callAs, testServer } from '#platform/server/testing.ts';
 import { Users } from '#platform/shared/users.ts';
 import { eventually } from '#tests/support/eventually.ts';
 import '../all.server.ts';
+import { type Month, monthOf, writeMonth } from '../office/months.ts';
 import { createEasyAccessToken } from '../places/code-login.ts';
 import { daySeconds, monthsBefore, today, writeGameDay } from '../places/game-day.ts';
 import { addGroup } from '../places/group-operations.ts';
@@ -18,6 +19,7 @@ import { AccessCodes, Answers, Devices, Games, GroupStats, Groups, LiveLogItems,
 import { makeWorld } from '../testing/world.server.ts';
 import { archiveGroup, removeGame } from './archiving.ts';
 import { DeleteFunctions } from './delete-functions.server.ts';
+import { countMonth } from './month-snapshots.server.ts';
 import { playedRecords } from './played-records.server.ts';
 
 let server: Server;
@@ -218,6 +220,30 @@ test('a group that nobody archived goes with all that was recorded in it; one da
   await server.run(DeleteFunctions.cleanupGroups);
   expect(await server.run(() => Groups.find({ _id: { in: [old, young] } }))).toMatchObject([{ groupName: 'Young' }]);
   expect(await counts(old)).toEqual([0, 0, 0, 0, 0]);
+  // It was played all the same.
+  expect(await snapshotsOf(old)).toMatchObject([{ group: { groupName: 'Old' }, teams: [{ fields: null }] }]);
+});
+
+const thisMonth = monthOf(Date.now());
+const lastMonth = monthOf(thisMonth.start - 1);
+const endOf = ({ end }: Month) => end / 1000 - 1;
+
+test.each([
+  ['this month, counted by the nights before', today(), true, [endOf(lastMonth), today()]],
+  ['last month, before its night', lastMonth.start / 1000, false, [lastMonth.start / 1000, endOf(thisMonth)]],
+])('a group of %s, counts once in each month of its play', async (_name, groupGameDate, isCounted, days) => {
+  const groupId = await add(`Long ${groupGameDate}`);
+  await play(groupId);
+  await server.run(async () => {
+    await Groups.update(groupId, group => void Object.assign(group, { groupGameDate }));
+    const times = { created: thisMonth.start - 1000, lastUpdated: thisMonth.start + 1000 };
+    await Teams.update({ groupId }, team => void Object.assign(team, times), { quiet: true });
+    for (const { start } of isCounted ? [lastMonth, thisMonth] : []) await countMonth(writeMonth(start));
+  });
+  await callAs(server, 'adminA', archiveGroup, groupId);
+  await server.run(() => countMonth(writeMonth(thisMonth.start)));
+  const counted = (await snapshotsOf(groupId)).map(({ group }) => group.groupGameDate);
+  expect(counted.sort()).toEqual(days);
 });
 
 test('a removed Location archives its open groups, and goes when none of them is left', async () => {

@@ -10,7 +10,10 @@ import { Games } from '../places/locations.ts';
 import { Answers } from '../play/answers.ts';
 import { Devices } from '../play/devices.ts';
 import { LiveLogItems } from '../play/live-log.ts';
+import { Teams } from '../play/teams.ts';
 import { Uploads } from '../play/uploads.ts';
+import { isPlayedForEver } from './archiving.server.ts';
+import { countEnded, countLastMonths } from './counting.server.ts';
 
 /** Removes groups half a year after their game day. What was counted of them stays, without contact data. */
 export async function cleanupGroups(): Promise<void> {
@@ -22,6 +25,16 @@ export async function cleanupGroups(): Promise<void> {
   }
 }
 
+/** Counts a group that nobody archived. Where a month has counted it, only what came since is missing. */
+async function countForgotten(groupId: string): Promise<void> {
+  const group = await Groups.findOne(groupId);
+  if (!group || group.archived || isPlayedForEver(group)) return;
+  const teams = await Teams.find({ groupId });
+  if (!teams.length) return;
+  const count = (await GroupStats.count({ 'group._id': groupId })) ? countLastMonths : countEnded;
+  await count(group, teams, await Devices.find({ groupId }));
+}
+
 async function removeGroup({
   _id: groupId,
   groupName,
@@ -29,7 +42,9 @@ async function removeGroup({
 }: Pick<Group, '_id' | 'groupName' | 'groupGameDate'>): Promise<void> {
   await lockGroup(groupId);
   // Somebody may have moved it to another day.
-  if (!(await Groups.remove({ _id: groupId, groupGameDate }))) return;
+  if (!(await Groups.count({ _id: groupId, groupGameDate }))) return;
+  await countForgotten(groupId);
+  await Groups.remove(groupId);
   const uploads = await Uploads.remove({ groupId });
   // Nobody archived them, and nobody can reach them any more.
   for (const records of [LiveLogItems, Answers, Devices]) await records.remove({ groupId });

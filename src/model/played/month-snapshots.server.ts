@@ -1,15 +1,16 @@
 import { outsidePartitions, transaction } from '#platform/server/binding.ts';
 import { repeatingJob } from '#platform/server/jobs.ts';
 import { eachMonth } from '#platform/server/rhythms.ts';
-import { type Month, readMonth, writeMonth } from '../office/months.ts';
-import { lastSecondOf, monthSnapshotOf } from '../office/snapshots.ts';
+import { readMonth, writeMonth } from '../office/months.ts';
+import { monthSnapshotOf } from '../office/snapshots.ts';
 import { GroupStats } from '../office/statistics.ts';
 import { lockGroup } from '../places/group-lock.ts';
-import { type Group, Groups } from '../places/groups.ts';
+import { Groups } from '../places/groups.ts';
 import { Devices } from '../play/devices.ts';
 import { Teams } from '../play/teams.ts';
 import { isPlayedForEver } from './archiving.server.ts';
 import type { ServerStatus } from './archiving.ts';
+import { countedIn } from './counting.server.ts';
 
 /** They are heavy, and nobody counts them. */
 const withoutTriggers = { fields: { without: ['events'] } };
@@ -24,33 +25,34 @@ export async function interimGroupStats(groupId: string, period: string): Promis
       const group = await Groups.findOne(groupId);
       if (!group) return { status: 404, message: `Group '${groupId}' Not Found` };
       if (isPlayedForEver(group)) return { status: 200, message: `Group ${groupId} is not counted by the month` };
+      const done: ServerStatus = { status: 200, message: `Group ${groupId} is counted in ${period}` };
       const [teams, devices] = [await Teams.find({ groupId }, withoutTriggers), await Devices.find({ groupId })];
-      // What is counted twice is billed twice.
-      await GroupStats.remove({ 'group._id': groupId, 'group.groupGameDate': lastSecondOf(month) });
+      const counted = countedIn(groupId, month);
+      // Its end has counted it, with the phones that are gone now.
+      if (group.archived && (await GroupStats.count(counted))) return done;
+      await GroupStats.remove(counted);
       await GroupStats.insert(monthSnapshotOf(month, group, teams, devices));
-      return { status: 200, message: `Group ${groupId} is counted in ${period}` };
+      return done;
     }),
   );
 }
-
-/** Groups that are not archived and have their game day, by which they are counted at their end, in another month. */
-async function* groupsOfOtherMonths({ start, end }: Month): AsyncGenerator<Group> {
-  const isOther = { or: [{ groupGameDate: { lt: start / 1000 } }, { groupGameDate: { gte: end / 1000 } }] };
+/** The ids of all groups that are not archived. */
+async function* openGroups(): AsyncGenerator<string> {
   for (let after = ''; ; ) {
-    const filter = { ...isOther, archived: { not: true }, _id: { gt: after } } as const;
-    const [group] = await Groups.find(filter, { sort: { _id: 1 }, limit: 1 });
+    const open = { archived: { not: true }, _id: { gt: after } } as const;
+    const [group] = await Groups.find(open, { fields: ['groupName'], sort: { _id: 1 }, limit: 1 });
     if (!group) return;
-    yield group;
+    yield group._id;
     after = group._id;
   }
 }
 
-/** Takes the snapshots of a month that has ended. */
+/** Takes the snapshots of a month that has ended: its workbook counts what was played, archived or not. */
 export async function countMonth(period: string): Promise<void> {
   const month = readMonth(period);
   if (!month) return;
   const within = { gte: month.start, lt: month.end };
-  for await (const { _id: groupId } of groupsOfOtherMonths(month)) {
+  for await (const groupId of openGroups()) {
     const isPlayed = await Teams.count({ groupId, or: [{ created: within }, { lastUpdated: within }] });
     if (isPlayed) await interimGroupStats(groupId, period);
   }

@@ -38,10 +38,10 @@ export const credits: Record<keyof typeof keys, string> = {
   admin_credits_line1: 'Adresse',
   admin_credits_line2: 'Adresse, zweite Zeile',
   admin_credits_low_error:
-    'Sie haben mehr Credits verbraucht, als Sie hatten. Laden Sie jetzt auf, damit Ihre Gruppen weiterspielen können.',
+    'Sie haben mehr Credits verbraucht, als Sie hatten. Ihre Gruppen können weiterspielen, aber mit jedem neuen Team sinkt Ihr Guthaben weiter unter null. Bitte laden Sie auf.',
   admin_credits_low_subject: 'Ihre Credits gehen zur Neige',
   admin_credits_low_warning:
-    'Sie haben noch __credits____caption__. Laden Sie rechtzeitig auf, damit Ihre Gruppen weiterspielen können.',
+    'Ihr Guthaben: __credits____caption__. Ihre Gruppen können auch ohne Credits weiterspielen, aber dann sinkt Ihr Guthaben unter null. Laden Sie rechtzeitig auf.',
   admin_credits_moneybird_error: 'Ihre Rechnungsdaten wurden nicht gespeichert',
   admin_credits_monthly_charge: 'Monatsbeitrag für __month__',
   admin_credits_package: '__credits__ Credits',

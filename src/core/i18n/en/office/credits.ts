@@ -36,10 +36,10 @@ export const credits = {
   admin_credits_line1: 'Address',
   admin_credits_line2: 'Address, second line',
   admin_credits_low_error:
-    'You have used more credits than you had. Top up now, so that your groups can go on playing.',
+    'You have used more credits than you had. Your groups can go on playing, but each new team takes your balance further below zero. Please top up.',
   admin_credits_low_subject: 'Your credits are running low',
   admin_credits_low_warning:
-    'You have __credits____caption__ left. Top up in time, so that your groups can go on playing.',
+    'Your balance is __credits____caption__. Your groups can go on playing without credits, but then your balance goes below zero. Top up in time.',
   admin_credits_moneybird_error: 'Your invoice details weren’t saved',
   admin_credits_monthly_charge: 'Monthly charge for __month__',
   admin_credits_package: '__credits__ credits',

@@ -14,7 +14,8 @@ export const groups = {
   admin_rollout_group_create_many: 'Create groups',
   admin_rollout_group_create_one: 'Create group',
   admin_rollout_group_credentials_label: 'Download the logins',
-  admin_rollout_group_credits_warning: 'You have credits for __credits__ teams. More can play once you’ve topped up.',
+  admin_rollout_group_credits_warning:
+    'You have credits for __credits__ teams. More can play, but then your balance goes below zero.',
   admin_rollout_group_date_caption: 'Day of the game',
   admin_rollout_group_date_error: 'Choose a day.',
   admin_rollout_group_fields_caption: 'Ask each team for',

@@ -38,10 +38,10 @@ export const credits: Record<keyof typeof keys, string> = {
   admin_credits_line1: 'Adres',
   admin_credits_line2: 'Adres, tweede regel',
   admin_credits_low_error:
-    'Je hebt meer credits verbruikt dan je had. Vul ze nu aan, zodat je groepen kunnen blijven spelen.',
+    'Je hebt meer credits verbruikt dan je had. Je groepen kunnen blijven spelen, maar met elk nieuw team zakt je saldo verder onder nul. Vul je credits aan.',
   admin_credits_low_subject: 'Je credits raken op',
   admin_credits_low_warning:
-    'Je hebt nog __credits____caption__. Vul ze op tijd aan, zodat je groepen kunnen blijven spelen.',
+    'Je saldo is __credits____caption__. Je groepen kunnen ook zonder credits blijven spelen, maar dan zakt je saldo onder nul. Vul op tijd aan.',
   admin_credits_moneybird_error: 'Je factuurgegevens zijn niet opgeslagen',
   admin_credits_monthly_charge: 'Maandbedrag voor __month__',
   admin_credits_package: '__credits__ credits',
