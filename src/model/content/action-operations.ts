@@ -13,6 +13,7 @@ import { withStoredMedia } from './action-media.ts';
 import { settingsSchema } from './action-settings.ts';
 import { type Action, type ActionKind, GameTypeEventActions } from './actions.ts';
 import { castActionSettings } from './casting.ts';
+import { refuseTooLarge } from './game-size.ts';
 import type { GameType } from './game-types.ts';
 import { ownGameType, partitionsLike } from './ownership.ts';
 import { GameTypeEvents } from './triggers.ts';
@@ -49,6 +50,7 @@ function insertAction(gameType: GameType, action: NewAction): Promise<string> {
     refuseUnless(!!(await GameTypeEvents.findOne(action.gameTypeEventId)), 403, notEditable);
     const target = action.targetEventId ? await GameTypeEvents.findOne(action.targetEventId) : undefined;
     checkLimits('added', { ...action, target }, chain);
+    refuseTooLarge({ actions: 1 + (await GameTypeEventActions.count({ gameTypeId: gameType._id })) });
     const now = Date.now();
     return appendTo(chain, { ...action, ...partitionsLike(gameType), _id, created: now, lastUpdated: now, version: 1 });
   });

@@ -10,6 +10,7 @@ import { GameTypeEventActions } from './actions.ts';
 import { type CopiedIds, copiedName, copyElements, elementsOf, repointLocation, unbound } from './copying.ts';
 import { duplicateEventsListForGameType, duplicateGameType } from './copying-operations.ts';
 import { elementsOfType } from './elements.ts';
+import { refuseTooLarge } from './game-size.ts';
 import { isTaken } from './game-type-operations.ts';
 import { type GameType, GameTypes, mostLetters } from './game-types.ts';
 import type { Elements } from './in-use.ts';
@@ -20,7 +21,12 @@ import { GameTypeEvents } from './triggers.ts';
 
 /** Stores copies of elements in a game type and gives their ids by those of the sources. */
 async function storeCopies(elements: Elements, gameType: Pick<GameType, '_id' | '_groupId'>): Promise<CopiedIds> {
-  const { ids, properties, triggers, actions } = copyElements(elements, gameType._id, newId);
+  const gameTypeId = gameType._id;
+  refuseTooLarge({
+    triggers: elements.triggers.length + (await GameTypeEvents.count({ gameTypeId })),
+    actions: elements.actions.length + (await GameTypeEventActions.count({ gameTypeId })),
+  });
+  const { ids, properties, triggers, actions } = copyElements(elements, gameTypeId, newId);
   const home = partitionsLike(gameType);
   await GameTypeProperties.insertMany(properties.map(property => ({ ...property, ...home })));
   await GameTypeEvents.insertMany(triggers.map(trigger => ({ ...trigger, ...home })));

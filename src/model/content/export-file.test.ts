@@ -37,6 +37,11 @@ test.each<[string, (file: ReturnType<typeof exported>) => unknown, string]>([
     ({ ...file }) => JSON.parse(JSON.stringify(file).replace('{"en":"Left"}', '7')),
     'gameTypeEventActions.0.genericProperties.options.0.key',
   ],
+  [
+    'more triggers than a game may have',
+    file => ({ ...file, gameTypeEvents: Array(1001).fill({}) }),
+    'A game type holds up to 1000 triggers and 5000 actions.',
+  ],
   ['one id twice', file => ({ ...file, icons: [...file.icons, ...file.icons] }), 'icons: icon stands there twice'],
   [
     'parts of another game',

@@ -7,6 +7,7 @@ import type { Theme } from '../office/themes.ts';
 import { isActionKind } from './action-kinds.ts';
 import { settingsSchema } from './action-settings.ts';
 import type { Action } from './actions.ts';
+import { refuseTooLarge } from './game-size.ts';
 import type { GameType } from './game-types.ts';
 import type { Property } from './properties.ts';
 import type { Trigger } from './triggers.ts';
@@ -92,6 +93,8 @@ export function readExportFile(text: string): GameTypeExportFile {
   }
   const { gameTypeProperties, gameTypeEvents, gameTypeEventActions } = file ?? {};
   if (!file?.gameType || ![gameTypeProperties, gameTypeEvents, gameTypeEventActions].every(isList)) throw refuse();
+  const countOf = (list: unknown) => (list as readonly unknown[]).length;
+  refuseTooLarge({ triggers: countOf(gameTypeEvents), actions: countOf(gameTypeEventActions) });
 
   const { data, error } = schema.safeParse(file);
   const [first] = error?.issues ?? [];

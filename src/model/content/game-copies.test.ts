@@ -9,7 +9,7 @@ import { makeWorld } from '../testing/world.server.ts';
 import { duplicateEventsListForGameType, duplicateGameType, importGameType } from './copying-operations.ts';
 import { elementsOfType } from './elements.ts';
 import { removeGameType, updateGameType } from './game-type-operations.ts';
-import { action, gameType, sampleGame } from './sample-game.ts';
+import { action, gameType, sampleGame, trigger } from './sample-game.ts';
 
 let server: Server;
 const shared = { _groupId: ['acme', 'TrovelRoot'] };
@@ -129,6 +129,18 @@ describe('a duplicated game', () => {
       [1, undefined],
     ]);
     expect(chain[0]?.nextActions.default).toBe(chain[1]?._id);
+  });
+
+  test('triggers are copied until the game is full', async () => {
+    const door = trigger('door', 'latlng');
+    await storeGame({
+      properties: [],
+      triggers: Array.from({ length: 400 }, (_, i) => ({ ...door, _id: `t${i}` })),
+      actions: [],
+    });
+    await callAs(server, 'adminA', duplicateEventsListForGameType, 'game');
+    await expect(callAs(server, 'adminA', duplicateEventsListForGameType, 'game')).rejects.toMatchObject({ code: 302 });
+    expect((await stored('game')).triggers).toHaveLength(800);
   });
 });
 

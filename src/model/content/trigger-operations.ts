@@ -11,6 +11,7 @@ import { removeAction, removeActionsOf } from './action-chain.ts';
 import { GameTypeEventActions } from './actions.ts';
 import { inOrderOf, requireOwnElements } from './element-order.ts';
 import { elementsOfType } from './elements.ts';
+import { refuseTooLarge } from './game-size.ts';
 import { pairOf, triggerInUse } from './in-use.ts';
 import { ownGameType, partitionsLike } from './ownership.ts';
 import { choice, flag, known, number, type RulesOf, type SchemasOf, text, texts, type Whole } from './setting-rules.ts';
@@ -90,6 +91,7 @@ export const addGameTypeEvent = operation('addGameTypeEvent', [record], async (c
     refuseUnless(isNew, 302, 'Unauthorized action - An event with the same name already exists');
   }
   checkSettings(trigger.genericProperties);
+  refuseTooLarge({ triggers: others.length + (tied ? 2 : 1) });
 
   const now = Date.now();
   const common = { ...partitionsLike(gameType), gameTypeId: gameType._id, created: now, lastUpdated: now, version: 1 };

@@ -54,6 +54,7 @@ export const gameTypes = {
   admin_gametype_switch_inbox: 'Open assignments before the chat',
   admin_gametype_theme: 'Theme',
   admin_gametype_theme_standard: 'Standard',
+  admin_gametype_too_large: 'A game type holds up to __triggers__ triggers and __actions__ actions.',
   admin_gametype_triggers_caption: 'Triggers',
   admin_gametype_triggers_caption_new: 'New trigger',
   admin_gametype_triggers_error_save: 'Save the game type first. Then you can add triggers.',
