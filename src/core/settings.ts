@@ -82,6 +82,8 @@ declare module '#platform/shared/settings.ts' {
     creditPackages?: { credits: number; price: number }[];
     /** Feature flags of customers whose own settings name none. */
     features?: string[];
+    /** Set by the server: it has an account with a service that speaks texts. Without one they become a tone. */
+    speaks?: boolean;
     /** Edition key that a device keeps and prefers to `app`. */
     customApp?: string;
     /** Where players may open a lobby of their own: without `customApp` in every edition. */

@@ -44,7 +44,7 @@ interface ActionPanelsProps {
 
 /** What happens when a trigger fires, from first to last: where the chain waits, a sign says for what. */
 export const ActionPanels = observer(({ trigger, onSort }: ActionPanelsProps) => (
-  <div>
+  <div className={trigger.genericProperties.eventMultiUse ? 'action-loop' : undefined}>
     <SortablePanels
       items={getActions(trigger._id)}
       nameOf={captionOf}

@@ -77,6 +77,7 @@ export const questionForms = {
       <Choice
         name="sourceType"
         label="admin_photo_source"
+        otherwise="camera"
         options={[
           ['camera', 'admin_photo_source_camera'],
           ['gallery', 'admin_photo_source_gallery'],

@@ -21,6 +21,15 @@ import { TargetLine } from '../map/target-line.tsx';
 import { filterOptions, isListed } from './location-filter.ts';
 import { LocationLine } from './location-line.tsx';
 
+/** Why the list is empty: a filter may hide what is there. */
+function whyNone(filter: string | undefined): string {
+  if (!GameTypes.live.find().length) return i18n.__('admin_location_overview_no_types');
+  const hasArchived = isRoot() && Games.live.find().some(location => isListed(location, filter, true));
+  if (hasArchived) return i18n.__('admin_location_overview_all_archived');
+  const type = fieldTranslateByPriority(GameTypes.live.findOne(filter), 'gameTypeName');
+  return type ? i18n.__('admin_location_overview_none_of_type', { type }) : i18n.__('admin_location_overview_none');
+}
+
 /** Every Location of the customer that is being looked at, or those of one game type. */
 export default observer(function AdminMain() {
   const [withArchived, setWithArchived] = useState(false);
@@ -65,9 +74,7 @@ export default observer(function AdminMain() {
             onChange={({ currentTarget }) => setWithArchived(currentTarget.checked)}
           />
         )}
-        {!locations.length && (
-          <Quiet>{i18n.__(hasTypes ? 'admin_location_overview_none' : 'admin_location_overview_no_types')}</Quiet>
-        )}
+        {!locations.length && <Quiet>{whyNone(filter)}</Quiet>}
         <Lines>
           {sortedByText(locations, location => fieldTranslateByPriority(location, 'gameName')).map(location => (
             <LocationLine key={location._id} location={location} />

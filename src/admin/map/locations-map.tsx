@@ -21,11 +21,9 @@ function entryOf(location: Location): MarkerEntry[] {
 export const LocationsMap = observer(() => {
   const gameTypeId = clientState.get(gameTypeFilter);
   const locations = Games.live.find(gameTypeId && gameTypeId !== 'all' ? { gameTypeId } : {});
-  const [latest] = Games.live.find({}, { sort: { lastUpdated: -1 }, limit: 1 });
   return (
     <AdminMap
       markers={locations.flatMap(entryOf)}
-      start={latest?.gameCenterLatLng}
       popup={({ id, caption }, close) => (
         <MapPopup title={caption} close={close}>
           <Button

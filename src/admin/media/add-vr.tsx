@@ -14,6 +14,12 @@ import { useSending } from './sending.ts';
 /** Phones can't show larger ones. */
 const maxPixels = 10_000;
 
+async function refusal(picture: File): Promise<string | undefined> {
+  const { width, height } = await pictureSize(picture);
+  if (Math.max(width, height) <= maxPixels) return undefined;
+  return i18n.__('admin_imageupload_error_message', { maxW: maxPixels, maxH: maxPixels });
+}
+
 /** The picture in which players look around. */
 export const AddVR = observer(({ id = '', readOnly, existingVR, vrButton, callbacks }: AddVRProps) => {
   const { send, progress } = useSending(uploadVRImage);
@@ -22,10 +28,6 @@ export const AddVR = observer(({ id = '', readOnly, existingVR, vrButton, callba
     const handOver = (vrUrl: string) =>
       callbacks.changeCallback({ vrType: 'equirectangular', vrUrl }, clientState.get(editingLang) ?? '', button);
     if (!picture) return existingVR && handOver(existingVR.vrUrl);
-    const { width, height } = await pictureSize(picture);
-    if (Math.max(width, height) > maxPixels) {
-      throw new Error(i18n.__('admin_imageupload_error_message', { maxW: maxPixels, maxH: maxPixels }));
-    }
     handOver(await send(picture, undefined));
   };
 
@@ -47,6 +49,7 @@ export const AddVR = observer(({ id = '', readOnly, existingVR, vrButton, callba
           stored={existingVR?.vrUrl}
           storedButton={vrButton}
           progress={progress}
+          refusal={refusal}
           save={save}
         />
       )}

@@ -44,6 +44,8 @@ interface SceneFormProps {
   stored: string | undefined;
   storedButton: Texts | undefined;
   progress: number | undefined;
+  /** Says why a picture can't be taken: it is chosen no longer then. */
+  refusal?(picture: File): Promise<string | undefined>;
   /** Gets the chosen picture, if there is one, and the captions of the button. */
   save(picture: File | undefined, button: Texts): Promise<void>;
   /** Fields above the picture. */
@@ -52,12 +54,13 @@ interface SceneFormProps {
 
 /** What players look at with their phone, and the button with which they open it. */
 export const SceneForm = observer((props: SceneFormProps) => {
-  const { kind, readOnly, pictureLabel, stored, storedButton, progress, save, children } = props;
+  const { kind, readOnly, pictureLabel, stored, storedButton, progress, refusal, save, children } = props;
   const { caption, otherwise, select, replace, maxFileSize, noResize } = kinds[kind];
   const languages = clientState.get(selectedLangs);
   const language = clientState.get(editingLang) ?? '';
   const { isBusy, run } = useWork();
   const [picture, setPicture] = useState<File>();
+  const [refusals, setRefusals] = useState(0);
   const [isMissing, setMissing] = useState(false);
   const captions = useOfficeForm<Record<string, string>>({ stored: { ...storedButton }, isBusy });
 
@@ -67,7 +70,16 @@ export const SceneForm = observer((props: SceneFormProps) => {
     event.stopPropagation();
     const hasPicture = !!picture || !!stored;
     setMissing(!hasPicture);
-    if (hasPicture) void run(() => save(picture, writtenIn(languages, captions.getValues())));
+    if (!hasPicture) return;
+    void run(async () => {
+      const reason = picture && (await refusal?.(picture));
+      if (reason) {
+        setPicture(undefined);
+        setRefusals(refusals + 1);
+        throw new Error(reason);
+      }
+      await save(picture, writtenIn(languages, captions.getValues()));
+    });
   };
 
   return (
@@ -78,6 +90,7 @@ export const SceneForm = observer((props: SceneFormProps) => {
         {stored && <Image src={stored} alt={pictureLabel} mah={160} w="auto" maw="100%" fit="contain" radius="md" />}
         {!readOnly && (
           <SimpleFilePicker
+            key={refusals}
             label={pictureLabel}
             buttonText={i18n.__(stored ? replace : select)}
             fileTypeExtensions=".png, .jpg"

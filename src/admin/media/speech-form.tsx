@@ -3,6 +3,7 @@ import { observer } from 'mobx-react-lite';
 import type { FormEvent } from 'react';
 import { FormEnd } from '#admin/ui/form-end.tsx';
 import { LanguagePicker } from '#admin/ui/language-picker.tsx';
+import { SpeechMissing } from '#admin/ui/speech-missing.tsx';
 import { i18n } from '#core/i18n/i18n.ts';
 
 interface SpeechFormProps {
@@ -28,6 +29,7 @@ export const SpeechForm = observer((props: SpeechFormProps) => {
   return (
     <form onSubmit={submit}>
       <Stack>
+        <SpeechMissing />
         {languages.length > 1 && (
           <Input.Wrapper label={i18n.__('admin_tts_language_caption')} labelElement="div">
             <LanguagePicker languages={languages} selected={language} onChange={onLanguage} />

@@ -7,6 +7,7 @@ import { isSure } from '#admin/ui/is-sure.ts';
 import { Markup } from '#admin/ui/markup.tsx';
 import { MultiSelect } from '#admin/ui/multi-select.tsx';
 import { Section } from '#admin/ui/section.tsx';
+import { SpeechMissing } from '#admin/ui/speech-missing.tsx';
 import { deploymentLanguages } from '#core/globals.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import type { PushableLocation } from '#model/push/push-operations.ts';
@@ -153,6 +154,7 @@ export const SpeechForm = observer(({ gameTypeName, languages, locations, isProc
   };
   return (
     <Stack component="form" id="push" onSubmit={submit}>
+      <SpeechMissing />
       {blocked && (
         <Alert color="yellow">
           {i18n.__('admin_push_tts_submit_blocked_warning', { ttsNextPush: localMoment(blocked) })}

@@ -1,5 +1,5 @@
 import { withEach } from '#core/values.ts';
-import { askOutside } from '#platform/server/outside.ts';
+import { copyFromOutside } from '#platform/server/storage/copy-outside.ts';
 import { isOpen } from '#platform/server/storage/file-storage.ts';
 import { fileAddress, storage } from '#platform/server/storage/storage.ts';
 import type { GameTypeExportFile } from './export-file.ts';
@@ -10,11 +10,7 @@ const atOnce = 8;
 async function bring(address: string, key: string): Promise<string> {
   if (!isOpen(key)) throw new Error('Nobody may see such a file.');
   // Some pictures also tell the folder in which all files lie.
-  if (key && (await storage().length(key)) === undefined) {
-    const answer = await askOutside(address, { timeoutSeconds: 60, maxBytes: 30_000_000 });
-    if (!answer.ok) throw new Error(`The file can't be fetched (${answer.status}).`);
-    await storage().put(key, new Uint8Array(await answer.arrayBuffer()));
-  }
+  if (key && (await storage().length(key)) === undefined) await copyFromOutside(address, key, 200_000_000);
   return fileAddress(key);
 }
 

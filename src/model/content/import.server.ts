@@ -1,8 +1,7 @@
 import { moveImageS3, type PictureStorage } from '#core/stored-pictures.server.ts';
 import { outsidePartitions, transaction } from '#platform/server/binding.ts';
-import { askOutside } from '#platform/server/outside.ts';
 import { serverRunning } from '#platform/server/running.ts';
-import { storage } from '#platform/server/storage/storage.ts';
+import { copyFromOutside } from '#platform/server/storage/copy-outside.ts';
 import type { Document } from '#platform/shared/documents.ts';
 import { refuseUnless, requireRole } from '../access.ts';
 import { Icons } from '../office/icons.ts';
@@ -54,11 +53,7 @@ const atOnce = 8;
 async function movePictures(addresses: readonly string[]): Promise<Map<string, string>> {
   const pictures: PictureStorage = {
     bucket: serverRunning().server.settings.private.S3_BUCKET,
-    async copyPublicFile(address, key) {
-      const answer = await askOutside(address, { timeoutSeconds: 60, maxBytes: 30_000_000 });
-      if (!answer.ok) throw new Error(`The picture can't be fetched (${answer.status}).`);
-      await storage().put(key, new Uint8Array(await answer.arrayBuffer()));
-    },
+    copyPublicFile: (address, key) => copyFromOutside(address, key, 30_000_000),
   };
   const places = new Map<string, string>();
   for (let i = 0; i < addresses.length; i += atOnce) {

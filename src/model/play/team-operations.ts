@@ -2,7 +2,7 @@ import { z } from 'zod';
 import { isContactAddress } from '#core/contact-address.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import { pincodeValidator } from '#core/patterns.ts';
-import { anyNumber, flag, id, orNothing, text, wholeNumber } from '#platform/shared/arguments.ts';
+import { flag, id, orNothing, text, wholeNumber } from '#platform/shared/arguments.ts';
 import { answers, operation, serverOperation } from '#platform/shared/operation.ts';
 import { holdTeam, refuseUnless, requireGroup } from '../access.ts';
 import { dayOf, writeGameDay } from '../places/game-day.ts';
@@ -16,10 +16,17 @@ const email = text(0, 254);
 const phone = text(0, 40);
 const contact = z.object({ email, hasEmail: flag, phone, hasPhone: flag }).partial();
 
+/** Whole players. Forms send them as texts. */
+const playerCount = z.union([
+  wholeNumber(1),
+  text(1, 10)
+    .regex(/^0*[1-9]\d*$/)
+    .transform(Number),
+]);
+
 const teamRecord = z.object({
   teamName: z.string().trim().min(1).max(100),
-  /** Whole players, in the form in which their field gives them. */
-  teamPlayerCount: z.union([wholeNumber(1), text(1, 10).regex(/^0*[1-9]\d*$/)]).optional(),
+  teamPlayerCount: playerCount.optional(),
   teamPIN: z.string().refine(pincodeValidator).optional(),
   /** An empty list when the players were asked for nothing. */
   fields: z.union([contact, z.tuple([])]).optional(),
@@ -64,7 +71,7 @@ export const createBatchTeams = serverOperation(
     id,
     orNothing(text(0, 100)),
     orNothing(z.coerce.number()),
-    orNothing(z.union([anyNumber, text(0, 10)])),
+    orNothing(playerCount).catch(undefined),
     orNothing(text(0, 100)),
     orNothing(flag),
     orNothing(flag),

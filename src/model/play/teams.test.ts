@@ -45,12 +45,12 @@ describe.each(stores)('on $store', ({ open }) => {
 
   test('a new team has a game of its own, and the first one opens the group on the day of its players', async () => {
     await change({ groupValidity: 'onetime_until' });
-    const teamId = await make(' Foxes ', { teamPlayerCount: '4', consentGiven: true });
+    const teamId = await make(' Foxes ', { teamPlayerCount: '04', consentGiven: true });
     expect(await teamOf(teamId)).toMatchObject({
       groupId: 'groupA',
       teamName: 'Foxes',
       teamPIN: '0471',
-      teamPlayerCount: '4',
+      teamPlayerCount: 4,
       teamLanguage: 'en',
       fields: {},
       properties: [{ _id: 'points' }],
@@ -62,7 +62,7 @@ describe.each(stores)('on $store', ({ open }) => {
     await eventually(async () => expect((await teamOf(teamId)).properties[0]?.value).toBe(5));
   });
 
-  test.each(['2.5', 2.5, '0', '', 'many'])('no team has %j players', async teamPlayerCount => {
+  test.each(['2.5', 2.5, '0', '', 'many', -3])('no team has %j players', async teamPlayerCount => {
     await expect(make('Halves', { teamPlayerCount })).rejects.toMatchObject({ code: 400 });
   });
 
@@ -82,17 +82,18 @@ describe.each(stores)('on $store', ({ open }) => {
   });
 
   test('a locked group gets its teams from its game leader, up to a name that is taken', async () => {
-    const batch = (count: string, prefix: string, who: string = host) =>
-      callAs(server, who, createBatchTeams, 'groupA', prefix, count, '3', '', true, true);
+    const batch = (count: string, prefix: string, who: string = host, size = '3') =>
+      callAs(server, who, createBatchTeams, 'groupA', prefix, count, size, '', true, true);
     await expect(batch('2', 'Crew')).rejects.toMatchObject({ code: 403 });
     await make('crew2');
     await change({ locked: true });
     await expect(make('Late')).rejects.toMatchObject({ code: 302 });
     await expect(batch('31', 'Crew')).rejects.toMatchObject({ code: 403 });
+    await expect(batch('1', 'Crew', host, '-3')).rejects.toMatchObject({ code: 403 });
     await expect(batch('3', 'Crew')).rejects.toMatchObject({ code: 303 });
     expect((await namesIn('groupA')).filter(name => /crew/i.test(name)).sort()).toEqual(['Crew1', 'crew2']);
     const crew = await server.run(() => Teams.findOne({ teamName: 'Crew1' }));
-    expect(crew).toMatchObject({ teamPIN: expect.stringMatching(/^\d{4}$/), teamPlayerCount: '3' });
+    expect(crew).toMatchObject({ teamPIN: expect.stringMatching(/^\d{4}$/), teamPlayerCount: 3 });
     expect(await server.run(() => AccessCodes.findOne({ teamId: crew?._id ?? '' }))).toMatchObject({
       accessCode: crew?.teamAccessCode,
       groupId: 'groupA',

@@ -11,6 +11,7 @@ import type { StepEntry } from './steps.ts';
 export interface Team extends Document {
   groupId: string;
   teamName: string;
+  /** A text in teams that were made earlier. */
   teamPlayerCount?: number | string;
   /** Four digits with which further phones join. */
   teamPIN?: string;

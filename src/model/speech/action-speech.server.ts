@@ -77,7 +77,13 @@ async function report({ home, action, asked, place }: Speech, result: SpeechResu
 }
 
 const stopping = new WeakSet<Server>();
-serverPart({ name: 'speech', stop: server => stopping.add(server) });
+serverPart({
+  name: 'speech',
+  start({ settings }) {
+    settings.public.speaks = !!settings.private.PLAYHT_SECRET;
+  },
+  stop: server => stopping.add(server),
+});
 
 addressOfSpeech.serve(async ({ home, action, asked, place }) => {
   const { server } = serverRunning();

@@ -3,6 +3,7 @@ import type { VoiceSettings } from '#core/settings.ts';
 import { log, logFault } from '#platform/server/log.ts';
 import { askOutside } from '#platform/server/outside.ts';
 import { serverRunning } from '#platform/server/running.ts';
+import { copyFromOutside } from '#platform/server/storage/copy-outside.ts';
 import { fileAddress, storage } from '#platform/server/storage/storage.ts';
 import { Failure } from '#platform/shared/failures.ts';
 import { randomId } from '#platform/shared/ids.ts';
@@ -97,15 +98,9 @@ export async function copyGeneratedTTS(
 ): Promise<string> {
   const name = `${target.actionId}_${randomId()}_${language}.${isUltra ? 'wav' : 'mp3'}`;
   const key = `content/sounds/${folderOf(target)}/tts/${name}`;
-  await storage().put(key, await audioAt(audioUrl));
+  if (settings().PLAYHT_SECRET) await copyFromOutside(audioUrl, key, 200_000_000);
+  else await storage().put(key, tone);
   return fileAddress(key);
-}
-
-async function audioAt(address: string): Promise<Uint8Array> {
-  if (!settings().PLAYHT_SECRET) return tone;
-  const answer = await askOutside(address, { timeoutSeconds: 120, maxBytes: 200_000_000 });
-  if (!answer.ok) throw new Error(`The speech service answered ${answer.status} for its audio`);
-  return new Uint8Array(await answer.arrayBuffer());
 }
 
 /** The service's own list of voices; nothing when it refuses the account. */

@@ -2,6 +2,7 @@ import { type LookupAddress, lookup } from 'node:dns';
 import { type IncomingMessage, request as requestHttp } from 'node:http';
 import { request as requestHttps } from 'node:https';
 import { isIP, type LookupFunction } from 'node:net';
+import { Readable } from 'node:stream';
 import { isPublicAddress } from './addresses.ts';
 import { holdsTransaction, serverRunning } from './running.ts';
 
@@ -15,6 +16,8 @@ export interface OutsideRequest {
   timeoutSeconds?: number;
   /** A longer answer fails. */
   maxBytes?: number;
+  /** The body is still on its way when the answer is there: it is read as it comes, never held whole. */
+  streams?: boolean;
 }
 
 const mostRedirects = 5;
@@ -26,7 +29,7 @@ const mostRedirects = 5;
 export async function askOutside(address: string | URL, request: OutsideRequest = {}): Promise<Response> {
   const { server } = serverRunning();
   if (holdsTransaction()) throw new Error('A transaction never waits for the outside: ask before it, or in a job.');
-  const { json, timeoutSeconds = 15, maxBytes = 10_000_000 } = request;
+  const { json, timeoutSeconds = 15, maxBytes = 10_000_000, streams } = request;
   const signal = AbortSignal.timeout(timeoutSeconds * 1000);
   const isFree = server.settings.private.ALLOW_PRIVATE_ADDRESSES ?? false;
   let url = new URL(address);
@@ -37,7 +40,8 @@ export async function askOutside(address: string | URL, request: OutsideRequest 
   for (let redirects = 0; redirects <= mostRedirects; redirects++) {
     const answer = await send(url, next, signal, isFree);
     const { location } = answer.headers;
-    if (!location || ![301, 302, 303, 307, 308].includes(answer.statusCode ?? 0)) return read(answer, maxBytes);
+    if (!location || ![301, 302, 303, 307, 308].includes(answer.statusCode ?? 0))
+      return read(answer, maxBytes, streams);
     answer.destroy();
     const target = new URL(location, url);
     next = redirected(next, answer.statusCode ?? 0, target.origin === url.origin);
@@ -105,17 +109,22 @@ const lookupPublic: LookupFunction = (name, options, callback) => {
   });
 };
 
-async function read(answer: IncomingMessage, maxBytes: number): Promise<Response> {
-  const chunks: Buffer[] = [];
+async function* atMost(maxBytes: number, body: AsyncIterable<Buffer>) {
   let size = 0;
-  for await (const chunk of answer as AsyncIterable<Buffer>) {
+  for await (const chunk of body) {
     size += chunk.length;
     if (size > maxBytes) throw new Error(`An answer is longer than ${maxBytes} bytes`);
-    chunks.push(chunk);
+    yield chunk;
   }
+}
+
+async function read(answer: IncomingMessage, maxBytes: number, streams = false): Promise<Response> {
   const { statusCode: status, headersDistinct } = answer;
+  const body = Readable.from(atMost(maxBytes, answer));
+  const whole = streams && status === 200 ? undefined : Buffer.concat(await body.toArray());
   const headers = Object.entries(headersDistinct).flatMap(([name, values = []]) =>
     values.map((value): [string, string] => [name, value]),
   );
-  return new Response(size ? Buffer.concat(chunks) : null, { status, headers });
+  const content = whole ?? (Readable.toWeb(body) as ReadableStream<Uint8Array>);
+  return new Response(whole?.length === 0 ? null : content, { status, headers });
 }

@@ -9,8 +9,8 @@ export interface StoredFile {
 export interface FileStorage {
   /** The base of the files' addresses, without a slash at its end. */
   readonly base: string;
-  /** Stores it whole or not at all, in place of what had the key. */
-  put(key: string, body: Uint8Array | string | Readable, type?: string): Promise<void>;
+  /** Stores it whole or not at all, in place of what had the key. Say how long a stream is, where that is known. */
+  put(key: string, body: Uint8Array | string | Readable, type?: string, length?: number): Promise<void>;
   /** Nothing when there is no such file. */
   length(key: string): Promise<number | undefined>;
   read(key: string): Promise<Readable | undefined>;

@@ -11,7 +11,7 @@ const readable = { 'x-amz-acl': 'public-read' };
 
 interface Request {
   headers?: Record<string, string>;
-  body?: Uint8Array | string;
+  body?: Uint8Array | string | Readable;
 }
 
 /**
@@ -33,11 +33,17 @@ export class S3Storage implements FileStorage {
     this.base = shown.S3_BASE_URL ?? this.#bucket;
   }
 
-  /** A stream is held in memory: the storage wants to know its length first. */
-  async put(key: string, body: Uint8Array | string | Readable, type = fileType(key).type): Promise<void> {
-    const bytes = body instanceof Readable ? await buffer(body) : body;
-    const headers = { 'content-type': type, ...(isOpen(key) && readable) };
-    await this.#ask('PUT', this.#addressOf(key), { headers, body: bytes });
+  /** The storage wants to know the length first: a stream without one is held in memory. */
+  async put(
+    key: string,
+    body: Uint8Array | string | Readable,
+    type = fileType(key).type,
+    length?: number,
+  ): Promise<void> {
+    const content = body instanceof Readable && length === undefined ? await buffer(body) : body;
+    const size = content instanceof Readable && { 'content-length': String(length) };
+    const headers = { 'content-type': type, ...size, ...(isOpen(key) && readable) };
+    await this.#ask('PUT', this.#addressOf(key), { headers, body: content });
   }
 
   async length(key: string): Promise<number | undefined> {
@@ -92,7 +98,12 @@ export class S3Storage implements FileStorage {
 
   async #ask(method: string, address: URL, { headers = {}, body }: Request = {}): Promise<Response> {
     const url = signedAddress(method, address, this.#access, { headers });
-    const answer = await fetch(url, { method, headers, body: body as BodyInit | undefined });
+    const answer = await fetch(url, {
+      method,
+      headers,
+      body: body as BodyInit | undefined,
+      duplex: 'half',
+    } as RequestInit);
     if (!answer.ok) throw new Refusal(answer.status, textIn(await answer.text(), 'Code'), method, address);
     return answer;
   }

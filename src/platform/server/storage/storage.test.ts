@@ -109,7 +109,7 @@ describe.each(['folder', 's3'])('files in %s', kind => {
       const files = storage();
       await files.put('a/log-1', 'one');
       await files.put("a/b/it's(2)!.mp3", Readable.from([Buffer.from('t'), Buffer.from('wo')]));
-      await files.put('ab/x.txt', new Uint8Array(3));
+      await files.put('ab/x.txt', Readable.from([Buffer.from('th'), Buffer.from('ree')]), undefined, 5);
       await files.put('a/log-1', 'once');
       expect(await files.length('a/log-1')).toBe(4);
       expect(await text((await files.read("a/b/it's(2)!.mp3")) ?? Readable.from([]))).toBe('two');
@@ -118,6 +118,7 @@ describe.each(['folder', 's3'])('files in %s', kind => {
         { key: 'a/log-1', length: 4 },
       ]);
       expect(await files.list('a/l')).toHaveLength(1);
+      expect(await files.list('ab/')).toEqual([{ key: 'ab/x.txt', length: 5 }]);
       expect(await files.list('none/')).toEqual([]);
       for (const key of ['a/log-1', 'none/x']) await files.remove(key);
       expect([await files.length('a/log-1'), await files.read('a/log-1')]).toEqual([undefined, undefined]);

@@ -11,6 +11,7 @@ export const locations: Record<keyof typeof keys, string> = {
   admin_geocoding_input_help_text: 'Geben Sie einen Ort ein, oder Koordinaten wie 52.37, 4.89.',
   admin_geocoding_input_placeholder: 'Ort suchen',
   admin_gpx_select_help: 'GPX-Datei wählen',
+  admin_location_overview_all_archived: 'Alle Standorte hier sind archiviert.',
   admin_location_overview_caption: 'Standorte',
   admin_location_overview_edit: 'Öffnen',
   admin_location_overview_filter_caption: 'Spieltyp',
@@ -21,6 +22,8 @@ export const locations: Record<keyof typeof keys, string> = {
     'Beginnen Sie mit einem Spieltyp: Darin steht, was in Ihrem Spiel geschieht. Setzen Sie ihn dann auf die Karte.',
   admin_location_overview_none:
     'Noch keine Standorte. Setzen Sie einen Spieltyp auf die Karte, um ihn dort zu spielen.',
+  admin_location_overview_none_of_type:
+    '„__type__“ hat noch keinen Standort. Wählen Sie einen anderen Spieltyp, um mehr zu sehen.',
   admin_map_help: 'Karte. Pfeiltasten verschieben sie, Enter nimmt die Mitte als Ziel.',
   admin_map_zoom_in: 'Vergrößern',
   admin_map_zoom_out: 'Verkleinern',

@@ -37,6 +37,7 @@ export const mediaForms: Record<keyof typeof keys, string> = {
   admin_tts_caption: 'Text zum Vorlesen',
   admin_tts_failed: 'Dieser Text ließ sich nicht vorlesen: __reason__',
   admin_tts_language_caption: 'Sprache der Stimme',
+  admin_tts_no_service: 'Es ist kein Sprachdienst eingerichtet: Statt jedes Textes erklingt ein kurzer Ton.',
   admin_tts_processing:
     'Ihr Text wird gerade gesprochen. Das kann einige Minuten dauern; Sie können inzwischen weiterarbeiten.',
   admin_tts_unsaved_changes_warning_body:

@@ -9,6 +9,7 @@ export const locations = {
   admin_geocoding_input_help_text: 'Type a place, or coordinates such as 52.37, 4.89.',
   admin_geocoding_input_placeholder: 'Find a place',
   admin_gpx_select_help: 'Choose a GPX file',
+  admin_location_overview_all_archived: 'All locations here are archived.',
   admin_location_overview_caption: 'Locations',
   admin_location_overview_edit: 'Open',
   admin_location_overview_filter_caption: 'Game type',
@@ -18,6 +19,7 @@ export const locations = {
   admin_location_overview_no_types:
     'Begin with a game type: it holds what happens in your game. Then put it on the map.',
   admin_location_overview_none: 'No locations yet. Put a game type on the map to play it there.',
+  admin_location_overview_none_of_type: '“__type__” has no location yet. Choose another game type to see more.',
   admin_map_help: 'Map. Arrow keys move it, Enter takes its middle as the target.',
   admin_map_zoom_in: 'Zoom in',
   admin_map_zoom_out: 'Zoom out',

@@ -34,6 +34,7 @@ export const mediaForms = {
   admin_tts_caption: 'Text to speak',
   admin_tts_failed: 'This text could not be spoken: __reason__',
   admin_tts_language_caption: 'Language of the voice',
+  admin_tts_no_service: 'No speech service is set up: a short tone stands in for every text.',
   admin_tts_processing: 'Your text is being spoken. This can take some minutes; you can go on working.',
   admin_tts_unsaved_changes_warning_body: 'You have changed the text to speak. The change is lost in another language.',
   admin_tts_unsaved_changes_warning_caption: 'The text isn’t saved',

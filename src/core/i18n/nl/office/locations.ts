@@ -11,6 +11,7 @@ export const locations: Record<keyof typeof keys, string> = {
   admin_geocoding_input_help_text: 'Typ een plaats, of coördinaten zoals 52.37, 4.89.',
   admin_geocoding_input_placeholder: 'Zoek een plaats',
   admin_gpx_select_help: 'Kies een GPX-bestand',
+  admin_location_overview_all_archived: 'Alle locaties hier zijn gearchiveerd.',
   admin_location_overview_caption: 'Locaties',
   admin_location_overview_edit: 'Openen',
   admin_location_overview_filter_caption: 'Speltype',
@@ -20,6 +21,7 @@ export const locations: Record<keyof typeof keys, string> = {
   admin_location_overview_no_types:
     'Begin met een speltype: daarin staat wat er in je spel gebeurt. Zet het daarna op de kaart.',
   admin_location_overview_none: 'Nog geen locaties. Zet een speltype op de kaart om het daar te spelen.',
+  admin_location_overview_none_of_type: '“__type__” heeft nog geen locatie. Kies een ander speltype om meer te zien.',
   admin_map_help: 'Kaart. Pijltjes verschuiven hem, Enter neemt het midden als doel.',
   admin_map_zoom_in: 'Inzoomen',
   admin_map_zoom_out: 'Uitzoomen',

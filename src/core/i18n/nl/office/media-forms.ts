@@ -36,6 +36,7 @@ export const mediaForms: Record<keyof typeof keys, string> = {
   admin_tts_caption: 'Uit te spreken tekst',
   admin_tts_failed: 'Deze tekst kon niet worden uitgesproken: __reason__',
   admin_tts_language_caption: 'Taal van de stem',
+  admin_tts_no_service: 'Er is geen spraakdienst ingesteld: in plaats van elke tekst klinkt een korte toon.',
   admin_tts_processing: 'Je tekst wordt ingesproken. Dat kan een paar minuten duren; je kunt intussen doorwerken.',
   admin_tts_unsaved_changes_warning_body:
     'Je hebt de uit te spreken tekst gewijzigd. In een andere taal gaat de wijziging verloren.',
