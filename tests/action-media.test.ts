@@ -144,6 +144,7 @@ test('a page of a message has its own media at one Location, with a text that is
   await button('Show the picture').waitFor();
   await button('Add sound').click();
   const dialog = page.getByRole('dialog', { name: 'sound' });
+  await dialog.getByText('No speech service is set up').waitFor();
   await dialog.getByLabel('Text to speak').fill('Mind the steps.');
   await page.keyboard.press('Escape');
   await dialog.waitFor({ state: 'hidden' });

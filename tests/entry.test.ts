@@ -91,7 +91,7 @@ test('a code in small letters opens the game; one phone makes a team, another jo
   await first.waitForURL('**/play/groupA');
   expect(await teamNamed('Alpha')).toMatchObject({
     teamPIN: '5678',
-    teamPlayerCount: '3',
+    teamPlayerCount: 3,
     fields: { email: 'ann@team.example', hasEmail: true },
     currentMain: { playerName: 'Ann', deviceName: 'browser' },
   });
