@@ -1,19 +1,24 @@
 import { setTimeout } from 'node:timers/promises';
-import { expect, test, vi } from 'vitest';
+import { Client } from 'pg';
+import { afterAll, beforeAll, describe, expect, test, vi } from 'vitest';
+import type { Client as Phone } from '#platform/client/client.ts';
 import { createNodeClient } from '#platform/client/client-node.ts';
 import { job } from '#platform/server/jobs.ts';
 import { publication } from '#platform/server/publications.ts';
 import { type ServerRunning, serverRunning } from '#platform/server/running.ts';
+import { Server } from '#platform/server/server.ts';
 import { openPostgres } from '#platform/server/store/driver-postgres.ts';
 import { stream } from '#platform/server/streams.ts';
 import { temporaryFolder, testServer } from '#platform/server/testing.ts';
+import { text } from '#platform/shared/arguments.ts';
 import { answers, serverOperation } from '#platform/shared/operation.ts';
-import { Counters, rise } from './support/counting.ts';
+import { Counters, Rises, rise } from './support/counting.ts';
 import { eventually } from './support/eventually.ts';
 import { postgresProgram } from './support/postgres.ts';
 import { freshDatabase } from './support/stores.ts';
 
 publication('counter', [], () => [Counters.query({}, { fields: 'all' })]);
+publication('rises of', [text()], (_reader, by) => [Rises.query({ by }, { fields: 'all' })]);
 const bells = stream('bells', () => true);
 const ran = vi.fn();
 const bell = job('ring', async (hour: number) => {
@@ -79,3 +84,79 @@ test.skipIf(!postgresProgram)(
     await second.close();
   },
 );
+
+describe.skipIf(!postgresProgram)('what one instance tells the others', () => {
+  let url: string;
+  let teller: Server;
+  let listener: Server;
+  let phone: Phone;
+  beforeAll(async () => {
+    url = await freshDatabase();
+    const data = temporaryFolder();
+    [teller, listener] = [
+      await testServer({ driver: await openPostgres(url), data }),
+      await testServer({ driver: await openPostgres(url), data }),
+    ];
+    phone = createNodeClient({ url: listener.url });
+    phone.subscribe('counter');
+    await teller.run(() => Counters.insert({ _id: 'first', count: 0 }));
+    await eventually(() => expect(phone.live(Counters).count()).toBe(1));
+  });
+  afterAll(async () => {
+    phone.close();
+    await teller.close();
+    await listener.close();
+  });
+
+  test('arrives in the order of the commits, however long a transaction lasts', async () => {
+    let end = () => {};
+    const long = teller.transaction(async () => {
+      await Counters.insert({ _id: 'long', count: 1 });
+      await new Promise<void>(resolve => {
+        end = resolve;
+      });
+    });
+    for (const _id of ['short', 'shorter']) await teller.run(() => Counters.insert({ _id, count: 1 }));
+    await eventually(() => expect(phone.live(Counters).count()).toBe(3));
+    end();
+    await long;
+    await eventually(() => expect(phone.live(Counters).findOne('long')).toBeDefined());
+  });
+
+  test('is found without a word from an instance that died after its commit', async () => {
+    const driver = await openPostgres(url);
+    // It writes what a server writes, and says nothing afterwards.
+    const dying = new Server({ driver });
+    Object.assign(dying.bus, { giveWord: () => {} });
+    await dying.run(() => Counters.insert({ _id: 'left behind', count: 1 }));
+    await driver.close();
+    await eventually(() => expect(phone.live(Counters).findOne('left behind')).toBeDefined());
+  });
+
+  test('costs those whom it does not concern no question to the database', async () => {
+    const asked = vi.spyOn(listener.store, 'findVersioned');
+    phone.subscribe('rises of', 'me');
+    await eventually(() => expect(asked).toHaveBeenCalled());
+    asked.mockClear();
+    for (const by of ['you', 'them', 'me']) await teller.run(() => Rises.insert({ by }));
+    await eventually(() => expect(phone.live(Rises).count()).toBe(1));
+    expect(asked).toHaveBeenCalledTimes(1);
+  });
+
+  test('passes to and from instances of the version before, which notify within their transactions', async () => {
+    const older = new Client({ connectionString: url });
+    const heard: string[] = [];
+    older.on('notification', ({ payload = '' }) => heard.push(payload));
+    await older.connect();
+    await older.query('LISTEN news');
+    // Told to look for itself at what it may have missed, it hears everything from then on.
+    await eventually(() => expect(heard.filter(text => text.endsWith(' missed'))).toHaveLength(2));
+    await teller.run(() => Counters.insert({ _id: 'new', count: 1 }));
+    await eventually(() => expect(heard.join()).toContain('[["changes",[["counters","new",'));
+
+    await older.query(`INSERT INTO counters (_id, doc) VALUES ('old', '{"_id":"old","count":1}')`);
+    await older.query(`SELECT pg_notify('news', 'older [["changes",[["counters","old",0,false]]]]')`);
+    await eventually(() => expect(phone.live(Counters).findOne('old')).toBeDefined());
+    await older.end();
+  });
+});

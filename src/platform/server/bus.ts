@@ -1,84 +1,206 @@
 import { randomId } from '#platform/shared/ids.ts';
 import { read, write } from '#platform/shared/wire.ts';
+import { bundled } from './bundled.ts';
 import { logFault } from './log.ts';
+import { areOlderServersHere, bodyFromOlder, makeOlderLook, noticesForOlder, olderTables } from './older-servers.ts';
 import { serverPart } from './parts.ts';
-import type { Driver, Queryable, Statement } from './store/driver.ts';
+import { serverRunning } from './running.ts';
+import { DatabaseAway, type Driver, type Statement } from './store/driver.ts';
 
 export type News = readonly [kind: string, payload: unknown];
-type Listener = (payload: never) => unknown;
+type Versions = readonly (number | undefined)[];
+type Listener = (payloads: never, versions: Versions) => unknown;
 
-/** A notice of the database carries less than 8000 bytes; longer news stand in a table for a minute. */
-const longest = 7500;
+/** The news of some transactions, each with a version that is newer than all its changes; older servers tell none. */
+type Bundle = readonly (readonly [version: number | undefined, news: readonly News[]])[];
 
-serverPart({
-  name: 'news',
-  tables: 'CREATE TABLE IF NOT EXISTS news (id text PRIMARY KEY, body text, at timestamptz DEFAULT now())',
-});
+/** Which transactions had ended when the news were read last, and when that was by the database's clock. */
+interface Seen {
+  snapshot: string;
+  at: number;
+}
 
-/** What one instance tells all others that share its database. Told inside a transaction, it leaves with the commit. */
+/** What is told or read within this time goes together. */
+const pauseMs = 10;
+/** Servers look for news this often without a word too: the one that wrote them may have died before it gave its word. */
+const lookMs = 2000;
+/** News stay at least this long. Whoever has not looked for longer may have missed some. */
+const keptMs = 60_000;
+
+/**
+ * Rows appear when their transactions end, in any order. So each has the number of its transaction, and readers remember
+ * which transactions had ended when they looked last.
+ */
+const tables = `
+  CREATE TABLE IF NOT EXISTS server_news (
+    xact xid8 NOT NULL DEFAULT pg_current_xact_id(), version bigint NOT NULL DEFAULT nextval('versions'),
+    server text NOT NULL, body text NOT NULL);
+  CREATE INDEX IF NOT EXISTS server_news_xact ON server_news (xact)`;
+
+const seen = 'pg_current_snapshot()::text AS snapshot, (extract(epoch FROM now()) * 1000)::bigint AS at';
+
+/** The news of all transactions that have ended since the snapshot $1. Without the upper bound no index is used. */
+const unread = `
+  SELECT ${seen}, (SELECT '[' || string_agg('[' || version || ',' || body || ']', ',' ORDER BY xact) || ']' FROM server_news WHERE server <> $2 AND (
+    xact >= pg_snapshot_xmax($1::pg_snapshot) AND xact < pg_snapshot_xmax(pg_current_snapshot())
+    OR xact = ANY (ARRAY(SELECT pg_snapshot_xip($1::pg_snapshot))))) AS news`;
+
+serverPart({ name: 'news', tables: `${tables}; ${olderTables}` });
+
+/**
+ * What one server tells all others that share its database: rows that commit with the changes of which they tell, and
+ * after the commit a word that there are some.
+ */
 export class Bus {
-  readonly #instance = randomId();
+  /** Older servers have no sign before theirs. */
+  readonly #name = `+${randomId()}`;
   readonly #listeners = new Map<string, Listener>();
-  readonly #onMissed: (() => void)[] = [];
+  readonly #onMissed: ((areLost: boolean) => void)[] = [];
+  /** Makes the others look for news that stand now. */
+  readonly giveWord = bundled(() => this.#notify(), pauseMs);
+  readonly #look = bundled(() => this.#read(), pauseMs);
+  #seen: Seen = { snapshot: '', at: 0 };
+  #timers: NodeJS.Timeout[] = [];
+  #areOlderHere = false;
+  #isStopped = false;
 
   constructor(readonly driver: Driver) {}
 
   async start(): Promise<void> {
-    if (this.driver.embedded) return;
-    await this.driver.listen(
+    const { driver } = this;
+    if (driver.embedded) return;
+    // A database that was restored elsewhere counts its transactions anew: the news in it would come again.
+    await driver.query('DELETE FROM server_news WHERE xact >= pg_snapshot_xmax(pg_current_snapshot())');
+    const [now] = await driver.query(`SELECT ${seen}`);
+    this.#seen = now as unknown as Seen;
+    await this.#lookForOlder();
+    await driver.listen(
       'news',
-      notice => this.#hear(notice),
-      () => this.#missed(),
+      notice => this.#heard(notice),
+      () => this.#missed(false),
     );
+    this.#timers = [
+      setInterval(() => {
+        this.#look();
+        this.#lookForOlder().catch(() => {});
+      }, lookMs),
+      this.#forgetOld(),
+    ];
   }
 
-  /** Runs after news may have been missed: whoever relies on them looks for itself then. */
-  onMissed(listener: () => void): void {
+  stop(): void {
+    this.#isStopped = true;
+    for (const timer of this.#timers) clearInterval(timer);
+  }
+
+  /**
+   * Runs after news may have been missed: whoever relies on them looks for itself then. `areLost` when they can't be read
+   * any more; else they come late.
+   */
+  onMissed(listener: (areLost: boolean) => void): void {
     this.#onMissed.push(listener);
   }
 
-  /** One listener for each kind of news. */
-  hear<P>(kind: string, listener: (payload: P) => unknown): void {
+  /** One listener for each kind of news. Of news that come together, those of the first listener are heard first. */
+  hear<P>(kind: string, listener: (payloads: P[], versions: Versions) => unknown): void {
     this.#listeners.set(kind, listener);
   }
 
-  async tell(database: Queryable, ...news: News): Promise<void> {
-    for (const { sql, values } of this.statements(() => [news])) await database.query(sql, values);
+  /** Inside a transaction the news leave with its commit. */
+  async tell(...news: News): Promise<void> {
+    if (this.driver.embedded) return;
+    const { transaction } = serverRunning();
+    if (transaction) {
+      await transaction.writing();
+      transaction.news.push(news);
+      return;
+    }
+    for (const { sql, values } of this.statements(() => [news])) await this.driver.query(sql, values);
+    this.giveWord();
   }
 
-  /** What has to run in a transaction so that its commit tells the news. Who is alone isn't asked for any. */
+  /** What a transaction has to write so that its news stand with its commit. Then comes `giveWord`. */
   statements(gather: () => readonly News[]): Statement[] {
     const news = this.driver.embedded ? [] : gather();
     if (!news.length) return [];
     const body = write(news);
-    const notify = (text: string) => ({ sql: `SELECT pg_notify('news', $1)`, values: [`${this.#instance} ${text}`] });
-    if (Buffer.byteLength(body) <= longest) return [notify(body)];
-    const id = randomId();
     return [
-      { sql: `DELETE FROM news WHERE at < now() - interval '60 seconds'`, values: [] },
-      { sql: 'INSERT INTO news (id, body) VALUES ($1, $2)', values: [id, body] },
-      notify(id),
+      { sql: 'INSERT INTO server_news (server, body) VALUES ($1, $2)', values: [this.#name, body] },
+      ...(this.#areOlderHere ? noticesForOlder(this.#name, body) : []),
     ];
   }
 
-  async #hear(notice: string): Promise<void> {
-    const from = notice.slice(0, notice.indexOf(' '));
-    if (from === this.#instance) return;
-    let body = notice.slice(from.length + 1);
+  async #notify(): Promise<void> {
+    // To older servers it says nothing. Without it the others look by themselves.
+    await this.driver.query(`SELECT pg_notify('news', $1)`, [`${this.#name} []`]).catch(() => {});
+  }
+
+  #heard(notice: string): void {
+    const [from = ''] = notice.split(' ', 1);
+    if (from === this.#name) return;
+    if (from.startsWith('+')) return this.#look();
+    bodyFromOlder(this.driver, notice.slice(from.length + 1)).then(
+      body => this.#take([[undefined, read(body) as News[]]]),
+      error => this.#failed(error),
+    );
+  }
+
+  async #read(): Promise<void> {
+    const [row] = await this.driver.query(unread, [this.#seen.snapshot, this.#name]).catch(error => {
+      if (!this.#isStopped && !(error instanceof DatabaseAway)) logFault('News could not be read', error);
+      return [];
+    });
+    if (!row || this.#isStopped) return;
+    const { news, ...now } = row as unknown as Seen & { news: string | null };
+    const areLost = now.at - this.#seen.at > keptMs;
+    this.#seen = now;
+    if (areLost) this.#missed(true);
+    if (news) void this.#take(read(news) as Bundle);
+  }
+
+  async #take(bundle: Bundle): Promise<void> {
+    const heard = bundle.flatMap(([version, news]) => news.map(([kind, payload]) => ({ kind, payload, version })));
     try {
-      if (!body.startsWith('[')) {
-        const [row] = await this.driver.query('SELECT body FROM news WHERE id = $1', [body]);
-        if (!row) throw new Error('They were heard too late to be read.');
-        body = row.body as string;
+      for (const [kind, listener] of this.#listeners) {
+        const own = heard.filter(one => one.kind === kind);
+        const payloads = own.map(({ payload }) => payload);
+        if (own.length)
+          await listener(
+            payloads as never,
+            own.map(({ version }) => version),
+          );
       }
-      for (const [kind, payload] of read(body) as News[]) await this.#listeners.get(kind)?.(payload as never);
     } catch (error) {
-      logFault('News from another instance could not be used', error);
-      this.#missed();
+      this.#failed(error);
     }
   }
 
-  #missed(): void {
-    for (const listener of this.#onMissed) listener();
+  #failed(error: unknown): void {
+    logFault('News from another server could not be used', error);
+    this.#missed(false);
+  }
+
+  #missed(areLost: boolean): void {
+    this.#look();
+    for (const listener of this.#onMissed) listener(areLost);
+  }
+
+  async #lookForOlder(): Promise<void> {
+    const wereHere = this.#areOlderHere;
+    this.#areOlderHere = await areOlderServersHere(this.driver);
+    if (!this.#areOlderHere || wereHere) return;
+    const { sql, values } = makeOlderLook(this.#name);
+    await this.driver.query(sql, values);
+  }
+
+  /** Removes the news of transactions that had ended a while ago. */
+  #forgetOld(): NodeJS.Timeout {
+    let { snapshot } = this.#seen;
+    return setInterval(() => {
+      this.driver
+        .query('DELETE FROM server_news WHERE xact < pg_snapshot_xmin($1::pg_snapshot)', [snapshot])
+        .catch(() => {});
+      snapshot = this.#seen.snapshot;
+    }, keptMs);
   }
 }

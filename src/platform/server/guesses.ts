@@ -50,8 +50,8 @@ serverPart({
     const own = new Counts();
     counts.set(server, own);
     // Instances that share a database share what they count.
-    server.bus.hear<string[]>('wrong guess', counters => {
-      for (const counter of counters) own.add(counter);
+    server.bus.hear<string[]>('wrong guess', guesses => {
+      for (const counter of guesses.flat()) own.add(counter);
     });
   },
 });
@@ -111,8 +111,9 @@ function countsOf(server: Server): Counts {
 
 function count(server: Server, ...counters: string[]): void {
   for (const counter of counters) countsOf(server).add(counter);
-  // Nobody waits for it: the caller may hold the last free connection to the database.
-  server.runAside(() => server.bus.tell(server.driver, 'wrong guess', counters));
+  // Not part of the call's transaction, which a wrong guess rolls back. Nobody waits for it: that transaction may hold the
+  // last free connection to the database.
+  server.runAside(() => server.bus.tell('wrong guess', counters));
 }
 
 const counterOf = (...parts: string[]) => JSON.stringify(parts);

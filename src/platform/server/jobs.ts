@@ -68,7 +68,7 @@ async function put(kind: string, name: string, at: Date, data: unknown): Promise
     [name, kind, due, write(data), partition, randomId()],
   );
   const runner = runnerOf(server, kind);
-  if (runner.isNews(due)) await server.bus.tell(database, 'job', { kind, due });
+  if (runner.isNews(due)) await server.bus.tell('job', { kind, due });
   afterCommit(() => runner.expect(due));
 }
 
@@ -91,7 +91,9 @@ serverPart({
     const inside = new JobRunner(server, { outside: false, atOnce: 8 });
     const outside = new JobRunner(server, { outside: true, atOnce: 16 });
     runners.set(server, { inside, outside });
-    server.bus.hear<{ kind: string; due: number }>('job', ({ kind, due }) => runnerOf(server, kind).expect(due));
+    server.bus.hear<{ kind: string; due: number }>('job', jobs => {
+      for (const { kind, due } of jobs) runnerOf(server, kind).expect(due);
+    });
     // Nobody else uses the embedded store: whoever had taken these jobs is dead.
     if (server.driver.embedded) await server.driver.query('UPDATE jobs SET leased = NULL WHERE leased IS NOT NULL');
     for (const [name, { rhythm }] of jobKinds) {

@@ -2,7 +2,7 @@ import '#platform/shared/running-node.ts';
 import { setTimeout as sleep } from 'node:timers/promises';
 import Fastify, { type FastifyInstance } from 'fastify';
 import { WebSocketServer } from 'ws';
-import { allCollections, collectionNamed } from '#platform/shared/collection.ts';
+import { allCollections } from '#platform/shared/collection.ts';
 import { idsOfCall } from '#platform/shared/derived-ids.ts';
 import { Failure } from '#platform/shared/failures.ts';
 import { currentRunning, runWith } from '#platform/shared/running.ts';
@@ -13,13 +13,14 @@ import { callerAddress, isPublicAddress } from './addresses.ts';
 import { Bus, type News } from './bus.ts';
 import { ClientConnection } from './client-connection.ts';
 import { LiveEngine } from './live/engine.ts';
+import { hearNotices, type Notice, noticeOf } from './live/notices.ts';
 import { logFault } from './log.ts';
 import { serverParts } from './parts.ts';
 import { holdsTransaction, type ServerRunning } from './running.ts';
 import { brokenIndex, type Driver, isConflict, type Statement } from './store/driver.ts';
 import { prepareTables } from './store/schema.ts';
 import { ServerStore } from './store/store.ts';
-import { type Changed, type LockQueues, Transaction } from './store/transaction.ts';
+import { type LockQueues, Transaction } from './store/transaction.ts';
 import { Streams } from './streams.ts';
 
 export interface ServerSettings {
@@ -49,9 +50,6 @@ interface TransactionOptions {
   committed?: () => void;
 }
 
-/** One ids notice for at most this many changes. */
-const noticeSize = 200;
-
 /** One instance: its documents, its clients, and what runs for them. Several may live in one process. */
 export class Server {
   /** For work outside transactions. */
@@ -78,10 +76,13 @@ export class Server {
     this.settings = { public: {}, private: {}, ...options.settings };
     this.data = options.data ?? 'data';
     this.store = new ServerStore(this.driver);
-    this.bus = new Bus(this.driver);
+    this.bus = new Bus(options.driver);
     this.live = new LiveEngine(query =>
       this.run(() => this.store.findVersioned(query.collection, query.filter, query)),
     );
+    // Before all others: who hears an event finds the changes that were made with it.
+    this.bus.hear<Notice[]>('changes', (lists, versions) => hearNotices(this, lists, versions));
+    this.bus.onMissed(() => this.live.renew());
     this.streams = new Streams(this);
     this.http = Fastify({
       // An address may name a hundred documents.
@@ -94,8 +95,6 @@ export class Server {
   async start({ port = 0, host = '127.0.0.1' }: Pick<ServerOptions, 'port' | 'host'> = {}): Promise<this> {
     const others = serverParts().flatMap(({ tables }) => tables ?? []);
     await prepareTables(this.driver, allCollections(), others);
-    this.bus.hear<Notice[]>('changes', notices => this.#heardChanges(notices));
-    this.bus.onMissed(() => this.live.renew());
     await this.bus.start();
     for (const part of serverParts()) await this.run(() => part.start?.(this));
     this.#welcomeClients();
@@ -105,6 +104,7 @@ export class Server {
 
   async close(): Promise<void> {
     clearInterval(this.#checking);
+    this.bus.stop();
     for (const part of serverParts()) await part.stop?.(this);
     for (const { socket } of this.connections) socket.close(1001);
     await this.http.close();
@@ -146,9 +146,10 @@ export class Server {
       let result: T;
       try {
         result = await this.run(work, { ...binding, transaction } as Binding);
-        const news = this.bus.statements(() => [...noticesOf(transaction), ...transaction.news]);
+        const news = this.bus.statements(() => newsOf(transaction));
         const statements = [...news, ...(last && transaction.begun ? [last(result as never)] : [])];
         await transaction.commit(() => this.store.remember(transaction.changes.values()), statements);
+        if (news.length) this.bus.giveWord();
       } catch (error) {
         await transaction.rollback();
         if (!isConflict(error) || tries === 8) throw explained(error);
@@ -182,26 +183,6 @@ export class Server {
   #missed(error: unknown): void {
     logFault('Changes could not be told', error);
     void this.live.renew();
-  }
-
-  async #heardChanges(notices: readonly Notice[]): Promise<void> {
-    const changes: Changed[] = [];
-    const changed = new Map<string, string[]>();
-    for (const [name, id, version, gone] of notices) {
-      const collection = collectionNamed(name);
-      if (!collection || !this.live.watches(collection)) continue;
-      if (gone) changes.push({ collection, id, version, size: 0 });
-      else changed.set(name, [...(changed.get(name) ?? []), id]);
-    }
-    for (const [name, ids] of changed) {
-      const collection = collectionNamed(name);
-      if (!collection) continue;
-      const found = await this.run(() => this.store.findVersioned(collection, { _id: { in: ids } }));
-      for (const { version, document } of found) {
-        changes.push({ collection, id: document._id, version, document, size: 0 });
-      }
-    }
-    await this.live.publish(changes);
   }
 
   #welcomeClients(): void {
@@ -247,18 +228,10 @@ const outsideTransactions = (driver: Driver): Driver => ({
   },
 });
 
-/** What tells the other instances of a transaction's changes. */
-function noticesOf(transaction: Transaction): News[] {
-  const notices = [...transaction.changes.values()].map(
-    ({ collection, id, version, document }): Notice => [collection.name, id, version, document === undefined],
-  );
-  return Array.from({ length: Math.ceil(notices.length / noticeSize) }, (_, i) => [
-    'changes',
-    notices.slice(i * noticeSize, (i + 1) * noticeSize),
-  ]);
+/** What other servers hear of a transaction. */
+function newsOf({ changes, news }: Transaction): News[] {
+  return [...(changes.size ? [['changes', Array.from(changes.values(), noticeOf)] as const] : []), ...news];
 }
-
-type Notice = [collection: string, id: string, version: number, gone: boolean];
 
 /** What the database refused because it stands there already is the caller's to know. */
 function explained(error: unknown): unknown {

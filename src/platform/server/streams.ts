@@ -17,13 +17,9 @@ export function stream(name: string, mayListen: MayListen) {
     async emit(event: string, payload: unknown): Promise<void> {
       const { server, transaction } = serverRunning();
       const told = { stream: name, event, payload };
-      if (!transaction) {
-        await server.bus.tell(server.driver, 'event', told);
-        return server.streams.deliver(told);
-      }
-      transaction.afterCommit.push(() => server.streams.deliver(told));
-      await transaction.writing();
-      transaction.news.push(['event', told]);
+      transaction?.afterCommit.push(() => server.streams.deliver(told));
+      await server.bus.tell('event', told);
+      if (!transaction) server.streams.deliver(told);
     },
   };
 }
@@ -42,7 +38,13 @@ export class Streams {
   readonly #listeners = new Map<string, Map<ClientConnection, string | null>>();
 
   constructor(readonly server: Server) {
-    server.bus.hear<Told>('event', told => this.deliver(told));
+    server.bus.hear<Told>('event', all => {
+      for (const told of all) this.deliver(told);
+    });
+    // Who comes back asks what it missed.
+    server.bus.onMissed(areLost => {
+      if (areLost) for (const connection of this.#connections()) connection.socket.close(1011);
+    });
   }
 
   /** A listener that may not hear an event hears nothing, and isn't told why. */
@@ -70,6 +72,10 @@ export class Streams {
     if (!listeners?.size) return;
     const frame = new Frame({ kind: 'event', ...told });
     for (const [connection, userId] of listeners) if (connection.userId === userId) connection.changed(frame);
+  }
+
+  #connections(): Set<ClientConnection> {
+    return new Set([...this.#listeners.values()].flatMap(connections => [...connections.keys()]));
   }
 
   #remove(connection: ClientConnection, eventKey: string): void {

@@ -68,15 +68,17 @@ async function signOutEnded(server: Server): Promise<void> {
 
 // Whoever is connected by a login that ends is signed out at once, on every instance.
 Logins.afterRemove(({ _id }) => {
-  const { server, transaction } = serverRunning();
+  const { server } = serverRunning();
   afterCommit(() => signOut(server, _id));
-  transaction?.news.push(['login ended', _id]);
+  return server.bus.tell('login ended', _id);
 });
 
 serverPart({
   name: 'logins',
   start(server) {
-    server.bus.hear<string>('login ended', login => signOut(server, login));
+    server.bus.hear<string>('login ended', logins => {
+      for (const login of logins) signOut(server, login);
+    });
     server.bus.onMissed(() => {
       signOutEnded(server).catch(error => logFault('Logins could not be looked through', error));
     });

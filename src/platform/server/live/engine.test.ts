@@ -7,6 +7,7 @@ import { LiveEngine } from './engine.ts';
 
 const Sheets = collection<Document & { size: number }>('live sheets');
 const all = Sheets.query({}, { fields: 'all' });
+const small = Sheets.query({ size: 1 }, { fields: 'all' });
 const largest = Sheets.query({}, { fields: 'all', sort: { size: -1 }, limit: 1 });
 
 /** An engine whose database answers when the test says so. */
@@ -38,6 +39,19 @@ test('what changes while a question is asked again counts more than the answer',
   answer([stored('a', 1), stored('b', 2)]);
   await Promise.all([renewed, published]);
   expect(result.documents.map(({ _id }) => _id)).toEqual(['b', 'c']);
+});
+
+test('what leaves the sight of a question while that is being asked is not left over', async () => {
+  const { engine, next } = asked();
+  const result = engine.take(small);
+  const { answer } = await next();
+  const published = [
+    [changed(stored('grows', 5, 10)), gone('goes', 6), changed(stored('comes', 7, 1))],
+    [changed(stored('comes', 8, 10)), changed(stored('stays', 9, 1))],
+  ].map(changes => engine.publish(changes));
+  answer(['grows', 'goes', 'stays'].map((id, i) => stored(id, i + 1, 1)));
+  await Promise.all(published);
+  expect(result.documents).toEqual([{ _id: 'stays', size: 1 }]);
 });
 
 test('a question that the database could not answer is asked again until it does', async () => {

@@ -5,6 +5,7 @@ import { write } from '#platform/shared/wire.ts';
 import { logFault } from '../log.ts';
 import type { Changed } from '../store/transaction.ts';
 import { InterestIndex } from './interest.ts';
+import { NewestVersions } from './newest.ts';
 import { type Ask, type Holders, LiveQuery } from './query.ts';
 import { LiveResult, type Watcher } from './result.ts';
 
@@ -61,8 +62,7 @@ export class LiveEngine {
   readonly #results = new Map<string, LiveResult>();
   readonly #endings = new Map<LiveResult, NodeJS.Timeout>();
   readonly #queries = new Map<string, { index: InterestIndex<LiveQuery>; all: Set<LiveQuery>; holders: Holders }>();
-  /** The newest version of each document that changed lately, in the order of the changes. */
-  readonly #newest = new Map<string, number>();
+  readonly newest = new NewestVersions();
   #isBehind = false;
   #renewing?: Promise<void>;
 
@@ -71,6 +71,13 @@ export class LiveEngine {
   /** Whether a change of this collection could matter to anybody here. */
   watches(collection: CollectionInfo): boolean {
     return this.#queries.has(collection.name);
+  }
+
+  /** Whether anybody here may want to know of a document's change, as far as these keys tell. */
+  cares(collection: CollectionInfo, id: string, keys?: Readonly<Record<string, readonly string[]>>): boolean {
+    const queries = this.#queries.get(collection.name);
+    if (!queries) return false;
+    return !keys || queries.holders.has(id) || queries.index.mayHaveCandidates(keys);
   }
 
   /** Gives the shared result; whoever took it gives it back with `release`. */
@@ -99,7 +106,8 @@ export class LiveEngine {
   async publish(changes: readonly Changed[]): Promise<void> {
     const touched = new Map<LiveQuery, Changed[]>();
     for (const change of changes) {
-      if (this.#isOld(change)) continue;
+      // News from other servers can come late: a document that has gone since must not return.
+      if (!this.newest.tell(change.collection, change.id, change.version)) continue;
       const queries = this.#queries.get(change.collection.name);
       if (!queries) continue;
       const concerned = change.document ? queries.index.candidates(change.document) : new Set<LiveQuery>();
@@ -138,23 +146,13 @@ export class LiveEngine {
     this.#renewing = undefined;
   }
 
-  /** News from other instances can come late: a document that has gone since must not return. */
-  #isOld({ collection, id, version }: Changed): boolean {
-    const key = `${collection.name}/${id}`;
-    if ((this.#newest.get(key) ?? 0) > version) return true;
-    this.#newest.delete(key);
-    this.#newest.set(key, version);
-    if (this.#newest.size > 50_000) this.#newest.delete(this.#newest.keys().next().value as string);
-    return false;
-  }
-
   #start(key: string, query: Query): LiveQuery {
     let queries = this.#queries.get(query.collection.name);
     if (!queries) {
       queries = { index: new InterestIndex(), all: new Set(), holders: new Map() };
       this.#queries.set(query.collection.name, queries);
     }
-    const live = new LiveQuery(key, query, this.ask, queries.holders);
+    const live = new LiveQuery(key, query, this.ask, queries.holders, this.newest);
     queries.index.add(live);
     queries.all.add(live);
     return live;

@@ -32,6 +32,10 @@ function termsOf(filter: Filter<Document>): Term[] | undefined {
   return candidates.toSorted((a, b) => heaviest(a) - heaviest(b))[0];
 }
 
+/** The keys of the value at a path, or of all values in its list. */
+export const keysAt = (document: Document, path: string): string[] =>
+  [valueAt(document, path)].flat().map(value => keyOf(value) ?? '');
+
 /** Finds who may care about a changed document by the values it holds, without asking everybody. */
 export class InterestIndex<Q extends { filter: Filter<Document> }> {
   readonly #byPath = new Map<string, Map<string, Set<Q>>>();
@@ -48,12 +52,15 @@ export class InterestIndex<Q extends { filter: Filter<Document> }> {
   candidates(document: Document): Set<Q> {
     const found = new Set(this.#any);
     for (const [path, byKey] of this.#byPath) {
-      const value = valueAt(document, path);
-      for (const one of Array.isArray(value) ? value : [value]) {
-        for (const query of byKey.get(keyOf(one) ?? '') ?? []) found.add(query);
-      }
+      for (const key of keysAt(document, path)) for (const query of byKey.get(key) ?? []) found.add(query);
     }
     return found;
+  }
+
+  /** Whether there may be candidates for a document of which only these keys are known. */
+  mayHaveCandidates(keys: Readonly<Record<string, readonly string[]>>): boolean {
+    if (this.#any.size) return true;
+    return [...this.#byPath].some(([path, byKey]) => keys[path]?.some(key => byKey.has(key)) ?? true);
   }
 
   #visitSets(query: Q, make: boolean, act: (set: Set<Q>) => void): void {

@@ -2,9 +2,15 @@ import type { Query } from '#platform/shared/collection.ts';
 import type { Document } from '#platform/shared/documents.ts';
 import { compareValues, matches, selection, valueAt } from '#platform/shared/filters.ts';
 import type { Changed } from '../store/transaction.ts';
+import type { NewestVersions } from './newest.ts';
 import { LiveResult } from './result.ts';
 
-export type Ask = (query: Query) => Promise<{ version: number; document: Document }[]>;
+interface Found {
+  version: number;
+  document: Document;
+}
+
+export type Ask = (query: Query) => Promise<Found[]>;
 
 /** The questions whose present answer holds a document, by its id. */
 export type Holders = Map<string, Set<LiveQuery>>;
@@ -16,12 +22,17 @@ export class LiveQuery extends LiveResult {
   /** The question is at the database, and may have to go there once more afterwards. */
   #asking?: Promise<void>;
   #next?: Promise<void>;
+  /** The changes that wait for the answer that is on its way: the newest version of each document. */
+  readonly #waiting = new Map<string, number>();
+  /** How many changes had been told when the question was asked last. */
+  #told = 0;
 
   constructor(
     key: string,
     readonly query: Query,
     readonly ask: Ask,
     readonly holders: Holders,
+    readonly newest: NewestVersions,
   ) {
     super(key, query.collection);
     this.#select = selection(query.fields);
@@ -48,8 +59,12 @@ export class LiveQuery extends LiveResult {
 
   /** Applies committed changes; the promise ends when all of them show. */
   apply(changes: readonly Changed[]): Promise<void> {
+    if (!this.#asking) return this.#follow(changes);
     // The answer that is on its way may be older than these.
-    return this.#asking ? this.#asking.catch(() => {}).then(() => this.#follow(changes)) : this.#follow(changes);
+    for (const { id, version } of changes) this.#waiting.set(id, version);
+    return this.#asking
+      .catch(() => {})
+      .then(() => this.#follow(changes.filter(one => !this.#hasLeft(one.id, one.version))));
   }
 
   /** Asks the whole question again. All who want that while it is being asked share the next answer. */
@@ -65,8 +80,10 @@ export class LiveQuery extends LiveResult {
   }
 
   #ask(): Promise<void> {
+    this.#waiting.clear();
+    this.#told = this.newest.count;
     const asking = this.ask(this.query)
-      .then(found => this.#replace(found))
+      .then(found => this.#replace(found.filter(one => !this.#hasLeft(one.document._id, one.version))))
       .finally(() => {
         this.#asking = undefined;
       });
@@ -74,7 +91,16 @@ export class LiveQuery extends LiveResult {
     return asking;
   }
 
-  #replace(found: Awaited<ReturnType<Ask>>): void {
+  /**
+   * Whether the document left the question's sight while that was being asked: a newer change was told, but not here. The
+   * answer may still hold it, and nothing would take it out again.
+   */
+  #hasLeft(id: string, version: number): boolean {
+    const newest = this.newest.toldAfter(this.#told, this.collection, id);
+    return newest > version && newest > (this.#waiting.get(id) ?? 0);
+  }
+
+  #replace(found: readonly Found[]): void {
     if (this.isOver) return;
     const ids = new Set(found.map(({ document }) => document._id));
     const gone = [...this.entries]

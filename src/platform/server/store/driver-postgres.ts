@@ -44,7 +44,13 @@ const patience = 10_000;
 
 /** A PostgreSQL server, which many instances may share. */
 export async function openPostgres(url: string, poolSize = 20): Promise<Driver> {
-  const pool = new pg.Pool({ connectionString: url, max: poolSize, pipeline: true, types: types as never });
+  const pool = new pg.Pool({
+    connectionString: url,
+    application_name: 'location-games',
+    max: poolSize,
+    pipeline: true,
+    types: types as never,
+  });
   // A server that restarts breaks its connections, also those in use. The pool replaces them, and who waits is told.
   pool.on('error', () => {});
   pool.on('connect', client => client.on('error', () => {}));
@@ -105,7 +111,11 @@ export async function openPostgres(url: string, poolSize = 20): Promise<Driver> 
     },
     async listen(channel, listener, renewed) {
       const connect = async () => {
-        const client = new pg.Client({ connectionString: url, query_timeout: patience });
+        const client = new pg.Client({
+          connectionString: url,
+          application_name: 'location-games',
+          query_timeout: patience,
+        });
         let asking: NodeJS.Timeout | undefined;
         let lose = () => {};
         const lost = new Promise<void>(resolve => {

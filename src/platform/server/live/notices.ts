@@ -1,0 +1,54 @@
+import { collectionNamed } from '#platform/shared/collection.ts';
+import type { Server } from '../server.ts';
+import { layoutOf } from '../store/schema.ts';
+import type { Changed } from '../store/transaction.ts';
+import { keysAt } from './interest.ts';
+
+/**
+ * A change as other servers hear of it. The keys are those of the values that filters look for, by path: by them a server
+ * sees that none of its live queries cares, without asking the database. Older servers send none.
+ */
+export type Notice = [
+  collection: string,
+  id: string,
+  version: number,
+  gone: boolean,
+  keys?: Readonly<Record<string, readonly string[]>>,
+];
+
+export function noticeOf({ collection, id, version, document }: Changed): Notice {
+  if (!document) return [collection.name, id, version, true];
+  const paths = ['_id', ...layoutOf(collection).columns.keys()];
+  const keys = Object.fromEntries(paths.map(path => [path, keysAt(document, path)]));
+  return [collection.name, id, version, false, keys];
+}
+
+/** `versions`: for each list of notices one that is newer than all changes in it. */
+export async function hearNotices(
+  server: Server,
+  lists: readonly (readonly Notice[])[],
+  versions: readonly (number | undefined)[],
+): Promise<void> {
+  const { live, store } = server;
+  const changes: Changed[] = [];
+  const wanted = new Map<string, string[]>();
+  for (const [i, notices] of lists.entries()) {
+    for (const [name, id, own, gone, keys] of notices) {
+      const collection = collectionNamed(name);
+      if (!collection || !live.watches(collection)) continue;
+      const version = versions[i] ?? own;
+      if (gone) changes.push({ collection, id, version, size: 0 });
+      else if (live.cares(collection, id, keys)) wanted.set(name, [...(wanted.get(name) ?? []), id]);
+      else live.newest.tell(collection, id, version);
+    }
+  }
+  for (const [name, ids] of wanted) {
+    const collection = collectionNamed(name);
+    if (!collection) continue;
+    const found = await server.run(() => store.findVersioned(collection, { _id: { in: ids } }));
+    for (const { version, document } of found) {
+      changes.push({ collection, id: document._id, version, document, size: 0 });
+    }
+  }
+  await live.publish(changes);
+}
