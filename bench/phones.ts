@@ -50,7 +50,7 @@ async function connect({ url, groups, phonesPerTeam }: PhonesToConnect): Promise
           ['TeamsList', true],
           ['unread-message-count', teamId],
           ['Icons'],
-          ['Tracks', groupId],
+          ['Tracks', groupId, null, teamId],
           ['Themes'],
           ['Messages', groupId, teamId],
         ]);

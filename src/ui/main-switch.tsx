@@ -22,7 +22,7 @@ interface MainSwitchProps {
   mainId: string | undefined;
   close(): void;
   theme?: PlayerTheme;
-  /** Who plays on the present main device. Game leaders name it: they may also leave the team without one. */
+  /** Who plays on the present main device, if there is one. Game leaders name it: they may also take its lead away. */
   currentMain?: string;
   /** The question of the interface around it; only true means yes. */
   ask(question: { title: string; text: string; cancel: string; confirm: string }): Promise<boolean>;

@@ -123,7 +123,7 @@ export function uploader(host: UploadHost) {
     host.showUploadNotification({ display: true, message: i18n.__('player_menu_photo_upload_success') });
     if (!isConfirmed) return;
     const recipient = Teams.live.findOne(teamId)?.teamName ?? '';
-    const message = i18n.__('gameleader_messages_photo_sent_confirmation', { recipient });
+    const message = i18n.markup('gameleader_messages_photo_sent_confirmation', { recipient });
     showNotice({ kind: 'success', message, options: {} });
   }
 

@@ -1,5 +1,6 @@
 import { observable, runInAction } from 'mobx';
 import { findText, loadTexts } from '#core/i18n/texts';
+import { escapeHtml } from '../texts.ts';
 import type { TextArguments, TextKey, TextPack, TextValues } from './keys.ts';
 import { type TextLanguage, textLanguages } from './text-languages.ts';
 
@@ -33,6 +34,9 @@ function text(keys: string[], values: TextValues, language: string | undefined):
   return found;
 }
 
+const mapped = (values: TextValues, change: (value: unknown) => string): TextValues =>
+  Object.fromEntries(Object.entries(values).map(([name, value]) => [name, change(value)]));
+
 export const i18n = {
   /** The interface language; without one, texts are English. */
   setLanguage(language?: string): void {
@@ -44,6 +48,14 @@ export const i18n = {
   /** A text in the interface language or the one given; empty where that language has no such text. */
   __: <Key extends TextKey>(key: Key, ...[values = {}, language]: TextArguments<Key>): string =>
     text([key], values, language),
+
+  /** The same for where markup is shown: people's own words among the values show as they were typed. */
+  markup: <Key extends TextKey>(key: Key, ...[values = {}, language]: TextArguments<Key>): string =>
+    text(
+      [key],
+      mapped(values, value => escapeHtml(String(value))),
+      language,
+    ),
 
   /** The wording that some themes have of their own, under the key with their prefix; else the plain text. */
   variant: <Key extends TextKey>(prefix: string, key: Key, ...[values = {}, language]: TextArguments<Key>): string =>

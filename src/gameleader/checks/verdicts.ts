@@ -1,6 +1,5 @@
 import { makeAutoObservable } from 'mobx';
 import { i18n } from '#core/i18n/i18n.ts';
-import { escapeHtml } from '#core/texts.ts';
 import { createMessage } from '#model/play/message-operations.ts';
 import type { AnswerData } from '#model/play/steps.ts';
 import { Teams } from '#model/play/teams.ts';
@@ -8,7 +7,7 @@ import { handleEventTriggered } from '#model/play/trigger-entry.ts';
 import { reasonOf } from '#platform/shared/failures.ts';
 import { goTo } from '#ui/navigation.ts';
 import { showNotice } from '#ui/notices.ts';
-import type { OpenCheck } from './open-validations.ts';
+import { keyOf, type OpenCheck } from './open-validations.ts';
 
 /** A verdict as far as it has been made. */
 export interface Verdict {
@@ -53,22 +52,22 @@ export function approvalData(
 
 /** Sends the verdict, and after it the message. Whoever judges is back at the queue at once. */
 export async function judge(check: OpenCheck, approved: boolean): Promise<void> {
-  const { teamId, teamName, eventId, review } = check;
+  const { teamId, teamName, review } = check;
   const verdict = verdictOn(check);
   const groupId = Teams.live.findOne(teamId)?.groupId;
   if (verdict.processing || !groupId) return;
   verdict.processing = true;
   const { message, sliderValue } = verdict;
   const data = approvalData(check, approved, sliderValue);
-  const sent = handleEventTriggered(groupId, teamId, eventId, data, null, null, review);
+  const sent = handleEventTriggered(groupId, teamId, keyOf(check), data, null, null, review);
   goTo('gameleaderChecks', { _id: groupId });
   try {
     await sent;
     begun.delete(identityOf(check));
     if (message) await createMessage({ message }, 'host', { teamId, groupId }, 'HostToTeam');
   } catch (error) {
-    const names = { team: escapeHtml(teamName), reason: escapeHtml(reasonOf(error)) };
-    showNotice({ kind: 'error', message: i18n.__('gameleader_checks_verdict_error', names), options: {} });
+    const names = { team: teamName, reason: reasonOf(error) };
+    showNotice({ kind: 'error', message: i18n.markup('gameleader_checks_verdict_error', names), options: {} });
   } finally {
     verdict.processing = false;
   }

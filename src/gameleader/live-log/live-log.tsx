@@ -11,7 +11,7 @@ import { observer } from 'mobx-react-lite';
 import { useRef } from 'react';
 import { humanReadableActionType } from '#core/action-captions.ts';
 import { inColours } from '#core/colour-classes.ts';
-import { inlineMarkup } from '#core/inline-marks.ts';
+import { parseMarkdown } from '#core/inline-marks.ts';
 import type { OldThemeColour } from '#core/theme.ts';
 import type { LiveLogItem } from '#model/play/live-log.ts';
 import type { NoticeType } from '#model/play/steps.ts';
@@ -54,7 +54,7 @@ const Line = observer(({ item, withTeam }: { item: LiveLogItem; withTeam: boolea
       {trigger?.genericProperties.eventQuizMode && <Badge look="received">Quiz Mode</Badge>}
       {actionType && <Badge look="button">{humanReadableActionType(actionType)}</Badge>}
       {outcome.display && <Sign size={18} role="img" aria-label={outcome.type} />}
-      <span>{inlineMarkup(outcome.message ?? '')}</span>
+      <span>{parseMarkdown(outcome.message)}</span>
     </>
   );
 });

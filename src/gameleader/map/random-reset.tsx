@@ -1,7 +1,6 @@
 import { observer } from 'mobx-react-lite';
 import type { Position } from '#core/geometry.ts';
 import { i18n } from '#core/i18n/i18n.ts';
-import { escapeHtml } from '#core/texts.ts';
 import { placeRandomEvents } from '#model/play/map-operations.ts';
 import { showNotice } from '#ui/notices.ts';
 import { useConsole } from '../console.ts';
@@ -23,10 +22,10 @@ export const RandomReset = observer(({ selectedTeam, centerLatLng, firstPlacemen
   const action = i18n.__(firstPlacement ? 'gameleader_random_place_button' : 'gameleader_random_replace_button');
 
   async function place(): Promise<void> {
-    const team = escapeHtml(selectedTeam.name || i18n.__('gameleader_all_teams_caption'));
+    const team = selectedTeam.name || i18n.__('gameleader_all_teams_caption');
     const question = firstPlacement
-      ? i18n.__('gameleader_random_place_confirm_description', { team })
-      : i18n.__('gameleader_random_replace_confirm_description', { team });
+      ? i18n.markup('gameleader_random_place_confirm_description', { team })
+      : i18n.markup('gameleader_random_replace_confirm_description', { team });
     if (!(await askToFire(question, action))) return;
     const { lat: latitude, lng: longitude } = centerLatLng;
     const placed = selectedTeam.id

@@ -3,8 +3,8 @@ import Eye from 'lucide-react/icons/eye';
 import EyeOff from 'lucide-react/icons/eye-off';
 import { observer } from 'mobx-react-lite';
 import { i18n } from '#core/i18n/i18n.ts';
-import { inlineMarkup } from '#core/inline-marks.ts';
-import { escapeHtml, trimString } from '#core/texts.ts';
+import { parseMarkdown } from '#core/inline-marks.ts';
+import { trimString } from '#core/texts.ts';
 import { stringToBoolean } from '#core/values.ts';
 import type { Texts } from '#model/content/texts.ts';
 import { Icons } from '#model/office/icons.ts';
@@ -47,12 +47,12 @@ export const EventDetails = observer(({ event, selectedTeam: team, closeCallback
   const description = ownText(event.eventDescription);
   const isVisible = stringToBoolean(event.eventVisible);
   const hasLongName = name.length > longestName;
-  const showAll = () => void tell({ title: name, text: inlineMarkup(description) });
+  const showAll = () => void tell({ title: name, text: parseMarkdown(description) });
 
   async function fire(): Promise<void> {
-    const names = { team: escapeHtml(team.name), trigger: escapeHtml(name) };
-    const question = i18n.__('gameleader_events_confirm_description', names);
-    if (!(await askToFire(`${question} ${i18n.__('gameleader_map_fire_event_context', names)}`))) return;
+    const names = { team: team.name, trigger: name };
+    const question = i18n.markup('gameleader_events_confirm_description', names);
+    if (!(await askToFire(`${question} ${i18n.markup('gameleader_map_fire_event_context', names)}`))) return;
     const fired = handleEventTriggered(groupId, team.id, event._id);
     closeCallback();
     await tellFired(fired, team.name);

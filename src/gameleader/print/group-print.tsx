@@ -5,7 +5,6 @@ import { observer } from 'mobx-react-lite';
 import { DEFAULT_THEME } from '#core/default-theme.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import { inlineMarkup } from '#core/inline-marks.ts';
-import { escapeHtml } from '#core/texts.ts';
 import { GroupStats } from '#model/office/statistics.ts';
 import { removalDay, writeGameDay } from '#model/places/game-day.ts';
 import { type Group, Groups } from '#model/places/groups.ts';
@@ -54,13 +53,13 @@ const Results = observer(({ group }: { group: Group }) => {
   const most = Math.max(...snapshots.map(({ teams }) => teams.length));
   const teams = snapshots.findLast(snapshot => snapshot.teams.length === most)?.teams ?? [];
   const values = {
-    groupName: escapeHtml(group.groupName),
+    groupName: group.groupName,
     removeDate: writeGameDay(removalDay(group.groupGameDate)),
   };
   return (
     <>
       <h1>{group.groupName}</h1>
-      <p>{inlineMarkup(i18n.__('admin_rollout_group_archived_text', values))}</p>
+      <p>{inlineMarkup(i18n.markup('admin_rollout_group_archived_text', values))}</p>
       <Row justify="center" className="downloads" my="md">
         <RecordsButton what="photos" group={group} />
         <RecordsButton what="logs" group={group} />

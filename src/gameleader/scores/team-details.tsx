@@ -60,7 +60,7 @@ export const TeamDetails = observer(({ team }: { team: Team }) => {
           teamId={teamId}
           devices={others}
           mainId={main?.deviceId}
-          currentMain={main?.playerName ?? ''}
+          currentMain={main?.deviceId && (main.playerName || main.deviceName || main.deviceId)}
           close={() => setSwitching(false)}
           ask={question => ask({ kind: 'warning', ...question })}
         />

@@ -1,6 +1,5 @@
 import { i18n } from '#core/i18n/i18n.ts';
 import { inlineMarkup } from '#core/inline-marks.ts';
-import { escapeHtml } from '#core/texts.ts';
 import type { TriggerCopy } from '#model/content/triggers.ts';
 import type { Team } from '#model/play/teams.ts';
 import { handleEventTriggered, handleEventTriggeredBulk } from '#model/play/trigger-entry.ts';
@@ -8,7 +7,7 @@ import { ask } from '#ui/kit/dialogs.tsx';
 import { showNotice } from '#ui/notices.ts';
 import { timeoutOf } from './trigger-rules.ts';
 
-/** Asks before something happens to teams. `text` is markup in which names are escaped. */
+/** Asks before something happens to teams. `text` is markup. */
 export const askToFire = (text: string, confirm = i18n.__('gameleader_events_confirm_button')): Promise<boolean> =>
   ask({
     kind: 'warning',
@@ -31,7 +30,7 @@ export async function tellFired(
 ): Promise<void> {
   const [confirmation, error] = outcomes[kind];
   const tell = (isDone: boolean, name: string) => {
-    const message = i18n.__(isDone ? confirmation : error, { target_team: escapeHtml(name) });
+    const message = i18n.markup(isDone ? confirmation : error, { target_team: name });
     showNotice({ kind: isDone ? 'success' : 'error', message, options: {} });
   };
   await call.then(

@@ -5,7 +5,6 @@ import { observer } from 'mobx-react-lite';
 import { useState } from 'react';
 import { inColours } from '#core/colour-classes.ts';
 import { i18n } from '#core/i18n/i18n.ts';
-import { escapeHtml } from '#core/texts.ts';
 import type { TriggerCopy } from '#model/content/triggers.ts';
 import type { Team } from '#model/play/teams.ts';
 import { useNow } from '#ui/use-now.ts';
@@ -53,10 +52,10 @@ export default observer(function GameleaderTriggers() {
 
   async function confirm(trigger: TriggerCopy, team: Team | 'all'): Promise<void> {
     const names = {
-      trigger: escapeHtml(ownText(trigger.eventName)),
-      team: escapeHtml(team === 'all' ? i18n.__('gameleader_all_teams_caption') : team.teamName),
+      trigger: ownText(trigger.eventName),
+      team: team === 'all' ? i18n.__('gameleader_all_teams_caption') : team.teamName,
     };
-    if (!(await askToFire(i18n.__('gameleader_events_confirm_description', names)))) return;
+    if (!(await askToFire(i18n.markup('gameleader_events_confirm_description', names)))) return;
     setProcessing(true);
     await fire(trigger, groupId, team);
     setProcessing(false);

@@ -12,10 +12,10 @@ import { findEntry, readTriggerKey } from './trigger-key.ts';
 
 const players = ['group', 'gameleader'] as const;
 
-/** Phones hear of the teams of their own group. */
+/** Phones hear of the teams of their own group, game leaders of those that they lead. */
 const alerts = stream('Alerts', async (user, teamId) => {
   const team = await Teams.findOne(teamId);
-  return reaches(user, team && (await Groups.findOne(team.groupId)), 'group');
+  return reaches(user, team && (await Groups.findOne(team.groupId)), ...players);
 });
 
 /** Tells a team's phones something. What opens at once is also kept, for those that are away. */

@@ -78,12 +78,16 @@ test('a game leader hides it for all at once, also for teams to come', async () 
 
 test('players get positions only where somebody may see the others', async () => {
   await callAs(server, player, trackUser, at(52), 'teamA');
-  const seen = async (who: string) => (await readAs(server, who, 'Tracks', 'groupA')).Tracks?.length;
+  const seen = async (who: string, ...named: unknown[]) =>
+    (await readAs(server, who, 'Tracks', 'groupA', ...named)).Tracks?.length;
   expect([await seen(host), await seen(player)]).toEqual([2, undefined]);
   await server.run(() =>
     Teams.update('teamA2', team => void Object.assign(team, { othersVisible: { visible: true } })),
   );
   expect([await seen(player), await seen(people.neighbour)]).toEqual([2, undefined]);
+  await server.run(() => Teams.update('teamA', team => void Object.assign(team, { invisible: true })));
+  expect([await seen(player), await seen(player, null, 'teamA'), await seen(host)]).toEqual([1, 2, 2]);
+  await server.run(() => Teams.update('teamA', team => void Object.assign(team, { invisible: false })));
 });
 
 test('a trigger that a team was given is on everybody’s map after a double tap: once', async () => {

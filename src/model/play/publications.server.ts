@@ -163,10 +163,15 @@ async function playersFollow({ watch }: Reader, groupId: string): Promise<boolea
   return (await watch(Teams.query(seeing, { fields: [] }))).length > 0;
 }
 
-publication('Tracks', [orNothing(id), orNothing(id)], async (reader, groupId) => {
+/** A phone names its own team, which it also follows while the others don't see it. */
+publication('Tracks', [orNothing(id), orNothing(id), orNothing(id)], async (reader, groupId, _partition, team) => {
   const side = await sideOf(reader, groupId);
   if (!side || !groupId || (side === 'player' && !(await playersFollow(reader, groupId)))) return [];
-  return [Tracks.query({ groupId }, { fields: ['team', 'groupId', 'coords', 'createdAt'] })];
+  const position = { fields: ['team', 'groupId', 'coords', 'createdAt'] };
+  if (side === 'leader') return [Tracks.query({ groupId }, position)];
+  const hidden = await reader.watch(Teams.query({ groupId, invisible: true }, { fields: [] }));
+  const others = Tracks.query({ groupId, and: hidden.map(({ _id }) => ({ team: { not: _id } })) }, position);
+  return [others, ...(team ? [Tracks.query({ groupId, team }, position)] : [])];
 });
 
 /** A phone's own record, or for game leaders those of several teams. */

@@ -61,7 +61,7 @@ export class PlayData implements Play {
       ['TeamsList', true],
       ['unread-message-count', teamId],
       ['Icons'],
-      ['Tracks', groupId],
+      ['Tracks', groupId, null, teamId],
       ['Themes'],
       ['Messages', groupId, teamId],
       ...(this.foundGroup?.groupMainMode && teamId ? [['Devices', teamId, ownDeviceId() ?? null] as const] : []),

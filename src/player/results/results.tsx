@@ -5,7 +5,6 @@ import { i18n } from '#core/i18n/i18n.ts';
 import type { TextKey } from '#core/i18n/keys.ts';
 import { inlineMarkup } from '#core/inline-marks.ts';
 import { themeProvider } from '#core/styles/theme-provider.ts';
-import { escapeHtml } from '#core/texts.ts';
 import { removalDay, writeGameDay } from '#model/places/game-day.ts';
 import type { PublicResults } from '#model/played/public-results.ts';
 import { phone } from '#platform/client/phone/phone.ts';
@@ -77,10 +76,10 @@ export const Results = observer(({ results, teamId }: ResultsProps) => {
           {group.archived && (
             <Card>
               {inlineMarkup(
-                i18n.__(
+                i18n.markup(
                   'download_archived',
                   {
-                    groupName: escapeHtml(group.groupName),
+                    groupName: group.groupName,
                     removeDate: writeGameDay(removalDay(group.groupGameDate)),
                   },
                   language,

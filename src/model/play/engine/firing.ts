@@ -1,4 +1,6 @@
 import { globals } from '#core/globals.ts';
+import { i18n } from '#core/i18n/i18n.ts';
+import type { TextKey } from '#core/i18n/keys.ts';
 import type { AnswerData, Outcome, StepEntry } from '../steps.ts';
 import type { Team } from '../teams.ts';
 import { findEntry, type TriggerKey } from '../trigger-key.ts';
@@ -7,7 +9,7 @@ import { firstOfChain } from './find-record.ts';
 import { entriesOf, type Place } from './time-limits.ts';
 import { startTimer } from './trigger-timers.ts';
 import { outcome, passes, type Timing, type Turn, triggerFor, type Verdict } from './turn.ts';
-import { actionAt, carryOut, isAskedInVain, isWalking, stepOf, walk } from './walk.ts';
+import { actionAt, carryOut, isAskedInVain, isWalking, logStep, stepOf, walk } from './walk.ts';
 
 /** The team's progress before the first action of a trigger; none for a trigger without actions. */
 function beginning({ actions }: Turn, { eventId, placementId }: TriggerKey): StepEntry | undefined {
@@ -57,21 +59,33 @@ export function fire(turn: Turn, team: Team, key: TriggerKey, timing?: Timing): 
   return walk(turn, team, entry);
 }
 
+/** Why an answer doesn't count that may be right: game leaders are asked about it. */
+const wrongMoments: Partial<Record<number, TextKey>> = {
+  [globals.QUESTION_EXPIRED]: 'answer_too_late',
+  [globals.WAIT_FOR_RETRY_TIMEOUT]: 'answer_too_early',
+};
+
 /** Takes the team's answer to what it is asked now. Any other changes nothing. */
 export function answer(turn: Turn, team: Team, place: Place, data: AnswerData): Outcome | undefined {
   const entry = findEntry(entriesOf(team, place), place);
   if (!entry) return place.isReview ? undefined : answerAtOnce(turn, team, place, data);
   if (isAskedInVain(turn, entry)) return fire(turn, team, entry);
   const { userAction } = entry;
+  const refuse = (code: number, more: Partial<Outcome>) => {
+    const reason = wrongMoments[code];
+    const refusal = outcome({ ...more, code, ...(reason && { message: i18n.__(reason, {}, team.teamLanguage) }) });
+    if (reason) logStep({ turn, team, entry }, data, refusal);
+    return refusal;
+  };
   const action = actionAt(turn, entry);
   if (!action) return outcome({ success: true, code: globals.NO_MORE_ACTIONS });
   if (!userAction || !isAnswerTo(data, action, turn, team)) {
     const isLate = data.actionId !== undefined && data.actionId !== action._id;
     const code = isLate ? globals.QUESTION_EXPIRED : globals.INPUT_REQUIRED;
-    return outcome({ code, ...(userAction?.openDirect && { openDirect: true }) });
+    return refuse(code, userAction?.openDirect ? { openDirect: true } : {});
   }
   const refusal = refusalOf(userAction, turn.now);
-  if (refusal) return refusal;
+  if (refusal) return refuse(refusal.code, refusal);
   entry.data = data;
   return walk(turn, team, entry, { answer: data });
 }

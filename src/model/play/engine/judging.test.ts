@@ -54,8 +54,11 @@ test.each<[string, ActionSettings, (Move | { wait: number })[]]>([
       continue;
     }
     const [answer, code, standing] = move;
+    const lines = game.is('log step').length;
     expect(game.answer('ask', answer)).toMatchObject({ code });
     expect(game.standing('ask')).toBe(standing);
+    // A team that was refused for its time asks its game leader why.
+    if (code === WAIT_FOR_RETRY_TIMEOUT) expect(game.is('log step')).toHaveLength(lines + 1);
   }
 });
 

@@ -1,7 +1,7 @@
 import { globals } from '#core/globals.ts';
 import { inputOf, isActionKind } from '../../content/action-kinds.ts';
 import type { Action, ActionKind } from '../../content/actions.ts';
-import type { Outcome, StepEntry } from '../steps.ts';
+import type { AnswerData, Outcome, StepEntry } from '../steps.ts';
 import type { Team } from '../teams.ts';
 import { triggerIdOf, writeTriggerKey } from '../trigger-key.ts';
 import type { Upload } from '../uploads.ts';
@@ -104,11 +104,13 @@ export function walk(turn: Turn, team: Team, entry: StepEntry, input?: Input): O
   return last.success ? { ...last, code: globals.NO_MORE_ACTIONS } : last;
 }
 
-/** One step with all that belongs to it: the live log, the notice to the team and what a quiz brings. */
-export function carryOut(step: Step, input: Input | undefined, chainIndex: number): Outcome {
-  const { turn, team, entry } = step;
-  const result = takeStep(step, input);
-  const data = input && ('verdict' in input ? input.verdict : input.answer);
+/** A line for the live log. */
+export function logStep(
+  { turn, team, entry }: Pick<Step, 'turn' | 'team' | 'entry'>,
+  data: AnswerData | undefined,
+  validateStepResult: Outcome,
+  chainIndex = 0,
+): void {
   turn.effects.push({
     do: 'log step',
     item: {
@@ -119,10 +121,17 @@ export function carryOut(step: Step, input: Input | undefined, chainIndex: numbe
       // As it is now: the walk changes it further.
       eventStep: { ...entry, userAction: entry.userAction && { ...entry.userAction } },
       data,
-      validateStepResult: result,
+      validateStepResult,
       chainIndex,
     },
   });
+}
+
+/** One step with all that belongs to it: the live log, the notice to the team and what a quiz brings. */
+export function carryOut(step: Step, input: Input | undefined, chainIndex: number): Outcome {
+  const { turn, team, entry } = step;
+  const result = takeStep(step, input);
+  logStep(step, input && ('verdict' in input ? input.verdict : input.answer), result, chainIndex);
   const isAsked = result.code === globals.INPUT_REQUIRED;
   const link = { link: 'open-inbox', linkId: writeTriggerKey(entry), openDirect: result.openDirect } as const;
   tell(turn, team, result, isAsked ? link : {});

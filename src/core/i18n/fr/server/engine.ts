@@ -5,6 +5,8 @@ export const engine: Record<keyof typeof keys, string> = {
   answer_correct: 'C’est juste !',
   answer_incorrect: '« __answer__ » n’est pas la bonne réponse',
   answer_rejected: 'Votre réponse n’a pas été acceptée',
+  answer_too_early: 'Cette réponse est arrivée avant que l’essai suivant soit possible',
+  answer_too_late: 'Cette réponse est arrivée après la fin du temps imparti',
   assign_by: 'par',
   assign_for: 'pour',
   assign_new_value: 'maintenant :',
