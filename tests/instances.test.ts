@@ -11,7 +11,8 @@ import { openPostgres } from '#platform/server/store/driver-postgres.ts';
 import { stream } from '#platform/server/streams.ts';
 import { temporaryFolder, testServer } from '#platform/server/testing.ts';
 import { text } from '#platform/shared/arguments.ts';
-import { answers, serverOperation } from '#platform/shared/operation.ts';
+import { answers, operation, serverOperation } from '#platform/shared/operation.ts';
+import { lockOnServer, step } from '#platform/shared/server-step.ts';
 import { Counters, Rises, rise } from './support/counting.ts';
 import { eventually } from './support/eventually.ts';
 import { postgresProgram } from './support/postgres.ts';
@@ -48,6 +49,44 @@ test.skipIf(!postgresProgram)(
     expect(breakOff).toHaveBeenCalledTimes(2);
     phone.close();
     await server.close();
+  },
+);
+
+const waiting = `SELECT 1 FROM pg_locks WHERE locktype = 'advisory' AND NOT granted
+  AND database = (SELECT oid FROM pg_database WHERE datname = current_database())`;
+const riseInLine = async () => {
+  await lockOnServer('rises');
+  return Rises.insert({ by: 'the same call' });
+};
+const riseOnce = operation('riseOnce', [], riseInLine);
+const riseInSteps = operation('riseInSteps', [], async () => [await step(riseInLine), await step(riseInLine)], {
+  steps: true,
+});
+
+test.skipIf(!postgresProgram)(
+  'a call that comes again to another instance while its first run goes on is carried out once, and answered to both',
+  async () => {
+    const url = await freshDatabase();
+    const data = temporaryFolder();
+    const start = async () => testServer({ driver: await openPostgres(url), data });
+    const servers = [await start(), await start()] as const;
+    const [{ driver }] = servers;
+    const phones = servers.map(server => createNodeClient({ url: server.url }));
+    for (const [operation, rises] of [
+      [riseOnce, 1],
+      [riseInSteps, 2],
+    ] as const) {
+      const other = await driver.begin();
+      await other.query('SELECT pg_advisory_xact_lock(hashtextextended($1, 0))', ['rises']);
+      const answers = phones.map(phone => phone.callOnce(operation.operationName, operation as typeof riseOnce));
+      await eventually(async () => expect(await driver.query(waiting)).toHaveLength(2));
+      await other.rollback();
+      const [first, second] = await Promise.all(answers);
+      expect(first).toEqual(second);
+      expect(await servers[0].run(() => Rises.remove({}))).toBe(rises);
+    }
+    for (const phone of phones) phone.close();
+    for (const server of servers) await server.close();
   },
 );
 

@@ -157,9 +157,11 @@ test('after a lost connection: the login, subscriptions and streams, then the ca
   const next = server.line;
   expect(next).not.toBe(line);
   const [first, second] = line.heard('call');
+  const [account, teamsOfGroup] = line.heard('subscribe');
   expect(next.received.filter(frame => frame.kind !== 'ping')).toEqual([
     { kind: 'hello', version: 1, token: 't1' },
-    ...line.heard('subscribe'),
+    account,
+    { ...teamsOfGroup, again: true },
     { kind: 'listen', stream: 'Alerts', event: 'a' },
     { ...first, again: true },
     { kind: 'call', id: expect.any(String), operation: 'test.unknown', args: [{ made: new Date(5) }] },

@@ -239,6 +239,7 @@ export class Client {
         const isBack = this.#wasConnected;
         this.#wasConnected = true;
         this.connection.established();
+        if (frame.userId !== this.userId) this.#subscriptions.startAnew();
         setServerNow(frame.now);
         this.#settings.set(frame.settings);
         return () => {
@@ -271,8 +272,7 @@ export class Client {
   #disconnected(wasRefused: boolean): void {
     for (const call of this.#requests.disconnected(wasRefused)) this.#replica.dropLayer(call);
     this.#replica.disconnected();
-    this.#subscriptions.releaseFormer();
-    this.#replica.show();
+    this.#subscriptions.disconnected();
   }
 }
 

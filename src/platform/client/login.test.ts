@@ -1,6 +1,7 @@
 import { autorun } from 'mobx';
 import { beforeEach, expect, test, vi } from 'vitest';
 import type { ServerFrame } from '#platform/shared/protocol.ts';
+import { Users } from '#platform/shared/users.ts';
 import { ScriptedServer, settled } from './scripted-server.ts';
 import { stateKey } from './state.ts';
 import { memoryStorage } from './storage.ts';
@@ -86,28 +87,34 @@ test('a refused login changes nothing; a kept login that no longer holds signs o
   expect([client.userId, client.loggingIn]).toEqual([null, false]);
 });
 
-test('signing out counts at once, also where the server hears of it later', async () => {
+test('signing out counts at once; the server hears of it when it has answered all before', async () => {
   const client = server.client({ storage });
   const login = client.loginWithPassword('ann', 'secret');
   await letIn('ann');
   await login;
-  const first = server.line;
-  first.break();
+  server.line.say({ kind: 'ready', id: server.line.last('subscribe').id, queries: ['user-ann'] });
+  await settled();
+  const held = () => client.live(Users).count();
   const waiting = client.callByName('test.last');
   client.logout();
   void client.loginWithPassword('bob', 'secret');
-  expect([client.userId, storage.getItem('login')]).toEqual([null, null]);
+  expect([client.userId, held(), storage.getItem('login')]).toEqual([null, 0, null]);
+  await settled();
+  // Should the line break now, what ann did before she left is still hers.
+  server.line.break();
   client.connection.reconnect();
   await settled();
-  // What ann did before she left is still hers.
-  expect(server.line.received.map(({ kind }) => kind)).toEqual(['hello', 'subscribe', 'call', 'logout', 'login']);
-  expect(server.line.last('hello').token).toBe('ann-token');
-  expect(client.userId).toBe(null);
-  server.line.say({ kind: 'answer', id: server.line.last('call').id, value: 1 });
-  server.line.say({ kind: 'user', userId: null }, { kind: 'answer', id: server.line.last('logout').id, value: null });
+  const { line } = server;
+  const requests = () => line.received.map(({ kind }) => kind).filter(kind => kind !== 'subscribe');
+  expect([requests(), line.last('hello').token]).toEqual([['hello', 'call'], 'ann-token']);
+  line.say(account('ann'), { kind: 'ready', id: line.last('subscribe').id, queries: ['user-ann'] });
+  line.say({ kind: 'answer', id: line.last('call').id, value: 1 });
+  await settled();
+  expect([await waiting, client.userId, held(), requests()]).toEqual([1, null, 0, ['hello', 'call', 'logout']]);
+  line.say({ kind: 'user', userId: null }, { kind: 'answer', id: line.last('logout').id, value: null });
   await letIn('bob');
   await settled();
-  expect([await waiting, client.userId]).toEqual([1, 'bob']);
+  expect([client.userId, client.user?._id]).toEqual(['bob', 'bob']);
 });
 
 test('client state lives as long as it was declared to', async () => {

@@ -85,6 +85,7 @@ export class Login {
       const answer = (await this.#request({ kind: 'login', id: randomId(), method, args })) as LoginAnswer;
       this.#server = { userId: answer.userId, token: answer.token };
       if (!this.#requests) {
+        this.parts.subscriptions.isSigningOut = false;
         this.parts.store.set(storedLogin, answer);
         this.#kept = answer.token;
         arrival = this.#arrive(answer.userId);
@@ -102,6 +103,7 @@ export class Login {
     const stored = this.parts.store.get(storedLogin);
     if (isRecord(stored) && stored.userId === this.userId) this.parts.store.set(storedLogin, undefined);
     this.parts.state.signedOut();
+    this.parts.subscriptions.isSigningOut = true;
     this.#leave();
     this.#request({ kind: 'logout', id: randomId() })
       .catch(error => console.error(error))
@@ -126,7 +128,9 @@ export class Login {
 
   #follow(): void {
     const { userId } = this.#server;
-    if (this.#requests || userId === this.userId) return;
+    if (this.#requests) return;
+    this.parts.subscriptions.isSigningOut = false;
+    if (userId === this.userId) return;
     if (userId === null) this.#leave();
     else void this.#arrive(userId);
   }

@@ -10,6 +10,8 @@ import { frozen, merge, reuse, type Told } from './values.ts';
 export interface Source {
   readonly collection: string;
   readonly documents: Map<string, Told<Document>>;
+  /** Kept current, for who may want it again, and shown to nobody. */
+  isHidden: boolean;
 }
 
 /** A provisional change: gives the document's next state, or the same when it doesn't concern it. */
@@ -34,6 +36,8 @@ export class Replica {
   #sources = new Map<string, Source>();
   /** Results of earlier connections, shown until the present one has brought them again. */
   #former = new Set<Source>();
+  /** What comes now waits to be shown. */
+  hidesNew = false;
   readonly #layers = new Map<string, Layer>();
   readonly #touched = new Map<string, Set<string>>();
 
@@ -63,7 +67,7 @@ export class Replica {
     const documents = frame.documents.map(({ version, document }) => {
       return [document._id, { version, value: frozen(document) }] as const;
     });
-    const source = { collection: frame.collection, documents: new Map(documents) };
+    const source = { collection: frame.collection, documents: new Map(documents), isHidden: this.hidesNew };
     this.#sources.set(frame.query, source);
     this.#touchAll(source);
   }
@@ -83,6 +87,12 @@ export class Replica {
     }
   }
 
+  hide(source: Source, isHidden: boolean): void {
+    if (source.isHidden === isHidden) return;
+    source.isHidden = isHidden;
+    this.#touchAll(source);
+  }
+
   addLayer(callId: string, steps: readonly Step[], touched: Layer['touched']): void {
     this.#layers.set(callId, { steps, touched });
     this.#touchLayer(touched);
@@ -95,13 +105,19 @@ export class Replica {
     this.#touchLayer(layer.touched);
   }
 
+  dropLayers(): void {
+    for (const callId of [...this.#layers.keys()]) this.dropLayer(callId);
+  }
+
   /** Shows what has changed since the last time, all at once. */
   show(): void {
     if (!this.#touched.size) return;
     runInAction(() => {
       for (const [name, ids] of this.#touched) {
         const collection = this.collection(name);
-        const sources = [...this.#sources.values(), ...this.#former].filter(source => source.collection === name);
+        const sources = [...this.#sources.values(), ...this.#former].filter(
+          source => source.collection === name && !source.isHidden,
+        );
         const changes: (DocumentChange & { id: string })[] = [];
         for (const id of ids) {
           const before = collection.documents.get(id);

@@ -28,8 +28,8 @@ export class Requests {
     // Written at once: what the caller changes afterwards doesn't belong to the request.
     const written = write(frame);
     return new Promise((answer, refuse) => {
-      const wasSent = this.send(written);
-      this.#waiting.set(frame.id, { frame: written, kind: frame.kind, sendOnce, wasSent, answer, refuse });
+      this.#waiting.set(frame.id, { frame: written, kind: frame.kind, sendOnce, wasSent: false, answer, refuse });
+      this.#sendDue();
     });
   }
 
@@ -38,6 +38,7 @@ export class Requests {
     this.#waiting.delete(frame.id);
     if (frame.kind === 'answer') waiting?.answer(frame.value);
     else waiting?.refuse(new Failure(frame.code, frame.reason, frame.details));
+    this.#sendDue();
   }
 
   /**
@@ -55,11 +56,25 @@ export class Requests {
 
   /** What a new connection has to send, in its order. */
   resume(): string[] {
-    return Array.from(this.#waiting.values(), waiting => {
+    return this.#due().map(waiting => {
       const repeats = waiting.wasSent && waiting.kind === 'call';
       waiting.wasSent = true;
       // The first brace is the frame's own.
       return repeats ? waiting.frame.replace('{', '{"again":true,') : waiting.frame;
     });
+  }
+
+  /**
+   * What may have left by now. A login or logout waits for the answers to all before it: should one of them be lost, only
+   * the same user gets it again. What was made later waits behind it.
+   */
+  #due(): Waiting[] {
+    const waiting = [...this.#waiting.values()];
+    const blocked = waiting.findIndex(({ kind }, i) => i > 0 && kind !== 'call');
+    return blocked < 0 ? waiting : waiting.slice(0, blocked);
+  }
+
+  #sendDue(): void {
+    for (const waiting of this.#due()) waiting.wasSent ||= this.send(waiting.frame);
   }
 }

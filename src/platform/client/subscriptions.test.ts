@@ -1,7 +1,13 @@
 import { autorun, observable, runInAction } from 'mobx';
-import { expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { collection } from '#platform/shared/collection.ts';
 import { ScriptedServer, settled } from './scripted-server.ts';
 import type { Wanted } from './subscriptions.ts';
+
+const Teams = collection('subscribed teams');
+
+beforeEach(() => void vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] }));
+afterEach(() => void vi.useRealTimers());
 
 test('a list that is evaluated again keeps what is equal, starts what is new and stops the rest', async () => {
   const server = new ScriptedServer();
@@ -26,6 +32,8 @@ test('a list that is evaluated again keeps what is equal, starts what is new and
   runInAction(() => group.set('g1'));
   await settled();
   expect(readiness).toEqual([false, true, false]);
+  vi.advanceTimersByTime(1000);
+  await settled();
   expect(line.heard('unsubscribe')).toEqual([{ kind: 'unsubscribe', id: themes }]);
   expect([named('Icons').length, named('Themes').length]).toEqual([1, 2]);
   // One that was refused no longer counts.
@@ -36,27 +44,47 @@ test('a list that is evaluated again keeps what is equal, starts what is new and
   list.stop();
   runInAction(() => group.set('g2'));
   await settled();
+  vi.advanceTimersByTime(1000);
+  await settled();
   expect(line.heard('unsubscribe').length).toBe(4);
 });
 
-test('two who want the same share one subscription, and the next page takes it over', async () => {
+test('two who want the same share one subscription; what nobody wants leaves the screens at once and the server later', async () => {
   const server = new ScriptedServer();
   const client = server.client();
+  const teams = client.live(Teams);
   const first = client.subscribe('Teams', 'g', { a: 1 });
   const second = client.subscribe('Teams', 'g', { a: 1 });
   await settled();
-  const wanted = () => server.line.heard('subscribe').filter(frame => frame.publication === 'Teams');
-  expect(wanted().length).toBe(1);
+  const { line } = server;
+  const frames = () => [line.heard('subscribe').length, line.heard('unsubscribe').length];
+  const before = frames();
+  line.say(
+    { kind: 'result', query: 'q', collection: Teams.name, documents: [{ version: 1, document: { _id: 'a' } }] },
+    { kind: 'ready', id: line.last('subscribe').id, queries: ['q'] },
+  );
+  await settled();
   first.stop();
   first.stop();
   await settled();
+  expect(teams.count()).toBe(1);
   second.stop();
-  const third = client.subscribe('Teams', 'g', { a: 1 });
   await settled();
-  expect([wanted().length, server.line.heard('unsubscribe').length]).toEqual([1, 0]);
+  expect(teams.count()).toBe(0);
+  vi.advanceTimersByTime(900);
+  // The next page wants it again, and finds what came meanwhile.
+  line.say({ kind: 'change', query: 'q', changes: [{ id: 'b', version: 2, put: { _id: 'b' } }] });
+  await settled();
+  const third = client.subscribe('Teams', 'g', { a: 1 });
+  expect([third.ready, teams.count()]).toEqual([true, 2]);
+  vi.advanceTimersByTime(900);
+  await settled();
+  expect(frames()).toEqual(before);
   third.stop();
   await settled();
-  expect(server.line.heard('unsubscribe').length).toBe(1);
+  vi.advanceTimersByTime(1000);
+  await settled();
+  expect([teams.count(), frames()]).toEqual([0, [before[0], 1]]);
 });
 
 test('what was refused is asked for again when somebody else signs in', async () => {

@@ -24,19 +24,29 @@ class Held {
   readonly standing = observable.box<Standing>('waiting');
   failure?: Failure;
   users = 0;
+  /** The server tells others the same. */
+  isForAll = false;
+  /** While nobody uses it. */
+  ending?: ReturnType<typeof setTimeout>;
   sources: Source[] = [];
 
   constructor(readonly wanted: Wanted) {}
 
   get frame(): string {
     const [publication, ...args] = this.wanted;
-    return write({ kind: 'subscribe', id: this.id, publication, args });
+    const again = this.standing.get() === 'ready' && { again: true };
+    return write({ kind: 'subscribe', id: this.id, publication, args, ...again });
   }
 }
+
+/** How long the server keeps telling what nobody wants any more: a page that is just being built often wants it again. */
+const graceMs = 1000;
 
 export class Subscriptions {
   readonly #byKey = new Map<string, Held>();
   readonly #byId = new Map<string, Held>();
+  /** Somebody has signed out here, and the server doesn't know it yet. */
+  readonly #isSigningOut = observable.box(false);
 
   constructor(
     readonly replica: Replica,
@@ -45,11 +55,11 @@ export class Subscriptions {
 
   subscribe(...wanted: Wanted): Subscription {
     const held = this.#hold(wanted);
-    held.users++;
+    const isShown = () => this.#isShown(held);
     let isStopped = false;
     return {
       get ready() {
-        return held.standing.get() !== 'waiting';
+        return held.standing.get() !== 'waiting' && isShown();
       },
       get failure() {
         return held.standing.get() === 'ended' ? held.failure : undefined;
@@ -59,7 +69,9 @@ export class Subscriptions {
         isStopped = true;
         held.users--;
         // Who wants the same in the same moment, as the next page often does, takes it over.
-        queueMicrotask(() => this.#leave(held));
+        queueMicrotask(() => {
+          if (!held.users) this.#leave(held);
+        });
       },
     };
   }
@@ -67,6 +79,33 @@ export class Subscriptions {
   /** What a new connection has to send. Ended ones get another chance, without anybody waiting for them. */
   resume(): string[] {
     return Array.from(this.#byId.values(), held => held.frame);
+  }
+
+  /** From signing out here until the server has done the same, nothing shows that it told the last user alone. */
+  set isSigningOut(isSigningOut: boolean) {
+    if (isSigningOut === this.#isSigningOut.get()) return;
+    runInAction(() => {
+      this.#isSigningOut.set(isSigningOut);
+      this.replica.hidesNew = isSigningOut;
+      if (isSigningOut) this.replica.dropLayers();
+      this.#show();
+    });
+  }
+
+  /** A new connection is another user's: what the last one brought may not be for them. */
+  startAnew(): void {
+    for (const held of this.#byId.values()) {
+      if (held.isForAll) continue;
+      held.sources = [];
+      held.standing.set('waiting');
+    }
+    this.#arrange();
+  }
+
+  /** What came over the lost connection stays for as long as somebody needs it. */
+  disconnected(): void {
+    for (const held of this.#byId.values()) if (!held.users) this.#end(held);
+    this.#show();
   }
 
   /** Somebody else is signed in, so what was refused may be allowed now. */
@@ -80,6 +119,7 @@ export class Subscriptions {
     const held = this.#byId.get(frame.id);
     if (!held) return;
     if (frame.kind === 'ready') {
+      held.isForAll = frame.forAll ?? false;
       held.sources = frame.queries.flatMap(query => this.replica.source(query) ?? []);
       held.failure = undefined;
     } else {
@@ -87,19 +127,31 @@ export class Subscriptions {
       held.failure = new Failure(frame.code, frame.reason);
     }
     held.standing.set(frame.kind);
-    this.releaseFormer();
+    this.#arrange();
+  }
+
+  #isShown(held: Held): boolean {
+    return held.users > 0 && (held.isForAll || !this.#isSigningOut.get());
   }
 
   /** Data of an earlier connection stay as long as a subscription waits to get them again. */
-  releaseFormer(): void {
-    this.replica.keepFormer(new Set([...this.#byId.values()].flatMap(({ sources }) => sources)));
+  #arrange(): void {
+    const all = [...this.#byId.values()];
+    const shown = new Set(all.flatMap(held => (this.#isShown(held) ? held.sources : [])));
+    this.replica.keepFormer(shown);
+    for (const { sources } of all) for (const source of sources) this.replica.hide(source, !shown.has(source));
   }
 
   #hold(wanted: Wanted): Held {
     const key = write(wanted);
     const known = this.#byKey.get(key);
-    if (known && known.standing.get() !== 'ended') return known;
+    if (known && known.standing.get() !== 'ended') {
+      clearTimeout(known.ending);
+      if (!known.users++) this.#show();
+      return known;
+    }
     const held = new Held(wanted);
+    held.users = 1;
     this.#byKey.set(key, held);
     this.#byId.set(held.id, held);
     this.send(held.frame);
@@ -107,11 +159,21 @@ export class Subscriptions {
   }
 
   #leave(held: Held): void {
-    if (held.users || !this.#byId.delete(held.id)) return;
+    clearTimeout(held.ending);
+    held.ending = setTimeout(() => this.#end(held), graceMs);
+    this.#show();
+  }
+
+  #end(held: Held): void {
+    clearTimeout(held.ending);
+    this.#byId.delete(held.id);
     const key = write(held.wanted);
     if (this.#byKey.get(key) === held) this.#byKey.delete(key);
     this.send(write({ kind: 'unsubscribe', id: held.id }));
-    this.releaseFormer();
+  }
+
+  #show(): void {
+    this.#arrange();
     this.replica.show();
   }
 }

@@ -13,8 +13,6 @@ import type { Statement } from './store/driver.ts';
 const idOf = (call: string) => hash('sha256', `call ${call}`, 'base64url');
 const keyOf = (call: string) => hash('sha256', `answer ${call}`, 'buffer');
 
-export const recordKey = 'calls_pkey';
-
 // One key seals one answer, so the counter may always begin at nothing.
 const start = Buffer.alloc(12);
 

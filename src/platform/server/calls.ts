@@ -2,13 +2,12 @@ import { Failure } from '#platform/shared/failures.ts';
 import { type Call, type Operation, operationNamed, parseArguments } from '#platform/shared/operation.ts';
 import type { ClientFrame } from '#platform/shared/protocol.ts';
 import { write } from '#platform/shared/wire.ts';
-import { recordCall, recordedAnswer, recordKey } from './call-records.ts';
+import { recordCall, recordedAnswer } from './call-records.ts';
 import type { ClientConnection } from './client-connection.ts';
 import { Frame } from './live/result.ts';
 import { log, logFault } from './log.ts';
 import type { Server } from './server.ts';
 import './steps.ts';
-import { brokenIndex } from './store/driver.ts';
 
 type CallFrame = ClientFrame & { kind: 'call' };
 
@@ -63,6 +62,7 @@ async function answer(
         callKey,
         runCall(server, connection, operation, frame.args, id, { again: frame.again, committed, letNextStart }),
       ));
+    await connection.caughtUp();
     connection.changed(Frame.answer(id, text));
   } catch (error) {
     if (!(error instanceof Failure)) logFault('A call failed', error, { operation: frame.operation, id });
@@ -118,18 +118,19 @@ export async function runCall(
   // An account without a partition sees no customer's documents.
   const binding = { userId, partition: userId ? (account?.group ?? '') : null, callId: id };
   const callKey = callKeyOf(userId, id);
-  if (options.steps) {
+  const inSteps = async () => {
     const steps = { callKey, isRepeated: again, drawn: new Map(), count: 0 };
     const text = await server.run(work, { ...binding, steps });
     const { sql, values } = recordCall(callKey, text);
     await server.driver.query(`${sql} ON CONFLICT DO NOTHING`, values);
     return text;
-  }
+  };
+  const atOnce = () => server.transaction(work, binding, { last: answer => recordCall(callKey, answer), committed });
   try {
-    return await server.transaction(work, binding, { last: answer => recordCall(callKey, answer), committed });
+    return await (options.steps ? inSteps() : atOnce());
   } catch (error) {
-    // Another instance got the same call after a lost connection and was first.
-    if (brokenIndex(error) !== recordKey) throw error;
+    // After a lost connection another instance may have got the same call and been first: whatever stopped this run then
+    // is what that one did.
     return (await recordedAnswer(server, callKey)) ?? Promise.reject(error);
   }
 }

@@ -22,6 +22,9 @@ const mostSubscriptions = 500;
 /** With so much to do for one client, no more is read from it for a while. */
 const mostToDo = 1000;
 
+/** How long others' changes, answers and events wait for publications that are asked again. */
+const longestHold = 5000;
+
 /** One client's line to the server. What happens in one tick leaves as one message, which the client applies at once. */
 export class ClientConnection implements Receiver, Watcher {
   userId: string | null = null;
@@ -30,6 +33,7 @@ export class ClientConnection implements Receiver, Watcher {
   #greeted = false;
   #alive = true;
   #held = 0;
+  #heldSince = 0;
   #outbox: Frame[] = [];
   #flushing = false;
   #calls: Promise<unknown> = Promise.resolve();
@@ -68,17 +72,21 @@ export class ClientConnection implements Receiver, Watcher {
 
   changed(frame: Frame): void {
     this.#outbox.push(frame);
-    if (this.#flushing || this.#held) return;
+    if (this.#flushing || this.#isHeld) return;
     this.#flushing = true;
     setImmediate(() => {
       this.#flushing = false;
-      if (!this.#held) this.#flush();
+      if (!this.#isHeld) this.#flush();
     });
+  }
+
+  get #isHeld(): boolean {
+    return this.#held > 0 && Date.now() < this.#heldSince + longestHold;
   }
 
   /** Keeps everything back, so that an answer and the changes before it leave as one message. */
   hold(): () => void {
-    this.#held++;
+    if (!this.#held++) this.#heldSince = Date.now();
     return () => {
       if (--this.#held === 0) this.#flush();
     };
@@ -100,11 +108,13 @@ export class ClientConnection implements Receiver, Watcher {
     }
     this.#needed.delete(result);
     result.watchers.delete(this);
+    // It may be no longer for this client what waits here.
+    this.#outbox = this.#outbox.filter(({ query }) => query !== result.id);
     this.send({ kind: 'forget', query: result.id });
   }
 
-  ready(id: string, queries: string[]): void {
-    this.send({ kind: 'ready', id, queries });
+  ready(id: string, queries: string[], forAll: boolean): void {
+    this.send({ kind: 'ready', id, queries, ...(forAll && { forAll }) });
   }
 
   ended(id: string, error: unknown): void {
@@ -113,13 +123,38 @@ export class ClientConnection implements Receiver, Watcher {
     if (failure) this.send({ kind: 'ended', id, code: failure.code, reason: failure.reason });
   }
 
-  /** Everything that depends on who is signed in is asked anew. */
-  signedIn(userId: string | null, login?: string): void {
+  /** Everything that depends on who is signed in is asked anew; the client hears of both in one message. */
+  async signedIn(userId: string | null, login?: string): Promise<void> {
     this.login = login;
     if (userId === this.userId) return;
     this.userId = userId;
-    this.send({ kind: 'user', userId });
+    const release = this.hold();
     for (const subscription of this.#subscriptions.values()) void subscription.ask();
+    await this.caughtUp();
+    if (this.userId === userId) this.send({ kind: 'user', userId });
+    release();
+  }
+
+  /**
+   * Ends when what people see on this client is up to date with what its publications are being asked right now. One
+   * that takes very long, or changes again and again, doesn't keep everything else back.
+   */
+  async caughtUp(): Promise<void> {
+    const asked = [...this.#subscriptions.values()].flatMap(({ asked, isShown }) => (asked && isShown ? asked : []));
+    if (!asked.length) return;
+    await new Promise<unknown>(resolve => {
+      const limit = setTimeout(resolve, longestHold);
+      Promise.all(asked).then(() => {
+        clearTimeout(limit);
+        resolve(undefined);
+      });
+    });
+  }
+
+  /** Its reader may have lost a right just now: what changed together with that doesn't leave before the answer. */
+  asksAgain(): void {
+    const release = this.hold();
+    void this.caughtUp().then(release);
   }
 
   #flush(): void {
@@ -156,7 +191,8 @@ export class ClientConnection implements Receiver, Watcher {
   }
 
   #take(frame: ClientFrame): void {
-    if (frame.kind === 'ping') return this.send({ kind: 'pong' });
+    // A sign of life, which nothing keeps back.
+    if (frame.kind === 'ping') return this.socket.send('[{"kind":"pong"}]');
     // Whatever comes first, nothing is answered before it is known who asks.
     if (!this.#greeted && frame.kind !== 'hello') return this.socket.close(1008, 'Say hello first');
     switch (frame.kind) {
@@ -178,7 +214,14 @@ export class ClientConnection implements Receiver, Watcher {
         this.#whenKnown(() => {
           if (this.#subscriptions.has(frame.id) || this.socket.readyState !== this.socket.OPEN) return;
           if (this.#subscriptions.size === mostSubscriptions) return this.socket.close(1008, 'Too many subscriptions');
-          const subscription = new Subscription(this.server, this, frame.id, frame.publication, frame.args);
+          const subscription = new Subscription(
+            this.server,
+            this,
+            frame.id,
+            frame.publication,
+            frame.args,
+            frame.again,
+          );
           this.#subscriptions.set(frame.id, subscription);
           void subscription.ask();
         });
@@ -242,7 +285,7 @@ export class ClientConnection implements Receiver, Watcher {
     const release = this.hold();
     try {
       const login = await this.server.accounts.login(method, args, this.address, id);
-      this.signedIn(login.userId, this.server.accounts.loginOf(login.token));
+      await this.signedIn(login.userId, this.server.accounts.loginOf(login.token));
       this.send({ kind: 'answer', id, value: login });
     } catch (error) {
       if (!(error instanceof Failure)) logFault('A login failed', error, { method });
@@ -254,7 +297,8 @@ export class ClientConnection implements Receiver, Watcher {
 
   async #logout(id: string): Promise<void> {
     if (this.login) await this.server.accounts.logout(this.login);
-    this.signedIn(null);
+    await this.signedIn(null);
+    await this.caughtUp();
     this.send({ kind: 'answer', id, value: null });
   }
 

@@ -16,7 +16,7 @@ const checks: Record<ClientFrame['kind'], Record<string, Check>> = {
   login: { id: name, method: name, args: anything },
   logout: { id: name },
   call: { id: name, operation: name, args: list, again: maybe(value => typeof value === 'boolean') },
-  subscribe: { id: name, publication: name, args: list },
+  subscribe: { id: name, publication: name, args: list, again: maybe(value => typeof value === 'boolean') },
   unsubscribe: { id: name },
   listen: { stream: name, event: name },
   unlisten: { stream: name, event: name },

@@ -1,16 +1,19 @@
 import { setTimeout as sleep } from 'node:timers/promises';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { WebSocket } from 'ws';
+import { z } from 'zod';
 import { id, orNothing, text } from '#platform/shared/arguments.ts';
 import { collection } from '#platform/shared/collection.ts';
 import { derivedId } from '#platform/shared/derived-ids.ts';
 import type { Document } from '#platform/shared/documents.ts';
 import { Failure } from '#platform/shared/failures.ts';
 import { operation } from '#platform/shared/operation.ts';
-import type { ClientFrame, ServerFrame } from '#platform/shared/protocol.ts';
+import type { ClientFrame, LoginAnswer, ServerFrame } from '#platform/shared/protocol.ts';
 import { step } from '#platform/shared/server-step.ts';
+import { Users } from '#platform/shared/users.ts';
 import { read, write } from '#platform/shared/wire.ts';
 import { eventually } from '#tests/support/eventually.ts';
+import { loginMethod } from './accounts/login-methods.ts';
 import { publication } from './publications.ts';
 import type { Server } from './server.ts';
 import { stream } from './streams.ts';
@@ -67,6 +70,20 @@ const wait = operation('test wait', [], async call => {
   return 'waited';
 });
 
+publication('test own room', [], async ({ user }) => {
+  await sleep(20);
+  return [Notes.query({ room: user?.group ?? 'street' }, { fields: ['text'] })];
+});
+loginMethod('test', z.string(), async name => name);
+const moveOn = operation('test moveOn', [text()], async (call, room) => {
+  await Users.update(call.userId ?? '', user => {
+    user.group = room;
+  });
+  await Notes.updateMany({ room: 'cellar' }, note => {
+    note.text = 'for those who stayed';
+  });
+});
+
 let isBroken = false;
 const addTwo = operation(
   'test addTwo',
@@ -80,7 +97,7 @@ const addTwo = operation(
 );
 
 /** A client that shows every message as it came. */
-async function connect(server: Server) {
+async function connect(server: Server, token?: string) {
   const socket = new WebSocket(`${server.url.replace('http', 'ws')}/live`);
   const messages: ServerFrame[][] = [];
   let wake = () => {};
@@ -90,7 +107,7 @@ async function connect(server: Server) {
   });
   await new Promise((resolve, reject) => socket.on('open', resolve).on('error', reject));
   const send = (...frames: ClientFrame[]) => socket.send(write(frames));
-  send({ kind: 'hello', version: 1 });
+  send({ kind: 'hello', version: 1, token });
   const until = async (wanted: (frame: ServerFrame) => boolean): Promise<ServerFrame[]> => {
     for (;;) {
       const found = messages.find(message => message.some(wanted));
@@ -142,6 +159,35 @@ test('a subscriber gets the result, then only what changed; a call is answered t
     changes: [{ id: _id, gone: true }],
   });
   client.socket.close();
+});
+
+test('who is signed in, and an answer, come together with what publications say by then', async () => {
+  await server.run(async () => {
+    await Users.insert({ _id: 'ann', group: 'cellar' });
+    for (const room of ['street', 'cellar', 'attic']) await Notes.insert({ room, text: `in the ${room}` });
+  });
+  const subscribe: ClientFrame = { kind: 'subscribe', id: 's', publication: 'test own room', args: [] };
+  const kinds = (frames: ServerFrame[]) => frames.map(frame => frame.kind);
+  const client = await connect(server);
+  client.send(subscribe);
+  await client.until(frame => frame.kind === 'ready');
+  client.send({ kind: 'login', id: 'in', method: 'test', args: 'ann' });
+  const signedIn = await client.until(frame => frame.kind === 'user');
+  expect(kinds(signedIn)).toEqual(['result', 'ready', 'forget', 'user', 'answer']);
+  expect(write(signedIn)).toContain('in the cellar');
+
+  const call: ClientFrame = { kind: 'call', id: 'moving', operation: moveOn.operationName, args: ['attic'] };
+  client.send(call);
+  const moved = await client.until(frame => frame.kind === 'answer');
+  expect(kinds(moved)).toEqual(['result', 'ready', 'forget', 'answer']);
+  expect(write(moved)).toContain('in the attic');
+  client.socket.close();
+
+  const { token } = (signedIn.at(-1) as { value: LoginAnswer }).value;
+  const again = await connect(server, token);
+  again.send({ ...subscribe, again: true }, { ...call, again: true });
+  expect(kinds(await again.until(frame => frame.kind === 'answer'))).toEqual(['result', 'ready', 'answer']);
+  again.socket.close();
 });
 
 test('a publication is asked anew after each change of what it read, also after one that came while it was asked', async () => {

@@ -236,5 +236,5 @@ function newsOf({ changes, news }: Transaction): News[] {
 /** What the database refused because it stands there already is the caller's to know. */
 function explained(error: unknown): unknown {
   const index = brokenIndex(error);
-  return index && index !== 'calls_pkey' ? new Failure(409, 'This already exists', { index }) : error;
+  return index ? new Failure(409, 'This already exists', { index }) : error;
 }

@@ -1,9 +1,8 @@
 import { commitAlone } from '#platform/shared/server-step.ts';
 import { read, write } from '#platform/shared/wire.ts';
 import { transaction as together } from './binding.ts';
-import { recordCall, recordedAnswer, recordKey } from './call-records.ts';
+import { recordCall, recordedAnswer } from './call-records.ts';
 import { serverRunning } from './running.ts';
-import { brokenIndex } from './store/driver.ts';
 
 /** How far a call of steps has come. */
 export interface CallSteps {
@@ -40,8 +39,8 @@ commitAlone.serve(async work => {
       { last: answer => recordCall(stepKey, write([answer, [...steps.drawn]])) },
     );
   } catch (error) {
-    // The first run still goes on elsewhere, and was quicker.
-    const other = brokenIndex(error) === recordKey && (await takeOver());
+    // The first run still goes on elsewhere, and was quicker: that is what stopped this one.
+    const other = await takeOver();
     if (!other) throw error;
     return other.answer;
   }

@@ -85,6 +85,7 @@ export async function readAs(
   const documents = await new Promise<Record<string, Document[]>>((resolve, reject) => {
     const receiver: Receiver = {
       userId,
+      asksAgain: () => {},
       need: result => results.add(result),
       leave: () => {},
       ready: () => {

@@ -12,7 +12,8 @@ export type ClientFrame =
   | { kind: 'logout'; id: string }
   /** `again`: sent before, on a connection that was lost before the answer came. */
   | { kind: 'call'; id: string; operation: string; args: unknown[]; again?: true }
-  | { kind: 'subscribe'; id: string; publication: string; args: unknown[] }
+  /** `again`: what it brought on an earlier connection is still shown. */
+  | { kind: 'subscribe'; id: string; publication: string; args: unknown[]; again?: true }
   | { kind: 'unsubscribe'; id: string }
   | { kind: 'listen'; stream: string; event: string }
   | { kind: 'unlisten'; stream: string; event: string }
@@ -30,7 +31,7 @@ export type ServerFrame =
   /** No subscription of this client needs the query any more. */
   | { kind: 'forget'; query: string }
   /** Sent when all queries have their results, and again when the publication was asked anew and differs. */
-  | { kind: 'ready'; id: string; queries: string[] }
+  | { kind: 'ready'; id: string; queries: string[] /** Whoever asks gets the same. */; forAll?: true }
   /** The publication refused the subscription, or failed. */
   | { kind: 'ended'; id: string; code: number | string; reason: string }
   | { kind: 'event'; stream: string; event: string; payload: unknown }

@@ -55,7 +55,7 @@ export async function endLogins(userId: string, but?: string): Promise<void> {
 Users.afterRemove(({ _id }) => endLogins(_id));
 
 function signOut(server: Server, login: string): void {
-  for (const connection of server.connections) if (connection.login === login) connection.signedIn(null);
+  for (const connection of server.connections) if (connection.login === login) void connection.signedIn(null);
 }
 
 /** For when the end of some login may not have been heard. */

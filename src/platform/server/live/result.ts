@@ -7,8 +7,11 @@ import { write } from '#platform/shared/wire.ts';
 /** A frame is written once, however many connections it goes to. */
 export class Frame {
   readonly text: string;
+  /** The query whose documents it tells. */
+  readonly query?: string;
   #message?: Buffer;
   constructor(frame: ServerFrame | { written: string }) {
+    if ('query' in frame) this.query = frame.query;
     this.text = 'written' in frame ? frame.written : write(frame);
   }
   /** An answer of many megabytes is written once. */

@@ -10,15 +10,19 @@ import type { LiveResult, Watcher } from './result.ts';
 /** Where a subscription's results go: one client's connection. */
 export interface Receiver {
   readonly userId: string | null;
+  /** A publication whose answer the receiver has is being asked again. */
+  asksAgain(): void;
   need(result: LiveResult): void;
   leave(result: LiveResult): void;
-  ready(subscription: string, queries: string[]): void;
+  ready(subscription: string, queries: string[], forAll: boolean): void;
   ended(subscription: string, error: unknown): void;
 }
 
 /** What one asking of the publication took from the engine, and who is told when something in it changes. */
 interface Asking extends Watcher {
   readonly taken: LiveResult[];
+  /** Nobody looked at who asks. */
+  isForAll: boolean;
   isOver: boolean;
 }
 
@@ -29,6 +33,8 @@ export class Subscription {
   #answered?: Asking;
   #latest?: Asking;
   #isStopped = false;
+  /** What is being asked right now; ends when the receiver has the answer. */
+  asked?: Promise<void>;
 
   constructor(
     readonly server: Server,
@@ -36,12 +42,29 @@ export class Subscription {
     readonly id: string,
     readonly name: string,
     readonly args: readonly unknown[],
+    /** The client still has what it got on an earlier connection. */
+    readonly wasShown = false,
   ) {}
 
-  async ask(): Promise<void> {
+  /** Something of it is shown to people by now. */
+  get isShown(): boolean {
+    return this.wasShown || this.#answered !== undefined;
+  }
+
+  ask(): Promise<void> {
+    const asked = this.#ask().finally(() => {
+      if (this.asked === asked) this.asked = undefined;
+    });
+    this.asked = asked;
+    if (this.#answered) this.receiver.asksAgain();
+    return asked;
+  }
+
+  async #ask(): Promise<void> {
     const isPassed = () => asking !== this.#latest || this.#isStopped;
     const asking: Asking = {
       taken: [],
+      isForAll: true,
       isOver: false,
       // Only the latest asking leads to the next one: an earlier one may have read the same.
       changed: () => {
@@ -55,15 +78,20 @@ export class Subscription {
       const sources = await this.server.run(() => this.#answer(found, asking));
       const sent = sources.map(source => this.#take(source, asking));
       await Promise.all(sent.map(({ loaded }) => loaded));
-      if (isPassed()) return this.#drop(asking);
-      this.#exchange(sent, asking);
+      if (!isPassed()) return this.#exchange(sent, asking);
+      this.#drop(asking);
     } catch (error) {
       this.#drop(asking);
-      if (isPassed()) return;
-      if (!(error instanceof Failure)) logFault('A publication failed', error, { publication: this.name });
-      this.stop();
-      this.receiver.ended(this.id, error);
+      if (!isPassed()) return this.#end(error);
     }
+    // A later asking has taken its place.
+    if (!this.#isStopped) await this.asked;
+  }
+
+  #end(error: unknown): void {
+    if (!(error instanceof Failure)) logFault('A publication failed', error, { publication: this.name });
+    this.stop();
+    this.receiver.ended(this.id, error);
   }
 
   stop(): void {
@@ -82,7 +110,19 @@ export class Subscription {
     };
     const { userId } = this.receiver;
     const [user] = userId ? await watch(Users.query({ _id: userId }, { fields: 'all' })) : [];
-    const reader: Reader = { userId: user ? userId : null, user, watch };
+    const known = <T>(value: T): T => {
+      asking.isForAll = false;
+      return value;
+    };
+    const reader: Reader = {
+      get userId() {
+        return known(user ? userId : null);
+      },
+      get user() {
+        return known(user);
+      },
+      watch,
+    };
     return publication.answer(reader, ...(parseArguments(publication.schemas, this.args) as never[]));
   }
 
@@ -100,7 +140,8 @@ export class Subscription {
     this.#answered = asking;
     for (const result of sent) this.receiver.need(result);
     const ids = sent.map(({ id }) => id);
-    if (!answered || ids.join() !== before.map(({ id }) => id).join()) this.receiver.ready(this.id, ids);
+    const isKnown = asking.isForAll === answered?.isForAll && ids.join() === before.map(({ id }) => id).join();
+    if (!isKnown) this.receiver.ready(this.id, ids, asking.isForAll);
     for (const result of before) this.receiver.leave(result);
     this.#drop(answered);
   }

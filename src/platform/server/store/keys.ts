@@ -14,6 +14,9 @@ export function keyOf(value: unknown): string | null {
   return '0';
 }
 
+/** The kind, 400 characters and a digest. */
+export const longKeyLength = 433;
+
 /** An index takes entries up to a size: of a longer text its beginning and its digest. */
 function textKey(text: string): string {
   if (text.length <= 500 || Buffer.byteLength(text) <= 2000) return text;

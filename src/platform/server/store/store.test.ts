@@ -242,7 +242,7 @@ describe.each(stores)('on $store', ({ store, open }) => {
     const record = { last: () => ({ sql: `INSERT INTO calls (id, answer) VALUES ('same', '')`, values: [] }) };
     const insert = (_id: string) => server.transaction(() => Sheets.insert({ _id }), {}, record);
     await insert('first');
-    await expect(insert('second')).rejects.toMatchObject({ code: '23505' });
+    await expect(insert('second')).rejects.toMatchObject({ code: 409 });
     await run(() => Sheets.insert({ _id: 'third' }));
     expect((await run(() => Sheets.find({ _id: { in: ['first', 'second', 'third'] } }))).map(s => s._id)).toEqual([
       'first',
@@ -310,6 +310,8 @@ describe.each(stores)('on $store', ({ store, open }) => {
       [],
       [3, 'a'],
       {},
+      // An index holds no more than the beginning and a digest of these.
+      ...['c', 'a', 'b'].map(end => 'x'.repeat(2100) + end),
     ];
     const sheets = values.flatMap((size, i) => [
       { _id: `i${i}`, size, name: size, tags: [size, 'x'], body: { title: size, pages: [] } },

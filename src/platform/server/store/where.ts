@@ -1,6 +1,6 @@
 import type { Document, Filter, FindOptions } from '#platform/shared/documents.ts';
 import { isRecord } from '#platform/shared/filters.ts';
-import { keyOf } from './keys.ts';
+import { keyOf, longKeyLength } from './keys.ts';
 import { type Layout, pathLiteral } from './schema.ts';
 
 /** Collects the values of a statement and gives each its place. */
@@ -64,6 +64,13 @@ function keyAt(layout: Layout, path: string): string {
   return column && !column.list ? column.column : `value_key(${jsonAt(layout, path)}) COLLATE "C"`;
 }
 
+/** The key of a long text has only its beginning: such ones stand by the text itself. */
+function sortKeyAt(layout: Layout, path: string): string {
+  const key = keyAt(layout, path);
+  const text = `'5' || (${jsonAt(layout, path)} #>> '{}')`;
+  return path === '_id' ? key : `CASE WHEN length(${key}) = ${longKeyLength} THEN ${text} ELSE ${key} END`;
+}
+
 function keysAt(layout: Layout, path: string): string {
   const column = layout.columns.get(path);
   return column?.list ? column.column : `value_keys(${jsonAt(layout, path)})`;
@@ -78,7 +85,7 @@ function jsonAt(layout: Layout, path: string): string {
 
 export function orderBy(layout: Layout, sort: FindOptions<Document>['sort']): string {
   const parts = Object.entries((sort ?? {}) as Record<string, 1 | -1>).map(
-    ([path, direction]) => `coalesce(${keyAt(layout, path)}, '0') COLLATE "C" ${direction < 0 ? 'DESC' : 'ASC'}`,
+    ([path, direction]) => `coalesce(${sortKeyAt(layout, path)}, '0') COLLATE "C" ${direction < 0 ? 'DESC' : 'ASC'}`,
   );
   return ` ORDER BY ${[...parts, '_id'].join(', ')}`;
 }
