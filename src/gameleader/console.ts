@@ -6,7 +6,8 @@ import { type Group, Groups } from '#model/places/groups.ts';
 import { MessageCount } from '#model/play/messages.ts';
 import { type Team, Teams } from '#model/play/teams.ts';
 import { theme } from '#ui/current-theme.ts';
-import { type UploadNotice, type UploadState, uploader, uploadHost } from '#ui/uploader.ts';
+import { type UploadNotice, uploader } from '#ui/uploads/screen-uploader.ts';
+import type { ProcessingUpload } from '#ui/uploads/uploader.ts';
 import { type OpenCheck, openValidations } from './checks/open-validations.ts';
 
 const millisecondsToRead = 3500;
@@ -18,9 +19,8 @@ const millisecondsToRead = 3500;
 export class Console {
   /** About the last upload, for a moment. */
   notice?: UploadNotice = undefined;
-  readonly #uploads = uploadHost(notice => this.showUploadNotification(notice));
   /** Sends photos and videos; the frame shows how far they are. */
-  readonly uploader = uploader(this.#uploads);
+  readonly uploader = uploader(this);
   #lastGroup?: Group;
 
   constructor(readonly groupId: string) {
@@ -63,27 +63,12 @@ export class Console {
     return this.openValidations.length + this.unreadMessages;
   }
 
-  get uploading(): UploadState | undefined {
-    return this.#uploads.processingUpload;
-  }
-
-  /** In percent. */
-  get uploadProgress(): number {
-    const { processingUpload: upload, processingVideoProgress } = this.#uploads;
-    if (!upload?.uploading) return processingVideoProgress;
-    const { photoUploader, videoUploader } = this.uploader;
-    const { progress } = upload.type === 'photo' ? photoUploader : videoUploader;
-    return Math.round((progress ?? 0) * 100);
+  get uploading(): ProcessingUpload | undefined {
+    return this.uploader.processingUpload;
   }
 
   cancelUpload(): void {
-    const { photoUploader, videoUploader, videoFileReader } = this.uploader;
-    if (this.uploading?.uploading) {
-      videoUploader.abort();
-      photoUploader.abort();
-    } else if (this.uploading?.processing) {
-      videoFileReader.abort();
-    }
+    this.uploader.photoUploader.abort();
   }
 
   showUploadNotification(notice: UploadNotice | undefined): void {

@@ -4,10 +4,10 @@ import { observer } from 'mobx-react-lite';
 import { i18n } from '#core/i18n/i18n.ts';
 import { processingLoadColor } from '#ui/current-theme.ts';
 import { Loading } from '#ui/loading.tsx';
-import type { UploadState } from '#ui/uploader.ts';
+import type { ProcessingUpload } from '#ui/uploads/uploader.ts';
 import type { Console } from '../console.ts';
 
-function captionOf({ processing, type }: UploadState): string {
+function captionOf({ processing, type }: ProcessingUpload): string {
   if (processing) return `1/2 | ${i18n.__('player_assignments_video_processing_caption')}`;
   if (type === 'photo') return i18n.__('player_assignments_photo_uploading_caption');
   return `2/2 | ${i18n.__('player_assignments_video_uploading_caption')}`;
@@ -15,7 +15,7 @@ function captionOf({ processing, type }: UploadState): string {
 
 /** How far the game leader's own photo or video is, and what became of it. */
 export const UploadBanner = observer(({ console }: { console: Console }) => {
-  const { uploading, uploadProgress, notice, theme } = console;
+  const { uploading, notice, theme } = console;
   return (
     <>
       {uploading && (
@@ -30,7 +30,12 @@ export const UploadBanner = observer(({ console }: { console: Console }) => {
           >
             <CircleX size={24} aria-hidden />
           </ActionIcon>
-          <Progress value={uploadProgress} size="sm" radius={0} aria-label={captionOf(uploading)} />
+          <Progress
+            value={Math.round(uploading.progress * 100)}
+            size="sm"
+            radius={0}
+            aria-label={captionOf(uploading)}
+          />
         </div>
       )}
       {notice?.display && (

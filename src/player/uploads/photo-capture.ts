@@ -1,7 +1,8 @@
 import { phone } from '#platform/client/phone/phone.ts';
+import { readFile } from '#ui/uploads/read-file.ts';
+import { fileName, type Question } from '#ui/uploads/sending.ts';
 import { tell } from './notices.ts';
-import { readFile } from './read-file.ts';
-import { fileName, type Question, questionAt } from './sending.ts';
+import { questionAt } from './questions.ts';
 import { uploader } from './uploader.ts';
 
 // Phones may end the app while their camera is open. These names, in the page's storage, tell what the picture is for.

@@ -6,12 +6,13 @@ import type { TextKey } from '#core/i18n/keys.ts';
 import { themeProvider } from '#core/styles/theme-provider.ts';
 import { phone } from '#platform/client/phone/phone.ts';
 import { currentPage, goTo } from '#ui/navigation.ts';
+import type { ProcessingUpload } from '#ui/uploads/uploader.ts';
 import { Button } from '../ui/button.tsx';
 import { ask } from '../ui/dialogs.tsx';
 import { SignButton } from '../ui/sign-button.tsx';
 import { useTheme } from '../ui/theme.ts';
 import { PhotoCapture } from './photo-capture.ts';
-import { type ProcessingUpload, uploader } from './uploader.ts';
+import { uploader } from './uploader.ts';
 
 const captions = {
   photo: {

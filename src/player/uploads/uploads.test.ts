@@ -3,8 +3,9 @@ import { globals } from '#core/globals.ts';
 import { provideLive } from '#platform/shared/collection.ts';
 import { Failure } from '#platform/shared/failures.ts';
 import { eventually } from '#tests/support/eventually.ts';
+import { Uploader } from '#ui/uploads/uploader.ts';
+import { tell } from './notices.ts';
 import { PhotoCapture } from './photo-capture.ts';
-import { Uploader } from './uploader.ts';
 
 /** Where the players are, and what the storage and the server say. */
 const page = { name: 'play.assignments_new.item_new', params: { _id: 'g1', _eventId: 'mill' } };
@@ -37,7 +38,7 @@ vi.mock('#platform/client/upload.ts', () => ({
     send = () => store();
   },
 }));
-vi.mock('./kept-sendings.ts', () => ({ keepSending() {}, forgetSending() {} }));
+vi.mock('#ui/uploads/kept-sendings.ts', () => ({ keepSending() {}, forgetSending() {} }));
 const teams = ['fox', 'owl'].map(_id => ({ _id, groupId: 'g1' }));
 provideLive(() => ({ find: () => teams, findOne: () => undefined, count: () => 2 }) as never);
 vi.spyOn(console, 'warn').mockReturnValue();
@@ -54,7 +55,7 @@ beforeEach(() => {
   Object.assign(answers, { insertUpload: { _id: 'photo1', image }, handleEventTriggered: { result: {} } });
   user.roles = [{ role: 'group' }];
   for (const list of [said, visited, told]) list.length = 0;
-  uploader = new Uploader();
+  uploader = new Uploader(tell);
 });
 
 test('a photo that did not arrive waits for another try, whose calls are the same ones', async () => {

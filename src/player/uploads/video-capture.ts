@@ -2,10 +2,10 @@ import { i18n } from '#core/i18n/i18n.ts';
 import { clientState } from '#platform/client/page.ts';
 import { phone } from '#platform/client/phone/phone.ts';
 import { isRecord } from '#platform/shared/filters.ts';
+import type { Question } from '#ui/uploads/sending.ts';
 import { noVideo, recordingVideo } from '../client-state.ts';
 import { ask } from '../ui/dialogs.tsx';
 import { tell } from './notices.ts';
-import type { Question } from './sending.ts';
 import { uploader } from './uploader.ts';
 
 /** The recorder was closed without a video. */

@@ -3,7 +3,7 @@ import { applyText } from '#core/colour-classes.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import type { ThemeFields } from '#core/theme.ts';
 import { Icon } from '../icon.tsx';
-import type { UploadNotice } from '../uploader.ts';
+import type { UploadNotice } from '../uploads/screen-uploader.ts';
 
 /** What becomes of a chosen picture; without it nothing does, as in a preview. */
 export interface PhotoCallbacks {

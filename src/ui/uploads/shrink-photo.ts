@@ -1,5 +1,5 @@
 import { uploadKinds } from '#model/play/upload-kinds.ts';
-import { fittedSize } from '#ui/images.ts';
+import { fittedSize } from '../images.ts';
 
 const longestSide = 1440;
 const quality = 0.7;

@@ -1,12 +1,15 @@
 import { globals } from '#core/globals.ts';
+import type { TextKey } from '#core/i18n/keys.ts';
 import type { FileInfo } from '#model/content/media.ts';
 import type { createMessage } from '#model/play/message-operations.ts';
 import type { handleEventTriggered, TriggerCallResult } from '#model/play/trigger-entry.ts';
 import type { insertUpload } from '#model/play/upload-operations.ts';
 import { remote } from '#platform/client/remote.ts';
-import { currentPage, goTo } from '#ui/navigation.ts';
-import { tell } from './notices.ts';
+import { currentPage, goTo } from '../navigation.ts';
 import type { Sending } from './sending.ts';
+
+/** Shows the person who sends what became of it. */
+export type Tell = (key: TextKey, type?: 'error' | 'info') => void;
 
 /** The team goes back to the map, unless the answer opened something or its player has moved on meanwhile. */
 function leaveAnswered(triggerKey: string, answer: TriggerCallResult | null): void {
@@ -22,6 +25,7 @@ function leaveAnswered(triggerKey: string, answer: TriggerCallResult | null): vo
 export async function handOver(
   { id, type, groupId, teamIds, isHost, question, stored }: Sending & { stored: FileInfo },
   before: () => Promise<void>,
+  tell: Tell,
 ): Promise<void> {
   for (const teamId of teamIds) {
     const callId = (step: string) => ({ callId: `${id} ${step} ${teamId}` });

@@ -1,14 +1,11 @@
 import type { FileInfo } from '#model/content/media.ts';
-import type { StepEntry } from '#model/play/steps.ts';
 import { Teams } from '#model/play/teams.ts';
-import { writeTriggerKey } from '#model/play/trigger-key.ts';
 import type { UploadKind } from '#model/play/upload-kinds.ts';
 import { clientState, pageClient } from '#platform/client/page.ts';
 import { randomId } from '#platform/shared/ids.ts';
 import { hasRoleFor } from '#platform/shared/users.ts';
-import { activeTeam } from '#ui/client-state.ts';
-import { currentPage } from '#ui/navigation.ts';
-import { findStep } from '../assignments/open-assignments.ts';
+import { activeTeam } from '../client-state.ts';
+import { currentPage } from '../navigation.ts';
 
 /** The assignment that a photo or video answers. */
 export interface Question {
@@ -17,19 +14,6 @@ export interface Question {
   /** The answer is meant for this action, and for none that comes after it. */
   actionId?: string;
   isReview?: boolean;
-}
-
-export const questionOf = (step: StepEntry): Question => ({
-  eventId: writeTriggerKey(step),
-  actionId: step.userAction?._id,
-  isReview: step.isReview,
-});
-
-/** What the team is asked at this trigger now. */
-export function questionAt(eventId: string): Question {
-  const team = Teams.live.findOne(clientState.get(activeTeam));
-  const step = team && findStep(team, eventId, false);
-  return step ? questionOf(step) : { eventId };
 }
 
 /** A photo or video on its way, with all that is needed to go on after a reload. */

@@ -1,0 +1,73 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { provideLive } from '#platform/shared/collection.ts';
+import { Failure } from '#platform/shared/failures.ts';
+import { notices } from '../notices.ts';
+import { uploader } from './screen-uploader.ts';
+
+const page = { name: 'gameleaderMessagesToTeam', params: { _id: 'g1', _team: 'fox' } };
+const image = { url: 'https://files/user-generated/photos/a.jpg' };
+const photo = new File(['…'], 'a.jpg');
+const said: unknown[][] = [];
+let sending: () => Promise<string>;
+
+vi.stubGlobal('navigator', {});
+vi.mock('../navigation.ts', () => ({ currentPage: () => page }));
+vi.mock('#platform/client/page.ts', () => ({
+  pageClient: () => ({
+    user: { roles: [{ role: 'gameleader' }] },
+    userId: 'host',
+    connection: { status: 'connected' },
+    async callOnce(_id: string, { operationName }: { operationName: string }, ...args: unknown[]) {
+      said.push([operationName, ...args]);
+      return { _id: 'u1', image };
+    },
+  }),
+  clientState: { get: () => undefined },
+}));
+vi.mock('#platform/client/upload.ts', () => ({
+  Upload: class {
+    send = () => sending();
+  },
+}));
+const teams = ['fox', 'owl', 'elk'].map(_id => ({ _id, teamName: _id, groupId: 'g1' }));
+provideLive(() => ({ find: () => teams, findOne: () => undefined, count: () => 3 }) as never);
+vi.spyOn(console, 'warn').mockReturnValue();
+
+const shown: string[] = [];
+const sender = uploader({ showUploadNotification: ({ message }) => shown.push(message) });
+
+beforeEach(() => {
+  sending = async () => image.url;
+  for (const list of [said, shown]) list.length = 0;
+});
+
+test("a host's picture for the whole game reaches each team, with a word for each", async () => {
+  await sender.startPhotoUploadCallback()(photo, null, 'game');
+  expect(said.filter(([name]) => name === 'createMessage').map(([, , from, to]) => [from, to])).toEqual(
+    teams.map(({ _id: teamId }) => ['host', { teamId, groupId: 'g1' }]),
+  );
+  expect(shown).toEqual(['Photo sent']);
+  expect(notices.map(({ message }) => message)).toEqual(teams.map(({ teamName }) => `Photo sent to ${teamName}`));
+});
+
+test("a host's picture goes to the team whose conversation was open when it was chosen", async () => {
+  sending = async () => {
+    page.params._team = 'owl';
+    return image.url;
+  };
+  await sender.startPhotoUploadCallback()(photo);
+  page.params._team = 'fox';
+  const to = { teamId: 'fox', groupId: 'g1' };
+  expect(said.at(-1)).toEqual(['createMessage', expect.anything(), 'host', to, 'HostToTeam']);
+});
+
+const failed = 'Your photo wasn’t sent. Please try again.';
+
+test.each([
+  ['is empty', new File([], 'a.jpg'), undefined],
+  ['is lost on its way', photo, new Failure('connection-lost', 'The file could not be stored')],
+])('a picture that %s says so and waits for nobody', async (_what, file, failure) => {
+  sending = () => Promise.reject(failure);
+  await sender.startPhotoUploadCallback()(file);
+  expect([said, shown, sender.processingUpload]).toEqual([[], [failed], undefined]);
+});

@@ -1,0 +1,66 @@
+import { i18n } from '#core/i18n/i18n.ts';
+import { Teams } from '#model/play/teams.ts';
+import { currentPage } from '../navigation.ts';
+import { showNotice } from '../notices.ts';
+import { Uploader } from './uploader.ts';
+
+export interface UploadNotice {
+  display: boolean;
+  message: string;
+}
+
+/** A screen from which photos and videos are sent. */
+export interface UploadHost {
+  showUploadNotification(notice: UploadNotice): void;
+}
+
+type TriggerKey = string | null;
+
+const questionAt = (eventId?: TriggerKey) => (eventId ? { eventId } : undefined);
+
+/** The uploader of one screen, by the names that such screens hand on to their controls. */
+export function uploader(host: UploadHost) {
+  const uploads = new Uploader(key => host.showUploadNotification({ display: true, message: i18n.__(key) }), {
+    triesAgain: false,
+  });
+  const running = {
+    /** From 0 to 1. */
+    get progress() {
+      return uploads.processingUpload?.progress ?? 0;
+    },
+    abort: () => uploads.cancelUpload(),
+  };
+  const errorCallback = (notice: UploadNotice) => host.showUploadNotification(notice);
+
+  /** `teamId`: the team that gets it, or "game" for all; by default the one whose conversation is open. */
+  async function startPhotoUpload(file?: File | null, triggerKey?: TriggerKey, teamId?: string | null): Promise<void> {
+    if (!file?.size) {
+      return errorCallback({ display: true, message: i18n.__('player_assignments_photo_capture_error') });
+    }
+    const teams = teamId === 'game' ? Teams.live.find({ groupId: currentPage().params._id }) : [];
+    if (!(await uploads.startPhotoUpload(file, questionAt(triggerKey), teamId ?? undefined))) return;
+    for (const { teamName: recipient } of teams) {
+      const message = i18n.markup('gameleader_messages_photo_sent_confirmation', { recipient });
+      showNotice({ kind: 'success', message, options: {} });
+    }
+  }
+
+  const startVideoUpload = (file: File, triggerKey?: TriggerKey) =>
+    uploads.startVideoUpload(file, questionAt(triggerKey));
+  const startVideoProcessing = (file: File, path: string, triggerKey?: TriggerKey) =>
+    uploads.startVideoProcessing(file, path, questionAt(triggerKey));
+
+  return {
+    /** What is under way; nothing while idle. Observed. */
+    get processingUpload() {
+      return uploads.processingUpload;
+    },
+    photoUploader: running,
+    videoUploader: running,
+    videoFileReader: running,
+    startPhotoUploadCallback: () => startPhotoUpload,
+    startVideoProcessingCallback: () => startVideoProcessing,
+    startVideoUploadCallback: () => startVideoUpload,
+    errorCallback: () => errorCallback,
+  };
+}

@@ -1,0 +1,211 @@
+import { observable, runInAction, when } from 'mobx';
+import type { TextKey } from '#core/i18n/keys.ts';
+import { fileInfoAt } from '#model/play/file-info.ts';
+import { type UploadKind, uploadKinds } from '#model/play/upload-kinds.ts';
+import { pageClient } from '#platform/client/page.ts';
+import { Upload } from '#platform/client/upload.ts';
+import type { Failure } from '#platform/shared/failures.ts';
+import { connectionError } from '../connection-error.tsx';
+import { handOver, type Tell } from './hand-over.ts';
+import { forgetSending, keepSending, keptSendings } from './kept-sendings.ts';
+import { readFile } from './read-file.ts';
+import { fileName, newSending, type Question, type Sending } from './sending.ts';
+import { shrinkPhoto } from './shrink-photo.ts';
+
+/** What players see of a photo or video on its way. One that is neither processed nor uploaded waits for another try. */
+export interface ProcessingUpload {
+  type: UploadKind;
+  /** A recorded video is being read. */
+  processing: boolean;
+  uploading: boolean;
+  /** From 0 to 1. */
+  progress: number;
+}
+
+interface OnItsWay extends ProcessingUpload {
+  triggerKey?: string;
+  stop(): void;
+  /** While it waits for another try. */
+  tryAgain?(): void;
+}
+
+const errors = {
+  photo: 'player_assignments_photo_capture_error',
+  video: 'player_assignments_video_capture_error',
+} as const satisfies Record<UploadKind, TextKey>;
+
+/** The server has looked at it and doesn't want it: another try would end in the same way. */
+const isRefused = ({ code }: Partial<Failure>) => typeof code === 'number' && code >= 400 && code < 500;
+
+/**
+ * Sends the photos and videos of a phone: as answers to assignments, or to the game leader. Each `start…` gives whether
+ * it arrived; players have been told otherwise.
+ */
+export class Uploader {
+  readonly #onTheirWay = observable.map<string, OnItsWay>([], { deep: false });
+  readonly #tell: Tell;
+  readonly #triesAgain: boolean;
+
+  /**
+   * For players' phones, photos are made small, and what didn't arrive waits for another try, also over a reload; not
+   * so on screens without a button for that.
+   */
+  constructor(tell: Tell, { triesAgain = true } = {}) {
+    this.#tell = tell;
+    this.#triesAgain = triesAgain;
+  }
+
+  get #latest(): OnItsWay | undefined {
+    return [...this.#onTheirWay.values()].at(-1);
+  }
+
+  /** The one that was started last; nothing while idle. Observed, as is the next. */
+  get processingUpload(): ProcessingUpload | undefined {
+    return this.#latest;
+  }
+
+  /** An answer for this trigger is on its way. */
+  isAnswering(triggerKey: string | undefined): boolean {
+    return [...this.#onTheirWay.values()].some(one => one.triggerKey === triggerKey && !one.tryAgain);
+  }
+
+  async startPhotoUpload(file: File | undefined, question?: Question, teamId?: string): Promise<boolean> {
+    if (file?.size) return this.#start(newSending('photo', file, question, teamId));
+    this.#tell('player_assignments_upload_aborted_error');
+    return false;
+  }
+
+  startVideoUpload(file: File, question?: Question): Promise<boolean> {
+    return this.#start(newSending('video', file, question));
+  }
+
+  /** A recorded video lies on the phone, at this path: it is read into memory, and named, before it is sent. */
+  async startVideoProcessing(file: File, path: string, question?: Question): Promise<boolean> {
+    const reading = new AbortController();
+    const id = path;
+    const shown: OnItsWay = {
+      type: 'video',
+      processing: true,
+      uploading: false,
+      progress: 0,
+      triggerKey: question?.eventId,
+      stop: () => reading.abort(),
+    };
+    const show = (progress: number) => this.#show(id, { ...shown, progress });
+    show(0);
+    try {
+      // The screen first shows what is going on: reading takes all of a phone's strength.
+      const bytes = await readFile(file, { after: 100, onProgress: show, signal: reading.signal });
+      if (!bytes.byteLength) throw new Error('The video is empty.');
+      const video = new File([bytes], fileName('video', /\.[^./]*$/.exec(path)?.[0] ?? ''), { type: file.type });
+      return this.startVideoUpload(video, question);
+    } catch (error) {
+      console.warn(error);
+      this.#tell(errors.video);
+      return false;
+    } finally {
+      this.#forget(id);
+    }
+  }
+
+  /** Stops all that is on its way. */
+  cancelUpload(): void {
+    for (const { stop } of [...this.#onTheirWay.values()]) stop();
+  }
+
+  tryAgain(): void {
+    this.#latest?.tryAgain?.();
+  }
+
+  /** Goes on with what a reload, or the end of the app, has interrupted. */
+  async resume(): Promise<void> {
+    // Without a login nobody can tell whose they are.
+    if (!pageClient().userId) return;
+    for (const sending of await keptSendings()) {
+      if (sending.userId !== pageClient().userId) void forgetSending(sending.id);
+      else if (!this.#onTheirWay.has(sending.id)) void this.#send(sending);
+    }
+  }
+
+  #start(sending: Sending): Promise<boolean> {
+    // Another answer takes the place of the one that didn't arrive.
+    for (const { triggerKey, tryAgain, stop } of [...this.#onTheirWay.values()]) {
+      if (tryAgain && triggerKey && triggerKey === sending.question?.eventId) stop();
+    }
+    if (this.#triesAgain) void keepSending(sending);
+    return this.#send(sending);
+  }
+
+  /** In one tab alone, where the browser can tell: others find the same sending when they start. */
+  #send(sending: Sending): Promise<boolean> {
+    const send = () => this.#sendHere(sending);
+    return 'locks' in navigator
+      ? navigator.locks.request(`sending ${sending.id}`, { ifAvailable: true }, lock => (lock ? send() : false))
+      : send();
+  }
+
+  async #sendHere(started: Sending): Promise<boolean> {
+    let sending = started;
+    const { id, type, groupId, teamIds, question } = sending;
+    const stopping = new AbortController();
+    const upload = new Upload(uploadKinds[type], { groupId, teamId: teamIds[0] });
+    const shown: OnItsWay = {
+      type,
+      processing: false,
+      uploading: true,
+      progress: 0,
+      triggerKey: question?.eventId,
+      stop() {
+        stopping.abort();
+        upload.abort();
+      },
+    };
+    const show = (progress: number) => this.#show(id, { ...shown, progress });
+    const store = async (file: File) => {
+      const ready = type === 'photo' && this.#triesAgain ? await shrinkPhoto(file) : file;
+      stopping.signal.throwIfAborted();
+      return fileInfoAt(await upload.send(ready, show), uploadKinds[type].subDirectory);
+    };
+    // A call that waits for its connection can't be taken back.
+    const connected = () => when(() => !connectionError(), { signal: stopping.signal });
+    const end = () => {
+      this.#forget(id);
+      void forgetSending(id);
+    };
+
+    show(0);
+    try {
+      if ('file' in sending) {
+        const { file, ...meant } = sending;
+        sending = { ...meant, stored: await store(file) };
+        if (this.#triesAgain) void keepSending(sending);
+      }
+      await handOver(sending, connected, this.#tell);
+      end();
+      if (type === 'photo' && !question) this.#tell('player_menu_photo_upload_success', 'info');
+      return true;
+    } catch (error) {
+      console.warn(error);
+      if (stopping.signal.aborted) {
+        end();
+        this.#tell('player_assignments_upload_aborted_error');
+      } else if (pageClient().userId !== sending.userId) {
+        // It waits for whoever took it to come back.
+        this.#forget(id);
+      } else {
+        this.#tell(errors[type]);
+        if (isRefused(error as Partial<Failure>) || !this.#triesAgain) end();
+        else this.#show(id, { ...shown, uploading: false, stop: end, tryAgain: () => void this.#send(sending) });
+      }
+      return false;
+    }
+  }
+
+  #show(id: string, shown: OnItsWay): void {
+    runInAction(() => this.#onTheirWay.set(id, shown));
+  }
+
+  #forget(id: string): void {
+    runInAction(() => this.#onTheirWay.delete(id));
+  }
+}
