@@ -1,7 +1,7 @@
 import { makeAutoObservable } from 'mobx';
 import { i18n } from '#core/i18n/i18n.ts';
 import { createMessage } from '#model/play/message-operations.ts';
-import type { AnswerData } from '#model/play/steps.ts';
+import type { Verdict as Judgement } from '#model/play/steps.ts';
 import { Teams } from '#model/play/teams.ts';
 import { handleEventTriggered } from '#model/play/trigger-entry.ts';
 import { reasonOf } from '#platform/shared/failures.ts';
@@ -47,7 +47,7 @@ export function approvalData(
     ...data,
     approved,
     ...(manualCheckMode === 'propertyAward' && { propertyAwardProperty, propertyAwardValue: award }),
-  } satisfies AnswerData;
+  } satisfies Judgement;
 }
 
 /** Sends the verdict, and after it the message. Whoever judges is back at the queue at once. */

@@ -1,6 +1,6 @@
 import { collection } from '#platform/shared/collection.ts';
 import type { PartitionedDocument } from '../partitions.ts';
-import type { AnswerData, Outcome, StepEntry } from './steps.ts';
+import type { AnswerData, Outcome, StepEntry, Verdict } from './steps.ts';
 
 /** One step of the engine, for the game leader to follow. */
 export interface LiveLogItem extends PartitionedDocument {
@@ -10,7 +10,7 @@ export interface LiveLogItem extends PartitionedDocument {
   /** The trigger, or the key of a review entry. */
   eventId: string;
   eventStep?: StepEntry;
-  data?: AnswerData | null;
+  data?: AnswerData | Verdict | null;
   validateStepResult: Partial<Outcome>;
   /** The place of the step in its walk. */
   chainIndex: number;

@@ -82,7 +82,7 @@ export interface UserAction extends Pick<ActionSettings, (typeof assignmentSetti
   extraInfo?: { property: string };
 }
 
-/** What a team sends for an assignment, and what a game leader adds to it. */
+/** What a team sends for an assignment. */
 export interface AnswerData {
   /** The action that is answered. */
   actionId?: string;
@@ -92,7 +92,11 @@ export interface AnswerData {
   videoId?: string;
   teamId?: string;
   confirm?: boolean;
-  approved?: boolean;
+}
+
+/** What a game leader says of an answer. */
+export interface Verdict extends AnswerData {
+  approved: boolean;
   propertyAwardProperty?: string;
   propertyAwardValue?: number;
 }

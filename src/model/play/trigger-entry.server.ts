@@ -5,9 +5,9 @@ import { reaches, refuseUnless, requireGroup } from '../access.ts';
 import { inMilliseconds } from './engine/trigger-timers.ts';
 import type { Happening, Timing } from './engine/turn.ts';
 import { happen, happenIn, readLocked } from './happenings.server.ts';
-import type { AnswerData } from './steps.ts';
+import type { AnswerData, Verdict } from './steps.ts';
 import { Teams } from './teams.ts';
-import { handleEventTriggered, handleEventTriggeredBulk, type SentTimeout } from './trigger-entry.ts';
+import { answerData, handleEventTriggered, handleEventTriggeredBulk, type SentTimeout } from './trigger-entry.ts';
 import { readTriggerKey } from './trigger-key.ts';
 
 function lengthOf(sent: SentTimeout): number {
@@ -15,16 +15,20 @@ function lengthOf(sent: SentTimeout): number {
   return inMilliseconds(timeout ?? 0, units === 'seconds' ? units : 'minutes');
 }
 
-/** Whoever may judge sends a verdict with the answer. What others say of their own answer is passed over. */
-function happeningOf(key: string, isReview: boolean, data: AnswerData, mayJudge: boolean, timing: Timing): Happening {
+/** Game leaders judge, and start countdowns. Players answer, or fire a trigger at once. */
+function happeningOf(
+  key: string,
+  isReview: boolean,
+  data: AnswerData | Verdict,
+  isLeader: boolean,
+  timing: Timing,
+): Happening {
   const place = readTriggerKey(key);
-  const { approved, propertyAwardProperty: _property, propertyAwardValue: _value, ...answer } = data;
-  if (mayJudge && approved !== undefined) {
-    return { ...place, isReview, what: 'leader judges', data: { ...data, approved } };
-  }
+  if (isLeader && 'approved' in data) return { ...place, isReview, what: 'leader judges', data };
+  const answer = answerData.parse(data);
   return Object.keys(answer).length
     ? { ...place, isReview, what: 'team answers', data: answer }
-    : { ...place, what: 'trigger fires', timing };
+    : { ...place, what: 'trigger fires', ...(isLeader && { timing }) };
 }
 
 handleEventTriggered.serve(async (call, groupId, teamId, sentKey, data, timeout, visible, isReview) => {

@@ -11,12 +11,13 @@ import { people } from '../testing/people.ts';
 import { makeWorld } from '../testing/world.server.ts';
 import { getLatestAlert } from './alert-operations.ts';
 import { TestGame } from './engine/test-game.ts';
-import type { AnswerData } from './steps.ts';
+import type { AnswerData, Verdict } from './steps.ts';
 import { handleEventTriggered, handleEventTriggeredBulk, startEventStepTimerForTeam } from './trigger-entry.ts';
 
 const chains: ConstructorParameters<typeof TestGame>[0] = {
   well: { kind: 'qrcode', actions: [['changeproperty', { operator: 'sum', value: 10 }, 'points']] },
   bomb: { kind: 'timer', actions: [['changeproperty', { operator: 'sum', value: 1 }, 'points']] },
+  fuse: { kind: 'timer', actions: [['changeteamvisible', { visible: true }]] },
   tower: {
     actions: [
       ['changelatlngvisible', { value: true, appliesTo: 'group' }, 'well'],
@@ -44,7 +45,7 @@ describe.each(stores)('on $store', ({ open }) => {
   const pointsOf = async (id: string) => (await teamOf(id))?.properties.find(({ _id }) => _id === 'points')?.value;
   const statusAt = async (eventId: string) =>
     (await teamOf('teamA'))?.eventSteps?.find(entry => entry.eventId === eventId)?.userAction?.status;
-  const trigger = (who: string, key: string, data?: AnswerData) =>
+  const trigger = (who: string, key: string, data?: AnswerData | Verdict) =>
     callAs(server, who, handleEventTriggered, 'groupA', 'teamA', key, data);
 
   test('two phones that enter one trigger at the same moment score once', async () => {
@@ -72,6 +73,13 @@ describe.each(stores)('on $store', ({ open }) => {
     await callAs(server, people.leader, handleEventTriggered, 'groupA', 'teamA2', 'bomb', null, seconds, true);
     expect(await pointsOf('teamA2')).toBe(before);
     await eventually(async () => expect(await pointsOf('teamA2')).toBe(before + 1));
+  });
+
+  test('players start no countdown: the game would pass over its own', async () => {
+    await callAs(server, people.player, handleEventTriggered, 'groupA', 'teamA', 'fuse', null, 60, true);
+    const fuse = (await teamOf('teamA'))?.eventSteps?.find(({ eventId }) => eventId === 'fuse');
+    expect(fuse).toMatchObject({ eventId: 'fuse', actionId: null });
+    expect(fuse).not.toHaveProperty('timer');
   });
 
   test('a question opens on a phone that was away, and expires', async () => {

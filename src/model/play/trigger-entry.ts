@@ -5,7 +5,7 @@ import { requireTeam } from '../access.ts';
 import { lockGroup } from '../places/group-lock.ts';
 import { appoint } from './appointments.ts';
 import { startLimit } from './engine/time-limits.ts';
-import type { Outcome } from './steps.ts';
+import type { AnswerData, Outcome, Verdict } from './steps.ts';
 import { Teams } from './teams.ts';
 
 /** The trigger's id, followed by "---" and the placement for a copy that a team placed, or "_" and more for a review. */
@@ -17,20 +17,16 @@ const timeout = orNothing(z.union([anyNumber, z.object({ timeout: orNothing(anyN
 export type SentTimeout = z.output<typeof timeout>;
 const visible = z.union([flag, anyNumber]);
 
-const answerData = z
-  .object({
-    actionId: id,
-    answer: text(),
-    targetEventId: id,
-    photoId: id,
-    videoId: id,
-    teamId: id,
-    confirm: flag,
-    approved: flag,
-    propertyAwardProperty: id,
-    propertyAwardValue: anyNumber,
-  })
-  .partial();
+/** All that counts when a team speaks, whatever else it sends. */
+export const answerData = z
+  .object({ actionId: id, answer: text(), targetEventId: id, photoId: id, videoId: id, teamId: id, confirm: flag })
+  .partial() satisfies z.ZodType<AnswerData>;
+
+const verdict = answerData.extend({
+  approved: flag,
+  propertyAwardProperty: id.optional(),
+  propertyAwardValue: anyNumber.optional(),
+}) satisfies z.ZodType<Verdict>;
 
 export interface TriggerCallResult {
   targetTeam: { _id: string; name: string };
@@ -42,7 +38,7 @@ export interface TriggerCallResult {
 /** Every trigger enters play here: fired, answered or judged. Gives nothing for a group that is archived or gone. */
 export const handleEventTriggered = serverOperation(
   'handleEventTriggered',
-  [id, id, triggerKey, orNothing(answerData), timeout, orNothing(visible), orNothing(flag)],
+  [id, id, triggerKey, orNothing(z.union([verdict, answerData])), timeout, orNothing(visible), orNothing(flag)],
   answers<TriggerCallResult | null>(),
 );
 

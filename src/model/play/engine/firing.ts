@@ -1,14 +1,14 @@
 import { globals } from '#core/globals.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import type { TextKey } from '#core/i18n/keys.ts';
-import type { AnswerData, Outcome, StepEntry } from '../steps.ts';
+import type { AnswerData, Outcome, StepEntry, Verdict } from '../steps.ts';
 import type { Team } from '../teams.ts';
 import { findEntry, type TriggerKey } from '../trigger-key.ts';
 import { assignmentOf, isAnswerTo, isFinal, refusalOf } from './assignments.ts';
 import { firstOfChain } from './find-record.ts';
 import { entriesOf, type Place } from './time-limits.ts';
 import { startTimer } from './trigger-timers.ts';
-import { outcome, passes, type Timing, type Turn, triggerFor, type Verdict } from './turn.ts';
+import { outcome, passes, type Timing, type Turn, triggerFor } from './turn.ts';
 import { actionAt, carryOut, isAskedInVain, isWalking, logStep, stepOf, walk } from './walk.ts';
 
 /** The team's progress before the first action of a trigger; none for a trigger without actions. */

@@ -1,11 +1,11 @@
 import { globals } from '#core/globals.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import type { ActionKind, ActionSettings } from '../../content/actions.ts';
-import type { AnswerData, Outcome } from '../steps.ts';
+import type { AnswerData, Outcome, Verdict } from '../steps.ts';
 import { failureFor } from './failures.ts';
 import { awardProperty } from './properties.ts';
 import { isRightLetter, isRightText } from './right-answers.ts';
-import { inSeconds, outcome, passes, type Step, tell, type Verdict } from './turn.ts';
+import { inSeconds, outcome, passes, type Step, tell } from './turn.ts';
 
 /** One record an attempt, once it is known whether it was right. */
 function keepAnswer({ turn, team, action }: Step, data: AnswerData, correct?: boolean): void {

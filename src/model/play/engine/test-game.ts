@@ -4,14 +4,14 @@ import { action, property, trigger } from '../../content/sample-game.ts';
 import type { TriggerKind, TriggerSettings } from '../../content/triggers.ts';
 import { gameOfGroup, gameOfTeam } from '../../places/copy-model.ts';
 import type { Group } from '../../places/groups.ts';
-import type { AnswerData, Outcome, StepEntry } from '../steps.ts';
+import type { AnswerData, Outcome, StepEntry, Verdict } from '../steps.ts';
 import type { Team } from '../teams.ts';
 import { findEntry, readTriggerKey } from '../trigger-key.ts';
 import type { Upload } from '../uploads.ts';
 import { namedBy, play } from './play.ts';
 import { changeTeam } from './team-changes.ts';
 import { startLimit } from './time-limits.ts';
-import type { Effect, Happening, Verdict } from './turn.ts';
+import type { Effect, Happening } from './turn.ts';
 
 type Link = [kind: ActionKind, settings?: ActionSettings, target?: string];
 

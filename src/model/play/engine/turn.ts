@@ -6,7 +6,7 @@ import type { Group } from '../../places/groups.ts';
 import type { AlertContent } from '../alerts.ts';
 import type { Answer } from '../answers.ts';
 import type { LiveLogItem } from '../live-log.ts';
-import type { AnswerData, Outcome, StepEntry } from '../steps.ts';
+import type { AnswerData, Outcome, StepEntry, Verdict } from '../steps.ts';
 import type { Team } from '../teams.ts';
 import type { TriggerKey } from '../trigger-key.ts';
 import type { Upload } from '../uploads.ts';
@@ -81,9 +81,6 @@ export interface Turn {
   fire(team: Team, trigger: TriggerKey, timing?: Timing): Outcome | undefined;
   changeEveryTeam(change: TeamChange): void;
 }
-
-/** What a game leader adds to an answer. */
-export type Verdict = AnswerData & { approved: boolean };
 
 export type Input = { answer: AnswerData } | { verdict: Verdict };
 
