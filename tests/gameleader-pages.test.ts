@@ -32,7 +32,9 @@ const openConsole = (page: string, options?: BrowserOptions): Promise<Page> =>
 
 test('a game leader reads a team and answers it, then writes to all; what was read no longer counts', async () => {
   const foxes = { teamId: 'teamA', groupId: 'groupA' };
-  const page = await openConsole('/messages');
+  const broken = { message: { trim: 'no text' } as never, from: foxes, to: 'host', type: 'TeamToHost' } as const;
+  await server.run(() => Messages.insert({ ...broken, createdAt: new Date(), readStatus: 'read' }));
+  const page = await openConsole('/messages', { expectedErrors: /trim is not a function/ });
   const inMenu = page.getByRole('navigation').getByRole('link', { name: 'Messages' });
   const chat = page
     .getByRole('listitem')

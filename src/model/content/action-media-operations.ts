@@ -19,6 +19,7 @@ import {
 } from './action-media.ts';
 import { noAction, requireOwnTrigger } from './action-operations.ts';
 import type { Action } from './actions.ts';
+import { fileInfo } from './media-schemas.ts';
 
 /**
  * The media of an action are changed apart from its other settings, one at a time, where the action lives: in its game
@@ -91,7 +92,7 @@ export const forLang = otherwiseNone(z.string());
 export const page = otherwiseNone(z.number());
 const position = otherwiseNone(z.number());
 
-const picture = z.looseObject({ url: z.string() });
+const picture = fileInfo.refine(({ url }) => url !== undefined);
 const video = z.object({
   videoType: z.literal('embed'),
   videoProvider: z.enum(['youtube', 'vimeo']),

@@ -17,12 +17,10 @@ import {
   GameTypes,
   mostLetters,
 } from './game-types.ts';
-import type { FileInfo } from './media.ts';
+import { fileInfo } from './media-schemas.ts';
 import { ownGameType } from './ownership.ts';
 import { flag, known, links, number, type RulesOf, type SchemasOf, text, texts, type Whole } from './setting-rules.ts';
 import type { Texts } from './texts.ts';
-
-const fileInfo: z.ZodType<FileInfo, FileInfo> = z.looseObject({ url: z.string().optional() });
 
 /** What the form sets. The other settings of the end-of-game mail have an operation of their own, which checks them. */
 const settings = known({

@@ -1,4 +1,5 @@
 import { z } from 'zod';
+import { FALLBACK_THEME } from '#core/fallback-theme.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import { id, orNothing } from '#platform/shared/arguments.ts';
 import type { Call } from '#platform/shared/operation.ts';
@@ -8,8 +9,18 @@ import { hasRole } from '#platform/shared/users.ts';
 import { refuseUnless, requireRole, withoutProtected } from '../access.ts';
 import { type Theme, Themes } from './themes.ts';
 
+const isRecord = (value: unknown): value is Record<string, unknown> => typeof value === 'object' && value !== null;
+
+/** Whether each field that the model has is of the same type here, if it is there. */
+const isLike = (model: unknown, value: unknown): boolean =>
+  isRecord(model) && isRecord(value)
+    ? Object.entries(model).every(([name, one]) => value[name] === undefined || isLike(one, value[name]))
+    : value === null || typeof value === typeof model;
+
 /** What the theme editor sends. Its colours are checked where they become styles. */
-const themeRecord = z.looseObject({ name: z.string().nullish(), isPublic: z.boolean().nullish() });
+const themeRecord = z
+  .looseObject({ name: z.string().nullish(), isPublic: z.boolean().nullish() })
+  .refine(record => isLike(FALLBACK_THEME, record));
 type ThemeRecord = z.output<typeof themeRecord>;
 
 /** One theme as players see it; nothing when it is gone. */

@@ -17,7 +17,7 @@ import { Games, type Location } from './locations.ts';
 export const noLocation = 'No Location found for given ID';
 
 /** On the map, with whatever the place search told beside it. */
-export const point = z.looseObject({ lat: z.number(), lng: z.number() });
+export const point = z.looseObject({ lat: z.number().min(-90).max(90), lng: z.number() });
 export const route = z.object({ title: z.string(), url: z.string() });
 const perLanguage = texts.schema;
 const emptyForNone = orNothing(z.string()).transform(given => given || null);

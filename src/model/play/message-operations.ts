@@ -4,6 +4,7 @@ import { operation } from '#platform/shared/operation.ts';
 import { step } from '#platform/shared/server-step.ts';
 import { hasRole, hasRoleAnywhere } from '#platform/shared/users.ts';
 import { reaches, refuseUnless, teamOfGroup, withoutProtected } from '../access.ts';
+import { mediaSchemas } from '../content/media-schemas.ts';
 import { texts } from '../content/setting-rules.ts';
 import { type Group, Groups } from '../places/groups.ts';
 import { type Address, type MessageContent, Messages, type MessageType, type TeamAddress } from './messages.ts';
@@ -32,8 +33,7 @@ const content = z.looseObject({
   silent: z.boolean().optional(),
   linkUrl: captions,
   linkText: captions,
-  arButton: captions,
-  vrButton: captions,
+  ...mediaSchemas,
 });
 const teamAddress = z.object({ teamId: z.string(), groupId: z.string() }).partial();
 const address = z.union([z.literal('host'), teamAddress]);

@@ -19,8 +19,8 @@ const photoSign = '🖼';
 
 /** Storages outside may keep small copies of their pictures; the server's own folder has none. */
 function smallCopyOf({ baseUrl, path, url }: FileInfo): string | undefined {
-  const isOutside = baseUrl && new URL(baseUrl, location.href).origin !== location.origin;
-  return isOutside && path ? `${baseUrl}thumbnails/${path}` : url;
+  const base = baseUrl && URL.canParse(baseUrl, location.href) ? new URL(baseUrl, location.href) : undefined;
+  return base && base.origin !== location.origin && path ? `${baseUrl}thumbnails/${path}` : url;
 }
 
 const Picture = observer(({ image, enlarge }: { image: FileInfo; enlarge(url: string): void }) => {

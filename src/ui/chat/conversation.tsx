@@ -1,6 +1,7 @@
 import './conversation.css';
 import { observer } from 'mobx-react-lite';
-import { type ReactNode, useEffect, useRef } from 'react';
+import { Children, type ReactNode, useEffect, useRef } from 'react';
+import { IfDrawable } from '../if-drawable.tsx';
 
 /** Messages as list items, the oldest first. Each new one comes into sight. */
 export const Conversation = observer(({ count, children }: { count: number; children: ReactNode }) => {
@@ -11,7 +12,11 @@ export const Conversation = observer(({ count, children }: { count: number; chil
   }, [count]);
   return (
     <div ref={conversation} className="conversation">
-      <ol>{children}</ol>
+      <ol>
+        {Children.map(children, message => (
+          <IfDrawable>{message}</IfDrawable>
+        ))}
+      </ol>
     </div>
   );
 });
