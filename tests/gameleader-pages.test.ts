@@ -102,7 +102,7 @@ test('the map follows a team as it walks; a trigger that is dragged moves for th
   await walk(52.002);
   await eventually(async () => expect(await heightOf()).toBeLessThan(before - 20));
 
-  await pin.locator('path').click();
+  await pin.locator('path').last().click();
   await page.getByText('Triggers of teamA').waitFor();
   await page.getByRole('button', { name: 'Move triggers' }).click();
   const bridge = page.getByRole('button', { name: 'Bridge' });
