@@ -32,7 +32,7 @@ export async function startPreview(): Promise<void> {
   const { settings, language } = wished();
   Object.assign(phone, demoPhone);
   configureGlobals(settings);
-  const client = createPageClient({ WebSocket: demoConnection(settings), storage: memoryStorage() });
+  const client = createPageClient({ WebSocket: demoConnection(settings), storage: memoryStorage(), tab: undefined });
   keepLanguage(client);
   i18n.setLanguage(language);
   startRouter(stayInPreview, memoryHistory());

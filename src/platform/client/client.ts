@@ -11,19 +11,32 @@ import type { User } from '#platform/shared/users.ts';
 import { read, write } from '#platform/shared/wire.ts';
 import { Connection, type SocketClass } from './connection.ts';
 import { Listeners } from './listeners.ts';
-import { Login } from './login.ts';
+import { type KeptLogin, Login } from './login.ts';
 import { Replica } from './replica.ts';
-import { Requests } from './requests.ts';
+import { type LeftRequest, Requests } from './requests.ts';
 import { ClientState } from './state.ts';
 import { memoryStorage, Store, type WebStorage } from './storage.ts';
 import { SyncedStream } from './streams.ts';
 import { type Subscription, SubscriptionList, Subscriptions, type Wanted } from './subscriptions.ts';
+
+const handover = 'handover';
+
+/** What a page that the server no longer understands leaves to the next one. */
+interface Handover {
+  readonly version: number;
+  readonly login?: KeptLogin;
+  readonly requests: readonly LeftRequest[];
+}
 
 export interface ClientOptions {
   /** The server's web address. */
   url: string;
   /** Where the login and lasting state are kept; without it they end with the client. */
   storage?: WebStorage;
+  /** What a page leaves to the one that is loaded in its place. */
+  tab?: WebStorage;
+  /** Loads the page anew. */
+  reload?(): void;
   WebSocket?: SocketClass;
 }
 
@@ -39,6 +52,9 @@ export class Client {
   readonly #onReconnect = new Listeners();
   readonly #settings = observable.box<PublicSettings>({}, { deep: false, equals: isSame });
   #wasConnected = false;
+  readonly #tab: Store;
+  /** Loading the page anew brought the same one: once more would do the same. */
+  readonly #isStuck: boolean;
 
   constructor(readonly options: ClientOptions) {
     const address = new URL(livePath, options.url);
@@ -47,7 +63,12 @@ export class Client {
       greeting: () => this.#greeting(),
       received: text => this.#received(text),
       disconnected: wasRefused => this.#disconnected(wasRefused),
+      outdated: () => this.#makeWay(),
     });
+    this.#tab = new Store(options.tab ?? memoryStorage());
+    const left = this.#tab.get(handover) as Handover | undefined;
+    this.#tab.set(handover, undefined);
+    this.#isStuck = left?.version === protocolVersion;
     const store = new Store(options.storage ?? memoryStorage());
     this.state = new ClientState(store, () => this.userId);
     this.#login = new Login({
@@ -56,7 +77,12 @@ export class Client {
       replica: this.#replica,
       requests: this.#requests,
       subscriptions: this.#subscriptions,
+      left: left?.login,
     });
+    for (const request of left?.requests ?? []) {
+      if (request.kind === 'logout') this.logout();
+      else this.#requests.takeOver(request);
+    }
   }
 
   /** The server's public settings. Observed, as are all that can be read here. */
@@ -166,7 +192,7 @@ export class Client {
   connectTo(url: string): Client {
     const storage = memoryStorage();
     this.#login.copyTo(new Store(storage));
-    return new Client({ ...this.options, url, storage });
+    return new Client({ ...this.options, url, storage, tab: undefined });
   }
 
   /** Ends the connection for good. Calls that wait get no answer. */
@@ -204,6 +230,13 @@ export class Client {
       );
     }
     return answered;
+  }
+
+  /** Loads the page anew, with a build that the server understands, unless calls would be lost by that. */
+  #makeWay(): void {
+    if (this.#isStuck || !this.options.tab || !this.options.reload) return;
+    const left: Handover = { version: protocolVersion, login: this.#login.known, requests: this.#requests.left() };
+    if (this.#tab.set(handover, left)) this.options.reload();
   }
 
   #greeting(): string[] {

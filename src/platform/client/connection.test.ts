@@ -1,5 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { outdated } from '#platform/shared/protocol.ts';
 import { ScriptedServer, settled } from './scripted-server.ts';
+import { memoryStorage } from './storage.ts';
 
 let server: ScriptedServer;
 beforeEach(() => {
@@ -103,4 +105,32 @@ test('a message that the replica can not take in leads to a new connection, not 
   await settled();
   expect(connection.status).toBe('waiting');
   expect(fault).toHaveBeenCalledOnce();
+});
+
+test('a page that the server no longer understands is loaded anew once, and its calls go on in the next one', async () => {
+  const [storage, tab, reload] = [memoryStorage(), memoryStorage(), vi.fn()];
+  storage.setItem('login', '{"userId":"ann","token":"t1"}');
+  server.userOf = token => (token ? 'ann' : null);
+  const old = server.client({ storage, tab, reload });
+  await settled();
+  server.line.break();
+  void old.callByName('test.first', 1);
+  old.logout();
+  void old.callByName('test.last');
+  await vi.advanceTimersByTimeAsync(500);
+  server.line.break(outdated);
+  expect(reload).toHaveBeenCalledOnce();
+  old.close();
+
+  const { connection } = server.client({ storage, tab, reload });
+  await settled();
+  const { line } = server;
+  const requests = () => line.received.flatMap(frame => ('operation' in frame ? frame.operation : frame.kind));
+  expect([line.last('hello').token, requests().at(-1)]).toEqual(['t1', 'test.first']);
+  line.say({ kind: 'answer', id: line.last('call').id, value: null });
+  await settled();
+  expect(requests().slice(-2)).toEqual(['logout', 'test.last']);
+  // The browser had the same old page still.
+  line.break(outdated);
+  expect([reload.mock.calls.length, connection.status]).toEqual([1, 'waiting']);
 });

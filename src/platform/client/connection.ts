@@ -1,4 +1,5 @@
 import { observable, runInAction } from 'mobx';
+import { outdated } from '#platform/shared/protocol.ts';
 
 /** What browsers and `ws` have in common. */
 export interface Socket {
@@ -22,6 +23,8 @@ export interface ConnectionHandlers {
   received(text: string): void;
   /** `wasRefused`: the server could not take what was sent, and would not the next time. */
   disconnected(wasRefused: boolean): void;
+  /** The server no longer speaks as this page does, and took nothing that was sent. */
+  outdated(): void;
 }
 
 const waits = [500, 1000, 2000, 4000, 8000, 15_000];
@@ -118,7 +121,10 @@ export class Connection {
       this.#flush();
     });
     socket.onmessage = whilePresent((event: { data: string }) => this.#hear(event.data));
-    socket.onclose = whilePresent((event: { code?: number }) => this.#lost(refusals.includes(event.code ?? 0)));
+    socket.onclose = whilePresent(({ code = 0 }: { code?: number }) => {
+      if (code === outdated) this.handlers.outdated();
+      this.#lost(refusals.includes(code));
+    });
     socket.onerror = whilePresent(() => this.#lost());
     this.#timer = setTimeout(() => this.#giveUp(), patience * this.#slowness);
   }

@@ -18,6 +18,13 @@ export interface LoginParts {
   replica: Replica;
   requests: Requests;
   subscriptions: Subscriptions;
+  /** The login of the page before this one, which was loaded anew. */
+  left?: KeptLogin;
+}
+
+export interface KeptLogin {
+  userId: string;
+  token: string;
 }
 
 /** Who is signed in on this client. */
@@ -37,7 +44,7 @@ export class Login {
 
   constructor(readonly parts: LoginParts) {
     this.#account = parts.subscriptions.subscribe(signedInUser);
-    const stored = parts.store.get(storedLogin);
+    const stored = parts.left ?? parts.store.get(storedLogin);
     if (!isRecord(stored) || typeof stored.token !== 'string' || typeof stored.userId !== 'string') return;
     this.#server.token = stored.token;
     this.#kept = stored.token;
@@ -47,6 +54,13 @@ export class Login {
   /** The token that signs the next connection in. */
   get token(): string | undefined {
     return this.#server.token;
+  }
+
+  /** The login that the server knows, also where somebody has signed out here meanwhile. */
+  get known(): KeptLogin | undefined {
+    const { token, userId } = this.#server;
+    const holder = userId ?? this.userId;
+    return token && holder ? { userId: holder, token } : undefined;
   }
 
   /** Signs a client that will use this store in as well. */

@@ -12,7 +12,13 @@ let present: Client | undefined;
 
 /** Makes the page's one client: `Collection.live`, operations, `publicSettings` and `clientState` work through it. */
 export function createPageClient(options: Partial<ClientOptions> = {}): Client {
-  const client = createClient({ url: location.origin, storage: pageStorage(), ...options });
+  const client = createClient({
+    url: location.origin,
+    storage: pageStorage('localStorage'),
+    tab: pageStorage('sessionStorage'),
+    reload: () => location.reload(),
+    ...options,
+  });
   present = client;
   provideLive(collection => client.live(collection as Collection<never>));
   provideCaller((operation, args) => client.call(operation as Operation<unknown[]>, ...args));

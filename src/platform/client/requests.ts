@@ -4,14 +4,22 @@ import { write } from '#platform/shared/wire.ts';
 
 type RequestFrame = ClientFrame & { kind: 'call' | 'login' | 'logout' };
 
-interface Waiting {
+/** A request as the page after this one can take it over. */
+export interface LeftRequest {
+  readonly id: string;
   readonly frame: string;
   readonly kind: RequestFrame['kind'];
   readonly sendOnce: boolean;
+}
+
+interface Waiting extends LeftRequest {
   wasSent: boolean;
   answer(value: unknown): void;
   refuse(failure: Failure): void;
 }
+
+// The first brace is the frame's own.
+const again = (call: string) => call.replace('{', '{"again":true,');
 
 /** Calls, logins and logouts that wait for their answer, in the order in which they were made. */
 export class Requests {
@@ -28,9 +36,23 @@ export class Requests {
     // Written at once: what the caller changes afterwards doesn't belong to the request.
     const written = write(frame);
     return new Promise((answer, refuse) => {
-      this.#waiting.set(frame.id, { frame: written, kind: frame.kind, sendOnce, wasSent: false, answer, refuse });
+      const { id, kind } = frame;
+      this.#waiting.set(id, { id, frame: written, kind, sendOnce, wasSent: false, answer, refuse });
       this.#sendDue();
     });
+  }
+
+  /** What waits now. A login goes with its page, and so does what was made as its user. */
+  left(): LeftRequest[] {
+    const all = Array.from(this.#waiting.values(), ({ id, frame, kind, sendOnce }) => ({ id, frame, kind, sendOnce }));
+    const login = all.findIndex(({ kind }) => kind === 'login');
+    return login < 0 ? all : all.slice(0, login);
+  }
+
+  /** Makes a call that the page before this one has left. Who waited for its answer is gone. */
+  takeOver(left: LeftRequest): void {
+    const nobody = () => {};
+    this.#waiting.set(left.id, { ...left, frame: again(left.frame), wasSent: false, answer: nobody, refuse: nobody });
   }
 
   settle(frame: ServerFrame & { kind: 'answer' | 'refusal' }): void {
@@ -59,8 +81,7 @@ export class Requests {
     return this.#due().map(waiting => {
       const repeats = waiting.wasSent && waiting.kind === 'call';
       waiting.wasSent = true;
-      // The first brace is the frame's own.
-      return repeats ? waiting.frame.replace('{', '{"again":true,') : waiting.frame;
+      return repeats ? again(waiting.frame) : waiting.frame;
     });
   }
 

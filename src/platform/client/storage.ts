@@ -11,12 +11,12 @@ export function memoryStorage(): WebStorage {
   };
 }
 
-/** The browser's own, or one for this page alone where it is forbidden. */
-export function pageStorage(): WebStorage {
+/** The browser's own, unless it is forbidden. */
+export function pageStorage(kind: 'localStorage' | 'sessionStorage'): WebStorage | undefined {
   try {
-    return window.localStorage;
+    return window[kind];
   } catch {
-    return memoryStorage();
+    return undefined;
   }
 }
 
@@ -33,12 +33,15 @@ export class Store {
     }
   }
 
-  set(key: string, value: unknown): void {
+  /** False when it could not be kept. */
+  set(key: string, value: unknown): boolean {
     try {
       if (value === undefined) this.storage.removeItem(key);
       else this.storage.setItem(key, write(value));
+      return true;
     } catch (error) {
       console.warn(error);
+      return false;
     }
   }
 }

@@ -1,6 +1,12 @@
 import type { WebSocket } from 'ws';
 import { Failure, failureOf } from '#platform/shared/failures.ts';
-import type { ClientFrame, ServerFrame } from '#platform/shared/protocol.ts';
+import {
+  type ClientFrame,
+  oldestVersion,
+  outdated,
+  protocolVersion,
+  type ServerFrame,
+} from '#platform/shared/protocol.ts';
 import { read } from '#platform/shared/wire.ts';
 import { answerCall } from './calls.ts';
 import { isClientFrame } from './frames.ts';
@@ -198,6 +204,9 @@ export class ClientConnection implements Receiver, Watcher {
     switch (frame.kind) {
       case 'hello':
         if (this.#greeted) return;
+        if (frame.version < oldestVersion) return this.socket.close(outdated, 'Load this page anew');
+        // While servers are updated one by one, a new page finds a new one at one of its next tries.
+        if (frame.version > protocolVersion) return this.socket.close(1013, 'Try again');
         this.#greeted = true;
         this.#identify(() => this.#greet(frame.token));
         break;

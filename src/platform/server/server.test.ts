@@ -8,7 +8,14 @@ import { derivedId } from '#platform/shared/derived-ids.ts';
 import type { Document } from '#platform/shared/documents.ts';
 import { Failure } from '#platform/shared/failures.ts';
 import { operation } from '#platform/shared/operation.ts';
-import type { ClientFrame, LoginAnswer, ServerFrame } from '#platform/shared/protocol.ts';
+import {
+  type ClientFrame,
+  type LoginAnswer,
+  oldestVersion,
+  outdated,
+  protocolVersion,
+  type ServerFrame,
+} from '#platform/shared/protocol.ts';
 import { step } from '#platform/shared/server-step.ts';
 import { Users } from '#platform/shared/users.ts';
 import { read, write } from '#platform/shared/wire.ts';
@@ -271,6 +278,17 @@ test('a call that waits for long lets the next ones start, also when it comes ag
   open();
   const [answer] = await second.until(frame => frame.kind === 'answer' && frame.id === 'long');
   expect(answer).toMatchObject({ value: 'waited' });
+});
+
+test('a page of a version that is no longer spoken is told to load anew, and a newer one to come again', async () => {
+  for (const [version, wanted] of [
+    [oldestVersion - 1, outdated],
+    [protocolVersion + 1, 1013],
+  ]) {
+    const socket = new WebSocket(`${server.url.replace('http', 'ws')}/live`);
+    socket.on('open', () => socket.send(write([{ kind: 'hello', version }])));
+    expect(await new Promise(resolve => socket.on('close', resolve))).toBe(wanted);
+  }
 });
 
 test('one client can ask for much, and for no more than that', async () => {

@@ -43,7 +43,14 @@ export type QueryChange =
   | { id: string; version: number; changes: Change[] }
   | { id: string; version: number; gone: true };
 
+/** A change that a page or server of the version before would not understand raises this. */
 export const protocolVersion = 1;
+
+/** The server speaks the versions from here on: the one before as well, as long as its pages live, which is a week. */
+export const oldestVersion = 1;
+
+/** With this code the server closes the line of a page whose version it no longer speaks. */
+export const outdated = 4000;
 
 /** Where a server takes these connections. */
 export const livePath = '/live';
