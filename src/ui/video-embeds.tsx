@@ -1,8 +1,8 @@
 import './video-embeds.css';
+import { faSquareVimeo, faSquareYoutube } from '@fortawesome/free-brands-svg-icons';
 import { observer } from 'mobx-react-lite';
 import { useEffect } from 'react';
 import { phone } from '#platform/client/phone/phone.ts';
-import { Icon } from './icon.tsx';
 
 /** The hosts whose videos authors may show, with the addresses of their embedded players. */
 const hosts = {
@@ -12,6 +12,22 @@ const hosts = {
 };
 
 type Provider = keyof typeof hosts;
+
+const logos = {
+  youtube: { name: 'YouTube', drawing: faSquareYoutube },
+  vimeo: { name: 'Vimeo', drawing: faSquareVimeo },
+} satisfies Record<Provider, unknown>;
+
+const Logo = observer(({ provider }: { provider: Provider }) => {
+  const { name, drawing } = logos[provider];
+  const [width, height, , , path] = drawing.icon;
+  return (
+    <svg viewBox={`0 0 ${width} ${height}`} height="30" fill="currentColor" role="img" aria-label={name}>
+      <path d={String(path)} />
+    </svg>
+  );
+});
+
 const isProvider = (provider: string): provider is Provider => Object.hasOwn(hosts, provider);
 
 /** Previews in the editors, where authors may look at the whole screen. */
@@ -41,7 +57,7 @@ export const VideoPlayer = observer(({ provider, id }: { provider: string; id: s
       />
       {phone.isApp && phone.system === 'Android' && (
         <button type="button" className="video-outside" onClick={() => phone.openOutside(address)}>
-          <Icon name="outside" label={provider === 'vimeo' ? 'Vimeo' : 'YouTube'} size={24} />
+          <Logo provider={provider} />
         </button>
       )}
     </div>

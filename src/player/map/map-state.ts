@@ -14,6 +14,8 @@ export class MapState {
   /** Where the phone points, in whole degrees; nothing where that isn't known. */
   bearing: number | undefined = undefined;
   currentLocation: Position | undefined = undefined;
+  /** How many metres the phone may be away from there. */
+  accuracy: number | undefined = undefined;
   locationFindingError = false;
   hideGeolocationError = false;
   /** A tester plays with a position of their own. */
@@ -34,8 +36,9 @@ export class MapState {
     this.camera = camera;
   }
 
-  locate(position: Position): void {
+  locate(position: Position, accuracy?: number): void {
     this.currentLocation = position;
+    this.accuracy = accuracy;
   }
 
   loseLocation(): void {

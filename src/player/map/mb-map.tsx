@@ -10,6 +10,7 @@ import { MapView, useMap } from '#ui/map/map-view.tsx';
 import { olderMapStyles } from '#ui/map/older-map-styles.ts';
 import { useLasting } from '#ui/map/use-lasting.ts';
 import { usePlay } from '../play/play.ts';
+import { AccuracyCircle } from './accuracy-circle.tsx';
 import { Camera } from './camera.ts';
 import type { MapSettings } from './map-settings.ts';
 import type { MapState } from './map-state.ts';
@@ -108,6 +109,7 @@ const Drawing = observer(({ state, settings, hide, demo }: MbMapProps) => {
       <TeamMarkers />
       {playerMode && (
         <>
+          <AccuracyCircle state={state} />
           <HeadingMarker state={state} />
           <PositionMarker state={state} settings={settings} teamName={team.teamName} tracker={tracker} />
         </>

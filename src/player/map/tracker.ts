@@ -4,7 +4,8 @@ import { type PositionReport, reportOf } from './positions.ts';
 import { TriggerAreas } from './trigger-areas.ts';
 
 interface Surroundings {
-  show(position: Position): void;
+  /** Accuracy in metres. */
+  show(position: Position, accuracy: number | undefined): void;
   /** The triggers at the last position. */
   atEventIds: readonly string[] | undefined;
   isConnected(): boolean;
@@ -26,7 +27,7 @@ export class Tracker {
     const place = { lat: position.latitude, lng: position.longitude };
     // Phones that know nothing say 0.
     if (place.lat && place.lng) {
-      this.surroundings.show(place);
+      this.surroundings.show(place, position.accuracy);
       void this.#report(position);
     }
     this.#enter(place);

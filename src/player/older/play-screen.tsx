@@ -29,7 +29,8 @@ interface OlderPlayScreenProps {
 export default observer(function OlderPlayScreen({ theme, children }: OlderPlayScreenProps) {
   const { group, team } = usePlay();
   const map = useRef<MapScreen>(null);
-  const room = useRoom();
+  // One at least, also on a phone that lies on its side.
+  const room = Math.max(1, useRoom());
   const hide = !isMapInSight();
   const box = openBox();
   return (

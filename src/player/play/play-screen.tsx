@@ -40,7 +40,14 @@ export const PlayScreen = observer(({ children }: { children: ReactNode }) => {
           label={i18n.__('player_page_settings_caption')}
           onClick={() => goTo('play.settings_new', { _id })}
         />
-        {hasRanking && <RoundButton icon="medal" label="Ranking" onClick={() => goTo('play.ranking_new', { _id })} />}
+        {hasRanking && (
+          <RoundButton
+            icon="medal"
+            className="toRanking"
+            label="Ranking"
+            onClick={() => goTo('play.ranking_new', { _id })}
+          />
+        )}
         <TimerContainer />
       </ContentBox>
       <ContentBox placement="lower" page={children}>

@@ -6,8 +6,8 @@ import { bubblesThatFit, shownProperties } from './shown-properties.ts';
 test.each([
   [600, 6],
   [740, 9],
-  [320, 1],
-  [250, 1],
+  [320, 0],
+  [250, 0],
 ])('a window %i px high has room for %i values', (height, count) => {
   expect(bubblesThatFit(height)).toBe(count);
 });

@@ -14,5 +14,5 @@ export const shownProperties = (
   ...inOrder(properties),
 ];
 
-/** How many bubbles the column over the map has room for, in a window of this height in pixels; always one. */
-export const bubblesThatFit = (windowHeight: number): number => Math.max(1, Math.floor((windowHeight - 280) / 48));
+/** How many bubbles the column over the map has room for, in a window of this height in pixels. */
+export const bubblesThatFit = (windowHeight: number): number => Math.max(0, Math.floor((windowHeight - 280) / 48));

@@ -10,7 +10,7 @@ const popupOptions: PopupOptions = {
   offset: 25,
   closeButton: false,
   focusAfterOpen: false,
-  maxWidth: '230px',
+  maxWidth: 'var(--popup-width, 230px)',
   // On a narrow screen there is room above or below the marker, never beside it.
   padding: { top: 0, bottom: 10_000, left: 0, right: 0 },
 };
