@@ -55,7 +55,7 @@ test('the staff copy a game type for the customer that they look at, and import 
     .getByRole('button', { name: 'Cancel' })
     .click();
   await page.getByRole('button', { name: 'Game types' }).click();
-  await page.getByRole('link', { name: 'The Park Riddle (copy)' }).waitFor();
+  await page.getByRole('link', { name: 'The Park Rid… (copy)' }).waitFor();
   const copy = await server.run(() => GameTypes.findOne({ user: root }));
   const { group } = (await server.run(() => Users.findOne(customer))) ?? {};
   expect(copy?._groupId).toContain(group);

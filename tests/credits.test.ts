@@ -38,7 +38,7 @@ test('a customer leaves a checkout, then buys credits and gets the invoice', asy
     route.fulfill({ contentType: 'text/javascript', body: client }),
   );
   await page.reload();
-  await page.getByText('You have 0 credits left').waitFor();
+  await page.getByText('Your balance is 0 credits').waitFor();
 
   const goToDetails = async () => {
     await page.getByRole('button', { name: 'One more: 25 credits' }).click();

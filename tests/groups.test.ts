@@ -35,7 +35,7 @@ test('a group is made for today, its logins come as a file, its day can’t be i
   await form.getByRole('button', { name: 'Create group' }).click();
   await form.getByText('Choose a day.').waitFor();
   await form.getByLabel('Day of the game').fill(today);
-  await form.getByLabel('Number of teams').fill('4');
+  await form.getByLabel(/^Number of teams/).fill('4');
   await form.getByRole('button', { name: 'Create group' }).click();
   await page.getByText('Group created').waitFor();
 
@@ -52,11 +52,11 @@ test('a group is made for today, its logins come as a file, its day can’t be i
   expect(logins).toBe(`"Foxes","${group?.groupAccessCode}","${group?.groupHostCode}"`);
 
   await opened.getByLabel('Day of the game').fill('2020-02-01');
-  await opened.getByLabel('Number of teams').fill('6');
+  await opened.getByLabel(/^Number of teams/).fill('6');
   await opened.getByRole('button', { name: 'Save' }).click();
   await page.getByText('Cannot update a group with a game date in the past').waitFor();
   await page.getByRole('dialog').last().getByRole('button', { name: 'Close' }).click();
-  expect(await opened.getByLabel('Number of teams').inputValue()).toBe('6');
+  expect(await opened.getByLabel(/^Number of teams/).inputValue()).toBe('6');
   await opened.getByLabel('Day of the game').fill(today);
   await opened.getByRole('button', { name: 'Save' }).click();
   await page.getByText('Saved').waitFor();
