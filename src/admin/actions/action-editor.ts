@@ -3,7 +3,6 @@ import type { OfficeForm } from '#admin/ui/office-form.ts';
 import type { ActionHome } from '#model/content/action-home.ts';
 import type { Action, ActionKind } from '#model/content/actions.ts';
 import type { Trigger } from '#model/content/triggers.ts';
-import type { IconChoice } from '../gametype/save-game-type.ts';
 import type { ActionValues } from './action-values.ts';
 
 /** The form of one action, as its fields see it. */
@@ -17,9 +16,6 @@ export interface ActionEditor {
   trigger: Trigger | undefined;
   form: OfficeForm<ActionValues>;
   isReadOnly: boolean;
-  /** What was chosen as the team's icon: it is sent with the save. */
-  icon: IconChoice;
-  chooseIcon(icon: IconChoice): void;
   /** A Location or a group is edited: what its game type links together stays as it is. */
   rollOutMode: boolean;
   /** What is wrong in the fields that show now, by their paths. */

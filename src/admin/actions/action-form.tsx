@@ -17,7 +17,6 @@ import { currentPage } from '#ui/navigation.ts';
 import { showNotice } from '#ui/notices.ts';
 import { userHasWritePermission } from '#ui/rights.ts';
 import { activeAction, activeEvent, selectedLangs } from '../gametype/editor-state.ts';
-import type { IconChoice } from '../gametype/save-game-type.ts';
 import { ActionButtons } from './action-buttons.tsx';
 import { type ActionEditor, ActionEditorContext, type Fault } from './action-editor.ts';
 import { textsDiffer, textsOf, valuesOf } from './action-values.ts';
@@ -52,7 +51,6 @@ export const AdminAddAction = observer(({ action, close }: AdminAddActionProps) 
   const isReadOnly = !!action && !userHasWritePermission(owned(action, home));
   const rollOutMode = home.level !== 'gameType';
 
-  const [icon, chooseIcon] = useState<IconChoice>();
   const [start] = useState(() => startValues('changeproperty'));
   const stored = action ? valuesOf(action) : start;
   const form = useOfficeForm({
@@ -70,10 +68,11 @@ export const AdminAddAction = observer(({ action, close }: AdminAddActionProps) 
 
   const saveNow = async () => {
     const values = form.getValues();
-    const isDone = await run(() => addAction(values, action, { home, trigger, languages, icon }));
+    const isDone = await run(() =>
+      addAction(values, action, { home, trigger, languages, icon: form.files.changeTeamIconId }),
+    );
     if (!isDone) return false;
     form.acknowledge(values);
-    chooseIcon(undefined);
     showNotice({ kind: 'success', message: i18n.__('admin_change_saved'), options: {} });
     close?.();
     return true;
@@ -102,8 +101,6 @@ export const AdminAddAction = observer(({ action, close }: AdminAddActionProps) 
     trigger,
     form,
     isReadOnly,
-    icon,
-    chooseIcon,
     rollOutMode,
     faults,
     stateChanged: () => {

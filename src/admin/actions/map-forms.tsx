@@ -66,9 +66,12 @@ const MapGPX = observer(() => {
 
 /** The icon of the team on all maps. A new picture is sent with the save. */
 const TeamIcon = observer(() => {
-  const { form, icon, chooseIcon, isReadOnly } = useActionEditor();
+  const { form, isReadOnly } = useActionEditor();
   const { changeTeamIconId: storedId, changeTeamIconSize: size } = form.values;
-  const { error } = useField('changeTeamIconId', !storedId && !icon && i18n.__('admin_changeteamicon_error'));
+  const { error } = useField(
+    'changeTeamIconId',
+    !storedId && !form.files.changeTeamIconId && i18n.__('admin_changeteamicon_error'),
+  );
   return (
     <>
       <IconField
@@ -78,11 +81,7 @@ const TeamIcon = observer(() => {
         size={size}
         error={error}
         storedId={storedId}
-        choice={icon}
-        choose={chosen => {
-          chooseIcon(chosen);
-          form.clearFieldError('changeTeamIconId');
-        }}
+        {...form.getFileProps('changeTeamIconId')}
       />
       {storedId && (
         <SizePicker

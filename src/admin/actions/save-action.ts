@@ -1,3 +1,4 @@
+import type { FileChoice } from '#admin/ui/office-form.ts';
 import type { ActionHome } from '#model/content/action-home.ts';
 import { rulesOf } from '#model/content/action-kinds.ts';
 import {
@@ -9,7 +10,7 @@ import {
 import type { Action, ActionSettings } from '#model/content/actions.ts';
 import type { Trigger } from '#model/content/triggers.ts';
 import { currentPage } from '#ui/navigation.ts';
-import { type IconChoice, iconId } from '../gametype/save-game-type.ts';
+import { iconId } from '../gametype/save-game-type.ts';
 import { type ActionValues, settingsOf } from './action-values.ts';
 import { getProperties } from './editing-level.ts';
 import { concernsOneTeam } from './targets.ts';
@@ -21,7 +22,7 @@ interface SaveContext {
   /** In which texts are saved. */
   languages: readonly string[];
   /** What was chosen as the team's icon. */
-  icon?: IconChoice;
+  icon?: FileChoice;
 }
 
 /** Only in quiz mode does an action have changes of its own, and only complete ones. */

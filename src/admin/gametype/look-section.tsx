@@ -8,8 +8,6 @@ import { i18n } from '#core/i18n/i18n.ts';
 import type { GameType } from '#model/content/game-types.ts';
 import { Icons } from '#model/office/icons.ts';
 import { Themes } from '#model/office/themes.ts';
-import { choiceAfter } from './icon-field.tsx';
-import type { IconChoices } from './save-game-type.ts';
 import type { GameTypeForm } from './settings-form.tsx';
 
 const storedIcon = (id: string | null | undefined) => {
@@ -29,35 +27,31 @@ function themeOptions(inUse: string | undefined) {
 interface LookSectionProps {
   gameType: GameType | undefined;
   form: GameTypeForm;
-  icons: IconChoices;
-  chooseIcons(icons: IconChoices): void;
 }
 
 /** How a game shows itself: its icon, the players' marker, the theme. */
-export const LookSection = observer(({ gameType, form, icons, chooseIcons }: LookSectionProps) => {
+export const LookSection = observer(({ gameType, form }: LookSectionProps) => {
   const { gameTypeIconId, gameTypePlayerIconId, gameTypeTheme } = gameType?.genericProperties ?? {};
   const icon = storedIcon(gameTypeIconId);
-  const marker = icons.playerIcon === 'REMOVE' ? undefined : storedIcon(gameTypePlayerIconId);
+  const marker = form.files.playerIcon === 'REMOVE' ? undefined : storedIcon(gameTypePlayerIconId);
   const { value: size, onChange: setSize } = form.getInputProps('gameTypePlayerIconSize');
   return (
     <Section title={i18n.__('admin_gametype_look_caption')}>
       <IconPicker
-        key={`icon ${gameTypeIconId}`}
         inputId="gameTypeIcon"
         label={i18n.__('admin_gametype_icon')}
         required={!!icon}
         existingIcon={icon}
-        onChange={chosen => chooseIcons({ ...icons, icon: chosen === 'REMOVE' ? undefined : chosen })}
+        {...form.getFileProps('icon')}
       />
       <div>
         <IconPicker
-          key={`marker ${gameTypePlayerIconId}`}
           inputId="gameTypePlayerIcon"
           label={i18n.__('admin_gametype_player_icon')}
           required={false}
           existingIcon={marker ?? { url: '/images/position.png' }}
           size={size}
-          onChange={chosen => chooseIcons({ ...icons, playerIcon: choiceAfter(icons.playerIcon, chosen) })}
+          {...form.getFileProps('playerIcon')}
         />
         <SizePicker active={size} onChange={setSize} />
       </div>

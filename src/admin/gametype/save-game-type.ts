@@ -1,3 +1,4 @@
+import type { FileChoice, OfficeForm } from '#admin/ui/office-form.ts';
 import { once } from '#admin/ui/store-icon-once.ts';
 import { addGameType, updateGameType } from '#model/content/game-type-operations.ts';
 import type { GameType } from '#model/content/game-types.ts';
@@ -5,26 +6,18 @@ import { uploadIconIfNecessary } from '#ui/icons.ts';
 import { isRoot } from '#ui/rights.ts';
 import { type GameTypeValues, recordOf } from './game-type-values.ts';
 
-/** What was done with an icon in this visit: a new picture chosen, the stored one removed, or nothing. */
-export type IconChoice = File | 'REMOVE' | undefined;
-
 /** Gives the id of the chosen icon, which is sent first when it is new. */
-export async function iconId(gameTypeId: string | undefined, choice: IconChoice, stored: string | null | undefined) {
+export async function iconId(gameTypeId: string | undefined, choice: FileChoice, stored: string | null | undefined) {
   if (!choice) return stored ?? undefined;
   if (choice === 'REMOVE') return undefined;
   return once(choice, () => uploadIconIfNecessary(gameTypeId, choice));
-}
-
-export interface IconChoices {
-  icon?: IconChoice;
-  playerIcon?: IconChoice;
 }
 
 /** Stores what the form holds, the chosen icons first, and gives the game type's id. */
 export async function saveGameType(
   gameType: GameType | undefined,
   values: GameTypeValues,
-  { icon, playerIcon }: IconChoices,
+  { icon, playerIcon }: OfficeForm<GameTypeValues>['files'],
 ): Promise<string> {
   const stored = gameType?.genericProperties;
   const [gameTypeIconId, gameTypePlayerIconId] = await Promise.all([

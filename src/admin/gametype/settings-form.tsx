@@ -4,7 +4,7 @@ import './settings-form.css';
 import { Fieldset, Stack } from '@mantine/core';
 import { isNotEmpty } from '@mantine/form';
 import { observer } from 'mobx-react-lite';
-import { useRef, useState } from 'react';
+import { useRef } from 'react';
 import { hasWrongLink } from '#admin/ui/application-links-form.tsx';
 import { type OfficeForm, useOfficeForm } from '#admin/ui/office-form.ts';
 import { Columns } from '#admin/ui/page.tsx';
@@ -22,7 +22,7 @@ import { NamesSection } from './names-section.tsx';
 import { OfficeSection } from './office-section.tsx';
 import { PlaySection } from './play-section.tsx';
 import { RemoveButton } from './remove-button.tsx';
-import { type IconChoices, saveGameType } from './save-game-type.ts';
+import { saveGameType } from './save-game-type.ts';
 import { startEditing } from './start-editing.ts';
 
 export type GameTypeForm = OfficeForm<GameTypeValues>;
@@ -35,7 +35,6 @@ interface SettingsFormProps {
 /** A game type's own fields. Without a game type it makes one. */
 export const SettingsForm = observer(({ gameType, isReadOnly }: SettingsFormProps) => {
   const { isBusy, run } = useWork();
-  const [icons, chooseIcons] = useState<IconChoices>({});
   const element = useRef<HTMLFormElement>(null);
   const language = clientState.get(editingLang) ?? '';
   const stored = valuesOf(gameType);
@@ -61,7 +60,7 @@ export const SettingsForm = observer(({ gameType, isReadOnly }: SettingsFormProp
 
   const save = async (values: GameTypeValues) => {
     await run(async () => {
-      const _id = await saveGameType(gameType, values, icons);
+      const _id = await saveGameType(gameType, values, form.files);
       if (!gameType) {
         showNotice({ kind: 'success', message: 'Applicatie aangemaakt', options: {} });
         showOwnPartition();
@@ -69,7 +68,6 @@ export const SettingsForm = observer(({ gameType, isReadOnly }: SettingsFormProp
         return;
       }
       form.acknowledge(values);
-      chooseIcons({});
       startEditing(values.gameTypeLanguages);
       showNotice({ kind: 'success', message: i18n.__('admin_change_saved'), options: {} });
     });
@@ -86,7 +84,7 @@ export const SettingsForm = observer(({ gameType, isReadOnly }: SettingsFormProp
         <Columns>
           <Stack>
             <NamesSection form={form} changeLanguages={changeLanguages} />
-            <LookSection gameType={gameType} form={form} icons={icons} chooseIcons={chooseIcons} />
+            <LookSection gameType={gameType} form={form} />
           </Stack>
           <Stack>
             <PlaySection gameType={gameType} form={form} />

@@ -3,7 +3,6 @@ import './group-form.css';
 import { Alert, Divider, NumberInput, SimpleGrid, Stack, Switch, TextInput } from '@mantine/core';
 import { isNotEmpty } from '@mantine/form';
 import { observer } from 'mobx-react-lite';
-import { useState } from 'react';
 import { BillingTagSelect } from '#admin/ui/billing-tag-select.tsx';
 import { GPXPicker } from '#admin/ui/gpx-picker.tsx';
 import { useOfficeForm } from '#admin/ui/office-form.ts';
@@ -71,10 +70,9 @@ interface AdminGameCreateEditGroupProps {
 export const AdminGameCreateEditGroup = observer((props: AdminGameCreateEditGroupProps) => {
   const { location, group, isBatch, onSaved } = props;
   const { isBusy, run } = useWork();
-  const [icon, setIcon] = useState<File | 'REMOVE'>();
-  const [numbers, setNumbers] = useState<{ count: string | number; startAt: string | number }>({
-    count: '',
-    startAt: 1,
+  const batch = useOfficeForm<{ count: string | number; startAt: string | number }>({
+    stored: { count: '', startAt: 1 },
+    isBusy,
   });
   const language = clientState.get(editingLang) ?? '';
   const stored = group ? groupValuesOf(group, location) : newGroupValues(location);
@@ -99,8 +97,10 @@ export const AdminGameCreateEditGroup = observer((props: AdminGameCreateEditGrou
 
   const save = (typed: GroupValues) =>
     run(async () => {
+      const { icon } = form.files;
       if (typed.teamMaking === 'main' && !(await canFollow(theme))) return;
-      const [count, startAt] = [Number(numbers.count), Number(numbers.startAt === '' ? 1 : numbers.startAt)];
+      const { count: typedCount, startAt: first } = batch.values;
+      const [count, startAt] = [Number(typedCount), Number(first === '' ? 1 : first)];
       const problem = isBatch && batchProblem(typed, count, startAt);
       if (problem) return tell({ kind: 'error', title: problem });
 
@@ -143,14 +143,12 @@ export const AdminGameCreateEditGroup = observer((props: AdminGameCreateEditGrou
                 label={i18n.__('admin_rollout_group_count')}
                 allowDecimal={false}
                 required
-                value={numbers.count}
-                onChange={count => setNumbers({ ...numbers, count })}
+                {...batch.getInputProps('count')}
               />
               <NumberInput
                 label={i18n.__('admin_rollout_group_start_at')}
                 allowDecimal={false}
-                value={numbers.startAt}
-                onChange={startAt => setNumbers({ ...numbers, startAt })}
+                {...batch.getInputProps('startAt')}
               />
             </>
           )}
@@ -182,7 +180,7 @@ export const AdminGameCreateEditGroup = observer((props: AdminGameCreateEditGrou
 
         <Divider />
         <SimpleGrid cols={{ base: 1, xs: 2 }}>
-          <GroupIcon storedId={group?.groupIconId} icon={icon} choose={setIcon} largest={500} />
+          <GroupIcon storedId={group?.groupIconId} {...form.getFileProps('icon')} largest={500} />
           <GPXPicker
             inputId="groupGPX"
             label={i18n.__('admin_rollout_group_gpx_caption')}

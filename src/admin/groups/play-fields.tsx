@@ -1,5 +1,6 @@
 import { Input, NativeSelect, NumberInput, Stack, Switch } from '@mantine/core';
 import { observer } from 'mobx-react-lite';
+import type { ComponentProps } from 'react';
 import { useEffect } from 'react';
 import { EditingLanguage } from '#admin/ui/editing-language.tsx';
 import { IconPicker } from '#admin/ui/icon-picker.tsx';
@@ -135,18 +136,15 @@ export const TeamLimit = observer(({ form }: { form: PlayForm }) => (
   />
 ));
 
-interface GroupIconProps {
+interface GroupIconProps extends Pick<ComponentProps<typeof IconPicker>, 'chosen' | 'onChange'> {
   storedId: string | undefined;
-  /** What was chosen since. */
-  icon: File | 'REMOVE' | undefined;
-  choose(icon: File | 'REMOVE' | undefined): void;
   /** Pixels of its longer side. */
   largest?: number;
 }
 
 /** The logo that players see beside that of the game. */
-export const GroupIcon = observer(({ storedId, icon, choose, largest }: GroupIconProps) => {
-  const stored = icon === 'REMOVE' ? undefined : Icons.live.findOne(storedId);
+export const GroupIcon = observer(({ storedId, largest, ...choice }: GroupIconProps) => {
+  const stored = choice.chosen === 'REMOVE' ? undefined : Icons.live.findOne(storedId);
   return (
     <IconPicker
       inputId="groupIcon"
@@ -156,8 +154,7 @@ export const GroupIcon = observer(({ storedId, icon, choose, largest }: GroupIco
       size={40}
       maxSizeW={largest}
       maxSizeH={largest}
-      // First the new picture goes, then the stored one.
-      onChange={chosen => choose(chosen === 'REMOVE' && icon instanceof File ? undefined : chosen)}
+      {...choice}
     />
   );
 });

@@ -1,7 +1,6 @@
 import { Checkbox, Input, Stack } from '@mantine/core';
 import { isNotEmpty } from '@mantine/form';
 import { observer } from 'mobx-react-lite';
-import { useState } from 'react';
 import { AdminApplicationLinksForm, hasWrongLink } from '#admin/ui/application-links-form.tsx';
 import { BillingTagSelect } from '#admin/ui/billing-tag-select.tsx';
 import { EditingLanguage } from '#admin/ui/editing-language.tsx';
@@ -40,7 +39,6 @@ function iconOf({ gameIconId, gameTypeId }: Location, isRemoved: boolean): { id?
 /** What a Location says of itself. */
 export const LocationForm = observer(({ location }: { location: Location }) => {
   const { isBusy, run } = useWork();
-  const [icon, setIcon] = useState<File | 'REMOVE'>();
   const language = clientState.get(editingLang) ?? '';
   const stored = valuesOf(location);
   const form = useOfficeForm<LocationValues>({
@@ -52,6 +50,7 @@ export const LocationForm = observer(({ location }: { location: Location }) => {
     },
   });
   const { gameLanguages, gameGPX, gameLinks } = form.values;
+  const { icon } = form.files;
 
   const toggle = (clicked: string) => {
     const isChosen = gameLanguages.includes(clicked);
@@ -64,7 +63,6 @@ export const LocationForm = observer(({ location }: { location: Location }) => {
       const iconId = icon instanceof File ? await storeLocationIcon(icon, location.gameTypeId) : location.gameIconId;
       await updateGame(location._id, recordOf(values, icon === 'REMOVE' ? null : iconId));
       form.acknowledge(values);
-      setIcon(undefined);
       showNotice({ kind: 'success', message: i18n.__('admin_change_saved'), options: {} });
     });
 
@@ -92,15 +90,12 @@ export const LocationForm = observer(({ location }: { location: Location }) => {
           />
           <TranslatedInput label={i18n.__('admin_description')} long {...form.getInputProps('gameDescription')} />
           <IconPicker
-            // Once a new icon is stored, its file is chosen no longer.
-            key={location.gameIconId}
             inputId="gameIcon"
             label={i18n.__('admin_rollout_game_icon_caption')}
             required={false}
             existingIcon={iconOf(location, icon === 'REMOVE')}
             size={globals.IMG_SIZE_MAX}
-            // First the new picture goes, then the stored one.
-            onChange={chosen => setIcon(chosen === 'REMOVE' && icon instanceof File ? undefined : chosen)}
+            {...form.getFileProps('icon')}
           />
           <GPXPicker
             inputId="gameGPX"

@@ -44,7 +44,6 @@ const takenFrom = (gameType: GameType | undefined, typed: Texts) => ({
 
 const AdminGameCreateForm = observer(() => {
   const { isBusy, run } = useWork();
-  const [icon, setIcon] = useState<File>();
   const gameTypes = sortedByText(GameTypes.live.find(), nameOf);
   const language = clientState.get(editingLang) ?? '';
   const [start] = useState(() => takenFrom(gameTypes[0], {}));
@@ -66,12 +65,13 @@ const AdminGameCreateForm = observer(() => {
   const create = ({ gameName, gameBillingTag }: typeof form.values) =>
     run(async () => {
       if (!gameType) return;
+      const { icon } = form.files;
       const _id = await addGame({
         gameTypeId: gameType._id,
         gameName: textsIn(languagesOf(gameType), gameName),
         gameDescription: gameType.gameTypeDescription,
         gameCenterLatLng: clientState.get(currentPos),
-        gameIconId: icon && (await storeLocationIcon(icon, gameType._id)),
+        gameIconId: icon instanceof File ? await storeLocationIcon(icon, gameType._id) : undefined,
         gameBillingTag,
       });
       showOwnPartition();
@@ -106,7 +106,7 @@ const AdminGameCreateForm = observer(() => {
           required={false}
           existingIcon={iconUrl ? { url: iconUrl } : undefined}
           size={globals.IMG_SIZE_MAX}
-          onChange={chosen => setIcon(chosen === 'REMOVE' ? undefined : chosen)}
+          {...form.getFileProps('icon')}
         />
         <BillingTagSelect name="groupBillingTag" {...form.getInputProps('gameBillingTag')} />
         <FormEnd isBusy={isBusy} isDisabled={!gameType} submit={i18n.__('admin_rollout_location_create_button')} />

@@ -3,6 +3,7 @@ import ScanLine from 'lucide-react/icons/scan-line';
 import { observer } from 'mobx-react-lite';
 import { useState } from 'react';
 import type { AddARProps } from '#admin/actions/media/media-forms.ts';
+import { useOfficeForm } from '#admin/ui/office-form.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import type { Texts } from '#core/languages.ts';
 import { uploadARImage } from '#model/content/author-uploads.ts';
@@ -48,16 +49,16 @@ export const AddAR = observer((props: AddARProps) => {
 
 const AddARForm = observer(({ readOnly, existingAR, arButton, callbacks }: AddARProps) => {
   const { send, progress } = useSending(uploadARImage);
-  const [chosen, setChosen] = useState<{ isOnTracker?: boolean; trackerId?: string; for?: typeof existingAR }>({});
-  // What was chosen stands until another overlay is stored.
-  const { isOnTracker = !!existingAR?.arItemId, trackerId } = chosen.for === existingAR ? chosen : {};
   const trackers = ARItems.live.find({}, { sort: { name: 1 } });
-  const selected = trackerId ?? existingAR?.arItemId ?? trackers[0]?._id;
+  const { arItemId } = existingAR ?? {};
+  const stored = { isOnTracker: !!arItemId, trackerId: arItemId ?? trackers[0]?._id ?? null };
+  const form = useOfficeForm<{ isOnTracker: boolean; trackerId: string | null }>({ stored, isBusy: false });
+  const { isOnTracker, trackerId } = form.values;
   const [isMissing, setMissing] = useState(false);
 
   const save = async (picture: File | undefined, button: Texts) => {
     // The stored tracker may be one that this customer no longer sees.
-    const tracker = trackers.find(({ _id }) => _id === selected) ?? {
+    const tracker = trackers.find(({ _id }) => _id === trackerId) ?? {
       _id: existingAR?.arItemId ?? '',
       name: existingAR?.arItemName ?? '',
     };
@@ -88,7 +89,7 @@ const AddARForm = observer(({ readOnly, existingAR, arButton, callbacks }: AddAR
           { value: 'image-tracking', label: 'Image tracking AR' },
         ]}
         value={isOnTracker ? 'image-tracking' : 'geo'}
-        onChange={kind => setChosen({ trackerId, isOnTracker: kind === 'image-tracking', for: existingAR })}
+        onChange={kind => form.setFieldValue('isOnTracker', kind === 'image-tracking')}
       />
       {isOnTracker && (
         <Select
@@ -98,9 +99,8 @@ const AddARForm = observer(({ readOnly, existingAR, arButton, callbacks }: AddAR
           allowDeselect={false}
           searchable={trackers.length > 10}
           data={trackers.map(({ _id, name }) => ({ value: _id, label: name }))}
-          value={selected ?? null}
-          error={isMissing && !selected && i18n.__('admin_ar_tracker_select')}
-          onChange={trackerId => setChosen({ isOnTracker, trackerId: trackerId ?? undefined, for: existingAR })}
+          {...form.getInputProps('trackerId')}
+          error={isMissing && !trackerId && i18n.__('admin_ar_tracker_select')}
         />
       )}
     </SceneForm>

@@ -2,9 +2,9 @@ import { Alert, Group, Stack } from '@mantine/core';
 import Music from 'lucide-react/icons/music';
 import Trash from 'lucide-react/icons/trash-2';
 import { observer } from 'mobx-react-lite';
-import { useState } from 'react';
 import type { AddSoundProps } from '#admin/actions/media/media-forms.ts';
 import { EditingLanguage } from '#admin/ui/editing-language.tsx';
+import { useOfficeForm } from '#admin/ui/office-form.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import { clientState } from '#platform/client/page.ts';
 import { editingLang } from '#ui/client-state.ts';
@@ -36,14 +36,13 @@ const SoundForms = observer((props: AddSoundProps & { isOpen: boolean }) => {
   const { id = '', readOnly, existingSound, formData, callbacks, uploadMode, languages, empty, isOpen } = props;
   const { url, tts = '', lang, failed } = existingSound ?? {};
   const language = clientState.get(editingLang) ?? '';
-  const [typed, setTyped] = useState<string>();
-  const [voice, setVoice] = useState<string>();
+  const form = useOfficeForm({ stored: { text: tts, voice: lang ?? language }, isBusy: false });
   const isForAll = uploadMode === 'one';
-  const speaks = isForAll ? (voice ?? lang ?? language) : language;
+  const speaks = isForAll ? form.values.voice : language;
 
   const edit = async (clicked: string) => {
     const isWanted =
-      (typed ?? tts) === tts ||
+      form.values.text === tts ||
       (await ask({
         kind: 'warning',
         title: i18n.__('admin_tts_unsaved_changes_warning_caption'),
@@ -54,7 +53,7 @@ const SoundForms = observer((props: AddSoundProps & { isOpen: boolean }) => {
     if (isWanted) clientState.set(editingLang, clicked);
   };
   const speakIn = (clicked: string) => {
-    setVoice(clicked);
+    form.setFieldValue('voice', clicked);
     clientState.set(editingLang, clicked);
   };
 
@@ -82,8 +81,8 @@ const SoundForms = observer((props: AddSoundProps & { isOpen: boolean }) => {
       )}
       {(!existingSound || tts) && (
         <SpeechForm
-          text={typed ?? tts}
-          onChange={setTyped}
+          text={form.values.text}
+          onChange={text => form.setFieldValue('text', text)}
           readOnly={readOnly}
           languages={isForAll ? languages : undefined}
           language={speaks}

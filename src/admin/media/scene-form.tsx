@@ -59,10 +59,12 @@ export const SceneForm = observer((props: SceneFormProps) => {
   const languages = clientState.get(selectedLangs);
   const language = clientState.get(editingLang) ?? '';
   const { isBusy, run } = useWork();
-  const [picture, setPicture] = useState<File>();
   const [refusals, setRefusals] = useState(0);
   const [isMissing, setMissing] = useState(false);
   const captions = useOfficeForm<Record<string, string>>({ stored: { ...storedButton }, isBusy });
+
+  const { chosen, onChange: choosePicture } = captions.getFileProps('picture');
+  const picture = chosen instanceof File ? chosen : undefined;
 
   const submit = (event: FormEvent) => {
     event.preventDefault();
@@ -74,7 +76,7 @@ export const SceneForm = observer((props: SceneFormProps) => {
     void run(async () => {
       const reason = picture && (await refusal?.(picture));
       if (reason) {
-        setPicture(undefined);
+        choosePicture(undefined);
         setRefusals(refusals + 1);
         throw new Error(reason);
       }
@@ -99,7 +101,7 @@ export const SceneForm = observer((props: SceneFormProps) => {
             noResize={noResize}
             required={!stored}
             error={isMissing && !picture && i18n.__('admin_fileupload_fileselect_hint')}
-            selectedHandler={setPicture}
+            selectedHandler={choosePicture}
           />
         )}
         <SendingProgress progress={progress} />

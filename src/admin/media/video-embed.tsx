@@ -5,6 +5,7 @@ import { type FormEvent, useState } from 'react';
 import type { VideoEmbedProps } from '#admin/actions/media/media-forms.ts';
 import { FormEnd } from '#admin/ui/form-end.tsx';
 import { Markup } from '#admin/ui/markup.tsx';
+import { useOfficeForm } from '#admin/ui/office-form.ts';
 import { vimeo_parser, youtube_parser } from '#core/addresses.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import type { Video } from '#model/content/media.ts';
@@ -34,7 +35,6 @@ export const VideoEmbed = observer(({ id = '', readOnly, existingVideo, callback
   >
     {isOpen => (
       <VideoEmbedForm
-        key={`${existingVideo?.videoProvider} ${existingVideo?.videoId}`}
         existingVideo={existingVideo}
         readOnly={readOnly}
         isOpen={isOpen}
@@ -52,19 +52,19 @@ interface VideoEmbedFormProps {
 }
 
 const VideoEmbedForm = observer(({ existingVideo, readOnly, isOpen, save }: VideoEmbedFormProps) => {
-  const [videoProvider, setProvider] = useState<Provider>(existingVideo?.videoProvider ?? 'youtube');
-  const [videoId, setVideoId] = useState(existingVideo?.videoId ?? '');
+  const { videoProvider: provider = 'youtube', videoId: storedId = '' } = existingVideo ?? {};
+  const form = useOfficeForm({ stored: { videoProvider: provider, videoId: storedId }, isBusy: false });
+  const { videoProvider, videoId } = form.values;
   const [isMissing, setMissing] = useState(false);
   const { name, home, idIn, Preview } = providers[videoProvider];
 
   const choose = (provider: string | null) => {
     if (!isProvider(provider)) return;
-    setVideoId('');
     setMissing(false);
-    setProvider(provider);
+    form.setValues({ videoProvider: provider, videoId: '' });
   };
   const type = (text: string) => {
-    setVideoId(idIn(text) || text);
+    form.setFieldValue('videoId', idIn(text) || text);
     setMissing(false);
   };
   const submit = (event: FormEvent) => {

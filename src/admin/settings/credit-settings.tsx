@@ -1,6 +1,7 @@
 import { Button, Group, Input, NumberInput, Text } from '@mantine/core';
 import { observer } from 'mobx-react-lite';
 import { useEffect, useState } from 'react';
+import { useOfficeForm } from '#admin/ui/office-form.ts';
 import { globals } from '#core/globals.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import { getSettingsForUserGroup, setCreditsWarningThreshold } from '#model/office/settings-operations.ts';
@@ -11,11 +12,11 @@ import { showNotice } from '#ui/notices.ts';
 
 /** The balance, and the one below which the customer is warned. */
 export const CreditSettings = observer(({ user }: { user: User }) => {
-  const [typed, setTyped] = useState<string | number>('');
+  const [stored, setStored] = useState<{ threshold: string | number }>({ threshold: '' });
   const { isBusy, run } = useWork();
+  const form = useOfficeForm({ stored, isBusy });
   useEffect(() => {
-    const show = (threshold: number = globals.DEFAULT_CREDIT_THRESHOLD) =>
-      setTyped(now => (now === '' ? threshold : now));
+    const show = (threshold: number = globals.DEFAULT_CREDIT_THRESHOLD) => setStored({ threshold });
     getSettingsForUserGroup(user.group).then(
       stored => show(stored?.public?.CREDITS_THRESHOLD),
       () => show(),
@@ -23,9 +24,10 @@ export const CreditSettings = observer(({ user }: { user: User }) => {
   }, [user.group]);
 
   const save = async () => {
-    const threshold = Math.round(Number(typed) || 0);
+    const threshold = Math.round(Number(form.values.threshold) || 0);
     await setCreditsWarningThreshold(user._id, threshold);
-    setTyped(threshold);
+    form.setFieldValue('threshold', threshold);
+    setStored({ threshold });
     showNotice({ kind: 'success', message: i18n.__('admin_change_saved'), options: {} });
   };
 
@@ -49,7 +51,7 @@ export const CreditSettings = observer(({ user }: { user: User }) => {
           void run(save);
         }}
       >
-        <NumberInput flex={1} label={i18n.__('admin_credits_warning_label')} value={typed} onChange={setTyped} />
+        <NumberInput flex={1} label={i18n.__('admin_credits_warning_label')} {...form.getInputProps('threshold')} />
         <Button type="submit" variant="default" loading={isBusy}>
           {i18n.__('admin_save_button')}
         </Button>

@@ -3,6 +3,7 @@ import Trash from 'lucide-react/icons/trash-2';
 import { observer } from 'mobx-react-lite';
 import { type FormEvent, useCallback, useEffect, useState } from 'react';
 import { Lines } from '#admin/ui/lines.tsx';
+import { useOfficeForm } from '#admin/ui/office-form.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import {
   addAdminSecondaryEmail,
@@ -16,8 +17,8 @@ import { useWork } from '#ui/kit/work.ts';
 /** Who gets the mails that the system writes to the customer. */
 export const MailRecipients = observer(({ user: { _id: userId, emails } }: { user: User }) => {
   const [others, setOthers] = useState<string[]>([]);
-  const [typed, setTyped] = useState('');
   const { isBusy, run } = useWork();
+  const form = useOfficeForm({ stored: { address: '' }, isBusy });
 
   const fetchOthers = useCallback(() => getAdminSecondaryEmails(userId).then(setOthers, console.warn), [userId]);
   useEffect(() => void fetchOthers(), [fetchOthers]);
@@ -25,12 +26,12 @@ export const MailRecipients = observer(({ user: { _id: userId, emails } }: { use
   const change = (work: () => Promise<unknown>) =>
     run(async () => {
       await work();
-      setTyped('');
+      form.setFieldValue('address', '');
       await fetchOthers();
     });
   const add = (event: FormEvent) => {
     event.preventDefault();
-    void change(() => addAdminSecondaryEmail(userId, typed.trim()));
+    void change(() => addAdminSecondaryEmail(userId, form.values.address.trim()));
   };
 
   return (
@@ -57,8 +58,7 @@ export const MailRecipients = observer(({ user: { _id: userId, emails } }: { use
           autoComplete="off"
           aria-label={i18n.__('admin_credits_email')}
           placeholder={i18n.__('admin_credits_email')}
-          value={typed}
-          onChange={({ currentTarget }) => setTyped(currentTarget.value)}
+          {...form.getInputProps('address')}
         />
         <Button type="submit" variant="default" loading={isBusy}>
           {i18n.__('add')}

@@ -6,6 +6,7 @@ import { type ReactNode, useEffect, useState } from 'react';
 import { i18n } from '#core/i18n/i18n.ts';
 import { SignButton } from '#ui/kit/sign-button.tsx';
 import { scaledPicture } from '#ui/scaled-picture.ts';
+import type { FileChoice } from './office-form.ts';
 
 /** An icon at its size on the map, as far as there is room. */
 const IconPreview = observer(({ url, size }: { url: string; size?: number | null }) => (
@@ -42,22 +43,25 @@ interface IconPickerProps {
   maxSizeH?: number;
   /** What the form has to say about it. */
   error?: ReactNode;
+  chosen: FileChoice;
   /** Gets the chosen picture, scaled down, to be sent when the form is saved; or the wish to have none. */
-  onChange(icon: File | 'REMOVE'): void;
+  onChange(choice: FileChoice): void;
 }
 
+/** What clearing the field means: first the new picture goes, then the stored one. */
+export const choiceAfter = (before: FileChoice, chosen: File | 'REMOVE'): FileChoice =>
+  chosen === 'REMOVE' && before instanceof File ? undefined : chosen;
+
 export const IconPicker = observer((props: IconPickerProps) => {
-  const { inputId, label, required, readOnly, existingIcon, size, maxSizeW = 150, maxSizeH = 150, onChange } = props;
-  const [chosen, setChosen] = useState<File | null>(null);
+  const { inputId, label, required, readOnly, existingIcon, size, maxSizeW = 150, maxSizeH = 150 } = props;
+  const chosen = props.chosen instanceof File ? props.chosen : null;
   const [isUnreadable, setUnreadable] = useState(false);
   const url = useAddress(chosen) ?? existingIcon?.url;
 
   const choose = async (file: File | null) => {
     const icon = file && (await scaledPicture(file, maxSizeW, maxSizeH).catch(() => undefined));
     setUnreadable(icon === undefined);
-    if (icon === undefined) return;
-    setChosen(icon);
-    onChange(icon ?? 'REMOVE');
+    if (icon !== undefined) props.onChange(choiceAfter(props.chosen, icon ?? 'REMOVE'));
   };
 
   return (

@@ -39,7 +39,14 @@ interface OfficeFormInput<Values> extends Pick<UseFormInput<Values>, 'name' | 'v
   isBusy: boolean;
 }
 
+/** What was chosen since the last save: a new file, to have none any more, or nothing. */
+export type FileChoice = File | 'REMOVE' | undefined;
+
 export interface OfficeForm<Values> extends UseFormReturnType<Values> {
+  /** Files that go out with the next save, each by the name of its field. */
+  files: Readonly<Record<string, FileChoice>>;
+  /** Binds the field of a file. Where it has the name of a value, a choice clears that one's error. */
+  getFileProps(field: string): { chosen: FileChoice; onChange(choice: FileChoice): void };
   /** Tells the form that a save went well, with what was sent: from then on that counts as stored. */
   acknowledge(sent: Values): void;
 }
@@ -58,8 +65,17 @@ export function useOfficeForm<Values extends object>(input: OfficeFormInput<Valu
     form.setValues(merged(form.getValues(), before.current, stored));
     before.current = stored;
   });
+  const [files, setFiles] = useState<OfficeForm<Values>['files']>({});
   const acknowledge = (sent: Values) => {
     before.current = sent;
+    setFiles({});
   };
-  return { ...form, acknowledge };
+  const getFileProps = (field: string) => ({
+    chosen: files[field],
+    onChange: (choice: FileChoice) => {
+      setFiles(current => ({ ...current, [field]: choice }));
+      form.clearFieldError(field);
+    },
+  });
+  return { ...form, files, getFileProps, acknowledge };
 }

@@ -1,6 +1,5 @@
 import { NativeSelect, Select, SimpleGrid, Stack, Switch, TextInput } from '@mantine/core';
 import { observer } from 'mobx-react-lite';
-import { useState } from 'react';
 import { EditingLanguage } from '#admin/ui/editing-language.tsx';
 import { DeleteButton, FormEnd } from '#admin/ui/form-end.tsx';
 import { isSure } from '#admin/ui/is-sure.ts';
@@ -24,7 +23,7 @@ import { userHasWritePermission } from '#ui/rights.ts';
 import { selectedLangs } from '../editor-state.ts';
 import { languagesLacking } from '../editor-texts.ts';
 import { IconField } from '../icon-field.tsx';
-import { type IconChoice, iconId } from '../save-game-type.ts';
+import { iconId } from '../save-game-type.ts';
 import { errorsOf, type PropertyValues, recordOf, showHighscoreCondition, valuesOf } from './property-values.ts';
 
 interface AdminAddPropertyProps {
@@ -38,7 +37,6 @@ interface AdminAddPropertyProps {
 /** The editor of one property. */
 export const AdminAddProperty = observer(({ gameType, property, close }: AdminAddPropertyProps) => {
   const { isBusy, run } = useWork();
-  const [icon, chooseIcon] = useState<IconChoice>();
   const language = clientState.get(editingLang) ?? '';
   const languages = clientState.get(selectedLangs);
   const stored = valuesOf(property);
@@ -50,14 +48,13 @@ export const AdminAddProperty = observer(({ gameType, property, close }: AdminAd
   const storedIconId = property?.genericProperties.propertyIconId;
 
   const store = async (values: PropertyValues) => {
-    const record = recordOf(values, languages, await iconId(gameType._id, icon, storedIconId));
+    const record = recordOf(values, languages, await iconId(gameType._id, form.files.icon, storedIconId));
     if (property) await updateGameTypeProperty(property._id, record);
     else await addGameTypeProperty({ ...record, gameTypeId: gameType._id });
   };
   const save = async (values: PropertyValues) => {
     if (!(await run(() => store(values)))) return;
     form.acknowledge(values);
-    chooseIcon(undefined);
     const message = property ? i18n.__('admin_change_saved') : 'Eigenschap aangemaakt';
     showNotice({ kind: 'success', message, options: {} });
     close?.();
@@ -136,8 +133,7 @@ export const AdminAddProperty = observer(({ gameType, property, close }: AdminAd
           required={false}
           readOnly={isReadOnly}
           storedId={storedIconId}
-          choice={icon}
-          choose={chooseIcon}
+          {...form.getFileProps('icon')}
         />
         <Switch
           {...form.getInputProps('propertyDisplayUser', { type: 'checkbox' })}

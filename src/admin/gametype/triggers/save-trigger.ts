@@ -1,3 +1,4 @@
+import type { FileChoice } from '#admin/ui/office-form.ts';
 import { tellUnsorted } from '#admin/ui/sortable-panels.tsx';
 import {
   addGameTypeEvent,
@@ -5,7 +6,7 @@ import {
   updateGameTypeEvent,
 } from '#model/content/trigger-operations.ts';
 import { GameTypeEvents, type Trigger } from '#model/content/triggers.ts';
-import { type IconChoice, iconId } from '../save-game-type.ts';
+import { iconId } from '../save-game-type.ts';
 import { recordOf, type TriggerValues } from './trigger-values.ts';
 
 /** The triggers of a game type in their order; new ones, which have no place yet, stand first. */
@@ -20,7 +21,7 @@ export async function saveTrigger(
   gameTypeId: string,
   trigger: Trigger | undefined,
   values: TriggerValues,
-  icon: IconChoice,
+  icon: FileChoice,
   languages: readonly string[],
 ): Promise<void> {
   const eventIconId = await iconId(gameTypeId, icon, values.eventIconId);

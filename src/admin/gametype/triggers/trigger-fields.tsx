@@ -15,7 +15,6 @@ import { fieldTranslate, fieldTranslateByPriority } from '#ui/field-texts.ts';
 import { SignButton } from '#ui/kit/sign-button.tsx';
 import { SolidIcon } from '#ui/solid-icon.tsx';
 import { IconField, keptIcon } from '../icon-field.tsx';
-import type { IconChoice } from '../save-game-type.ts';
 import { TriggerCode } from '../trigger-code.tsx';
 import type { TriggerValues } from './trigger-values.ts';
 
@@ -25,8 +24,6 @@ interface TriggerEditor {
   /** Absent while a new one is made. */
   trigger: Trigger | undefined;
   isReadOnly: boolean;
-  icon: IconChoice;
-  chooseIcon(icon: IconChoice): void;
   /** Tells apart the fields of the forms on the page. */
   id: string;
 }
@@ -114,7 +111,7 @@ const fields = {
     />
   ),
 
-  icon: ({ form, id, icon, chooseIcon, isReadOnly }: TriggerEditor) => {
+  icon: ({ form, id, isReadOnly }: TriggerEditor) => {
     const { eventType, eventIconId, eventIconSize, eventFaIcon } = form.values;
     const isOnMap = eventType === 'latlng';
     return (
@@ -125,11 +122,7 @@ const fields = {
         size={isOnMap ? eventIconSize : undefined}
         error={form.errors.eventIconId}
         storedId={eventIconId}
-        choice={icon}
-        choose={chosen => {
-          chooseIcon(chosen);
-          form.clearFieldError('eventIconId');
-        }}
+        {...form.getFileProps('eventIconId')}
       />
     );
   },
@@ -143,16 +136,16 @@ const fields = {
       />
     ),
 
-  symbol: ({ form, icon, isReadOnly }: TriggerEditor) => {
+  symbol: ({ form, isReadOnly }: TriggerEditor) => {
     const { eventFaIcon, eventIconId } = form.values;
-    if (keptIcon(eventIconId, icon)) return null;
+    if (keptIcon(eventIconId, form.files.eventIconId)) return null;
     return (
       <TextInput
         {...form.getInputProps('eventFaIcon')}
         label={i18n.__('admin_gametype_triggers_symbol')}
         placeholder="Enter Font Awesome Icon Name"
         description={eventFaIcon ? undefined : 'No valid Font Awesome Icon selected'}
-        disabled={isReadOnly || icon instanceof File}
+        disabled={isReadOnly || form.files.eventIconId instanceof File}
         leftSection={eventFaIcon && <SolidIcon name={eventFaIcon} />}
         rightSection={
           eventFaIcon &&

@@ -1,11 +1,10 @@
 import { Button, Select, Stack } from '@mantine/core';
 import ArrowRight from 'lucide-react/icons/arrow-right';
 import { observer } from 'mobx-react-lite';
-import { useState } from 'react';
 import { EditingLanguage } from '#admin/ui/editing-language.tsx';
 import { DeleteButton, FormEnd } from '#admin/ui/form-end.tsx';
 import { isSure } from '#admin/ui/is-sure.ts';
-import { useOfficeForm } from '#admin/ui/office-form.ts';
+import { type OfficeForm, useOfficeForm } from '#admin/ui/office-form.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import type { GameType } from '#model/content/game-types.ts';
 import { removeGameTypeEvent, switchTimerToBlankEvent } from '#model/content/trigger-operations.ts';
@@ -19,10 +18,9 @@ import { showNotice } from '#ui/notices.ts';
 import { userHasWritePermission } from '#ui/rights.ts';
 import { selectedLangs } from '../editor-state.ts';
 import { languagesLacking } from '../editor-texts.ts';
-import type { IconChoice } from '../save-game-type.ts';
 import { saveTrigger, triggersOf } from './save-trigger.ts';
 import { triggerFields } from './trigger-fields.tsx';
-import { errorsOf, isNamed, valuesOf } from './trigger-values.ts';
+import { errorsOf, isNamed, type TriggerValues, valuesOf } from './trigger-values.ts';
 
 const kinds = (): Record<TriggerKind, string> => ({
   latlng: i18n.__('admin_gametype_triggers_latlng'),
@@ -55,16 +53,15 @@ export const AdminAddEvent = observer(({ gameType, trigger, close }: AdminAddEve
   // Each form on the page has the same fields: this tells them apart.
   const id = trigger?._id ?? 'new-trigger';
   const { isBusy, run } = useWork();
-  const [icon, chooseIcon] = useState<IconChoice>();
   const kindsForNew = kindsFor(gameType);
   const stored = valuesOf(trigger, kindsForNew[0]?.value ?? 'qrcode');
   const language = clientState.get(editingLang) ?? '';
   const languages = clientState.get(selectedLangs);
-  const form = useOfficeForm({
+  const form: OfficeForm<TriggerValues> = useOfficeForm({
     name: id,
     stored,
     isBusy,
-    validate: values => errorsOf(values, language, !!icon || !!values.eventIconId),
+    validate: values => errorsOf(values, language, !!form.files.eventIconId || !!values.eventIconId),
   });
   const { eventType, eventName, eventDescription } = form.values;
   const isReadOnly = !!trigger && !userHasWritePermission(gameType);
@@ -73,10 +70,9 @@ export const AdminAddEvent = observer(({ gameType, trigger, close }: AdminAddEve
     form.setValues({ ...valuesOf(undefined, kind), eventName, eventDescription });
 
   const save = async (values: typeof form.values) => {
-    const isDone = await run(() => saveTrigger(gameType._id, trigger, values, icon, languages));
+    const isDone = await run(() => saveTrigger(gameType._id, trigger, values, form.files.eventIconId, languages));
     if (!isDone) return;
     form.acknowledge(values);
-    chooseIcon(undefined);
     const message = trigger ? i18n.__('admin_change_saved') : i18n.__('admin_trigger_created');
     showNotice({ kind: 'success', message, options: {} });
     close?.();
@@ -117,7 +113,7 @@ export const AdminAddEvent = observer(({ gameType, trigger, close }: AdminAddEve
           value={eventType}
           onChange={kind => kind && changeKind(kind)}
         />
-        {triggerFields({ form, gameTypeId: gameType._id, trigger, isReadOnly, icon, chooseIcon, id })}
+        {triggerFields({ form, gameTypeId: gameType._id, trigger, isReadOnly, id })}
         {!isReadOnly && (
           <FormEnd isBusy={isBusy}>{trigger && <DeleteButton onClick={() => void remove(trigger)} />}</FormEnd>
         )}

@@ -59,7 +59,6 @@ interface AdminGameApiGroupSettingsFormProps {
 export const AdminGameApiGroupSettingsForm = observer(({ setting, onSaved }: AdminGameApiGroupSettingsFormProps) => {
   const { isBusy, run } = useWork();
   const { experiences, templates } = useServices();
-  const [icon, setIcon] = useState<File | 'REMOVE'>();
   const [mailDetailsOpen, setMailDetailsOpen] = useState(false);
   const language = clientState.get(editingLang) ?? '';
   const stored = settingValuesOf(setting);
@@ -79,6 +78,7 @@ export const AdminGameApiGroupSettingsForm = observer(({ setting, onSaved }: Adm
     run(async () => {
       const rate = chosenRate(typed, experiences);
       if (!rate) return tell({ kind: 'error', title: i18n.__('admin_gametype_apisettings_experience_missing') });
+      const { icon } = form.files;
       const ownIcon = icon === 'REMOVE' ? undefined : setting?.gameSettings?.groupIconId;
       const iconId = icon instanceof File ? await storeIconOnce(icon, '000_groupIcons') : ownIcon;
       const sent = { ...settingOf(typed, iconId), ...rate };
@@ -140,7 +140,7 @@ export const AdminGameApiGroupSettingsForm = observer(({ setting, onSaved }: Adm
 
         <Divider />
         <SimpleGrid cols={{ base: 1, xs: 2 }}>
-          <GroupIcon storedId={setting?.gameSettings?.groupIconId} icon={icon} choose={setIcon} />
+          <GroupIcon storedId={setting?.gameSettings?.groupIconId} {...form.getFileProps('icon')} />
           <GPXPicker
             inputId="groupGPX"
             label={i18n.__('admin_rollout_group_gpx_caption')}

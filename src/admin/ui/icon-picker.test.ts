@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { choiceAfter } from './icon-field.tsx';
+import { choiceAfter } from './icon-picker.tsx';
 
 test('who clears the field of an icon drops the new picture first, and the stored one after it', () => {
   const picture = new File([], 'tree.png');
