@@ -77,6 +77,17 @@ test('the staff copy a game type for the customer that they look at, and import 
   await page.getByLabel('Name of the location').fill('Docks');
   await page.getByRole('button', { name: 'Create location' }).click();
   await page.getByRole('heading', { name: 'Docks' }).waitFor();
+
+  // Who loses the only role can get it back.
+  await page.goto(`${server.url}/admin/settings`);
+  const isAdmin = page
+    .getByRole('listitem')
+    .filter({ hasText: 'amelie' })
+    .getByRole('button', { name: 'Works in the back office' });
+  for (const pressed of [false, true]) {
+    await isAdmin.click();
+    await expect.poll(() => isAdmin.getAttribute('aria-pressed')).toBe(String(pressed));
+  }
 });
 
 test('a customer keeps the settings, and makes and removes a game leader', async () => {

@@ -36,11 +36,13 @@ test('a group is made for today, its logins come as a file, its day can’t be i
   await form.getByText('Choose a day.').waitFor();
   await form.getByLabel('Day of the game').fill(today);
   await form.getByLabel(/^Number of teams/).fill('4');
+  // The game has no theme of its own, and plays in the usual one.
+  await form.getByLabel('Who plays').selectOption('main');
   await form.getByRole('button', { name: 'Create group' }).click();
   await page.getByText('Group created').waitFor();
 
   const group = await server.run(() => Groups.findOne({ groupName: 'Foxes' }));
-  expect(group).toMatchObject({ groupTeamCount: 4, groupLanguages: ['en', 'nl'], groupIsTest: false });
+  expect(group).toMatchObject({ groupTeamCount: 4, groupLanguages: ['en', 'nl'], groupMainMode: true });
   const row = page.getByRole('listitem').filter({ hasText: '| Foxes' });
   await row.getByRole('button', { name: '| Foxes' }).click();
   const opened = page.getByRole('dialog', { name: '| Foxes' });

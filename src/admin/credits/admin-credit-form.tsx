@@ -4,6 +4,7 @@ import Plus from 'lucide-react/icons/plus';
 import { observer } from 'mobx-react-lite';
 import { useEffect, useState } from 'react';
 import { Lines } from '#admin/ui/lines.tsx';
+import { useOfficeForm } from '#admin/ui/office-form.ts';
 import { Section } from '#admin/ui/section.tsx';
 import { i18n } from '#core/i18n/i18n.ts';
 import {
@@ -63,15 +64,20 @@ const PackageLine = observer(({ item: { credits, price }, amount, onAdd, onRemov
 
 /** Credits to buy: a basket of packages, then who pays, then the checkout. */
 export const AdminCreditForm = observer(() => {
-  const [basket, setBasket] = useState<LineItem[]>([]);
-  const [details, setDetails] = useState(emptyDetails);
+  const [stored, setStored] = useState(emptyDetails);
+  const form = useOfficeForm<{ basket: LineItem[]; details: InvoiceDetails }>({
+    stored: { basket: [], details: stored },
+    isBusy: false,
+  });
+  const { basket, details } = form.values;
+  const setBasket = (changed: LineItem[]) => form.setFieldValue('basket', changed);
   const [isOpen, setOpen] = useState(false);
   useEffect(() => void loadCheckout(), []);
 
   const showInvoiceDetails = async () => {
     const wait = { title: i18n.__('admin_credits_request_details'), text: i18n.__('admin_credits_pleasewait') };
     // Whoever can't be told what is stored types it again.
-    await showDuring(wait, fetchDetails()).then(setDetails, console.warn);
+    await showDuring(wait, fetchDetails()).then(setStored, console.warn);
     setOpen(true);
   };
   return (
@@ -100,7 +106,7 @@ export const AdminCreditForm = observer(() => {
       <InvoiceDetailsModal
         basket={basket}
         details={details}
-        onChange={setDetails}
+        onChange={changed => form.setFieldValue('details', changed)}
         isOpen={isOpen}
         close={() => setOpen(false)}
       />

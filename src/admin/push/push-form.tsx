@@ -1,9 +1,10 @@
 import { Checkbox, Loader, SimpleGrid, Stack } from '@mantine/core';
 import { observer } from 'mobx-react-lite';
-import { type FormEvent, type ReactNode, useState } from 'react';
+import type { FormEvent, ReactNode } from 'react';
 import { isSure } from '#admin/ui/is-sure.ts';
 import { Markup } from '#admin/ui/markup.tsx';
 import { MultiSelect } from '#admin/ui/multi-select.tsx';
+import { useOfficeForm } from '#admin/ui/office-form.ts';
 import { Quiet } from '#admin/ui/quiet.tsx';
 import { Section } from '#admin/ui/section.tsx';
 import { i18n } from '#core/i18n/i18n.ts';
@@ -56,23 +57,28 @@ export interface PushFormProps {
   push(fields: PushedFields[], locationIds: string[], pushToGroups: boolean): void;
 }
 
+interface Choice {
+  locations: readonly string[];
+  pushToGroups: boolean;
+  fields: Partial<Record<PushedKind, readonly string[]>>;
+}
+
 /** What is passed on, and to whom. */
 export const PushForm = observer(({ gameTypeName, updates, isAdvanced, isProcessing, push }: PushFormProps) => {
   const { locations = [] } = updates;
-  const [chosenLocations, setChosenLocations] = useState<readonly string[]>(all);
-  const [pushToGroups, setPushToGroups] = useState(false);
-  const [chosenFields, setChosenFields] = useState<Partial<Record<PushedKind, readonly string[]>>>({});
-  const fieldsOf = (kind: PushedKind) => (isAdvanced && chosenFields[kind]) || usualFields(kind);
+  const form = useOfficeForm<Choice>({ stored: { locations: all, pushToGroups: false, fields: {} }, isBusy: false });
+  const chosen = form.values;
+  const fieldsOf = (kind: PushedKind) => (isAdvanced && chosen.fields[kind]) || usualFields(kind);
 
   const submit = async (event: FormEvent) => {
     event.preventDefault();
     if (!locations.length || isProcessing) return;
-    const ids = idsOf(chosenLocations, locations);
+    const ids = idsOf(chosen.locations, locations);
     const fields = pushedKinds
       .filter(kind => updates[kind])
       .map(type => ({ type, attributes: attributesOf(type, fieldsOf(type)) }));
     const warning = i18n.__('admin_push_submit_confirm', { count: ids.length });
-    if (await isSure(warning, i18n.__('admin_push_confirm'))) push(fields, ids, pushToGroups);
+    if (await isSure(warning, i18n.__('admin_push_confirm'))) push(fields, ids, chosen.pushToGroups);
   };
   return (
     <Stack component="form" id="push" onSubmit={submit}>
@@ -87,15 +93,13 @@ export const PushForm = observer(({ gameTypeName, updates, isAdvanced, isProcess
           options={asOptions(locations)}
           selectAll
           selectAllLabel={i18n.__('admin_push_actions_all_locations_label')}
-          value={chosenLocations}
-          onChange={setChosenLocations}
+          {...form.getInputProps('locations')}
           disabled={isProcessing}
         />
         <Checkbox
           id="pushToGroups"
           label={i18n.__('admin_push_locations_groups_label')}
-          checked={pushToGroups}
-          onChange={({ currentTarget }) => setPushToGroups(currentTarget.checked)}
+          {...form.getInputProps('pushToGroups', { type: 'checkbox' })}
           disabled={isProcessing}
         />
       </Part>
@@ -115,7 +119,7 @@ export const PushForm = observer(({ gameTypeName, updates, isAdvanced, isProcess
               selectAll
               selectAllLabel={i18n.__('admin_push_actions_all_label')}
               value={fieldsOf(kind)}
-              onChange={chosen => setChosenFields({ ...chosenFields, [kind]: chosen })}
+              onChange={names => form.setFieldValue('fields', { ...chosen.fields, [kind]: names })}
               disabled={!isAdvanced || isProcessing}
             />
           </Part>

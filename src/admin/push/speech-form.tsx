@@ -6,6 +6,7 @@ import { type FormEvent, useEffect, useState } from 'react';
 import { isSure } from '#admin/ui/is-sure.ts';
 import { Markup } from '#admin/ui/markup.tsx';
 import { MultiSelect } from '#admin/ui/multi-select.tsx';
+import { useOfficeForm } from '#admin/ui/office-form.ts';
 import { Section } from '#admin/ui/section.tsx';
 import { SpeechMissing } from '#admin/ui/speech-missing.tsx';
 import { deploymentLanguages } from '#core/globals.ts';
@@ -44,16 +45,19 @@ export const speechBlockedUntil = (): number | undefined => blockedUntil(clientS
 /** The account's voices, or else those of the deployment, and what the speech service offers. */
 function useVoices() {
   const { ttsVoices, ttsVoiceStyles } = pageClient().user?.profile ?? {};
-  const [voices, setVoices] = useState<Voices>(ttsVoices ?? {});
-  const [styles, setStyles] = useState<Styles>(ttsVoiceStyles ?? {});
+  const [stored, setStored] = useState<{ voices: Voices; styles: Styles }>({
+    voices: ttsVoices ?? {},
+    styles: ttsVoiceStyles ?? {},
+  });
+  const form = useOfficeForm({ stored, isBusy: false });
   const [offered, setOffered] = useState<VoiceList>({});
   const hasOwn = !!ttsVoices;
   // biome-ignore lint/correctness/useExhaustiveDependencies: once, when speech is switched on.
   useEffect(() => {
-    if (!hasOwn) getSettingsTTSVoices().then(setVoices, console.warn);
+    if (!hasOwn) getSettingsTTSVoices().then(voices => setStored({ ...stored, voices }), console.warn);
     getAvailableVoices().then(setOffered, console.warn);
   }, []);
-  return { voices, setVoices, styles, setStyles, offered };
+  return { form, offered };
 }
 
 const noVoice = { value: '', label: '–' };
@@ -61,7 +65,8 @@ const usualStyle = 'default';
 
 /** The voice of each language, and its way to tell a text. */
 const VoiceTable = observer((props: ReturnType<typeof useVoices>) => {
-  const { voices, setVoices, styles, setStyles, offered } = props;
+  const { form, offered } = props;
+  const { voices, styles } = form.values;
   const { isBusy, run } = useWork();
   const languages = deploymentLanguages();
   const save = () =>
@@ -82,7 +87,7 @@ const VoiceTable = observer((props: ReturnType<typeof useVoices>) => {
           data={[...(voice ? [] : [noVoice]), ...options.map(({ value, label }) => ({ value, label }))]}
           value={idOf(voice) ?? ''}
           onChange={({ currentTarget }) =>
-            setVoices(detailed({ ...voices, [language]: currentTarget.value }, offered, languages))
+            form.setFieldValue('voices', detailed({ ...voices, [language]: currentTarget.value }, offered, languages))
           }
         />
         <NativeSelect
@@ -91,7 +96,7 @@ const VoiceTable = observer((props: ReturnType<typeof useVoices>) => {
           data={voice ? [usualStyle, ...ways] : []}
           value={styles[language] ?? usualStyle}
           onChange={({ currentTarget: { value } }) =>
-            setStyles({ ...styles, [language]: value === usualStyle ? null : value })
+            form.setFieldValue('styles', { ...styles, [language]: value === usualStyle ? null : value })
           }
         />
       </li>
@@ -127,8 +132,11 @@ interface SpeechFormProps {
 export const SpeechForm = observer(({ gameTypeName, languages, locations, isProcessing }: SpeechFormProps) => {
   const speech = useVoices();
   const { run } = useWork();
-  const [chosenLocations, setChosenLocations] = useState<readonly string[]>(['all']);
-  const [chosenLanguages, setChosenLanguages] = useState<readonly string[]>([]);
+  const form = useOfficeForm<{ locations: readonly string[]; languages: readonly string[] }>({
+    stored: { locations: ['all'], languages: [] },
+    isBusy: false,
+  });
+  const { locations: chosenLocations, languages: chosenLanguages } = form.values;
   const blocked = speechBlockedUntil();
 
   const submit = async (event: FormEvent) => {
@@ -138,7 +146,7 @@ export const SpeechForm = observer(({ gameTypeName, languages, locations, isProc
     const isCount = chosenLanguages.length >= 1 && chosenLanguages.length <= mostSpokenLanguages;
     if (!isCount) return tell({ kind: 'error', title: 'Select at least one languages, and maximum 3' });
     if (!ids.length) return tell({ kind: 'error', title: 'Select at least one location' });
-    const [least, most] = minutesToSpeak(ids.length, chosenLanguages, speech.voices, speech.offered);
+    const [least, most] = minutesToSpeak(ids.length, chosenLanguages, speech.form.values.voices, speech.offered);
     const duration = `${least} - ${most}`;
     const warning = i18n.__('admin_push_tts_submit_confirm', { duration });
     if (!(await isSure(warning, i18n.__('admin_push_confirm')))) return;
@@ -174,8 +182,7 @@ export const SpeechForm = observer(({ gameTypeName, languages, locations, isProc
             options={asOptions(locations)}
             selectAll
             selectAllLabel={i18n.__('admin_push_actions_all_locations_label')}
-            value={chosenLocations}
-            onChange={setChosenLocations}
+            {...form.getInputProps('locations')}
             disabled={isProcessing}
           />
         )}
@@ -186,8 +193,7 @@ export const SpeechForm = observer(({ gameTypeName, languages, locations, isProc
           label={i18n.__('admin_push_tts_pick_label')}
           options={languages.map(language => ({ value: language, label: language }))}
           maxOptions={mostSpokenLanguages}
-          value={chosenLanguages}
-          onChange={setChosenLanguages}
+          {...form.getInputProps('languages')}
           disabled={isProcessing}
         />
       </Section>
