@@ -38,8 +38,6 @@ test('a group is made for today, its logins come as a file, its day can’t be i
   await form.getByLabel(/^Number of teams/).fill('4');
   // The game has no theme of its own, and plays in the usual one.
   await form.getByLabel('Who plays').selectOption('main');
-  // The game has no theme of its own, and plays in the usual one.
-  await form.getByLabel('Who plays').selectOption('main');
   await form.getByRole('button', { name: 'Create group' }).click();
   await page.getByText('Group created').waitFor();
 

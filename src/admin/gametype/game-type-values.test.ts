@@ -1,7 +1,14 @@
 import { afterEach, expect, test } from 'vitest';
 import { setPlayerLanguages } from '#core/globals.ts';
 import { gameType } from '#model/content/sample-game.ts';
-import { type GameTypeValues, incompleteLanguages, languagesOf, recordOf, valuesOf } from './game-type-values.ts';
+import {
+  type GameTypeValues,
+  incompleteLanguages,
+  languagesOf,
+  longNameIn,
+  recordOf,
+  valuesOf,
+} from './game-type-values.ts';
 
 afterEach(() => setPlayerLanguages());
 
@@ -34,6 +41,13 @@ test.each<{ what: string; changes: Partial<GameTypeValues>; incomplete: string[]
   },
 ])('with $what, incomplete are: $incomplete', ({ changes, incomplete }) => {
   expect(incompleteLanguages(values(changes))).toEqual(incomplete);
+});
+
+test('a name that is too long is found in whatever language the author looks at', () => {
+  expect(longNameIn(values({}))).toBeUndefined();
+  expect(
+    longNameIn(values({ gameTypeName: { nl: 'Tocht', en: 'A tour of the old harbour', de: 'Eine Hafenrundfahrt' } })),
+  ).toBe('en');
 });
 
 test('a save sends written texts in the chosen languages alone, and nobody to share with unless there is somebody', () => {
