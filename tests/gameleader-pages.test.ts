@@ -6,7 +6,7 @@ import '#model/all.server.ts';
 import { trackUser } from '#model/play/map-operations.ts';
 import { createMessage } from '#model/play/message-operations.ts';
 import { archiveGroup } from '#model/played/archiving.ts';
-import { Groups, Icons, Messages, Teams } from '#model/registry.ts';
+import { Devices, Groups, Icons, LiveLogItems, Messages, Teams } from '#model/registry.ts';
 import { people } from '#model/testing/people.ts';
 import { makeWorld } from '#model/testing/world.server.ts';
 import '#platform/server/client-files.ts';
@@ -115,6 +115,24 @@ test('the map follows a team as it walks; a trigger that is dragged moves for th
   const places = async () =>
     (await server.run(() => Teams.find({ groupId: 'groupA' }))).map(({ events }) => events[0]?.latlng?.lng.toFixed(3));
   await eventually(async () => expect(await places()).toEqual(['5.002', '5.000']));
+});
+
+test('the log shows what players typed; a team without a main device gets one', async () => {
+  const step = { groupId: 'groupA', teamId: 'teamA', eventId: 'triggerA', chainIndex: 0, createdAt: new Date() };
+  const message = '“<b>red</b>” isn’t the *right* answer';
+  await server.run(async () => {
+    await LiveLogItems.insert({ ...step, validateStepResult: { message }, _groupId: 'acme' });
+    await Devices.insert({ deviceId: 'phone', playerName: 'Bob', teamId: 'teamA', groupId: 'groupA', created: 1 });
+    await Teams.update('teamA', team => void Object.assign(team, { mainMode: true, currentMain: {} }));
+  });
+  const page = await openConsole('/log');
+  await page.getByText('“<b>red</b>” isn’t the right answer').waitFor();
+  await page.goto(`${server.url}/gameleader/groupA/scores`);
+  await page.getByRole('combobox').selectOption('teamA');
+  await page.getByRole('button', { name: 'Change the main device' }).tap();
+  expect(await page.getByRole('button', { name: 'Go on without a main device' }).count()).toBe(0);
+  await page.getByRole('button', { name: 'Bob' }).tap();
+  await page.getByText('The phone of Bob becomes the main device.').waitFor();
 });
 
 test('numbered teams are made once players can make none; a name that is taken is told', async () => {
