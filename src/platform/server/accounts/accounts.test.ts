@@ -180,6 +180,18 @@ describe.each(stores)('on $store', ({ open }) => {
     await phone.call(changePassword, ' Secret4', 'Secret2');
   });
 
+  test('guesses from many networks lock an account for new ones alone', async () => {
+    await server.run(() => createAccount({ username: 'dora', emails: [] }, { code: 'Secret7' }));
+    const login = (password: string, address: string) =>
+      server.accounts.login('password', { user: 'dora', password }, address).then(
+        () => 'in',
+        ({ code }) => code,
+      );
+    expect(await login('Secret7', '1.1.1.1')).toBe('in');
+    for (let i = 0; i < 120; i++) await login('guess', `2.2.2.${i % 6}`);
+    expect([await login('Secret7', '1.1.1.1'), await login('Secret7', '3.3.3.3')]).toEqual(['in', 429]);
+  });
+
   test('a removed account takes its logins along, and its name is free again', async () => {
     const make = () => server.run(() => createAccount({ username: 'Guest' }, { code: 'Secret4' }));
     await make();
