@@ -1,8 +1,8 @@
 import { createElement } from 'react';
 import { renderToStaticMarkup } from 'react-dom/server';
 import { expect, test } from 'vitest';
+import { escapeHtml } from '#platform/shared/escape-html.ts';
 import { inlineMarkup, parseMarkdown } from './inline-marks.ts';
-import { escapeHtml } from './texts.ts';
 
 const cross = "<i class='fi-x icon-red icon-font-16'>";
 

@@ -14,9 +14,6 @@ export const safeFileName = (name: string, target = 'aws'): string =>
     ? name.replace(/[^A-Za-z0-9_.-]/g, '')
     : name.replace(/^\./, '').replace(/[^A-Za-z0-9!_.'()-]/g, '');
 
-/** A text as it stands in HTML, also inside an attribute. */
-export const escapeHtml = (text: string): string => text.replace(/[&<>"]/g, sign => `&#${sign.charCodeAt(0)};`);
-
 // 32 characters, so that every byte picks one fairly; none that people mix up when they read a code aloud.
 const codeCharacters = '23456789ABCDEFGHJKLMNPQRSTUVWXYZ';
 

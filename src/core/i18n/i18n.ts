@@ -1,6 +1,6 @@
 import { observable, runInAction } from 'mobx';
 import { findText, loadTexts } from '#core/i18n/texts';
-import { escapeHtml } from '../texts.ts';
+import { escapeHtml } from '#platform/shared/escape-html.ts';
 import type { TextArguments, TextKey, TextPack, TextValues } from './keys.ts';
 import { type TextLanguage, textLanguages } from './text-languages.ts';
 

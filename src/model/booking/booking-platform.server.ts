@@ -1,8 +1,9 @@
-import { createHmac, timingSafeEqual } from 'node:crypto';
+import { createHmac } from 'node:crypto';
 import { z } from 'zod';
 import type { BookingDomainSettings } from '#core/settings.ts';
 import { askOutside, askOutsideForJson } from '#platform/server/outside.ts';
 import { serverRunning } from '#platform/server/running.ts';
+import { isSameSecret } from '#platform/server/same-secret.ts';
 import type { BokunConnection } from './booking.ts';
 import type { Experience } from './booking-operations.ts';
 
@@ -32,8 +33,7 @@ export const signatureOf = (parameters: Parameters, { APP_API_SECRET }: BookingD
     .digest('hex');
 
 export function isSigned(parameters: Parameters, hmac: string | undefined, application: BookingDomainSettings) {
-  const [given, right] = [Buffer.from(hmac?.toLowerCase() ?? ''), Buffer.from(signatureOf(parameters, application))];
-  return given.length === right.length && timingSafeEqual(given, right);
+  return isSameSecret(hmac?.toLowerCase() ?? '', signatureOf(parameters, application));
 }
 
 /** The booking of a notice, when the notice is the platform's own: it signs its own headers. */

@@ -1,6 +1,6 @@
 import Fastify from 'fastify';
 import type { BookingDomainSettings } from '#core/settings.ts';
-import { escapeHtml } from '#core/texts.ts';
+import { escapeHtml } from '#platform/shared/escape-html.ts';
 import { randomId } from '#platform/shared/ids.ts';
 import { type PlatformBooking, signatureOf } from './booking-platform.server.ts';
 

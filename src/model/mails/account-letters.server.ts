@@ -1,8 +1,8 @@
 import { i18n } from '#core/i18n/i18n.ts';
 import type { TextKey } from '#core/i18n/keys.ts';
-import { escapeHtml } from '#core/texts.ts';
 import { accountLetters } from '#platform/server/accounts/mailed-links.ts';
 import type { AccountLink } from '#platform/shared/accounts.ts';
+import { escapeHtml } from '#platform/shared/escape-html.ts';
 import { publicSettings } from '#platform/shared/settings.ts';
 import type { User } from '#platform/shared/users.ts';
 import { button, MailTemplates, paragraph } from './mail-templates.server.ts';

@@ -1,6 +1,6 @@
 import { i18n } from '#core/i18n/i18n.ts';
-import { escapeHtml } from '#core/texts.ts';
 import { serverRunning } from '#platform/server/running.ts';
+import { escapeHtml } from '#platform/shared/escape-html.ts';
 
 // Tables, attributes and inline styles alone: old mail programs know nothing else. Widths give way on phones.
 

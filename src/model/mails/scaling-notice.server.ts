@@ -1,6 +1,6 @@
-import { escapeHtml } from '#core/texts.ts';
 import { sendMail } from '#platform/server/mail.ts';
 import { serverRunning } from '#platform/server/running.ts';
+import { escapeHtml } from '#platform/shared/escape-html.ts';
 import { EmailNotification } from '../places/group-operations.ts';
 import { senderNamed } from './mail-sender.server.ts';
 import { closing, ownAddress } from './mail-templates.server.ts';

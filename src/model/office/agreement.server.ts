@@ -1,9 +1,9 @@
 import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { globals } from '#core/globals.ts';
-import { escapeHtml } from '#core/texts.ts';
 import { route } from '#platform/server/http.ts';
 import { serverRunning } from '#platform/server/running.ts';
+import { escapeHtml } from '#platform/shared/escape-html.ts';
 import { publicSettings } from '#platform/shared/settings.ts';
 import { agreements, standardAgreement } from './agreement-texts.server.ts';
 import { settingsOf } from './settings.server.ts';

@@ -1,8 +1,9 @@
-import { createHmac, timingSafeEqual } from 'node:crypto';
+import { createHmac } from 'node:crypto';
 import { z } from 'zod';
 import { log } from '#platform/server/log.ts';
 import { askOutside } from '#platform/server/outside.ts';
 import { serverRunning } from '#platform/server/running.ts';
+import { isSameSecret } from '#platform/server/same-secret.ts';
 
 /** The client of the payment provider. What the provider prescribes stands in this file alone. */
 
@@ -104,10 +105,7 @@ export function isFromProvider(signature: string, body: string): boolean {
   const time = parts.find(([name]) => name === 't')?.[1] ?? '';
   if (!secret || !(Math.abs(Date.now() / 1000 - Number(time)) < toleratedSeconds)) return false;
   const right = createHmac('sha256', secret).update(`${time}.${body}`).digest();
-  return parts.some(([name, value = '']) => {
-    const given = Buffer.from(value, 'hex');
-    return name === 'v1' && given.length === right.length && timingSafeEqual(given, right);
-  });
+  return parts.some(([name, value = '']) => name === 'v1' && isSameSecret(Buffer.from(value, 'hex'), right));
 }
 
 const purchaseId = z.string();

@@ -1,6 +1,6 @@
 import { createHmac } from 'node:crypto';
 import Fastify from 'fastify';
-import { escapeHtml } from '#core/texts.ts';
+import { escapeHtml } from '#platform/shared/escape-html.ts';
 import { randomId } from '#platform/shared/ids.ts';
 
 const secret = 'sk_local';

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { priceOf } from './credit-packages.ts';
-import { isValidTaxId, vatFor } from './tax.ts';
+import { vatFor } from './tax.ts';
+import { isValidTaxId } from './tax-ids.ts';
 
 test.each([
   ['NL', 'NL123456782B12', true],

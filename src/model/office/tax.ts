@@ -1,22 +1,6 @@
-import { belgium, type Country, checkVAT, countries } from 'jsvat';
-import { EU_COUNTRIES } from '#core/countries.ts';
+import { isInEU } from '#core/countries.ts';
 import type { SellerSettings } from '#core/settings.ts';
-
-const isInEU = (country: string) => Object.hasOwn(EU_COUNTRIES, country);
-
-/** The numbers that Belgium gives out now begin with 1. */
-const belgiumToday: Country = {
-  ...belgium,
-  calcFn: digits => 97 - (Number(digits.slice(0, 8)) % 97) === Number(digits.slice(8)),
-  rules: { ...belgium.rules, regex: [/^(BE)([01]\d{9})$/] },
-};
-const known = countries.map(country => (country === belgium ? belgiumToday : country));
-
-/** Whether this can be a tax id of the country. Those of the EU begin with their country and end with a check digit. */
-export function isValidTaxId(taxId: string, country: string): boolean {
-  if (!isInEU(country)) return taxId.length > 2;
-  return taxId.startsWith(country === 'GR' ? 'EL' : country) && checkVAT(taxId, known).isValid;
-}
+import { isValidTaxId } from './tax-ids.ts';
 
 export interface Vat {
   percent: number;

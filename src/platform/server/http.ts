@@ -1,6 +1,7 @@
 import type { IncomingHttpHeaders } from 'node:http';
 import { Readable } from 'node:stream';
 import type { FastifyError, FastifyInstance, FastifyReply, FastifyRequest, HTTPMethods } from 'fastify';
+import { escapeHtml } from '#platform/shared/escape-html.ts';
 import { Failure, failureOf } from '#platform/shared/failures.ts';
 import type { User } from '#platform/shared/users.ts';
 import { userOfRequest } from './accounts/cookie.ts';
@@ -89,8 +90,6 @@ async function* boundSteps<T>(server: Server, binding: Parameters<Server['run']>
   }
 }
 
-const escaped = (text: string) => text.replace(/[&<>"]/g, sign => `&#${sign.charCodeAt(0)};`);
-
 export function sendFailure(reply: FastifyReply, { code, reason }: Failure): FastifyReply {
   const status = typeof code === 'number' && code >= 400 && code < 600 ? code : 400;
   const head = '<!doctype html><meta charset="utf-8"><meta name="viewport" content="width=device-width">';
@@ -98,7 +97,7 @@ export function sendFailure(reply: FastifyReply, { code, reason }: Failure): Fas
     .code(status)
     .header('cache-control', 'no-store')
     .type('text/html; charset=utf-8')
-    .send(`${head}<title>${status}</title><p>${escaped(reason)}</p>`);
+    .send(`${head}<title>${status}</title><p>${escapeHtml(reason)}</p>`);
 }
 
 function attachment(name: string): string {

@@ -1,6 +1,7 @@
-import { createHmac, randomBytes, timingSafeEqual } from 'node:crypto';
+import { createHmac, randomBytes } from 'node:crypto';
 import { serverPart } from './parts.ts';
 import { serverRunning } from './running.ts';
+import { isSameSecret } from './same-secret.ts';
 import type { Server } from './server.ts';
 
 const keys = new WeakMap<Server, string>();
@@ -15,9 +16,7 @@ export function sign(purpose: string, ...matter: (string | number)[]): string {
 }
 
 export function isSigned(signature: string | undefined, purpose: string, ...matter: (string | number)[]): boolean {
-  const expected = Buffer.from(sign(purpose, ...matter));
-  const given = Buffer.from(signature ?? '');
-  return given.length === expected.length && timingSafeEqual(given, expected);
+  return isSameSecret(signature ?? '', sign(purpose, ...matter));
 }
 
 serverPart({

@@ -1,5 +1,6 @@
-import { randomBytes, type ScryptOptions, scrypt, timingSafeEqual } from 'node:crypto';
+import { randomBytes, type ScryptOptions, scrypt } from 'node:crypto';
 import { promisify } from 'node:util';
+import { isSameSecret } from '#platform/server/same-secret.ts';
 import { collection } from '#platform/shared/collection.ts';
 import type { Document } from '#platform/shared/documents.ts';
 import { Failure } from '#platform/shared/failures.ts';
@@ -75,11 +76,9 @@ const nobodys: HashedPassword = { salt: '', hash: '', cost: costs.chosen };
 async function isPasswordOf(userId: string | undefined, password: string, goOn: () => void): Promise<boolean> {
   // An account that isn't there takes as long, so that nobody finds out which are.
   const known = (userId && (await Passwords.findOne(userId))) || nobodys;
-  const right = Buffer.from(known.hash);
   // Some forms used to store a password without the blanks at its ends.
   for (const typed of new Set([password, password.trim()])) {
-    const given = Buffer.from(await hashOf(typed, known, goOn));
-    if (given.length === right.length && timingSafeEqual(given, right)) return true;
+    if (isSameSecret(await hashOf(typed, known, goOn), known.hash)) return true;
   }
   return false;
 }

@@ -1,0 +1,19 @@
+import { belgium, type Country, checkVAT, countries } from 'jsvat';
+import { isInEU } from '#core/countries.ts';
+
+// The package's rules change seldom, and slower than those of the countries: nothing else uses it, and what it lacks
+// stands here.
+
+/** The numbers that Belgium gives out now begin with 1. */
+const belgiumToday: Country = {
+  ...belgium,
+  calcFn: digits => 97 - (Number(digits.slice(0, 8)) % 97) === Number(digits.slice(8)),
+  rules: { ...belgium.rules, regex: [/^(BE)([01]\d{9})$/] },
+};
+const known = countries.map(country => (country === belgium ? belgiumToday : country));
+
+/** Whether this can be a tax id of the country. Those of the EU begin with their country and end with a check digit. */
+export function isValidTaxId(taxId: string, country: string): boolean {
+  if (!isInEU(country)) return taxId.length > 2;
+  return taxId.startsWith(country === 'GR' ? 'EL' : country) && checkVAT(taxId, known).isValid;
+}
