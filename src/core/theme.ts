@@ -137,10 +137,3 @@ export type NewThemeColour =
   | 'validationErrorText'
   | 'locationLoader'
   | 'locationLoaderText';
-
-/**
- * The theme with that id, else the fallback theme: the first one named "Default…". So nobody waits for a theme that is
- * gone; ask once the themes have loaded.
- */
-export const themeOrFallback = <T extends { _id: string; name: string }>(themes: readonly T[], id?: string | null) =>
-  themes.find(theme => theme._id === id) ?? themes.find(theme => theme.name.includes('Default'));

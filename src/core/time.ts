@@ -4,7 +4,18 @@ import { i18n } from './i18n/i18n.ts';
 /** Whole seconds from now until a time; below zero once it has passed. */
 export const utcDiffToNow = (time: Date | number): number => Math.floor((Number(time) - serverNow()) / 1000);
 
-/** A countdown's text, no longer than it must be: 9, 59, 1:01, 10:00, 1:00:00. A day and more starts from zero. */
+// Countdowns. A day and more starts from zero.
+
+/** In the older interface: 01:02:03. */
+export const clockTime = (milliseconds: number): string => new Date(milliseconds).toISOString().slice(11, 19);
+
+/** On a clock: 00:59, 59:59, 1:00:00. */
+export function clockText(milliseconds: number): string {
+  const [hours, ...rest] = clockTime(milliseconds).split(':');
+  return [...(Number(hours) ? [Number(hours)] : []), ...rest].join(':');
+}
+
+/** No longer than it must be: 9, 59, 1:01, 10:00, 1:00:00. */
 export function secondsToHMSString(seconds: number): string {
   const [, length] = [
     [10, 1],
@@ -13,10 +24,7 @@ export function secondsToHMSString(seconds: number): string {
     [3600, 5],
     [36_000, 7],
   ].find(([below = 0]) => seconds < below) ?? [0, 8];
-  return new Date(seconds * 1000)
-    .toISOString()
-    .slice(11, 19)
-    .slice(-(length ?? 8));
+  return clockTime(seconds * 1000).slice(-(length ?? 8));
 }
 
 /** The length of a time limit as authors choose it: seconds below a minute, then whole minutes. */

@@ -5,7 +5,7 @@ import { serverPart } from '#platform/server/parts.ts';
 import { serverRunning } from '#platform/server/running.ts';
 import { randomId } from '#platform/shared/ids.ts';
 import { Users } from '#platform/shared/users.ts';
-import { Themes } from './office/themes.ts';
+import { isFallback, Themes } from './office/themes.ts';
 import { TrovelRoot } from './partitions.ts';
 
 declare module '#platform/shared/settings.ts' {
@@ -22,7 +22,7 @@ export async function prepareEmptyDatabase(): Promise<string | undefined> {
     transaction(async () => {
       // Several instances may start on one new database.
       await lock('first start');
-      if (!(await Themes.count({ name: { contains: 'Default' } }))) {
+      if (!(await Themes.count(isFallback))) {
         const now = Date.now();
         await Themes.insert({ ...FALLBACK_THEME, createdAt: now, lastUpdated: now });
       }

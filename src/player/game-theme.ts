@@ -2,15 +2,12 @@ import { FALLBACK_THEME } from '#core/fallback-theme.ts';
 import type { PlayerTheme } from '#core/styles/theme-values.ts';
 import type { OldThemeColour, ThemeFields } from '#core/theme.ts';
 import { constructNewTheme } from '#core/theme-conversion.ts';
-import { type Theme, Themes } from '#model/office/themes.ts';
+import { type Theme, themeOrFallback } from '#model/office/themes.ts';
 import type { Group } from '#model/places/groups.ts';
 
 type ThemedGroup = Pick<Group, 'game'>;
 
-/** From the replica: ask once the themes are there. One that is gone has a stand-in. */
-const themeOf = ({ game }: ThemedGroup): Theme | undefined =>
-  Themes.live.findOne(game.genericProperties.gameTypeTheme) ??
-  Themes.live.findOne({ name: { contains: 'Default' } }, { sort: { createdAt: 1 } });
+const themeOf = ({ game }: ThemedGroup) => themeOrFallback(game.genericProperties.gameTypeTheme);
 
 /** How the players' pages wear a theme, also one that was made for the older interface. */
 export const lookOf = (theme: Theme): PlayerTheme => ({

@@ -1,5 +1,5 @@
 import { applyStroke } from '#core/colour-classes.ts';
-import { type Theme, Themes } from '#model/office/themes.ts';
+import { fallbackTheme, type Theme, Themes } from '#model/office/themes.ts';
 import { type Group, Groups } from '#model/places/groups.ts';
 import { clientState, pageClient } from '#platform/client/page.ts';
 import { stateKey } from '#platform/client/state.ts';
@@ -14,8 +14,6 @@ export function ownGroup(): Group | undefined {
   const { user } = pageClient();
   return hasRole(user, 'group') && user?.username ? Groups.live.findOne({ groupName: user.username }) : undefined;
 }
-
-const fallbackTheme = () => Themes.live.findOne({ name: { contains: 'Default' } }, { sort: { createdAt: 1 } });
 
 function themeOf(group: Group | undefined): Theme | undefined {
   const themeId = group?.game?.genericProperties?.gameTypeTheme;

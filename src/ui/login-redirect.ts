@@ -1,9 +1,8 @@
 import { when } from 'mobx';
 import { FALLBACK_THEME } from '#core/fallback-theme.ts';
 import { type Page, type PlayerState, playerPage, startPage } from '#core/start-page.ts';
-import { themeOrFallback } from '#core/theme.ts';
 import type { getTheme as themeById } from '#model/office/theme-operations.ts';
-import { Themes } from '#model/office/themes.ts';
+import { themeOrFallback } from '#model/office/themes.ts';
 import type { getGroupForHost as groupForHost } from '#model/places/own-group.ts';
 import type { validateActiveTeam as validateTeam } from '#model/play/team-operations.ts';
 import { clientState, pageClient, pageRouter } from '#platform/client/page.ts';
@@ -46,7 +45,7 @@ async function themeOf(group: PlayersGroup): Promise<PlayerState['theme']> {
   const theme = themeId && (await getTheme(themeId).catch(() => undefined));
   if (theme) return theme;
   await themesLoaded();
-  return themeOrFallback(Themes.live.find({}, { sort: { createdAt: 1 } }), themeId) ?? FALLBACK_THEME;
+  return themeOrFallback(themeId) ?? FALLBACK_THEME;
 }
 
 /** Asks whether this phone's team still plays in the group, and forgets a team that doesn't. */

@@ -9,8 +9,7 @@ import { useOfficeForm } from '#admin/ui/office-form.ts';
 import { storeIconOnce } from '#admin/ui/store-icon-once.ts';
 import { FALLBACK_THEME } from '#core/fallback-theme.ts';
 import { i18n } from '#core/i18n/i18n.ts';
-import { themeOrFallback } from '#core/theme.ts';
-import { type Theme, Themes } from '#model/office/themes.ts';
+import { type Theme, themeOrFallback } from '#model/office/themes.ts';
 import { addGroup, addGroupsBatch, removeGroupIcon, updateGroup } from '#model/places/group-operations.ts';
 import type { Group } from '#model/places/groups.ts';
 import type { Location } from '#model/places/locations.ts';
@@ -38,7 +37,7 @@ import { ContactFields, GameTexts, GroupIcon, GroupLanguages, PlayRules, TeamLim
 
 /** The theme in which the group plays: a stored group has a game of its own. */
 const playedTheme = ({ genericProperties }: Pick<Location, 'genericProperties'>): Partial<Theme> =>
-  themeOrFallback(Themes.live.find(), genericProperties.gameTypeTheme) ?? FALLBACK_THEME;
+  themeOrFallback(genericProperties.gameTypeTheme) ?? FALLBACK_THEME;
 
 /** Phones can follow another one in the newer player interface alone. Shows the way to the theme otherwise. */
 async function canFollow({ _id, uiVersion }: Partial<Theme>): Promise<boolean> {

@@ -1,3 +1,4 @@
+import { levelFolder, storageFolders } from '../storage-folders.ts';
 import '#platform/server/upload-tickets.ts';
 import { safeFileName } from '#core/texts.ts';
 import { isKey } from '#platform/server/storage/file-storage.ts';
@@ -7,6 +8,8 @@ import { Games } from '../places/locations.ts';
 import { uploadARImage, uploadContent, uploadGPX, uploadIcon, uploadSound, uploadVRImage } from './author-uploads.ts';
 import { ownGameType } from './ownership.ts';
 
+const { icons, pictures, sounds } = storageFolders;
+
 const requireAuthor = (call: Call) => requireRole(call, ['root', 'admin'], 403, 'Unauthorized upload');
 
 const sharedFolders = ['rollout', '000_groupIcons'];
@@ -15,33 +18,21 @@ const sharedFolders = ['rollout', '000_groupIcons'];
 // nobody may do that to somebody else's game, shared or not. All other files get names of their own.
 uploadIcon.authorise(async (call, file, { folder }) => {
   await requireAuthor(call);
-  if (!folder || sharedFolders.includes(folder)) return `icons/${folder ?? 'new'}/`;
+  if (!folder || sharedFolders.includes(folder)) return `${icons}${folder ?? 'new'}/`;
   const owner = (await ownGameType(call, folder)) ?? (await Games.findOne(folder));
   refuseUnless(!!owner, 403, 'Unauthorized upload');
-  const key = `icons/${folder}/${safeFileName(file.name)}`;
-  return isKey(key) ? key : `icons/${folder}/`;
+  const key = `${icons}${folder}/${safeFileName(file.name)}`;
+  return isKey(key) ? key : `${icons}${folder}/`;
 });
-
-interface Level {
-  gameTypeId?: string | null;
-  gameId?: string | null;
-  groupId?: string | null;
-}
-
-function folderOf({ groupId, gameTypeId, gameId }: Level): string {
-  if (groupId) return `group/${groupId}`;
-  if (gameTypeId) return `gametypes/${gameTypeId}`;
-  return gameId ? `games/${gameId}` : 'gametypes/new';
-}
 
 uploadContent.authorise(async (call, _file, level) => {
   await requireAuthor(call);
-  return `content/images/${folderOf(level)}/`;
+  return pictures + levelFolder(level);
 });
 
 uploadSound.authorise(async (call, _file, level) => {
   await requireAuthor(call);
-  return `content/sounds/${folderOf(level)}/`;
+  return sounds + levelFolder(level);
 });
 
 uploadGPX.authorise(async (call, _file, { gameId, group }) => {

@@ -10,11 +10,12 @@ import { refuseUnless } from '../access.ts';
 import { shownIcons } from '../content/shown-icons.ts';
 import type { Group } from '../places/groups.ts';
 import { Games, GameTypes, Groups } from '../registry.ts';
+import { storageFolders } from '../storage-folders.ts';
 import { checkIconAlreadyPresent, refuseForeignIcon } from './icon-operations.ts';
 import { Icons } from './icons.ts';
 
 checkIconAlreadyPresent.serve(async (_call, gameTypeId, fileName) => {
-  const key = `icons/${gameTypeId}/${safeFileName(fileName)}`;
+  const key = `${storageFolders.icons}${gameTypeId}/${safeFileName(fileName)}`;
   if (!gameTypeId || !isKey(key)) return false;
   const icon = await Icons.findOne({ url: fileAddress(key) });
   if (!icon) return false;

@@ -7,7 +7,7 @@ import { refuseUnless, visiblePartition } from '../access.ts';
 import type { Group } from '../places/groups.ts';
 import { Games, GameTypes, Groups } from '../registry.ts';
 import { getTheme, refuseForeignTheme, refuseThemeInUse } from './theme-operations.ts';
-import { Themes } from './themes.ts';
+import { isFallback, oldest, Themes } from './themes.ts';
 
 refuseThemeInUse.serve(themeId =>
   outsidePartitions(async () => {
@@ -19,12 +19,9 @@ refuseThemeInUse.serve(themeId =>
   }),
 );
 
-const isDefault = { name: { contains: 'Default' } };
-const oldest = { sort: { createdAt: 1 }, limit: 1 } as const;
-
 refuseForeignTheme.serve(async (themeId, stored) => {
   if (!themeId || themeId === stored || (await Themes.findOne(themeId))) return;
-  const [everybodys] = await outsidePartitions(() => Themes.find(isDefault, oldest));
+  const [everybodys] = await outsidePartitions(() => Themes.find(isFallback, oldest));
   const isForeign = themeId !== everybodys?._id && (await outsidePartitions(() => Themes.count({ _id: themeId }))) > 0;
   refuseUnless(!isForeign, 403, 'Unauthorized - this theme belongs to somebody else');
 });
@@ -37,8 +34,8 @@ getTheme.serve(async (_call, themeId) => {
   return theme ? selection(look)(theme) : null;
 });
 
-/** The operator's oldest "Default" theme dresses everything that has no other, also for those without a login. */
-const fallback = Themes.query(isDefault, { fields: look, ...oldest });
+/** Dresses what is shown to people without a login, too. */
+const fallback = Themes.query(isFallback, { fields: look, ...oldest });
 
 publication('Themes', [orNothing(id), orNothing(id)], async ({ user, watch }, named, partitionNamed) => {
   const partition = visiblePartition(user, partitionNamed);

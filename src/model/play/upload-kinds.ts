@@ -1,4 +1,5 @@
 import type { FileLimits } from '#platform/shared/file-limits.ts';
+import { storageFolders } from '../storage-folders.ts';
 
 export type UploadKind = 'photo' | 'video';
 
@@ -15,13 +16,13 @@ const mebibytes = (count: number) => count * 1024 * 1024;
 export const uploadKinds: Record<UploadKind, KindRules> = {
   photo: {
     name: 'uploadPhoto',
-    subDirectory: 'user-generated/photos/',
+    subDirectory: storageFolders.photos,
     types: ['image/png', 'image/jpeg', 'image/gif'],
     maxBytes: mebibytes(15),
   },
   video: {
     name: 'uploadVideo',
-    subDirectory: 'user-generated/videos/',
+    subDirectory: storageFolders.videos,
     maxBytes: mebibytes(650),
   },
 };

@@ -10,6 +10,7 @@ import { reaches, refuseUnless } from '../access.ts';
 import { type Group, Groups } from '../places/groups.ts';
 import { Teams } from '../play/teams.ts';
 import { type Upload, Uploads } from '../play/uploads.ts';
+import { storageFolders } from '../storage-folders.ts';
 import { playedRecords } from './played-records.server.ts';
 import { recordsWorkbook } from './records-workbook.server.ts';
 
@@ -28,7 +29,7 @@ async function groupToDownload({ params, query, user }: RouteRequest): Promise<G
 const download = (path: string, answer: (group: Group, request: RouteRequest) => Promise<RouteAnswer>) =>
   route('GET', path, request => outsidePartitions(async () => answer(await groupToDownload(request), request)));
 
-const folders = ['user-generated/photos/', 'user-generated/videos/'];
+const folders = [storageFolders.photos, storageFolders.videos];
 
 /** A client said where its file lies: only such folders hold photos and videos. */
 const keyOf = ({ fileInfo: { path = '' } }: Upload): string | undefined =>

@@ -8,6 +8,7 @@ import type { Document } from '#platform/shared/documents.ts';
 import type { Group } from '../places/groups.ts';
 import { type Answer, Answers } from '../play/answers.ts';
 import { type LiveLogItem, LiveLogItems } from '../play/live-log.ts';
+import { storageFolders } from '../storage-folders.ts';
 
 /** What a group leaves to read: each step of its teams and each of their answers, the newest first. */
 export interface PlayedRecords {
@@ -15,8 +16,7 @@ export interface PlayedRecords {
   answers: Answer[];
 }
 
-const logs = 'user-generated/logs/';
-const answers = 'user-generated/answers/';
+const { logs, answers } = storageFolders;
 // A group's id is no secret, and leads to both.
 closeToVisitors(logs);
 closeToVisitors(answers);

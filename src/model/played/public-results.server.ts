@@ -3,7 +3,7 @@ import { selection } from '#platform/shared/filters.ts';
 import { refuseUnless } from '../access.ts';
 import { logoOf } from '../mails/game-mails.server.ts';
 import { Icons } from '../office/icons.ts';
-import { Themes } from '../office/themes.ts';
+import { isFallback, oldest, Themes } from '../office/themes.ts';
 import { type Group, Groups } from '../places/groups.ts';
 import { HighScoreHelpers, type HighscoreEntry, type ScoreLine } from '../play/ranking.ts';
 import { Teams } from '../play/teams.ts';
@@ -34,9 +34,7 @@ const isForAll = (setting: string | undefined) => !setting || setting === 'all';
 async function themeOf({ game }: Group) {
   const { gameTypeTheme } = game.genericProperties;
   const own = gameTypeTheme && (await Themes.findOne(gameTypeTheme));
-  const [fallback] = own
-    ? []
-    : await Themes.find({ name: { contains: 'Default' } }, { sort: { createdAt: 1 }, limit: 1 });
+  const [fallback] = own ? [] : await Themes.find(isFallback, oldest);
   const theme = own || fallback;
   return theme && { _id: theme._id, newTheme: theme.newTheme };
 }

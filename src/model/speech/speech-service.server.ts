@@ -8,6 +8,7 @@ import { fileAddress, storage } from '#platform/server/storage/storage.ts';
 import { Failure } from '#platform/shared/failures.ts';
 import { randomId } from '#platform/shared/ids.ts';
 import type { User } from '#platform/shared/users.ts';
+import { levelFolder, storageFolders } from '../storage-folders.ts';
 import type { Conversion } from './action-speech.ts';
 import { standIn, tone } from './speech-stand-in.server.ts';
 
@@ -84,11 +85,6 @@ export async function fetchData(transcriptionId: string): Promise<Progress> {
   return { state: error ? 'failing' : 'working' };
 }
 
-function folderOf(target: SpeechTarget): string {
-  if ('groupId' in target) return `group/${target.groupId}`;
-  return 'gameTypeId' in target ? `gametypes/${target.gameTypeId}` : `games/${target.gameId}`;
-}
-
 /** Takes the audio over into the own storage and gives its address there. */
 export async function copyGeneratedTTS(
   audioUrl: string,
@@ -97,7 +93,7 @@ export async function copyGeneratedTTS(
   language: string,
 ): Promise<string> {
   const name = `${target.actionId}_${randomId()}_${language}.${isUltra ? 'wav' : 'mp3'}`;
-  const key = `content/sounds/${folderOf(target)}/tts/${name}`;
+  const key = `${storageFolders.sounds}${levelFolder(target)}tts/${name}`;
   if (settings().PLAYHT_SECRET) await copyFromOutside(audioUrl, key, 200_000_000);
   else await storage().put(key, tone);
   return fileAddress(key);

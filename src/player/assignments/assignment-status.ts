@@ -1,8 +1,8 @@
 import { i18n } from '#core/i18n/i18n.ts';
 import type { TextKey } from '#core/i18n/keys.ts';
+import { clockText } from '#core/time.ts';
 import type { ActionKind } from '#model/content/actions.ts';
 import type { AssignmentStatus, UserAction } from '#model/play/steps.ts';
-import { clockText } from '../timers/step-timer.ts';
 
 interface StatusRules {
   /** In the list of assignments. */

@@ -1,7 +1,7 @@
 import { observer } from 'mobx-react-lite';
 import { themeProvider } from '#core/styles/theme-provider.ts';
+import { clockText } from '#core/time.ts';
 import { useNow } from '#ui/use-now.ts';
-import { clockText } from '../timers/step-timer.ts';
 import { TimerClock } from '../timers/timer-clock.tsx';
 import { useTheme } from '../ui/theme.ts';
 import { secondsLeft } from './time-limit.ts';

@@ -32,6 +32,3 @@ export const listedTimers = (timers: readonly ShownTimer[]): ShownTimer[] =>
     .filter(({ remaining }) => remaining > 0)
     .sort(bySoonest)
     .slice(0, mostListed);
-
-/** A countdown as the time of a day: 01:02:03. */
-export const clockTime = (milliseconds: number): string => new Date(milliseconds).toISOString().slice(11, 19);

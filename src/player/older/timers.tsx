@@ -3,13 +3,14 @@ import { observer } from 'mobx-react-lite';
 import { applyText, inColours } from '#core/colour-classes.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import { trimString } from '#core/texts.ts';
+import { clockTime } from '#core/time.ts';
 import { Icon } from '#ui/icon.tsx';
 import { goTo } from '#ui/navigation.ts';
 import { useNow } from '#ui/use-now.ts';
 import type { OlderTheme } from '../game-theme.ts';
 import { usePlay } from '../play/play.ts';
 import { Page } from '../ui/page.tsx';
-import { clockTime, listedTimers, type ShownTimer, shownTimers, soonestTimer } from './running-timers.ts';
+import { listedTimers, type ShownTimer, shownTimers, soonestTimer } from './running-timers.ts';
 
 interface TimersProps {
   theme: OlderTheme;

@@ -2,9 +2,10 @@ import './map-timer.css';
 import { observer } from 'mobx-react-lite';
 import { themeProvider } from '#core/styles/theme-provider.ts';
 import type { PlayerTheme } from '#core/styles/theme-values.ts';
+import { clockText } from '#core/time.ts';
 import type { Group } from '#model/places/groups.ts';
 import { goTo } from '#ui/navigation.ts';
-import { clockText, type StepTimerReading } from './step-timer.ts';
+import type { StepTimerReading } from './step-timer.ts';
 import { TimerClock } from './timer-clock.tsx';
 
 interface MapTimerProps {

@@ -28,9 +28,3 @@ export function timeRemaining(
   const durationInSeconds = eventTimerTimeout * (eventTimerUnits === 'minutes' ? 60 : 1);
   return { timeRemaining: left, remainingSeconds, durationInSeconds };
 }
-
-/** A countdown as a clock shows it: 00:59, 59:59, 1:00:00. A day and more starts from zero. */
-export function clockText(milliseconds: number): string {
-  const [hours = '', ...rest] = new Date(milliseconds).toISOString().slice(11, 19).split(':');
-  return [...(Number(hours) ? [Number(hours)] : []), ...rest].join(':');
-}

@@ -1,12 +1,12 @@
 import './timer-page.css';
 import { observer } from 'mobx-react-lite';
 import { i18n } from '#core/i18n/i18n.ts';
+import { clockText } from '#core/time.ts';
 import { useNow } from '#ui/use-now.ts';
 import { usePlay } from '../play/play.ts';
 import { Card } from '../ui/card.tsx';
 import { Page } from '../ui/page.tsx';
 import { activeTimers } from './running-timers.ts';
-import { clockText } from './step-timer.ts';
 import { TimerClock } from './timer-clock.tsx';
 
 /** All running timers that the team may see. */

@@ -1,9 +1,10 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { clockText } from '#core/time.ts';
 import type { TriggerCopy } from '#model/content/triggers.ts';
 import type { StepTimer } from '#model/play/steps.ts';
 import { type Countdown, tick, untouched } from './countdown.ts';
 import { activeTimers, calcShortestTimer, hasMapTimer } from './running-timers.ts';
-import { clockText, timeRemaining } from './step-timer.ts';
+import { timeRemaining } from './step-timer.ts';
 
 const now = Date.UTC(2027, 0, 1);
 beforeEach(() => void vi.useFakeTimers({ now }));

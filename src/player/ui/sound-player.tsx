@@ -3,8 +3,8 @@ import { observer } from 'mobx-react-lite';
 import { useEffect, useRef, useState } from 'react';
 import { i18n } from '#core/i18n/i18n.ts';
 import { themeColour } from '#core/styles/theme-values.ts';
+import { clockText } from '#core/time.ts';
 import { Icon } from '#ui/icon.tsx';
-import { clockText } from '../timers/step-timer.ts';
 import { useTheme } from './theme.ts';
 
 interface SoundPlayerProps {
