@@ -1,11 +1,49 @@
+import { fork } from 'node:child_process';
+import { once } from 'node:events';
+import { setTimeout } from 'node:timers/promises';
+import { fileURLToPath } from 'node:url';
 import { setUp } from './setup.mjs';
 
 setUp();
 const { buildIfChanged } = await import('./build.mjs');
 buildIfChanged();
 
-// The server runs in this process: signals and the exit code need no passing on.
-process.env.NODE_ENV ??= 'production';
-process.env.TZ = 'UTC';
-process.setSourceMapsEnabled(true);
-await import(new URL('../dist/server.js', import.meta.url).href);
+// The code by which a server says that a new one may do better: its disk was full, for example.
+const tryAgain = 75;
+const longestPause = 60_000;
+// After so long a run the next failure is another one.
+const goodRun = 600_000;
+
+const isWindows = process.platform === 'win32';
+const program = fileURLToPath(new URL('../dist/server.js', import.meta.url));
+
+/** @type {import('node:child_process').ChildProcess | undefined} */
+let server;
+let isStopping = false;
+for (const signal of /** @type {const} */ (['SIGINT', 'SIGTERM'])) {
+  process.on(signal, async () => {
+    isStopping = true;
+    if (!server) process.exit();
+    // There the system tells both.
+    if (!isWindows) server.kill(signal);
+    // One that computes without end hears no signal.
+    await setTimeout(9500);
+    server?.kill('SIGKILL');
+  });
+}
+
+for (let pause = 1000; ; pause = Math.min(pause * 2, longestPause)) {
+  const started = Date.now();
+  server = fork(program, {
+    env: { NODE_ENV: 'production', ...process.env, TZ: 'UTC' },
+    execArgv: ['--enable-source-maps'],
+    // Else a key stroke that interrupts would reach it twice, and twice means at once.
+    detached: !isWindows,
+  });
+  const [code] = await once(server, 'exit');
+  server = undefined;
+  if (code !== tryAgain || isStopping) process.exit(code ?? 1);
+  if (Date.now() - started > goodRun) pause = 1000;
+  console.log(`The server starts again in ${pause / 1000} s`);
+  await setTimeout(pause);
+}

@@ -1,21 +1,41 @@
-import { mkdirSync } from 'node:fs';
 import { messages, PGlite, types } from '@electric-sql/pglite';
 import { serialize } from 'pg-protocol';
-import type { Driver, Row, Statement } from './driver.ts';
+import { openFolder } from './database-folder.ts';
+import { DatabaseAway, type Driver, type Row, type Statement } from './driver.ts';
+import { presence } from './presence.ts';
 
 const asText = (value: string) => value;
 // json and jsonb stay text: the store reads them itself.
 const parsers = { [types.JSON]: asText, [types.JSONB]: asText, [types.INT8]: Number };
 
+interface Folder {
+  folder: string;
+  /** Told when the database has given up, as on a full disk: only a new process can open it again. */
+  onEnd?: (reason: string) => void;
+}
+
 /** PostgreSQL inside this process, with its files in a folder, or in memory (from a dump, which is quicker). */
-export async function openEmbedded(
-  source: { folder: string } | { dump?: Blob },
-): Promise<Driver & { dump(): Promise<Blob> }> {
-  if ('folder' in source) mkdirSync(source.folder, { recursive: true });
-  const database = await PGlite.create({
-    ...('folder' in source ? { dataDir: source.folder } : { loadDataDir: source.dump }),
-  });
-  const run = preparedStatements(database);
+export async function openEmbedded(source: Folder | { dump?: Blob }): Promise<Driver & { dump(): Promise<Blob> }> {
+  const answered = presence();
+  let ended: DatabaseAway | undefined;
+  const end = (reason: string) => {
+    ended ??= new DatabaseAway(new Error(reason));
+    if ('folder' in source) source.onEnd?.(reason);
+  };
+  const { database, flushed } =
+    'folder' in source
+      ? await openFolder(source.folder, end)
+      : { database: await PGlite.create({ loadDataDir: source.dump }), flushed: async () => {} };
+  // A database that gave up never answers.
+  const ask = async <T>(question: () => Promise<T>): Promise<T> => {
+    if (ended) throw ended;
+    try {
+      return await answered(question());
+    } catch (error) {
+      throw ended ?? error;
+    }
+  };
+  const run = preparedStatements(steps => ask(() => database.execProtocol(steps)));
 
   // A transaction has the database for itself; whoever comes meanwhile waits in line.
   let last: Promise<void> = Promise.resolve();
@@ -39,11 +59,15 @@ export async function openEmbedded(
 
   return {
     embedded: true,
-    query: (sql, values) => alone(async () => (await run(statement(sql, values)))[0] ?? []),
-    script: sql =>
-      alone(async () => {
-        await database.exec(sql);
-      }),
+    async query(sql, values) {
+      const [rows = []] = await alone(() => run(statement(sql, values)));
+      await ask(flushed);
+      return rows;
+    },
+    async script(sql) {
+      await alone(() => ask(() => database.exec(sql)));
+      await ask(flushed);
+    },
     async begin() {
       const done = await enterQueue();
       // Each step costs as much as a small query: what nobody waits for goes along with the next one, or with the end.
@@ -72,6 +96,7 @@ export async function openEmbedded(
           else if (waiting.length || last.length) await all([], ...last);
           stored();
           done();
+          await ask(flushed);
         },
         async rollback() {
           try {
@@ -83,7 +108,10 @@ export async function openEmbedded(
       };
     },
     async listen() {},
-    close: () => alone(() => database.close()),
+    close: () =>
+      alone(async () => {
+        if (!ended) await database.close();
+      }),
     dump: () => database.dumpDataDir('none') as Promise<Blob>,
   };
 }
@@ -97,7 +125,7 @@ interface Prepared {
 }
 
 /** Prepares each statement once, and takes several in one step. Gives the rows of each. */
-function preparedStatements(database: PGlite) {
+function preparedStatements(ask: PGlite['execProtocol']) {
   const known = new Map<string, Prepared>();
   let count = 0;
   const { parse, bind, describe, execute, sync } = serialize;
@@ -118,7 +146,7 @@ function preparedStatements(database: PGlite) {
       steps.push(execute({}));
       return prepared;
     });
-    const { messages: answers } = await database.execProtocol(Buffer.concat([...steps, sync()]));
+    const { messages: answers } = await ask(Buffer.concat([...steps, sync()]));
     for (const [sql, prepared] of fresh) known.set(sql, prepared);
 
     const results: Row[][] = [];

@@ -1,7 +1,8 @@
 import { createHash } from 'node:crypto';
 import { setTimeout as sleep } from 'node:timers/promises';
 import pg from 'pg';
-import { DatabaseAway, type Driver, type Queryable, type Row } from './driver.ts';
+import type { Driver, Queryable, Row } from './driver.ts';
+import { presence } from './presence.ts';
 
 const parsers: Record<number, (value: string) => unknown> = { 20: Number, 114: value => value, 3802: value => value };
 const types = {
@@ -20,25 +21,6 @@ function nameOf(sql: string): string {
   return name;
 }
 
-/** Codes of a server that stops, starts or has no place left, and of a line that broke. */
-const awayCodes = /^(08|57P0[1-3]|53300|E(?!RR_))/;
-
-/** Tells a database that is away from one that refuses. */
-async function answered<T>(answer: Promise<T>): Promise<T> {
-  try {
-    return await answer;
-  } catch (error) {
-    const { code = '', message } = error as { code?: string; message: string };
-    const isAway = awayCodes.test(code) || (!code && /connection/i.test(message));
-    throw isAway ? new DatabaseAway(error) : error;
-  }
-}
-
-const queryable = (client: pg.PoolClient | pg.Pool): Queryable => ({
-  query: async (sql, values = []) =>
-    (await answered(client.query<Row>({ name: nameOf(sql), text: sql, values: values as unknown[] }))).rows,
-});
-
 /** How often the line that brings notices is tried, and how long the answer may take. */
 const patience = 10_000;
 
@@ -54,6 +36,11 @@ export async function openPostgres(url: string, poolSize = 20): Promise<Driver> 
   // A server that restarts breaks its connections, also those in use. The pool replaces them, and who waits is told.
   pool.on('error', () => {});
   pool.on('connect', client => client.on('error', () => {}));
+  const answered = presence();
+  const queryable = (client: pg.PoolClient | pg.Pool): Queryable => ({
+    query: async (sql, values = []) =>
+      (await answered(client.query<Row>({ name: nameOf(sql), text: sql, values: values as unknown[] }))).rows,
+  });
   let closed = false;
   let listening: pg.Client | undefined;
 

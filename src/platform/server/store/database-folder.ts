@@ -1,0 +1,86 @@
+import { closeSync, existsSync, fsyncSync, mkdirSync, openSync, readdirSync, rmSync, writeFileSync } from 'node:fs';
+import { dirname, join, resolve } from 'node:path';
+import { PGlite } from '@electric-sql/pglite';
+import { Failure, reasonOf } from '#platform/shared/failures.ts';
+import { FlushedFiles } from './flushed-files.ts';
+
+interface Opened {
+  database: PGlite;
+  /** Ends when all that was committed before would outlive a power cut. */
+  flushed(): Promise<void>;
+}
+
+const flushing = [...PGlite.defaultStartParams.filter(param => param !== '-F'), '-c', 'wal_sync_method=fsync'];
+
+/**
+ * Opens the database in a folder, or makes a new one where there is none. What is left of a database is never written
+ * over; a new one that was broken off begins again. `onEnd` is told when it gives up.
+ */
+export async function openFolder(folder: string, onEnd: (reason: string) => void): Promise<Opened> {
+  const unfinished = `${folder}.unfinished`;
+  if (existsSync(unfinished)) rmSync(folder, { recursive: true, force: true });
+  mkdirSync(folder, { recursive: true });
+  if (existsSync(join(folder, 'PG_VERSION'))) {
+    // A crash leaves it behind, and a power cut may leave it empty; who else uses the folder is known by its lock.
+    rmSync(join(folder, 'postmaster.pid'), { force: true });
+    return open(folder, onEnd);
+  }
+  if (readdirSync(folder).length) {
+    throw new Failure(
+      'incomplete-database',
+      `The database in ${resolve(folder)} is incomplete, as after a copy that broke off. Copy it again, or move the folder away to begin with an empty system.`,
+    );
+  }
+  writeFileSync(unfinished, '', { flush: true });
+  flush(dirname(folder));
+  const opened = await open(folder, onEnd);
+  flushAll(folder);
+  rmSync(unfinished);
+  flush(dirname(folder));
+  return opened;
+}
+
+async function open(folder: string, onEnd: (reason: string) => void): Promise<Opened> {
+  let reason: string | undefined;
+  const files = new FlushedFiles(folder, () => onEnd(reason ?? 'unknown'));
+  const onStderr = (line: string) => {
+    reason = /(?:ERROR|FATAL|PANIC): +(.*)/.exec(line)?.[1] ?? reason;
+    return false;
+  };
+  try {
+    const database = await PGlite.create({ fs: files, startParams: flushing, onStderr });
+    const flushed = () =>
+      files.flushed().catch(error => {
+        // What such a disk tells later can't be trusted.
+        onEnd(error.message);
+        throw error;
+      });
+    return { database, flushed };
+  } catch (error) {
+    // The error itself names places in the database's machine code.
+    const why = reason ?? reasonOf(error);
+    const advice = isFull(why) ? 'Make room on the disk' : 'Put back the last whole copy of the data folder';
+    throw new Failure('database-folder', `The database in ${resolve(folder)} can't be opened: ${why}. ${advice}.`);
+  }
+}
+
+/** Whether something failed because a disk is full: it works again when there is room. */
+export const isFull = (reason: string): boolean => /no space left/i.test(reason);
+
+function flushAll(folder: string): void {
+  for (const entry of readdirSync(folder, { withFileTypes: true })) {
+    const path = join(folder, entry.name);
+    if (entry.isDirectory()) flushAll(path);
+    else flush(path);
+  }
+  flush(folder);
+}
+
+function flush(path: string): void {
+  const file = openSync(path, 'r');
+  try {
+    fsyncSync(file);
+  } finally {
+    closeSync(file);
+  }
+}

@@ -1,0 +1,36 @@
+import { log } from '../log.ts';
+import { DatabaseAway } from './driver.ts';
+
+/**
+ * Codes of a server that stops, starts, only reads, has no space or no place left, or gave up on a transaction, and of a
+ * line that broke.
+ */
+const awayCodes = /^(08|57P0[1-3]|53[13]00|25006|25P03|E(?!RR_))/;
+
+/** One that can still read answers in between. */
+const quietMs = 5000;
+
+/**
+ * Watches what a database answers: tells one that is away from one that refuses, and writes one line when it goes and one
+ * when it is back.
+ */
+export function presence(): <T>(answer: Promise<T>) => Promise<T> {
+  let lastAway: number | undefined;
+  return async answer => {
+    try {
+      const result = await answer;
+      if (lastAway !== undefined && Date.now() > lastAway + quietMs) {
+        lastAway = undefined;
+        log('The database is back');
+      }
+      return result;
+    } catch (error) {
+      const { code = '', message } = error as { code?: string; message: string };
+      if (!awayCodes.test(code) && (code || !/connection/i.test(message))) throw error;
+      const away = new DatabaseAway(error);
+      if (lastAway === undefined) log(away.message);
+      lastAway = Date.now();
+      throw away;
+    }
+  };
+}
