@@ -1,4 +1,4 @@
-import { type ChildProcess, fork, spawn } from 'node:child_process';
+import { spawn } from 'node:child_process';
 import { once } from 'node:events';
 import { rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
@@ -9,6 +9,7 @@ import { openEmbedded } from '#platform/server/store/driver-embedded.ts';
 import { openPostgres } from '#platform/server/store/driver-postgres.ts';
 import { callAs, temporaryFolder, testServer } from '#platform/server/testing.ts';
 import { Counters, Rises, rise } from './support/counting.ts';
+import { startCounting } from './support/counting-process.ts';
 import { eventually } from './support/eventually.ts';
 import { postgresProgram } from './support/postgres.ts';
 import { copyAfterPowerCut, watchFlushes } from './support/power-cut.ts';
@@ -27,14 +28,7 @@ describe.concurrent.each([
     async () => {
       const env: { DATA?: string; DATABASE_URL?: string } = await place();
       const port = await freePort();
-      const start = async (): Promise<ChildProcess> => {
-        const server = fork(new URL('support/counting-server.ts', import.meta.url), {
-          execArgv: ['--import', 'tsx'],
-          env: { ...process.env, ...env, PORT: String(port) },
-        });
-        await once(server, 'message');
-        return server;
-      };
+      const start = () => startCounting({ ...env, PORT: String(port) });
 
       let server = await start();
       let isOver = false;

@@ -1,11 +1,19 @@
+import { setTimeout } from 'node:timers/promises';
 import { publication } from '#platform/server/publications.ts';
 import { Server } from '#platform/server/server.ts';
 import { openEmbedded } from '#platform/server/store/driver-embedded.ts';
 import { openPostgres } from '#platform/server/store/driver-postgres.ts';
-import { Counters } from './counting.ts';
+import { Counters, raise, riseSlowly } from './counting.ts';
 
 // Serves the counter in a process of its own, which tests may kill.
 publication('counter', [], () => [Counters.query({}, { fields: 'all' })]);
+
+riseSlowly.serve(async (_call, by) => {
+  await raise(by);
+  // Its parent may stop it here, within the transaction.
+  process.send?.('risen');
+  await setTimeout(300);
+});
 
 const { DATABASE_URL, DATA = '', PORT } = process.env;
 const driver = DATABASE_URL ? await openPostgres(DATABASE_URL) : await openEmbedded({ folder: DATA });

@@ -8,6 +8,7 @@ import { Frame } from './live/result.ts';
 import { log, logFault } from './log.ts';
 import type { Server } from './server.ts';
 import './steps.ts';
+import { isCut } from './store/driver.ts';
 
 type CallFrame = ClientFrame & { kind: 'call' };
 
@@ -60,7 +61,11 @@ async function answer(
       remembered(
         server,
         callKey,
-        runCall(server, connection, operation, frame.args, id, { again: frame.again, committed, letNextStart }),
+        refusedWhenCutAgain(
+          operation.operationName,
+          callKey,
+          runCall(server, connection, operation, frame.args, id, { again: frame.again, committed, letNextStart }),
+        ),
       ));
     await connection.caughtUp();
     connection.changed(Frame.answer(id, text));
@@ -69,6 +74,24 @@ async function answer(
     connection.refuse(id, error);
   } finally {
     release();
+  }
+}
+
+/** Calls whose transaction the database has ended once, because this process said nothing in it for too long. */
+const cut = new Set<string>();
+
+/** After a freeze the second run goes well. What computes for too long does so each time, and is refused then. */
+async function refusedWhenCutAgain(operation: string, callKey: string, running: Promise<string>): Promise<string> {
+  try {
+    return await running;
+  } catch (error) {
+    if (!isCut(error)) throw error;
+    if (!cut.delete(callKey)) {
+      cut.add(callKey);
+      throw error;
+    }
+    log('A call computed for too long within its transaction', { operation, callKey });
+    throw new Failure(500, 'This takes the server too long. Nothing was changed.');
   }
 }
 

@@ -6,7 +6,7 @@ import { type JobKind, type JobRun, jobKinds } from './job-kinds.ts';
 import { log, logFault } from './log.ts';
 import { serverRunning } from './running.ts';
 import type { Server } from './server.ts';
-import type { Queryable } from './store/driver.ts';
+import { DatabaseAway, type Queryable } from './store/driver.ts';
 
 interface Claimed extends JobRun {
   kind: JobKind;
@@ -63,10 +63,9 @@ export class JobRunner {
   async stop(): Promise<void> {
     this.#isStopped = true;
     clearTimeout(this.#timer);
-    await this.#looking;
     const patience = new AbortController();
     const tooLate = sleep(5000, undefined, { signal: patience.signal }).catch(() => {});
-    await Promise.race([Promise.all(this.#running.values()), tooLate]);
+    await Promise.race([Promise.all([this.#looking, ...this.#running.values()]), tooLate]);
     patience.abort();
   }
 
@@ -169,7 +168,7 @@ export class JobRunner {
 
   async #failed({ name, kind, id, attempt }: Claimed, error: unknown): Promise<void> {
     logFault('A job failed', error, { job: name, attempt });
-    if (attempt === kind.attempts) {
+    if (attempt >= (kind.attempts ?? Number.POSITIVE_INFINITY) && !(error instanceof DatabaseAway)) {
       log('A job is given up', { job: name });
       await this.server.driver.query('DELETE FROM jobs WHERE name = $1 AND run = $2', [name, id]);
       return;

@@ -1,3 +1,5 @@
+import { DatabaseAway } from './store/driver.ts';
+
 const secret = /pass|token|secret|code|pin|key$|cookie|authorization/i;
 
 const shown = (key: string, value: unknown): unknown => (key && secret.test(key) && value ? '…' : value);
@@ -15,7 +17,11 @@ export function log(message: string, details: Record<string, unknown> = {}): voi
   console.log([new Date().toISOString(), message, ...parts].join(' '));
 }
 
-/** A fault that nobody expected, with what is needed to find it. */
+/**
+ * A fault that nobody expected, with what is needed to find it. A database that is away has its own line, one for all that
+ * fails meanwhile.
+ */
 export function logFault(message: string, error: unknown, details: Record<string, unknown> = {}): void {
+  if (error instanceof DatabaseAway) return;
   log(message, { ...details, fault: error instanceof Error ? (error.stack ?? error.message) : String(error) });
 }

@@ -1,4 +1,5 @@
 import { createHash } from 'node:crypto';
+import { Socket } from 'node:net';
 import { setTimeout as sleep } from 'node:timers/promises';
 import pg from 'pg';
 import type { Driver, Queryable, Row } from './driver.ts';
@@ -21,25 +22,50 @@ function nameOf(sql: string): string {
   return name;
 }
 
-/** How often the line that brings notices is tried, and how long the answer may take. */
+/** How often the line that brings notices is tried, and how long an answer there, or a new connection, may take. */
 const patience = 10_000;
+
+/**
+ * A server that froze or lost its network within a transaction would hold its locks for hours. PostgreSQL ends the
+ * transaction when it hears nothing for this long.
+ */
+const longestIdleMs = 5000;
+
+/** The pool's own limit would count for whoever waits for a free connection, too. */
+class PatientClient extends pg.Client {
+  constructor(config?: pg.ClientConfig) {
+    super({ ...config, connectionTimeoutMillis: patience });
+  }
+}
 
 /** A PostgreSQL server, which many instances may share. */
 export async function openPostgres(url: string, poolSize = 20): Promise<Driver> {
+  const sockets = new Set<Socket>();
   const pool = new pg.Pool({
     connectionString: url,
     application_name: 'location-games',
     max: poolSize,
     pipeline: true,
     types: types as never,
+    idle_in_transaction_session_timeout: longestIdleMs,
+    Client: PatientClient,
+    stream() {
+      const socket = new Socket();
+      sockets.add(socket);
+      return socket.on('close', () => sockets.delete(socket));
+    },
   });
   // A server that restarts breaks its connections, also those in use. The pool replaces them, and who waits is told.
   pool.on('error', () => {});
-  pool.on('connect', client => client.on('error', () => {}));
+  const ends = new WeakMap<object, Error>();
+  pool.on('connect', client => client.on('error', error => ends.set(client, error)));
   const answered = presence();
   const queryable = (client: pg.PoolClient | pg.Pool): Queryable => ({
-    query: async (sql, values = []) =>
-      (await answered(client.query<Row>({ name: nameOf(sql), text: sql, values: values as unknown[] }))).rows,
+    async query(sql, values = []) {
+      const answer = client.query<Row>({ name: nameOf(sql), text: sql, values: values as unknown[] });
+      const reason = (error: unknown) => Promise.reject(ends.get(client) ?? error);
+      return (await answered(answer.catch(reason))).rows;
+    },
   });
   let closed = false;
   let listening: pg.Client | undefined;
@@ -98,7 +124,7 @@ export async function openPostgres(url: string, poolSize = 20): Promise<Driver> 
     },
     async listen(channel, listener, renewed) {
       const connect = async () => {
-        const client = new pg.Client({
+        const client = new PatientClient({
           connectionString: url,
           application_name: 'location-games',
           query_timeout: patience,
@@ -121,8 +147,14 @@ export async function openPostgres(url: string, poolSize = 20): Promise<Driver> 
           lose();
           throw error;
         }
-        // A network may drop a quiet line without a word to either side.
-        asking = setInterval(() => client.query('SELECT 1').catch(lose), patience).unref();
+        // A network may go silent without a word to either side. Questions on the other lines may take long, so this
+        // one tells for all.
+        const failed = ({ message }: Error) => {
+          lose();
+          if (!/timeout/i.test(message)) return;
+          for (const socket of sockets) socket.destroy(new Error('The connection has gone silent.'));
+        };
+        asking = setInterval(() => client.query('SELECT 1').catch(failed), patience).unref();
         listening = client;
         return { lost };
       };

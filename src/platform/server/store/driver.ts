@@ -44,6 +44,9 @@ export class DatabaseAway extends Error {
   }
 }
 
+/** The database ended a transaction because this process said nothing in it for too long: it computed, or was frozen. */
+export const isCut = (error: unknown): boolean => error instanceof DatabaseAway && codeOf(error.cause) === '25P03';
+
 interface DatabaseError {
   code?: string;
   constraint?: string;

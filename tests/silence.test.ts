@@ -1,0 +1,127 @@
+import { once } from 'node:events';
+import { mkdirSync } from 'node:fs';
+import { connect, createServer, type Socket } from 'node:net';
+import { join } from 'node:path';
+import { setTimeout } from 'node:timers/promises';
+import { Client } from 'pg';
+import { describe, expect, test } from 'vitest';
+import { createNodeClient } from '#platform/client/client-node.ts';
+import type { Server } from '#platform/server/server.ts';
+import { openPostgres } from '#platform/server/store/driver-postgres.ts';
+import { temporaryFolder, testServer } from '#platform/server/testing.ts';
+import { answers, serverOperation } from '#platform/shared/operation.ts';
+import { Counters, Rises, raise, rise, riseSlowly } from './support/counting.ts';
+import { startCounting } from './support/counting-process.ts';
+import { postgresProgram } from './support/postgres.ts';
+import { freePort } from './support/server.ts';
+import { freshDatabase } from './support/stores.ts';
+
+const seconds = async (work: Promise<unknown>) => {
+  const start = Date.now();
+  await work;
+  return (Date.now() - start) / 1000;
+};
+
+const start = async (url: string): Promise<Server> => {
+  const server = await testServer({ driver: await openPostgres(url), data: temporaryFolder() });
+  await server.run(async () => {
+    if (!(await Counters.findOne('one'))) await Counters.insert({ _id: 'one', count: 0 });
+  });
+  return server;
+};
+
+const counted = (server: Server) => server.run(() => Promise.all([Counters.findOne('one'), Rises.count({})]));
+
+/** Runs statements outside the database that they concern. */
+async function administer(url: string, ...statements: string[]): Promise<void> {
+  const client = new Client({ connectionString: url.replace(/test\d+\?/, 'postgres?') });
+  await client.connect();
+  for (const sql of statements) await client.query(sql);
+  await client.end();
+}
+
+const tooLong = serverOperation('too long', [], answers<void>());
+tooLong.serve(async () => {
+  await raise('nobody');
+  await setTimeout(7000);
+});
+
+describe.skipIf(!postgresProgram)('where PostgreSQL is shared', { concurrent: true }, () => {
+  test('a server that freezes within a transaction holds up the others for seconds alone, and repeats it when it is back', async () => {
+    const url = await freshDatabase();
+    const port = await freePort();
+    const frozen = await startCounting({ DATABASE_URL: url, PORT: String(port) });
+    const server = await start(url);
+    const phones = [`http://127.0.0.1:${port}`, server.url].map(at => createNodeClient({ url: at }));
+    const slow = phones[0]?.call(riseSlowly, 'frozen');
+    await once(frozen, 'message');
+    frozen.kill('SIGSTOP');
+    expect(await seconds(phones[1]?.call(rise, 'other') as Promise<unknown>)).toBeLessThan(10);
+    frozen.kill('SIGCONT');
+    await slow;
+    expect(await counted(server)).toEqual([{ _id: 'one', count: 2 }, 2]);
+    for (const phone of phones) phone.close();
+    frozen.kill('SIGKILL');
+    await server.close();
+  });
+
+  test('a network that goes silent between server and database is noticed, and what was asked is done once', async () => {
+    const url = await freshDatabase();
+    const folder = temporaryFolder();
+    mkdirSync(folder);
+    const real = new URL(url).searchParams.get('host') ?? '';
+    const lines: Socket[] = [];
+    const network = createServer(near => {
+      const far = connect(join(real, '.s.PGSQL.5432'));
+      for (const [one, other] of [
+        [near, far],
+        [far, near],
+      ] as const) {
+        one.pipe(other);
+        one.on('error', () => other.destroy());
+        lines.push(one);
+      }
+    }).listen(join(folder, '.s.PGSQL.5432'));
+    const server = await start(url.replace(real, folder));
+    const phone = createNodeClient({ url: server.url });
+    await phone.call(rise, 'before');
+    for (const line of lines.splice(0)) line.unpipe().pause();
+    const health = fetch(`${server.url}/health`);
+    expect(await seconds(Promise.all([phone.call(rise, 'silent'), health]))).toBeLessThan(25);
+    expect(await counted(server)).toEqual([{ _id: 'one', count: 2 }, 2]);
+    phone.close();
+    await server.close();
+    network.close();
+  });
+
+  test('a database that only reads for a while refuses nothing', async () => {
+    const url = await freshDatabase();
+    const server = await start(url);
+    const phone = createNodeClient({ url: server.url });
+    await phone.call(rise, 'before');
+    const name = new URL(url).pathname.slice(1);
+    const setReadOnly = (value: string) =>
+      administer(
+        url,
+        `ALTER DATABASE ${name} SET default_transaction_read_only = ${value}`,
+        `SELECT pg_terminate_backend(pid) FROM pg_stat_activity WHERE datname = '${name}'`,
+      );
+    await setReadOnly('on');
+    const waiting = phone.call(rise, 'meanwhile');
+    await setTimeout(1000);
+    await setReadOnly('off');
+    await waiting;
+    expect(await counted(server)).toEqual([{ _id: 'one', count: 2 }, 2]);
+    phone.close();
+    await server.close();
+  });
+
+  test('a call that computes for too long within its transaction is told so, and changes nothing', async () => {
+    const server = await start(await freshDatabase());
+    const phone = createNodeClient({ url: server.url });
+    await expect(phone.call(tooLong)).rejects.toThrow('too long');
+    expect(await counted(server)).toEqual([{ _id: 'one', count: 0 }, 0]);
+    phone.close();
+    await server.close();
+  });
+});
