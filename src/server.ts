@@ -8,6 +8,7 @@ import { lockFolder } from '#platform/server/folder-lock.ts';
 import { log, logFault } from '#platform/server/log.ts';
 import { Server } from '#platform/server/server.ts';
 import { readDeployment } from '#platform/server/settings.ts';
+import '#platform/server/reclaim-space.ts';
 import { requireSharedFolder } from '#platform/server/shared-folder.ts';
 import { isFull } from '#platform/server/store/database-folder.ts';
 import type { Driver } from '#platform/server/store/driver.ts';

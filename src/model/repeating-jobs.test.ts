@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { jobKinds } from '#platform/server/job-kinds.ts';
+import '#platform/server/reclaim-space.ts';
 import { testServer } from '#platform/server/testing.ts';
 import { eventually } from '#tests/support/eventually.ts';
 import { stores } from '#tests/support/stores.ts';

@@ -8,6 +8,9 @@ const asText = (value: string) => value;
 // json and jsonb stay text: the store reads them itself.
 const parsers = { [types.JSON]: asText, [types.JSONB]: asText, [types.INT8]: Number };
 
+/** In bytes. */
+const longLog = 64_000_000;
+
 interface Folder {
   folder: string;
   /** Told when the database has given up, as on a full disk: only a new process can open it again. */
@@ -57,17 +60,29 @@ export async function openEmbedded(source: Folder | { dump?: Blob }): Promise<Dr
     }
   };
 
+  const query = async (sql: string, values?: readonly unknown[]) => {
+    const [rows = []] = await alone(() => run(statement(sql, values)));
+    await ask(flushed);
+    return rows;
+  };
+  const script = async (sql: string) => {
+    await alone(() => ask(() => database.exec(sql)));
+    await ask(flushed);
+  };
+
+  // On a server another process does this; here the log would grow until the next start, which then reads all of it.
+  const shortenLog = async () => {
+    const [log] = await query(
+      `SELECT pg_current_wal_lsn() - redo_lsn > ${longLog} AS long FROM pg_control_checkpoint()`,
+    );
+    if (log?.long) await script('CHECKPOINT');
+  };
+  const shortening = setInterval(() => shortenLog().catch(() => {}), 60_000).unref();
+
   return {
     embedded: true,
-    async query(sql, values) {
-      const [rows = []] = await alone(() => run(statement(sql, values)));
-      await ask(flushed);
-      return rows;
-    },
-    async script(sql) {
-      await alone(() => ask(() => database.exec(sql)));
-      await ask(flushed);
-    },
+    query,
+    script,
     async begin() {
       const done = await enterQueue();
       // Each step costs as much as a small query: what nobody waits for goes along with the next one, or with the end.
@@ -110,6 +125,7 @@ export async function openEmbedded(source: Folder | { dump?: Blob }): Promise<Dr
     async listen() {},
     close: () =>
       alone(async () => {
+        clearInterval(shortening);
         if (!ended) await database.close();
       }),
     dump: () => database.dumpDataDir('none') as Promise<Blob>,
