@@ -10,8 +10,8 @@ import { Server } from '#platform/server/server.ts';
 import { readDeployment } from '#platform/server/settings.ts';
 import '#platform/server/reclaim-space.ts';
 import { requireSharedFolder } from '#platform/server/shared-folder.ts';
-import { isFull } from '#platform/server/store/database-folder.ts';
-import type { Driver } from '#platform/server/store/driver.ts';
+import { isFull, unusable } from '#platform/server/store/database-folder.ts';
+import { DatabaseAway, type Driver } from '#platform/server/store/driver.ts';
 import { openEmbedded } from '#platform/server/store/driver-embedded.ts';
 import { openPostgres } from '#platform/server/store/driver-postgres.ts';
 import { Failure, reasonOf } from '#platform/shared/failures.ts';
@@ -24,7 +24,7 @@ const patience = 8000;
 
 async function start(): Promise<Server> {
   const { settings, databaseUrl, data, host, port } = readDeployment(process.env);
-  const driver = databaseUrl ? await openPostgres(databaseUrl) : await openOwnDatabase(data);
+  const driver = databaseUrl ? await openSharedDatabase(databaseUrl) : await openOwnDatabase(data);
   if (databaseUrl && !settings.private.S3_BUCKET) await requireSharedFolder(driver, data);
   const server = await new Server({ driver, settings, data }).start({ host, port });
   const site = `http://localhost:${new URL(server.url).port}`;
@@ -34,23 +34,37 @@ async function start(): Promise<Server> {
   return server;
 }
 
-/** Two servers on the same files would lose changes without a word. */
-async function openOwnDatabase(data: string): Promise<Driver> {
-  await lockFolder(data);
-  const folder = join(data, 'database');
-  if (!existsSync(folder) && existsSync(join(data, 'files'))) {
+async function openSharedDatabase(url: string): Promise<Driver> {
+  try {
+    const driver = await openPostgres(url);
+    await driver.query('SELECT 1');
+    return driver;
+  } catch (error) {
+    const reason = reasonOf(error instanceof DatabaseAway ? error.cause : error);
+    const example = 'postgres://user:password@host:5432/name';
     throw new Failure(
-      'incomplete-data',
-      `The data folder ${resolve(data)} has files and no database, as after a copy that broke off. Copy it again, name the database in DATABASE_URL, or move the folder away to begin with an empty system.`,
+      'database',
+      `DATABASE_URL leads to no database: ${reason}. Such an address looks like ${example}`,
     );
   }
-  return openEmbedded({
-    folder,
-    onEnd(reason) {
-      console.error(`The database gave up, and the server ends: ${reason}`);
-      process.exit(tryAgain);
-    },
-  });
+}
+
+async function openOwnDatabase(data: string): Promise<Driver> {
+  const folder = join(data, 'database');
+  try {
+    // Two servers on the same files would lose changes without a word.
+    await lockFolder(data);
+    if (!existsSync(folder) && existsSync(join(data, 'files'))) throw unusable(data, 'it has files and no database');
+    return await openEmbedded({
+      folder,
+      onEnd(reason) {
+        console.error(`The database gave up, and the server ends: ${reason}`);
+        process.exit(tryAgain);
+      },
+    });
+  } catch (error) {
+    throw error instanceof Failure ? error : unusable(data, reasonOf(error));
+  }
 }
 
 // One forgotten promise must not end everybody's game.

@@ -4,6 +4,9 @@ import { PGlite } from '@electric-sql/pglite';
 import { Failure, reasonOf } from '#platform/shared/failures.ts';
 import { FlushedFiles } from './flushed-files.ts';
 
+/** Files of a new database fail with the bare number that the database's own system has for this. */
+const noSpace = 51;
+
 interface Opened {
   database: PGlite;
   /** Ends when all that was committed before would outlive a power cut. */
@@ -25,12 +28,7 @@ export async function openFolder(folder: string, onEnd: (reason: string) => void
     rmSync(join(folder, 'postmaster.pid'), { force: true });
     return open(folder, onEnd);
   }
-  if (readdirSync(folder).length) {
-    throw new Failure(
-      'incomplete-database',
-      `The database in ${resolve(folder)} is incomplete, as after a copy that broke off. Copy it again, or move the folder away to begin with an empty system.`,
-    );
-  }
+  if (readdirSync(folder).length) throw unusable(folder, 'parts of the database are missing');
   writeFileSync(unfinished, '', { flush: true });
   flush(dirname(folder));
   const opened = await open(folder, onEnd);
@@ -42,13 +40,17 @@ export async function openFolder(folder: string, onEnd: (reason: string) => void
 
 async function open(folder: string, onEnd: (reason: string) => void): Promise<Opened> {
   let reason: string | undefined;
-  const files = new FlushedFiles(folder, () => onEnd(reason ?? 'unknown'));
+  let isOpen = false;
+  const files = new FlushedFiles(folder, () => {
+    if (isOpen) onEnd(reason ?? 'unknown');
+  });
   const onStderr = (line: string) => {
     reason = /(?:ERROR|FATAL|PANIC): +(.*)/.exec(line)?.[1] ?? reason;
     return false;
   };
   try {
     const database = await PGlite.create({ fs: files, startParams: flushing, onStderr });
+    isOpen = true;
     const flushed = () =>
       files.flushed().catch(error => {
         // What such a disk tells later can't be trusted.
@@ -58,10 +60,21 @@ async function open(folder: string, onEnd: (reason: string) => void): Promise<Op
     return { database, flushed };
   } catch (error) {
     // The error itself names places in the database's machine code.
-    const why = reason ?? reasonOf(error);
-    const advice = isFull(why) ? 'Make room on the disk' : 'Put back the last whole copy of the data folder';
-    throw new Failure('database-folder', `The database in ${resolve(folder)} can't be opened: ${why}. ${advice}.`);
+    const isNoSpace = (error as { errno?: number }).errno === noSpace;
+    throw unusable(folder, reason ?? (isNoSpace ? 'no space left on device' : reasonOf(error)));
   }
+}
+
+const advice: [when: RegExp, what: string][] = [
+  [/no space left/i, 'Make room on the disk.'],
+  [/denied|not permitted|read-only/i, 'Give this user the right to write there, or name another folder in DATA.'],
+  [/./, 'Put back the last whole copy of the data folder, or move it away to begin with an empty system.'],
+];
+
+/** What whoever starts the server reads about a folder that it can't use. */
+export function unusable(folder: string, reason: string): Failure {
+  const [, what] = advice.find(([when]) => when.test(reason)) ?? [];
+  return new Failure('data-folder', `The folder ${resolve(folder)} can't be used: ${reason}. ${what}`);
 }
 
 /** Whether something failed because a disk is full: it works again when there is room. */
