@@ -1,4 +1,4 @@
-import { mkdir, readdir, readFile, rename, writeFile } from 'node:fs/promises';
+import { mkdir, readdir, readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { createTransport } from 'nodemailer';
 import { randomId } from '#platform/shared/ids.ts';
@@ -6,6 +6,7 @@ import { job } from './jobs.ts';
 import { log, logFault } from './log.ts';
 import { serverRunning } from './running.ts';
 import type { Server } from './server.ts';
+import { writeWhole } from './whole-file.ts';
 
 export interface Mail {
   to: string | string[];
@@ -72,8 +73,7 @@ async function keep(server: Server, mail: WaitingMail): Promise<void> {
   const folder = folderOf(server);
   await mkdir(folder, { recursive: true });
   const file = join(folder, `${new Date().toISOString().replaceAll(':', '-')}-${mail.id}.json`);
-  await writeFile(`${file}.new`, JSON.stringify(mail, null, 2));
-  await rename(`${file}.new`, file);
+  await writeWhole(file, JSON.stringify(mail, null, 2), `${file}.new`);
   log('A mail was written instead of sent', { file });
 }
 

@@ -1,11 +1,11 @@
-import { createReadStream, createWriteStream } from 'node:fs';
-import { mkdir, readdir, rename, rm, stat } from 'node:fs/promises';
-import { dirname, join, relative, resolve, sep } from 'node:path';
-import { Readable } from 'node:stream';
-import { pipeline } from 'node:stream/promises';
+import { createReadStream } from 'node:fs';
+import { mkdir, readdir, rm, stat } from 'node:fs/promises';
+import { join, relative, resolve, sep } from 'node:path';
+import type { Readable } from 'node:stream';
 import { randomId } from '#platform/shared/ids.ts';
 import type { Server } from '../server.ts';
 import { sign } from '../signing.ts';
+import { writeWhole } from '../whole-file.ts';
 import { checkKey, type FileStorage, isKey, type StoredFile, ticketSeconds } from './file-storage.ts';
 import { fileType } from './file-types.ts';
 
@@ -36,17 +36,7 @@ export class FolderStorage implements FileStorage {
   }
 
   async put(key: string, body: Uint8Array | string | Readable): Promise<void> {
-    const path = this.#pathOf(key);
-    const half = join(this.#incoming, randomId());
-    try {
-      const source = body instanceof Readable ? body : Readable.from([body], { objectMode: false });
-      // Flushed, so that a file that was acknowledged is there after a power cut too.
-      await pipeline(source, createWriteStream(half, { flush: true }));
-      await mkdir(dirname(path), { recursive: true });
-      await rename(half, path);
-    } finally {
-      await rm(half, { force: true });
-    }
+    await writeWhole(this.#pathOf(key), body, join(this.#incoming, randomId()));
   }
 
   async length(key: string): Promise<number | undefined> {
