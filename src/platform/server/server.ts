@@ -18,6 +18,7 @@ import { logFault } from './log.ts';
 import { serverParts } from './parts.ts';
 import { holdsTransaction, type ServerRunning } from './running.ts';
 import { brokenIndex, type Driver, isConflict, type Statement } from './store/driver.ts';
+import './store/filling.ts';
 import { prepareTables } from './store/schema.ts';
 import { ServerStore } from './store/store.ts';
 import { type LockQueues, Transaction } from './store/transaction.ts';

@@ -43,7 +43,7 @@ $$;
 CREATE OR REPLACE FUNCTION text_key(value text) RETURNS text IMMUTABLE PARALLEL SAFE LANGUAGE sql AS $$
   SELECT CASE WHEN octet_length(value) <= 2000 THEN value ELSE left(value, 400) || md5(value) END
 $$;
-CREATE OR REPLACE FUNCTION value_key(value json) RETURNS text IMMUTABLE PARALLEL SAFE LANGUAGE sql AS $$
+CREATE OR REPLACE FUNCTION value_key(value json) RETURNS text IMMUTABLE STRICT PARALLEL SAFE LANGUAGE sql AS $$
   SELECT CASE json_typeof(value)
     WHEN 'string' THEN '5' || text_key(value #>> '{}')
     WHEN 'number' THEN '3' || number_key((value #>> '{}')::float8)

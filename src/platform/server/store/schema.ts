@@ -10,6 +10,8 @@ export interface Layout {
   readonly table: string;
   /** Column by path; lists have their values' keys in an array. */
   readonly columns: ReadonlyMap<string, { column: string; list: boolean }>;
+  /** Paths whose columns don't have all values yet. */
+  readonly unfilled: Set<string>;
   readonly heavy: readonly { path: string; keys: readonly string[]; column: string }[];
 }
 
@@ -36,6 +38,7 @@ export function layoutOf(collection: CollectionInfo): Layout {
           return [plain, { column: quoted(`k_${plain}`), list }];
         }),
       ),
+      unfilled: new Set(),
       heavy: heavy.map(path => ({ path, keys: path.split('.'), column: quoted(`h_${path}`) })),
     };
     layouts.set(collection, layout);
@@ -54,9 +57,23 @@ const compressQuickly = `CREATE OR REPLACE PROCEDURE pg_temp.compress_quickly(tb
   BEGIN EXECUTE format('ALTER TABLE %s ALTER COLUMN %s SET COMPRESSION lz4', tbl, col);
   EXCEPTION WHEN feature_not_supported THEN NULL; END $$`;
 
+/** A column's value by the rest of its row. */
+export const derived = (layout: Layout, path: string): string =>
+  `${layout.columns.get(path)?.list ? 'value_keys' : 'value_key'}(${jsonAt(layout, path)})`;
+
+export const fillerName = (collection: string, path: string): string => quoted(`fill ${collection} ${path}`);
+
+/** For what servers write that don't know the column yet. */
+const fillByTrigger = (layout: Layout, path: string, column: string) => {
+  const name = fillerName(layout.name, path);
+  return `CREATE OR REPLACE FUNCTION ${name}() RETURNS trigger LANGUAGE plpgsql AS $fill$ BEGIN
+      NEW.${column} := (SELECT ${derived(layout, path)} FROM (SELECT NEW.*) AS written); RETURN NEW; END $fill$;
+    CREATE OR REPLACE TRIGGER ${name} BEFORE INSERT OR UPDATE ON ${layout.table} FOR EACH ROW EXECUTE FUNCTION ${name}()`;
+};
+
 /**
  * Brings the tables up to what the collections ask for, and makes the `others` that are missing. Columns for new indexes
- * are filled from the documents.
+ * are filled from the documents: at once where their values have to be unique, else later (`filling.ts`).
  */
 export async function prepareTables(
   driver: Driver,
@@ -67,38 +84,61 @@ export async function prepareTables(
   const present = new Set(
     (
       await driver.query(`SELECT table_name || '.' || column_name AS name FROM information_schema.columns
-      WHERE table_schema = current_schema()`)
+      WHERE table_schema = current_schema()
+      UNION ALL SELECT 'index ' || indexname FROM pg_indexes WHERE schemaname = current_schema()`)
     ).map(row => row.name),
   );
   const script = [keyFunctions, compressQuickly, 'CREATE SEQUENCE IF NOT EXISTS versions', ...others];
   for (const collection of stored) {
-    const { name, table, columns, heavy } = layoutOf(collection);
-    script.push(`CREATE TABLE IF NOT EXISTS ${table} (_id text COLLATE "C" PRIMARY KEY,
-      version bigint NOT NULL DEFAULT nextval('versions'), doc json NOT NULL)`);
-    for (const { column } of heavy) script.push(`ALTER TABLE ${table} ADD COLUMN IF NOT EXISTS ${column} json`);
-    for (const column of ['doc', ...heavy.map(branch => branch.column)]) {
-      script.push(`CALL pg_temp.compress_quickly('${table}', '${column}')`);
+    const layout = layoutOf(collection);
+    const { name, table, columns, heavy } = layout;
+    const { unique = [] } = collection.options;
+    // Only what is missing is asked for: looking at a table in this way waits for its games, and others for that. Another
+    // instance that starts just now may do the same first.
+    const isNew = !present.has(`${name}._id`);
+    const compress = (column: string) => `CALL pg_temp.compress_quickly('${table}', '${column}')`;
+    if (isNew) {
+      script.push(`CREATE TABLE IF NOT EXISTS ${table} (_id text COLLATE "C" PRIMARY KEY,
+        version bigint NOT NULL DEFAULT nextval('versions'), doc json NOT NULL)`);
+      script.push(compress('doc'));
     }
+    for (const { path, column } of heavy) {
+      if (present.has(`${name}.h_${path}`)) continue;
+      script.push(`ALTER TABLE ${table} ADD COLUMN IF NOT EXISTS ${column} json`, compress(column));
+    }
+    const index = (indexName: string, on: string, unique = '') => {
+      if (present.has(`index ${indexName}`)) return;
+      script.push(`CREATE ${unique} INDEX IF NOT EXISTS ${quoted(indexName)} ON ${table} ${on}`);
+    };
     for (const [path, { column, list }] of columns) {
-      // Another instance that starts just now may do the same first.
       if (!present.has(`${name}.k_${path}`)) {
-        script.push(
-          `ALTER TABLE ${table} ADD COLUMN IF NOT EXISTS ${column} ${list ? 'text[]' : 'text COLLATE "C"'}`,
-          `UPDATE ${table} SET ${column} = ${list ? 'value_keys' : 'value_key'}(doc #> ${pathLiteral(path)})`,
-        );
+        script.push(`ALTER TABLE ${table} ADD COLUMN IF NOT EXISTS ${column} ${list ? 'text[]' : 'text COLLATE "C"'}`);
+        if (unique.some(set => set.split(',').includes(path))) {
+          script.push(`UPDATE ${table} SET ${column} = ${derived(layout, path)}`);
+        } else if (!isNew) {
+          script.push(`INSERT INTO filling VALUES ('${name}', '${path}') ON CONFLICT DO NOTHING`);
+          if (!driver.embedded) script.push(fillByTrigger(layout, path, column));
+        }
       }
-      const using = list ? `USING gin (${column})` : `(${column})`;
-      script.push(`CREATE INDEX IF NOT EXISTS ${quoted(`${name}_${path}`)} ON ${table} ${using}`);
+      index(`${name}_${path}`, list ? `USING gin (${column})` : `(${column})`);
     }
-    for (const set of collection.options.unique ?? []) {
+    for (const set of unique) {
       const parts = set.split(',').map(path => columns.get(path)?.column);
-      script.push(`CREATE UNIQUE INDEX IF NOT EXISTS ${quoted(`${name}!${set}`)} ON ${table} (${parts.join(', ')})`);
+      index(`${name}!${set}`, `(${parts.join(', ')})`, 'UNIQUE');
     }
   }
   await driver.script(`BEGIN; SELECT pg_advisory_xact_lock(1); ${script.join(';\n')}; COMMIT;`);
 }
 
-export const pathLiteral = (path: string) =>
+/** Where a row has the value at a path, as JSON. */
+export function jsonAt(layout: Layout, path: string): string {
+  const branch = layout.heavy.find(heavy => path === heavy.path || path.startsWith(`${heavy.path}.`));
+  if (!branch) return `(doc #> ${pathLiteral(path)})`;
+  const rest = path.slice(branch.path.length + 1);
+  return rest ? `(${branch.column} #> ${pathLiteral(rest)})` : branch.column;
+}
+
+const pathLiteral = (path: string) =>
   `'{${path
     .split('.')
     .map(key => JSON.stringify(key))

@@ -1,7 +1,7 @@
 import type { Document, Filter, FindOptions } from '#platform/shared/documents.ts';
 import { isRecord } from '#platform/shared/filters.ts';
 import { keyOf, longKeyLength } from './keys.ts';
-import { type Layout, pathLiteral } from './schema.ts';
+import { jsonAt, type Layout } from './schema.ts';
 
 /** Collects the values of a statement and gives each its place. */
 export class Values {
@@ -58,9 +58,11 @@ function conditionFor(layout: Layout, path: string, test: string, wanted: unknow
   return `(${key} ${comparisons[test]} ${values.add(limit, 'text')} AND ${side})`;
 }
 
+const searched = ({ columns, unfilled }: Layout, path: string) => (unfilled.has(path) ? undefined : columns.get(path));
+
 function keyAt(layout: Layout, path: string): string {
   if (path === '_id') return `('5' || _id) COLLATE "C"`;
-  const column = layout.columns.get(path);
+  const column = searched(layout, path);
   return column && !column.list ? column.column : `value_key(${jsonAt(layout, path)}) COLLATE "C"`;
 }
 
@@ -72,15 +74,8 @@ function sortKeyAt(layout: Layout, path: string): string {
 }
 
 function keysAt(layout: Layout, path: string): string {
-  const column = layout.columns.get(path);
+  const column = searched(layout, path);
   return column?.list ? column.column : `value_keys(${jsonAt(layout, path)})`;
-}
-
-function jsonAt(layout: Layout, path: string): string {
-  const branch = layout.heavy.find(heavy => path === heavy.path || path.startsWith(`${heavy.path}.`));
-  if (!branch) return `(doc #> ${pathLiteral(path)})`;
-  const rest = path.slice(branch.path.length + 1);
-  return rest ? `(${branch.column} #> ${pathLiteral(rest)})` : branch.column;
 }
 
 export function orderBy(layout: Layout, sort: FindOptions<Document>['sort']): string {

@@ -1,0 +1,98 @@
+import { setTimeout as sleep } from 'node:timers/promises';
+import { allCollections } from '#platform/shared/collection.ts';
+import { job } from '../jobs.ts';
+import { serverPart } from '../parts.ts';
+import { serverRunning } from '../running.ts';
+import { type Driver, isConflict } from './driver.ts';
+import { derived, fillerName, type Layout, layoutOf } from './schema.ts';
+
+/**
+ * A new index on a table that holds documents already gets its column at once and its values in small steps, while games
+ * go on. Until it has them all, nobody searches by it.
+ */
+serverPart({
+  name: 'filling',
+  tables: `CREATE TABLE IF NOT EXISTS filling (collection text, path text, reached text NOT NULL DEFAULT '',
+    filled timestamptz, PRIMARY KEY (collection, path))`,
+  async start({ bus, driver }) {
+    bus.hear('filled', () => noteUnfilled(driver));
+    if (await noteUnfilled(driver)) await fill.schedule('fill columns', new Date(), undefined);
+    // By now no server is left that didn't know these columns.
+    const old = await driver.query(
+      `DELETE FROM filling WHERE filled < now() - interval '1 day' RETURNING collection, path`,
+    );
+    for (const { collection, path } of old) {
+      await driver.script(`DROP FUNCTION IF EXISTS ${fillerName(collection as string, path as string)} CASCADE`);
+    }
+  },
+});
+
+interface Filling {
+  layout: Layout;
+  path: string;
+  reached: string;
+}
+
+const layouts = () => allCollections().map(layoutOf);
+
+async function fillings(driver: Driver): Promise<Filling[]> {
+  const byName = new Map(layouts().map(layout => [layout.name, layout]));
+  const rows = await driver.query('SELECT collection, path, reached FROM filling WHERE filled IS NULL');
+  return rows.flatMap(({ collection, path, reached }) => {
+    const layout = byName.get(collection as string);
+    return layout?.columns.has(path as string) ? { layout, path: path as string, reached: reached as string } : [];
+  });
+}
+
+/** Gives whether there are any. */
+async function noteUnfilled(driver: Driver): Promise<boolean> {
+  const found = await fillings(driver);
+  for (const { unfilled } of layouts()) unfilled.clear();
+  for (const { layout, path } of found) layout.unfilled.add(path);
+  return found.length > 0;
+}
+
+const rowsAtOnce = 50;
+const pauseMs = 20;
+
+const fill = job(
+  'fill columns',
+  async () => {
+    const { driver, bus } = serverRunning().server;
+    for (const one of await fillings(driver)) {
+      while (await fillSome(driver, one)) await sleep(pauseMs);
+      await driver.query('UPDATE filling SET filled = now() WHERE collection = $1 AND path = $2', [
+        one.layout.name,
+        one.path,
+      ]);
+      await noteUnfilled(driver);
+      await bus.tell('filled', null);
+    }
+  },
+  { outside: true },
+);
+
+/** Gives whether there may be more. */
+async function fillSome(driver: Driver, filling: Filling): Promise<boolean> {
+  const { layout, path, reached } = filling;
+  const column = layout.columns.get(path)?.column;
+  const value = derived(layout, path);
+  // The value is taken from the row as it stands once it is locked: somebody may be changing it.
+  try {
+    const [row] = await driver.query(
+      `WITH batch AS (SELECT _id FROM ${layout.table} WHERE _id > $1 ORDER BY _id LIMIT ${rowsAtOnce}),
+        filled AS (UPDATE ${layout.table} AS t SET ${column} = ${value} FROM batch
+          WHERE t._id = batch._id AND ${column} IS NULL AND ${value} IS NOT NULL),
+        noted AS (UPDATE filling SET reached = (SELECT max(_id) FROM batch)
+          WHERE collection = $2 AND path = $3 AND EXISTS (SELECT FROM batch))
+      SELECT max(_id) AS reached FROM batch`,
+      [reached, layout.name, path],
+    );
+    if (typeof row?.reached !== 'string') return false;
+    filling.reached = row.reached;
+  } catch (error) {
+    // A game that locked the same rows goes first.
+    if (!isConflict(error)) throw error;
+  }
+  return true;
+}
