@@ -13,7 +13,7 @@ import { answers, serverOperation } from '#platform/shared/operation.ts';
 import { Counters, Rises, raise, rise, riseSlowly } from './support/counting.ts';
 import { startCounting } from './support/counting-process.ts';
 import { postgresProgram } from './support/postgres.ts';
-import { freePort } from './support/server.ts';
+import { freePort, startServer } from './support/server.ts';
 import { freshDatabase } from './support/stores.ts';
 
 const seconds = async (work: Promise<unknown>) => {
@@ -31,6 +31,28 @@ const start = async (url: string): Promise<Server> => {
 };
 
 const counted = (server: Server) => server.run(() => Promise.all([Counters.findOne('one'), Rises.count({})]));
+
+/** A network to a database, whose lines can go silent without a word to either side. New ones work. */
+function networkTo(url: string) {
+  const folder = temporaryFolder();
+  mkdirSync(folder);
+  const real = new URL(url).searchParams.get('host') ?? '';
+  const lines: Socket[] = [];
+  const network = createServer(near => {
+    const far = connect(join(real, '.s.PGSQL.5432'));
+    near.pipe(far).pipe(near);
+    near.on('error', () => far.destroy());
+    far.on('error', () => near.destroy());
+    lines.push(near, far);
+  }).listen(join(folder, '.s.PGSQL.5432'));
+  return {
+    url: url.replace(real, folder),
+    silence() {
+      for (const line of lines.splice(0)) line.unpipe().pause();
+    },
+    close: () => network.close(),
+  };
+}
 
 /** Runs statements outside the database that they concern. */
 async function administer(url: string, ...statements: string[]): Promise<void> {
@@ -67,30 +89,24 @@ describe.skipIf(!postgresProgram)('where PostgreSQL is shared', { concurrent: tr
 
   test('a network that goes silent between server and database is noticed, and what was asked is done once', async () => {
     const url = await freshDatabase();
-    const folder = temporaryFolder();
-    mkdirSync(folder);
-    const real = new URL(url).searchParams.get('host') ?? '';
-    const lines: Socket[] = [];
-    const network = createServer(near => {
-      const far = connect(join(real, '.s.PGSQL.5432'));
-      for (const [one, other] of [
-        [near, far],
-        [far, near],
-      ] as const) {
-        one.pipe(other);
-        one.on('error', () => other.destroy());
-        lines.push(one);
-      }
-    }).listen(join(folder, '.s.PGSQL.5432'));
-    const server = await start(url.replace(real, folder));
+    const network = networkTo(url);
+    const server = await start(network.url);
     const phone = createNodeClient({ url: server.url });
     await phone.call(rise, 'before');
-    for (const line of lines.splice(0)) line.unpipe().pause();
+    network.silence();
     const health = fetch(`${server.url}/health`);
     expect(await seconds(Promise.all([phone.call(rise, 'silent'), health]))).toBeLessThan(25);
     expect(await counted(server)).toEqual([{ _id: 'one', count: 2 }, 2]);
     phone.close();
     await server.close();
+    network.close();
+  });
+
+  test('a server ends soon when it is asked to, although its database says nothing', async () => {
+    const network = networkTo(await freshDatabase());
+    const server = await startServer({ env: { DATABASE_URL: network.url } });
+    network.silence();
+    expect(await seconds(server.stop())).toBeLessThan(10);
     network.close();
   });
 

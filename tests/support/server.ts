@@ -7,9 +7,6 @@ import { temporaryFolder } from '#platform/server/testing.ts';
 
 const program = fileURLToPath(new URL('../../dist/server.js', import.meta.url));
 
-// Ends the server when this process ends, however it does.
-const endWithParent = "process.on('disconnect', () => process.kill(process.pid, 'SIGKILL')); process.channel.unref()";
-
 export interface Server {
   url: string;
   /** What it has printed so far. */
@@ -32,7 +29,7 @@ export interface ServerOptions {
 export async function startServer(options: ServerOptions = {}): Promise<Server> {
   const port = options.port ?? (await freePort());
   const child = fork(program, {
-    execArgv: ['--enable-source-maps', '--import', `data:text/javascript,${encodeURIComponent(endWithParent)}`],
+    execArgv: ['--enable-source-maps'],
     env: { ...process.env, TZ: 'UTC', PORT: String(port), DATA: options.data ?? temporaryFolder(), ...options.env },
     silent: true,
   });

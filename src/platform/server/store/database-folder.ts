@@ -30,11 +30,11 @@ export async function openFolder(folder: string, onEnd: (reason: string) => void
   }
   if (readdirSync(folder).length) throw unusable(folder, 'parts of the database are missing');
   writeFileSync(unfinished, '', { flush: true });
-  flush(dirname(folder));
+  flushFolder(dirname(folder));
   const opened = await open(folder, onEnd);
   flushAll(folder);
   rmSync(unfinished);
-  flush(dirname(folder));
+  flushFolder(dirname(folder));
   return opened;
 }
 
@@ -65,8 +65,10 @@ async function open(folder: string, onEnd: (reason: string) => void): Promise<Op
   }
 }
 
+const noSpaceLeft = /no space left/i;
+
 const advice: [when: RegExp, what: string][] = [
-  [/no space left/i, 'Make room on the disk.'],
+  [noSpaceLeft, 'Make room on the disk.'],
   [/denied|not permitted|read-only/i, 'Give this user the right to write there, or name another folder in DATA.'],
   [/./, 'Put back the last whole copy of the data folder, or move it away to begin with an empty system.'],
 ];
@@ -78,7 +80,7 @@ export function unusable(folder: string, reason: string): Failure {
 }
 
 /** Whether something failed because a disk is full: it works again when there is room. */
-export const isFull = (reason: string): boolean => /no space left/i.test(reason);
+export const isFull = (reason: string): boolean => noSpaceLeft.test(reason);
 
 function flushAll(folder: string): void {
   for (const entry of readdirSync(folder, { withFileTypes: true })) {
@@ -86,11 +88,16 @@ function flushAll(folder: string): void {
     if (entry.isDirectory()) flushAll(path);
     else flush(path);
   }
-  flush(folder);
+  flushFolder(folder);
 }
 
-function flush(path: string): void {
-  const file = openSync(path, 'r');
+/** Windows knows no such thing. */
+function flushFolder(folder: string): void {
+  if (process.platform !== 'win32') flush(folder, 'r');
+}
+
+function flush(path: string, mode = 'r+'): void {
+  const file = openSync(path, mode);
   try {
     fsyncSync(file);
   } finally {

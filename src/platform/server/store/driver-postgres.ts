@@ -58,13 +58,19 @@ export async function openPostgres(url: string, poolSize = 20): Promise<Driver> 
   // A server that restarts breaks its connections, also those in use. The pool replaces them, and who waits is told.
   pool.on('error', () => {});
   const ends = new WeakMap<object, Error>();
-  pool.on('connect', client => client.on('error', error => ends.set(client, error)));
+  pool.on('connect', client => {
+    client.on('error', error => {
+      if (!ends.has(client)) ends.set(client, error);
+    });
+  });
   const answered = presence();
+  /** What fails on a connection that has ended, fails for the reason of that. */
+  const answeredBy = <T>(client: object, answer: Promise<T>) =>
+    answered(answer.catch(error => Promise.reject(ends.get(client) ?? error)));
   const queryable = (client: pg.PoolClient | pg.Pool): Queryable => ({
     async query(sql, values = []) {
       const answer = client.query<Row>({ name: nameOf(sql), text: sql, values: values as unknown[] });
-      const reason = (error: unknown) => Promise.reject(ends.get(client) ?? error);
-      return (await answered(answer.catch(reason))).rows;
+      return (await answeredBy(client, answer)).rows;
     },
   });
   let closed = false;
@@ -87,7 +93,7 @@ export async function openPostgres(url: string, poolSize = 20): Promise<Driver> 
         for (const answer of answers) answer.catch(() => {});
         sent.push(...answers);
       };
-      note(answered(client.query('BEGIN')));
+      note(answeredBy(client, client.query('BEGIN')));
       const settle = async () => {
         for (const result of await Promise.allSettled(sent.splice(0))) {
           // Whatever follows a failure is refused for that alone: the first one tells.
@@ -96,7 +102,7 @@ export async function openPostgres(url: string, poolSize = 20): Promise<Driver> 
         if (failure) throw failure;
       };
       const end = async (sql: string) => {
-        await answered(client.query(sql));
+        await answeredBy(client, client.query(sql));
       };
       return {
         async query(sql, values) {

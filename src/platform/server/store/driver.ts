@@ -40,7 +40,7 @@ export class DatabaseAway extends Error {
   readonly code = 'database-away';
   constructor(cause: unknown) {
     const { message, code } = cause as { message: string; code?: string };
-    super(`The database can't be reached: ${message || code}`, { cause });
+    super(`The database fails for the moment: ${message || code}`, { cause });
   }
 }
 

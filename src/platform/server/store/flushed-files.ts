@@ -1,4 +1,4 @@
-import { fsync, fsyncSync } from 'node:fs';
+import { fstatSync, fsync, fsyncSync } from 'node:fs';
 import type { PGlite } from '@electric-sql/pglite';
 import { NodeFS } from '@electric-sql/pglite/nodefs';
 
@@ -114,7 +114,8 @@ export class FlushedFiles extends NodeFS {
         return 0;
       }
       flushLog();
-      attempt(() => fsyncSync(stream.nfd));
+      // Windows flushes no folders.
+      if (process.platform !== 'win32' || !fstatSync(stream.nfd).isDirectory()) attempt(() => fsyncSync(stream.nfd));
       return 0;
     };
     streams.close = stream => {

@@ -21,7 +21,7 @@ export function presence(): <T>(answer: Promise<T>) => Promise<T> {
       const result = await answer;
       if (lastAway !== undefined && Date.now() > lastAway + quietMs) {
         lastAway = undefined;
-        log('The database is back');
+        log('The database works again');
       }
       return result;
     } catch (error) {
