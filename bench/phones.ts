@@ -5,6 +5,7 @@ import { handleEventTriggered } from '#model/play/trigger-entry.ts';
 import type { Client } from '#platform/client/client.ts';
 import { createNodeClient } from '#platform/client/client-node.ts';
 import { memoryStorage } from '#platform/client/storage.ts';
+import { playSubscriptions } from '#player/play/subscriptions.ts';
 import { placeCount } from './busy-game.ts';
 
 export interface PhonesToConnect {
@@ -42,18 +43,8 @@ async function connect({ url, groups, phonesPerTeam }: PhonesToConnect): Promise
         const storage = memoryStorage();
         storage.setItem('login', login);
         const phone = createNodeClient({ url, storage });
-        // What the play screen holds.
         const list = phone.subscriptionList();
-        list.set([
-          ['Groups'],
-          ['Teams', teamId],
-          ['TeamsList', true],
-          ['unread-message-count', teamId],
-          ['Icons'],
-          ['Tracks', groupId, null, teamId],
-          ['Themes'],
-          ['Messages', groupId, teamId],
-        ]);
+        list.set(playSubscriptions({ groupId, teamId }));
         phone.stream('Alerts').on(teamId, () => {});
         waiting.push(() => list.ready);
         return phone;

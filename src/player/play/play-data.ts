@@ -13,6 +13,7 @@ import { currentPage } from '#ui/navigation.ts';
 import { ownDeviceId } from '../device.ts';
 import { gameTheme, type OlderTheme, olderThemeOf } from '../game-theme.ts';
 import type { OtherTeam, Play, UserDevice } from './play.ts';
+import { playSubscriptions } from './subscriptions.ts';
 
 /** A record that goes while its page is on the screen must not break the page: the last one stays in its place. */
 function lasting<T>(find: () => T | undefined): () => T {
@@ -51,21 +52,12 @@ export class PlayData implements Play {
     return Devices.live.findOne({ teamId: this.foundTeam._id, deviceId: ownDeviceId() });
   }
 
-  /** Without partitions: the server knows that of a player, and a page that has just loaded doesn't yet. */
   get subscriptions(): Wanted[] {
-    const groupId = this.groupId ?? null;
-    const teamId = clientState.get(activeTeam) ?? null;
-    return [
-      ['Groups'],
-      ['Teams', teamId],
-      ['TeamsList', true],
-      ['unread-message-count', teamId],
-      ['Icons'],
-      ['Tracks', groupId, null, teamId],
-      ['Themes'],
-      ['Messages', groupId, teamId],
-      ...(this.foundGroup?.groupMainMode && teamId ? [['Devices', teamId, ownDeviceId() ?? null] as const] : []),
-    ];
+    return playSubscriptions({
+      groupId: this.groupId ?? null,
+      teamId: clientState.get(activeTeam) ?? null,
+      ...(this.foundGroup?.groupMainMode && { deviceId: ownDeviceId() ?? null }),
+    });
   }
 
   get group(): Group {
