@@ -1,4 +1,5 @@
 import { z } from 'zod';
+import { isRecord } from '#platform/shared/filters.ts';
 import type { ActionSettings, PropertyChange } from './actions.ts';
 import type { Media } from './media.ts';
 import { choice, flag, number, partial, text, texts } from './setting-rules.ts';
@@ -40,9 +41,11 @@ const media = {
 };
 
 /** While an author chooses, a change may lack its operator or number: such ones are none. */
-const completeChanges = (changes: Record<string, PropertyChange | null>) =>
+const completeChanges = (changes: unknown) =>
   Object.fromEntries(
-    Object.entries(changes ?? {}).filter(([, change]) => Number(change?.value) > 0 && isAddition(change?.operator)),
+    Object.entries((isRecord(changes) ? changes : {}) as Record<string, PropertyChange | null>).filter(
+      ([, change]) => Number(change?.value) > 0 && isAddition(change?.operator),
+    ),
   );
 const isAddition = (operator: unknown) => operator === 'sum' || operator === 'dif';
 

@@ -111,9 +111,26 @@ export function serverOperation<const S extends Schemas, R>(
   }) as unknown as ServerOperation<S, R>;
 }
 
+/** More than anybody's honest argument holds. A check goes through all of them, and tells of each that is wrong. */
+const mostValues = 5000;
+
+/** Refuses long lists and large records before anybody looks at what is in them. */
+export function refuseTooMany(args: unknown): void {
+  let left = mostValues;
+  const waiting = [args];
+  for (let value = waiting.pop(); value !== undefined; value = waiting.pop()) {
+    if (typeof value !== 'object' || value === null) continue;
+    const items = Array.isArray(value) ? value : Object.values(value);
+    left -= items.length;
+    if (left < 0) throw new Failure(413, 'This is more than can be taken at once');
+    for (const item of items) if (typeof item === 'object' && item !== null) waiting.push(item);
+  }
+}
+
 /** What came from outside, as the schemas read it. What was left out travels as null. */
 export function parseArguments(schemas: readonly z.ZodType[], args: readonly unknown[]): unknown[] {
   if (args.length > schemas.length) throw new Failure(400, 'Too many arguments');
+  refuseTooMany(args);
   return schemas.map((schema, i) => {
     const first = schema.safeParse(args[i]);
     const parsed = first.success || args[i] !== null ? first : schema.safeParse(undefined);
