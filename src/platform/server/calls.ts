@@ -25,12 +25,21 @@ const outOfLine = new Set<string>();
 /** Two users may send calls with the same id: they are different calls. */
 const callKeyOf = (userId: string | null, id: string) => `${userId}/${id}`;
 
+/** With so many calls of one connection under way, the next one waits, whatever they allow. */
+const mostAtOnce = 20;
+
 /** Runs a call and answers it. The promise ends when the connection's next call may start. */
 export function answerCall(connection: ClientConnection, frame: CallFrame): Promise<void> {
   const operation = operationNamed(frame.operation);
   return new Promise((startNext, fail) => {
-    if (operation?.options.letsNextStart) startNext();
-    answer(connection, operation, frame, startNext).then(startNext, fail);
+    connection.running++;
+    const letNextStart = () => {
+      if (connection.running < mostAtOnce) startNext();
+    };
+    if (operation?.options.letsNextStart) letNextStart();
+    answer(connection, operation, frame, letNextStart)
+      .finally(() => connection.running--)
+      .then(startNext, fail);
   });
 }
 

@@ -19,8 +19,17 @@ import { DatabaseAway } from './store/driver.ts';
 /** A phone that can't take what it is sent for this long behind is better off starting anew. */
 const tooMuchWaiting = 100_000_000;
 
-/** Only who is signed in has whole games to send. What a stranger sends isn't even looked at beyond this. */
-const longestOfStrangers = 1_000_000;
+/** Bytes of a message. A page packs 64,000 letters into one; only who is signed in has more to say at once. */
+const longestOfStrangers = 200_000;
+export const longestMessage = 1_000_000;
+
+/** Bytes that may wait: for the login that a page goes on with, and for earlier calls. No page comes near. */
+const mostUnread = 2_000_000;
+const mostUndone = 8_000_000;
+
+/** Taking a long message apart costs time, so that its sender rests after it: a millisecond for so many bytes. */
+const longFrom = 70_000;
+const bytesPerRest = 2000;
 
 /** Far more than any page holds. */
 const mostSubscriptions = 500;
@@ -45,7 +54,14 @@ export class ClientConnection implements Receiver, Watcher {
   #calls: Promise<unknown> = Promise.resolve();
   #toDo = 0;
   #identified: Promise<unknown> = Promise.resolve();
-  #unread?: Promise<void>;
+  /** The login that `hello` brought is being looked up. */
+  #isResuming = false;
+  #unread: Buffer[] = [];
+  #undone = 0;
+  #stops = 0;
+  #goOn = () => {};
+  /** Calls that run right now. */
+  running = 0;
   readonly #subscriptions = new Map<string, Subscription>();
   readonly #needed = new Map<LiveResult, number>();
 
@@ -173,27 +189,46 @@ export class ClientConnection implements Receiver, Watcher {
     this.socket.send(message, { binary: false });
   }
 
-  /** A long message waits until it is known who sends it, and then so does what follows it. */
-  #hear(data: Buffer): void {
-    const isLong = data.length > longestOfStrangers;
-    if (!isLong && !this.#unread) return this.#receive(String(data));
-    const unread = Promise.all([this.#identified, this.#unread]).then(() => {
-      if (this.#unread === unread) this.#unread = undefined;
-      if (isLong && !this.userId) this.socket.close(1009, 'Too long');
-      else this.#receive(String(data));
-    });
-    this.#unread = unread;
+  /** Reads no more until what it gives is called. */
+  #stopReading(): () => void {
+    if (this.#stops++ === 0) this.socket.pause();
+    return () => {
+      if (--this.#stops === 0) this.socket.resume();
+    };
   }
 
-  #receive(text: string): void {
+  /** A long message needs a login. It waits for the one that `hello` brought, and so does what follows it. */
+  #hear(data: Buffer): void {
+    const isWelcome = data.length <= longestOfStrangers || this.userId;
+    if (!this.#unread.length && isWelcome) return this.#receive(data);
+    this.#unread.push(data);
+    const size = this.#unread.reduce((sum, { length }) => sum + length, 0);
+    if (!this.#isResuming || size > mostUnread) this.socket.close(1009, 'Too long');
+  }
+
+  #hearUnread(): void {
+    this.#isResuming = false;
+    for (const data of this.#unread.splice(0)) this.#hear(data);
+  }
+
+  #receive(data: Buffer): void {
+    if (data.length > longFrom) {
+      setTimeout(this.#stopReading(), this.server.pace.rest(this.address, data.length / bytesPerRest)).unref();
+    }
     let frames: unknown;
     try {
-      frames = read(text);
+      frames = read(String(data));
     } catch {
       frames = undefined;
     }
     if (!Array.isArray(frames) || !frames.every(isClientFrame)) return this.socket.close(1008, 'Not understood');
     for (const frame of frames) this.#take(frame);
+
+    this.#undone += data.length;
+    if (this.#undone > mostUndone) this.socket.close(1009, 'Too much at once');
+    void this.#calls.then(() => {
+      this.#undone -= data.length;
+    });
   }
 
   #take(frame: ClientFrame): void {
@@ -208,7 +243,8 @@ export class ClientConnection implements Receiver, Watcher {
         // While servers are updated one by one, a new page finds a new one at one of its next tries.
         if (frame.version > protocolVersion) return this.socket.close(1013, 'Try again');
         this.#greeted = true;
-        this.#identify(() => this.#greet(frame.token));
+        this.#isResuming = !!frame.token;
+        this.#identify(() => this.#greet(frame.token).finally(() => this.#hearUnread()));
         break;
       case 'call':
         this.#next(() => answerCall(this, frame));
@@ -254,12 +290,14 @@ export class ClientConnection implements Receiver, Watcher {
 
   /** One after another, in the order in which they came. */
   #next(work: () => unknown): Promise<unknown> {
-    if (++this.#toDo === mostToDo) this.socket.pause();
+    if (++this.#toDo === mostToDo) this.#goOn = this.#stopReading();
     this.#calls = this.#calls
       .then(work)
       .catch(error => logFault('A connection failed', error))
       .finally(() => {
-        if (--this.#toDo === mostToDo / 2) this.socket.resume();
+        if (--this.#toDo !== mostToDo / 2) return;
+        this.#goOn();
+        this.#goOn = () => {};
       });
     return this.#calls;
   }

@@ -11,10 +11,11 @@ import { type User, Users } from '#platform/shared/users.ts';
 import { Accounts } from './accounts/accounts.ts';
 import { callerAddress, isPublicAddress } from './addresses.ts';
 import { Bus, type News } from './bus.ts';
-import { ClientConnection } from './client-connection.ts';
+import { ClientConnection, longestMessage } from './client-connection.ts';
 import { LiveEngine } from './live/engine.ts';
 import { hearNotices, type Notice, noticeOf } from './live/notices.ts';
 import { logFault } from './log.ts';
+import { Pace } from './pace.ts';
 import { serverParts } from './parts.ts';
 import { holdsTransaction, type ServerRunning } from './running.ts';
 import { brokenIndex, type Driver, isConflict, type Statement } from './store/driver.ts';
@@ -64,6 +65,7 @@ export class Server {
   readonly accounts = new Accounts(this);
   readonly http: FastifyInstance;
   readonly connections = new Set<ClientConnection>();
+  readonly pace = new Pace();
   /** Answers of the calls that run right now. */
   readonly calls = new Map<string, Promise<string>>();
   url = '';
@@ -187,11 +189,10 @@ export class Server {
   }
 
   #welcomeClients(): void {
-    // A whole exported game travels as one message.
     const sockets = new WebSocketServer({
       server: this.http.server,
       path: '/live',
-      maxPayload: 100_000_000,
+      maxPayload: longestMessage,
       perMessageDeflate: { threshold: 4096, serverNoContextTakeover: true, clientNoContextTakeover: true },
     });
     // It repeats what `listen` has told already, such as a port in use.

@@ -148,11 +148,12 @@ describe.each(stores)('on $store', ({ open }) => {
   });
 
   test('a long message is taken from who is signed in alone, also when the login is still being resumed', async () => {
-    const words = 'x'.repeat(1_500_000);
+    const words = 'x'.repeat(300_000);
     await expect(connect(server).call(lengthOf, words)).rejects.toThrow('connection was lost');
     const { loginToken = '' } = await signIn('password', { user: 'ben', password: 'Secret2' });
     const page = await reload(loginToken);
-    expect(await Promise.all([page.call(lengthOf, words), page.call(lengthOf, 'short')])).toEqual([1_500_000, 5]);
+    expect(await Promise.all([page.call(lengthOf, words), page.call(lengthOf, 'short')])).toEqual([300_000, 5]);
+    await expect(page.call(lengthOf, words.repeat(4))).rejects.toThrow('connection was lost');
   });
 
   /** A page that kept this token from an earlier login. */
