@@ -14,7 +14,7 @@ const stoodInFor = new Set<string>();
  * Has the phone's own letters appear under the name of a web font until that is here, and where it never comes. They
  * run as wide, so that nothing moves. Where both are there, the later rule counts: the font's own.
  */
-function standInFor(family: string): void {
+export function standInFor(family: string): void {
   if (stoodInFor.has(family)) return;
   stoodInFor.add(family);
   const face = (weight: keyof typeof ownLetters) => `@font-face {
