@@ -1,5 +1,4 @@
 import { expect, test } from 'vitest';
-import { actionTypeToCaption, humanReadableActionType } from './action-captions.ts';
 import { getSendEndEmailText } from './end-email-text.ts';
 import { i18n } from './i18n/i18n.ts';
 import { secondsToHMSString, secondsToString, toMinutesAndSecondsTimeString } from './time.ts';
@@ -36,13 +35,6 @@ test('a time past the hour is told in minutes and seconds', () => {
   expect(toMinutesAndSecondsTimeString(hour + 125_000, 'en')).toBe('2 minutes and 5 seconds');
   expect(toMinutesAndSecondsTimeString(hour + 61_000, 'en')).toBe('1 minute and 1 seconds');
   expect(toMinutesAndSecondsTimeString(new Date(hour + 40_000), 'en')).toBe('40 seconds');
-});
-
-test('kinds of action have captions for players, and game leaders read of the others as actions', () => {
-  expect(actionTypeToCaption('choicepicker')).toBeTruthy();
-  expect(actionTypeToCaption('fireblank')).toBeUndefined();
-  expect(humanReadableActionType('askphoto')).toBe(actionTypeToCaption('askphoto'));
-  expect(humanReadableActionType('choicepicker')).toBe('ACTION');
 });
 
 test.each([

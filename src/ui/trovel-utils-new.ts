@@ -1,4 +1,3 @@
-import { actionTypeToCaption } from '#core/action-captions.ts';
 import { colorLuminance, rgb2hex, stringToHex, translateColorToHex } from '#core/colours.ts';
 import { getSendEndEmailText } from '#core/end-email-text.ts';
 import { circlePolygon, distanceAndAngle } from '#core/geometry.ts';
@@ -9,6 +8,7 @@ import { getMobileOperatingSystem } from '#core/operating-system.ts';
 import type { PlayerTheme } from '#core/styles/theme-values.ts';
 import { trimString } from '#core/texts.ts';
 import { secondsToHMSString, utcDiffToNow } from '#core/time.ts';
+import { actionTypeToCaption } from '#model/content/action-captions.ts';
 import { randomId } from '#platform/shared/ids.ts';
 import { getCustomAppKey } from './edition.ts';
 import { retrieveCorrectLogoUrl, uploadIconIfNecessary } from './icons.ts';

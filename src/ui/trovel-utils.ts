@@ -1,4 +1,3 @@
-import { humanReadableActionType } from '#core/action-captions.ts';
 import { vimeo_parser, youtube_parser } from '#core/addresses.ts';
 import { applyBorder, applyStroke, applyText } from '#core/colour-classes.ts';
 import { stringToHex } from '#core/colours.ts';
@@ -16,6 +15,7 @@ import {
   sortArrayByProps,
   stringToBoolean,
 } from '#core/values.ts';
+import { humanReadableActionType } from '#model/content/action-captions.ts';
 import { GameTypes } from '#model/content/game-types.ts';
 import { Themes } from '#model/office/themes.ts';
 import { randomId } from '#platform/shared/ids.ts';

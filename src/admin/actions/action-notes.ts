@@ -1,4 +1,5 @@
 import { i18n } from '#core/i18n/i18n.ts';
+import type { AskingKind } from '#model/content/action-kinds.ts';
 import type { Action, ActionKind, ActionSettings } from '#model/content/actions.ts';
 import { getOperator } from './operator-words.ts';
 
@@ -66,7 +67,8 @@ const sent =
     return semiBlocking(i18n.__(reviewStep ? submitKey : 'admin_gametype_actions_info_approval_quizmode'));
   };
 
-const rules: Partial<Record<ActionKind, Rule>> = {
+/** Whatever waits for a team has one. */
+const rules: Partial<Record<ActionKind, Rule>> & Record<AskingKind, Rule> = {
   checkproperty: ({ operator, value = '' }, { isQuiz, property }) => ({
     mark: isQuiz ? 'semi-blocking' : 'blocking',
     text: i18n.__('admin_gametype_actions_info_checkproperty', { property, operator: getOperator(operator), value }),

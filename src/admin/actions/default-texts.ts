@@ -1,7 +1,7 @@
-import { actionTypeToCaption } from '#core/action-captions.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import type { TextKey } from '#core/i18n/keys.ts';
 import type { Texts } from '#core/languages.ts';
+import { actionTypeToCaption } from '#model/content/action-captions.ts';
 import type { ActionKind } from '#model/content/actions.ts';
 import type { ActionValues } from './action-values.ts';
 

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { globals } from '#core/globals.ts';
+import { actionTypeToCaption, humanReadableActionType } from './action-captions.ts';
 import { actionKinds, allTargets, inputOf, isActionKind, kindsWithTexts, rulesOf } from './action-kinds.ts';
 import { settingsSchema } from './action-settings.ts';
 import type { ActionKind, ActionSettings } from './actions.ts';
@@ -68,4 +69,11 @@ test('settings are read as forms write them, and nonsense is refused', () => {
   for (const wrong of [{ timeout: 'soon' }, { endGameMode: 'later' }, { title: 'one text' }, { sticky: 3 }]) {
     expect(settingsSchema.safeParse(wrong).success, JSON.stringify(wrong)).toBe(false);
   }
+});
+
+test('kinds of action have captions for players, and game leaders read of the others as actions', () => {
+  expect(actionTypeToCaption('choicepicker')).toBeTruthy();
+  expect(actionTypeToCaption('fireblank')).toBeUndefined();
+  expect(humanReadableActionType('askphoto')).toBe(actionTypeToCaption('askphoto'));
+  expect(humanReadableActionType('choicepicker')).toBe('ACTION');
 });

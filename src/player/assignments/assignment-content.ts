@@ -1,5 +1,5 @@
-import { actionTypeToCaption } from '#core/action-captions.ts';
 import { mediaObjTranslate } from '#core/languages.ts';
+import { actionTypeToCaption } from '#model/content/action-captions.ts';
 import type { FileInfo, Media, MediaValue, SoundConfig, Video } from '#model/content/media.ts';
 import type { MessageContent } from '#model/play/messages.ts';
 import type { UserAction } from '#model/play/steps.ts';

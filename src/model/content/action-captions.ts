@@ -1,5 +1,8 @@
-import { i18n } from './i18n/i18n.ts';
+import { i18n } from '#core/i18n/i18n.ts';
+import type { TextKey } from '#core/i18n/keys.ts';
+import type { AskingKind } from './action-kinds.ts';
 
+/** The message that comes with a picked trigger speaks for itself. */
 const captions = {
   askmcquestion: 'multiple_choice_question',
   askopenquestion: 'open_question',
@@ -9,7 +12,7 @@ const captions = {
   sendmessage: 'message',
   sendassignmentmessage: 'message',
   takeproperty: 'take_property',
-} as const;
+} as const satisfies Record<Exclude<AskingKind, 'fireblank'>, TextKey>;
 
 const hasCaption = (kind: string): kind is keyof typeof captions => Object.hasOwn(captions, kind);
 
