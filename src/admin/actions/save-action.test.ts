@@ -93,10 +93,14 @@ test.each<[string, ActionKind, ActionSettings, Partial<Record<keyof ActionSettin
     { manualCheckMode: 'default', propertyAwardRange: undefined, propertyAwardProperty: undefined },
   ],
   [
-    'the texts of its own languages, where there is one',
+    'the texts of its own languages, and of those that the author can’t see',
     'askopenquestion',
-    { answer: { en: 'AB12', nl: '', de: 'sieben' } },
-    { answer: { en: 'AB12' }, answerDetails: { en: { answerLength: 4, numeric: false } } },
+    { title: { en: 'River', nl: '', de: 'Fluss', pl: 'Rzeka' }, answer: { en: 'AB12', nl: '', de: 'sieben' } },
+    {
+      title: { en: 'River', pl: 'Rzeka' },
+      answer: { en: 'AB12' },
+      answerDetails: { en: { answerLength: 4, numeric: false } },
+    },
   ],
   [
     'boxes for digits',

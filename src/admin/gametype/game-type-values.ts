@@ -98,9 +98,10 @@ export function recordOf(values: GameTypeValues, iconIds: IconIds, stored?: Game
   const { gameTypeName, gameTypeDescription, gameTypeLinks, gameTypePushToAll, ...others } = values;
   const { gameTypePublic, gameTypePublicUsers, ...settings } = others;
   const { gameTypeLanguages: languages, gameTypeChatButton, gameTypeAssignmentButton } = settings;
-  const unseen = (stored?.genericProperties.gameTypeLanguages ?? []).filter(
-    language => !globals.AVAILABLE_LANGUAGES.includes(language),
-  );
+  const known = stored?.genericProperties.gameTypeLanguages ?? [];
+  const unseen = known.filter(language => !globals.AVAILABLE_LANGUAGES.includes(language));
+  // They keep their places: players begin with the first.
+  const place = (language: string) => (known.includes(language) ? known.indexOf(language) : known.length);
   return {
     gameTypeName: writtenIn(languages, gameTypeName),
     gameTypeDescription: writtenIn(languages, gameTypeDescription),
@@ -112,7 +113,7 @@ export function recordOf(values: GameTypeValues, iconIds: IconIds, stored?: Game
       ...settings,
       gameTypeIconId: iconIds.gameTypeIconId,
       gameTypePlayerIconId: iconIds.gameTypePlayerIconId,
-      gameTypeLanguages: [...languages, ...unseen],
+      gameTypeLanguages: unseen.length ? [...languages, ...unseen].sort((a, b) => place(a) - place(b)) : languages,
       gameTypeAccountCreation: 'admin' as const,
       gameTypeChatButton: writtenIn(languages, gameTypeChatButton),
       gameTypeAssignmentButton: writtenIn(languages, gameTypeAssignmentButton),
