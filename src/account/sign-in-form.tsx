@@ -8,10 +8,10 @@ import { pathTo } from '#ui/navigation.ts';
 import { refusalText } from '#ui/refusal-text.ts';
 import { isAdmin, userIsInRole } from '#ui/rights.ts';
 
-// What follows every login leaves people at this door: it sends them on itself.
+// The hooks that send people on after other logins leave this page alone, so the form does it.
 const moveOn = () => redirectLoggedInUser('old');
 
-/** Whoever works in several places chooses one: nobody is sent on. */
+/** People with several roles aren't sent on by themselves: they choose where to go. */
 const Places = observer(() => (
   <>
     {isAdmin() && (

@@ -46,7 +46,7 @@ export const PlayerFrame = observer(({ children }: { children: ReactNode }) => {
   );
 });
 
-/** The frame of the pages on the way into a game. Those within it have a banner of their own. */
+/** The frame of the pages on the way into a game. Pages within a game have a banner of their own. */
 export const EntryFrame = observer(({ children }: { children: ReactNode }) => (
   <PlayerFrame>
     <ConnectionError />

@@ -21,7 +21,7 @@ import { keepLanguage } from './start.tsx';
  */
 export async function startPreview(): Promise<void> {
   const wish = observable.box<PreviewWish | undefined>(undefined, { deep: false });
-  // Nobody speaks to a preview that stands alone.
+  // A preview that is opened by itself has no editor to listen to.
   const editor = () => (window.parent === window ? undefined : window.parent);
   const tell = (news: PreviewNews) => say(editor(), news);
   hear<PreviewWish>(editor, wanted => runInAction(() => wish.set(wanted)));

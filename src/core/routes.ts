@@ -141,7 +141,7 @@ const backRoutes: Partial<Record<RouteName, RouteName>> = {
 /** `previous` is the route that was shown before, if any. */
 export function backRoute(name: string, previous?: string): RouteName | undefined {
   if (name === 'play.assignments_new.item_new') {
-    // After a reload nobody knows where the player came from: most come from the list.
+    // After a reload it isn't known from which page the player came: mostly from the list.
     return previous && previous !== 'play.assignments_new' ? playPage : 'play.assignments_new';
   }
   return Object.hasOwn(backRoutes, name) ? backRoutes[name as RouteName] : undefined;

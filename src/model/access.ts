@@ -95,7 +95,7 @@ export async function reachTeam(
   return undefined;
 }
 
-/** The same for whoever changes the team: until the end nobody else does. */
+/** The same for callers that change the team: they get it under its group's lock, and no other call changes it. */
 export async function holdTeam(...[call, teamId, ...rest]: Parameters<typeof reachTeam>): Promise<Team | undefined> {
   const team = await reachTeam(call, teamId, ...rest);
   if (!team) return undefined;

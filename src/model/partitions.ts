@@ -17,7 +17,7 @@ export function withRootPartition(partitions: string | string[] = []): string | 
   return partitions.includes(TrovelRoot) ? partitions : [...partitions, TrovelRoot];
 }
 
-/** The customer's partition among those of a record; the operator's own when there is no other. */
+/** The partition of the customer to whom a record belongs; the operator's own for a record of no customer. */
 export const customerOf = (record: Pick<PartitionedDocument, '_groupId'>): string =>
   partitionsOf(record).find(partition => partition !== TrovelRoot) ?? TrovelRoot;
 

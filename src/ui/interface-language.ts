@@ -38,7 +38,7 @@ export async function setDefaultLanguage(
 /** Sets the interface language for the person who is logged in: a team's for players, else the person's own. */
 export async function setLanguageByRole(): Promise<void> {
   const answer = await getUserRoles().catch(unanswered);
-  // Without a login nobody has roles, and the language stays.
+  // Without a login there are no roles, and the language stays.
   if (!answer?.roles.length) return;
   if (!answer.roles.includes('group')) return choose(pageClient().user?.adminLanguage);
   const group = await getGroupForUser().catch(unanswered);

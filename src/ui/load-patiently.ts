@@ -1,6 +1,6 @@
 const secondsBetweenTries = [1, 2, 4, 8];
 
-/** Loads a part of the application; a line that fails for a moment fails nobody. */
+/** Loads a part of the application, and tries again when the connection fails for a moment. */
 export async function loadPatiently<T>(load: () => Promise<T>): Promise<T> {
   for (const seconds of secondsBetweenTries) {
     try {

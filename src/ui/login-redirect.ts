@@ -98,7 +98,7 @@ async function findStartPage(which: Interface): Promise<Page | undefined> {
   return startPage({ roles, hostGroupId, player: group ? await stateIn[which](group) : undefined });
 }
 
-/** Sends a person who has just logged in to the page of the role. Whoever can't be placed stays. */
+/** Sends a person who has just logged in to the page of the role. People without a start page stay where they are. */
 export async function redirectLoggedInUser(which: Interface): Promise<void> {
   if (which === 'new') void setDefaultLanguage();
   const { name } = currentPage();

@@ -18,7 +18,7 @@ export const notices = observable.array<ShownNotice>([], { deep: false });
 
 export function showNotice(notice: Notice): string {
   const id = randomId();
-  // Whoever saves ten times in a row needn't read ten times that it went well.
+  // Saving ten times in a row shows one notice of success, not ten.
   const isSaidAgain = ({ kind, message }: Notice) =>
     kind === 'success' && kind === notice.kind && message === notice.message;
   runInAction(() => notices.replace([...notices.filter(shown => !isSaidAgain(shown)), { ...notice, id }]));

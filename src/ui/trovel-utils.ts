@@ -25,7 +25,7 @@ import { redirectGroup, redirectLoggedInUser } from './login-redirect.ts';
 import { noticeLater } from './notices.ts';
 import { createTeamsExcel } from './teams-spreadsheet.ts';
 
-/** The general utilities: of the back office, the game leader's console, the older player screens and the server. */
+/** Utilities for the back office, the game leader's console and the older player screens, under one name. */
 export const TrovelUtils = {
   constructCirclePolygon(centre: Position, radius: number, longitudeFirst = false): Pair[] {
     return circlePolygon(centre, radius)[longitudeFirst ? 'LngLat' : 'LatLng'];

@@ -74,7 +74,7 @@ export function agreeOn(
   let agreeing: Pair[] = [];
   for (let round = rounds; round > 0 && homography; round--) {
     const found: Homography = homography;
-    // The first fit is drawn away by those that are wrong.
+    // Pairs that are wrong distort the first fit.
     agreeing = pairs.filter(pair => missBy(found, pair) < tolerance * (start ? 1 : round));
     homography = fitHomography(agreeing);
   }

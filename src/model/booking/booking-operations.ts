@@ -115,7 +115,7 @@ export interface Experience {
   rates: { id: string; name: string }[];
 }
 
-/** What a connected customer sells at the platform. Older screens send a token, which nobody needs. */
+/** What a connected customer sells at the platform. Older screens send a token, which isn't read. */
 export const fetchBokunExperiences = serverOperation(
   'fetchBokunExperiences',
   [text(), z.unknown().optional()],

@@ -65,7 +65,7 @@ async function receive({ userId, bokun: { domain } }: Integration, booking: Plat
       });
       // The customer may sell much else at the platform.
       const groupId = setting && (await makeGroup(customer, setting, booking));
-      // Who booked is nobody's business once the mail is on its way.
+      // Contact data isn't kept once the mail is on its way.
       const { customer: contact, ...kept } = booking;
       await BokunBookings.remove(place);
       await BokunBookings.insert({ ...place, received: new Date(), ...(groupId && { groupId }), booking: kept });
@@ -107,7 +107,7 @@ async function makeGroup(customer: User, setting: GameSetting, booking: Platform
   return groupId;
 }
 
-/** Tells whoever booked how to open the game. */
+/** Mails the person who booked how to open the game. */
 async function mailCode(
   group: Group,
   { customer }: PlatformBooking,

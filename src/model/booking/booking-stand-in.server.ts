@@ -55,7 +55,7 @@ export async function startBookingPlatform(application: BookingDomainSettings, g
         page(`<p><a href="${connect}">Connect</a></p><form method="post" action="/book"><button>Book</button></form>`),
       );
   });
-  // Forms send a body that nobody needs.
+  // Forms send a body, which isn't read.
   http.addContentTypeParser('*', async () => null);
   http.post('/book', async (_request, reply) => {
     const { status } = await notify(book());

@@ -38,7 +38,7 @@ export interface GameSetting extends Document {
   experienceName?: string;
   experienceRateId?: string;
   experienceRateName?: string;
-  /** A copy that nobody has saved yet. */
+  /** A duplicate whose form hasn't been saved yet. */
   isDuplicate?: boolean;
   gameSettings?: BookedGroupSettings;
 }
@@ -50,7 +50,7 @@ export interface BookedGroupSettings {
   groupDayCount?: number;
   groupLanguages?: string[];
   groupFields?: ContactField[];
-  /** Whoever booked gets the code by e-mail. */
+  /** The person who booked gets the code by e-mail. */
   groupSendEmail?: boolean;
   groupGPX?: GPXRoute | null;
   groupMakeTeamsMode?: 'teams' | 'individual';

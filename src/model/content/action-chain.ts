@@ -4,7 +4,7 @@ import { rearranged, repaired, withAction, withoutAction } from './linked-order.
 
 /**
  * Changes of a trigger's list of actions. Each holds the trigger until its transaction ends, and leaves one unbroken
- * chain, whatever happens at the same moment. Who may do it, the caller has to know.
+ * chain, whatever happens at the same moment. The caller checks the rights.
  */
 
 /** Keeps others from changing the trigger's list until the transaction ends. */

@@ -12,7 +12,7 @@ export interface KindRules {
   requiredTexts?: readonly SettingName[];
   /** The kind of trigger that `targetEventId` names. */
   target?: TriggerKind;
-  /** Which placement "all" triggers stand for: those that the players place, or the others. */
+  /** Which triggers on the map "all" stands for: only those that players place, or only those that authors place. */
   placedBy?: 'players' | 'others';
   /** It works on the property `property`: on any, or on numbers of teams alone. */
   property?: 'any' | 'numbers of teams';

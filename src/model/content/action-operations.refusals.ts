@@ -9,7 +9,7 @@ export const notOwners = {
   ...to(strangers, 404, 'No action found for given ID questionA'),
 };
 
-/** Of the operations on a copy: all but admins, and those of other customers. */
+/** Refused by operations on a copy: everybody but admins, and the admins of other customers. */
 export const notAdmins = (name: string) => ({
   ...to(allBut('root', 'admin', 'colleague'), 403, `${name} - Unauthorized`),
   ...to(['strangeAdmin'], 404, 'No action found for given ID questionA'),

@@ -19,7 +19,7 @@ import { GameTypeProperties } from './properties.ts';
 import type { Texts } from './texts.ts';
 import { GameTypeEvents } from './triggers.ts';
 
-/** Stores copies of elements in a game type and gives their ids by those of the sources. */
+/** Stores copies of elements in a game type and gives the id of each copy, by the id of its source. */
 async function storeCopies(elements: Elements, gameType: Pick<GameType, '_id' | '_groupId'>): Promise<CopiedIds> {
   const gameTypeId = gameType._id;
   refuseTooLarge({

@@ -3,12 +3,12 @@ import type { Action } from './actions.ts';
 /** The place of an action in its trigger's chain. It is told twice, and both have to agree. */
 export type Link = Pick<Action, '_id' | 'seq' | 'nextActions'>;
 
-/** The actions of a trigger in their order; those that claim one place, the elder first. */
+/** The actions of a trigger in their order. Where two have the same place, the older one comes first. */
 export const inOrder = <A extends Link & { created?: number }>(actions: readonly A[]): A[] =>
   actions.toSorted((a, b) => a.seq - b.seq || (a.created ?? 0) - (b.created ?? 0) || (a._id < b._id ? -1 : 1));
 
 /**
- * Links the actions in the order of the list. Those whose place is right already are handed back as they are, so that
+ * Links the actions in the order of the list. An action whose place is right already is handed back as it is, so that
  * only the others need to be stored.
  */
 export const linked = <A extends Link>(actions: readonly A[]): A[] =>

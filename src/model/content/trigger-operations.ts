@@ -156,7 +156,7 @@ export const updateGameTypeEvent = operation(
   },
 );
 
-/** A timer that nobody starts any more is fired by what started it. */
+/** Makes a blank trigger of a timer: the actions that started its countdown now fire it at once. */
 export const switchTimerToBlankEvent = operation('switchTimerToBlankEvent', [id], async (call, eventId) => {
   const { eventType } = await requireEditableTrigger(call, eventId);
   if (eventType !== 'timer') return eventId;

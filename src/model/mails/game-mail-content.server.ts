@@ -24,7 +24,7 @@ export interface GameResults {
 }
 
 const mostPhotos = 6;
-/** Whoever wants more looks at the page. */
+/** How many teams the mail lists. The public page has all of them. */
 const lastPlace = 10;
 const mostScores = 3;
 

@@ -51,7 +51,7 @@ async function createCustomer({ username, email, password, name, companyName, cr
       group: undefined,
       roles: [{ role: 'admin' }],
       ...(name && { profile: name }),
-      // A password from somebody else is to be replaced.
+      // A password that the staff chose is to be replaced by its owner.
       ...(createdBy ? { createdBy } : { passwordLastUpdated: nowInSeconds() }),
       // Without a contract there is nothing else to pay from.
       ...(publicSettings().invoicing === 'credits' && { useCredits: true }),
@@ -79,7 +79,7 @@ function asTaken(error: unknown): never {
 /** Each password that is stored takes the server a moment in which nobody else signs in. */
 const mostRegistrationsAtOnce = 30;
 
-// Whoever tries many addresses wants to know which ones have an account.
+// The answers must not tell a stranger which addresses have an account.
 registerUser.serve(({ server }, { email, password, firstName, lastName, username, companyName }) =>
   limitGuesses('address', { from: server?.address ?? '' }, async () => {
     const isWhole =

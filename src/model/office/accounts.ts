@@ -25,5 +25,5 @@ declare module '#platform/shared/users.ts' {
   }
 }
 
-/** The login of a group or of its hosts: everybody who has its code uses it, and nobody owns it. */
+/** The login of a group or of its hosts: everybody who has the code uses it, so it has no owner. */
 export const isSharedLogin = ({ groupId }: User): boolean => groupId !== undefined;

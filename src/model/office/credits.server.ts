@@ -74,7 +74,7 @@ addRootCredits.serve(async (call, amount, userId) => {
   await changeCredits(userId, amount);
 });
 
-/** As many as the group was planned for: nobody knows how many will come. */
+/** The number for which the group was planned: how many teams will come isn't known yet. */
 const plannedTeams = ({ groupTeamCount, groupPlayerCount }: Group) => groupTeamCount || groupPlayerCount || 0;
 
 checkCreditExceeded.serve(async call => {

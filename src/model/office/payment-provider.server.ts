@@ -76,7 +76,7 @@ export async function openCheckout(request: CheckoutRequest): Promise<z.output<t
   return checkout.parse(await answer.json());
 }
 
-/** Nobody can pay at it any more. One that is over already stays as it is. */
+/** Ends a checkout, so that it can't be paid any more. One that is over already stays as it is. */
 export async function closeCheckout(checkoutId: string): Promise<void> {
   await ask(`checkout/sessions/${checkoutId}/expire`, {}, `${checkoutId} over`);
 }

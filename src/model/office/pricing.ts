@@ -11,7 +11,7 @@ function billedTo(tag: string | undefined): Filter<GroupStatsSnapshot> {
 
 /**
  * The usage of each day of a month ("MMM YYYY"), of one billing tag, the "untagged" or "all". On a page it reads the
- * snapshots that have arrived, and whoever observes the call is told of others.
+ * snapshots that have arrived, and a component that observes the call shows again when others come.
  */
 async function getGroupStatsForMonth(period: string, billingTag?: string): Promise<UsageDay[]> {
   const [first, last] = [daysOfMonth(period)[0], daysOfMonth(period).at(-1)];

@@ -96,7 +96,7 @@ const receivePayment = ({ purchaseId, checkoutId, paymentId }: Payment) =>
       const { customer, vat, userId, items } = purchase;
       await Transactions.update(purchaseId, deposit => {
         deposit.status = 'COMPLETE';
-        // Nobody but the customer has said so far that no tax is due.
+        // So far only the customer claims that no tax is due.
         if (vat.exemption) {
           const { name, country, taxId } = customer;
           deposit.taxCheck = true;

@@ -24,7 +24,7 @@ export interface InvoiceDetails {
   taxValid?: boolean;
 }
 
-/** Those of a customer who has given none. */
+/** The invoice details of a customer who has given none. */
 export const emptyDetails: InvoiceDetails = {
   business: true,
   name: '',
@@ -40,7 +40,7 @@ export const emptyDetails: InvoiceDetails = {
   taxValid: false,
 };
 
-/** Those of an account, under its id. */
+/** The invoice details of each account, under the account's id. */
 export const CustomerDetails = collection<Document & InvoiceDetails>('InvoiceDetails');
 
 /** What was agreed at a checkout, under the id of its deposit. Only the server sees it. */

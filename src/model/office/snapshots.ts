@@ -10,7 +10,7 @@ const playedTeam = (team: Team): PlayedTeam => ({
   events: null,
   eventSteps: null,
   reviewSteps: null,
-  // It names a phone and who carries it.
+  // The record of a team's main phone holds the name of its owner.
   ...(team.currentMain && { currentMain: {} }),
 });
 
@@ -32,7 +32,7 @@ export function snapshotOf(
     playerName: null,
     deviceId: null,
     deviceName: null,
-    // Without a team it was never in use.
+    // A group without teams was never in use.
     lastUpdated: lastPlay.get(device.teamId) ?? device.created,
   });
   const billingTag = tagOfGroup(group);
@@ -48,11 +48,11 @@ export function snapshotOf(
 /** The last second of a month: the statistics find a month's snapshot by it. */
 export const lastSecondOf = ({ end }: Month): number => end / 1000 - 1;
 
-/** Whether a team counts in a month. One that nobody touched after its creation doesn't. */
+/** Whether a team counts in a month. A team that was never used after its creation doesn't. */
 export const isPlayedIn = ({ start, end }: Month, { created, lastUpdated }: Team): boolean =>
   created !== lastUpdated && [created, lastUpdated].some(time => time >= start && time < end);
 
-/** The same for one month of a group that is played for longer: with the teams of that month alone. */
+/** The snapshot for one month of a group that is played for longer: it holds that month's teams alone. */
 export const monthSnapshotOf = (
   month: Month,
   group: Group,

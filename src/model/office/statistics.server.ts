@@ -71,7 +71,7 @@ const paging = z.object({
 const firstPage = { itemsPerPage: 25, page: 0, billingTag: 'all' };
 
 const unset = { in: [null, ''] } as const;
-/** The first that is set counts. */
+/** The billing tag of a group: its own, its Location's or its game type's, in this order. */
 const tagPaths = ['groupBillingTag', 'game.gameBillingTag', 'game.genericProperties.gameTypeBillingTag'];
 
 function billedTo(tag: string): Filter<Group> {
@@ -119,7 +119,7 @@ publication(
     if (!partition) return [];
     const within = { _groupId: { has: partition } };
     if (groupId) {
-      // Who leads a group ranks its teams.
+      // Beside the office, only the group's game leaders see its ranking.
       const mayRank = isOffice || hasRoleFor(user, 'gameleader', groupId);
       const ranked = ['teamName', 'teamPlayerCount', 'properties'] as const;
       return mayRank ? [snapshots({ 'group._id': groupId, ...within }, ranked)] : [];

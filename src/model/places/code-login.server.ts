@@ -29,7 +29,7 @@ async function hostOf({ _id: groupId, groupName }: Group, { group }: User): Prom
   if (host) return host._id;
   const username = `Host-${groupName}`;
   return createAccount({
-    // Somebody's group may bear this very name.
+    // Another group's players may have this user name: it is the name of their group.
     username: (await userNamed(username)) ? `${username}-${groupId}` : username,
     groupId,
     group,

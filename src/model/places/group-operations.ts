@@ -84,7 +84,7 @@ export const updateGroup = operation('updateGroup', [groupRequest], async (call,
 
   await refuseForeignIcon(request.groupIconId, stored.groupIconId);
 
-  // The Location's customer gets a tag that the staff choose, whoever of them made the group.
+  // A tag that the operator's staff choose belongs to the Location's customer, not to them.
   const owner = hasRole(user, 'root') ? stored.game.user : undefined;
   const tag = groupBillingTag && ((await billingTagOf(groupBillingTag, owner)) ?? groupBillingTag);
   const settings = { ...plainSettings(request), ...(groupValidity && { groupValidity }), groupGameDate };

@@ -50,7 +50,7 @@ const inLeadersList = [
 /** A Location may have hundreds of groups, and a screen edits the game of one. */
 const inLocationsList = { without: ['game.actions', 'game.events', 'game.properties'] };
 
-/** The groups that somebody leads: all of the customer, or those to which the role is bound. */
+/** The groups that a game leader leads: all of the customer's, or only the one that the role names. */
 function ledBy(user: User): Filter<Group> {
   const customers = { _groupId: { has: user.group ?? '' } };
   if (hasRole(user, 'gameleader')) return customers;

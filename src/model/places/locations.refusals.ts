@@ -5,7 +5,7 @@ const spot = { lat: 52, lng: 5 };
 const name = { en: 'Pier' };
 const noLocation = 'No Location found for given ID';
 
-/** Of the operations on one Location or group: all but admins, and those of other customers. */
+/** Refused by operations on one Location or group: everybody but admins, and the admins of other customers. */
 const ofCustomer = (args: readonly unknown[], refusal: string, missing = noLocation) => ({
   args,
   refused: { ...to(allBut(...admins), 403, `${refusal} - Unauthorized`), ...to(['strangeAdmin'], 404, missing) },

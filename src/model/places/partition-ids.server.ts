@@ -17,7 +17,7 @@ const readable = (name: string): string =>
     .join('')
     .slice(0, 40) || 'Customer';
 
-/** Gives a new customer its data space, by an id that tells people whose it is and that nobody had before. */
+/** Gives a new customer its data space. Its id is made of the customer's name, and no customer ever had it before. */
 export const newPartition = (customerName: string): Promise<string> =>
   transaction(async () => {
     await lock('partitions');

@@ -12,7 +12,7 @@ import { findEntry, readTriggerKey } from './trigger-key.ts';
 
 const players = ['group', 'gameleader'] as const;
 
-/** Phones hear of the teams of their own group, game leaders of those that they lead. */
+/** Players hear of the teams of their own group, game leaders of the teams in the groups that they lead. */
 const alerts = stream('Alerts', async (user, teamId) => {
   const team = await Teams.findOne(teamId);
   return reaches(user, team && (await Groups.findOne(team.groupId)), ...players);

@@ -43,7 +43,7 @@ export const happen = (groupId: string, teamId: string, happening: Happening): P
     }),
   );
 
-/** The same for who holds the group's lock and has read both under it. */
+/** The same for a caller that holds the group's lock and has read the group and the team under it. */
 export const happenIn = (group: Group, team: Team, happening: Happening): Promise<Happened | undefined> =>
   outsidePartitions(async () => {
     if (group.archived) return undefined;

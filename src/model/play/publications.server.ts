@@ -174,7 +174,7 @@ publication('Tracks', [orNothing(id), orNothing(id), orNothing(id)], async (read
   return [others, ...(team ? [Tracks.query({ groupId, team }, position)] : [])];
 });
 
-/** A phone's own record, or for game leaders those of several teams. */
+/** A phone's own record, or for game leaders the phones of several teams. */
 publication(
   'Devices',
   [orNothing(z.union([id, z.array(id).max(1000)])), orNothing(text(0, 200))],

@@ -7,7 +7,7 @@ import type { Group } from '../places/groups.ts';
 import { type DeviceRecord, Devices } from './devices.ts';
 import { type Team, Teams } from './teams.ts';
 
-/** What whoever makes a team says about it. */
+/** What players or game leaders fill in for a new team. */
 interface TeamAttributes extends Pick<Team, 'teamName' | 'teamPlayerCount' | 'teamPIN' | 'fields' | 'consentGiven'> {
   /** The phone that leads the team, where one does. */
   currentMain?: DeviceRecord;

@@ -77,7 +77,7 @@ export const createBatchTeams = serverOperation(
     orNothing(flag),
   ],
   answers<void>(),
-  // Those made before a refusal stay.
+  // Teams that were made before a refusal stay.
   { steps: true },
 );
 

@@ -13,7 +13,7 @@ export default {
     args: ['groupA', { teamName: 'Foxes' }, null, 'en'],
     refused: to(allBut('player'), 403, 'createTeam - unauthorized'),
   },
-  // Only those may whom the group's owner made, or who belong to the group; here players may still make teams.
+  // Accounts that belong to the group may call it, the players' login too, and those that the group's owner made.
   createBatchTeams: {
     args: ['groupA', 'Team', 2, 4, '1234'],
     refused: to(allBut(), 403, 'createBatchTeams - unauthorized'),

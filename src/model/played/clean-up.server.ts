@@ -25,7 +25,7 @@ export async function cleanupGroups(): Promise<void> {
   }
 }
 
-/** Counts a group that nobody archived. Where a month has counted it, only what came since is missing. */
+/** Counts a group that was never archived. What a month's statistics hold of it already isn't counted again. */
 async function countForgotten(groupId: string): Promise<void> {
   const group = await Groups.findOne(groupId);
   if (!group || group.archived || isPlayedForEver(group)) return;
@@ -41,12 +41,12 @@ async function removeGroup({
   groupGameDate,
 }: Pick<Group, '_id' | 'groupName' | 'groupGameDate'>): Promise<void> {
   await lockGroup(groupId);
-  // Somebody may have moved it to another day.
+  // The game may have been moved to another day since the group was chosen for removal.
   if (!(await Groups.count({ _id: groupId, groupGameDate }))) return;
   await countForgotten(groupId);
   await Groups.remove(groupId);
   const uploads = await Uploads.remove({ groupId });
-  // Nobody archived them, and nobody can reach them any more.
+  // These records stay in the database until a group is archived, and this one never was.
   for (const records of [LiveLogItems, Answers, Devices]) await records.remove({ groupId });
   await GroupStats.updateMany({ 'group._id': groupId }, snapshot => {
     for (const team of snapshot.teams) team.fields = null;

@@ -12,7 +12,7 @@ import { isPlayedForEver } from './archiving.server.ts';
 import type { ServerStatus } from './archiving.ts';
 import { countedIn } from './counting.server.ts';
 
-/** They are heavy, and nobody counts them. */
+/** Triggers are heavy, and the statistics read none. */
 const withoutTriggers = { fields: { without: ['events'] } };
 
 /** Counts a group in the statistics of a month ("MMM YYYY"), though it is still played. */

@@ -48,7 +48,7 @@ export async function archiveAnswers(groupId: string, given: readonly Answer[]):
 
 const newestFirst = { sort: { createdAt: -1 } } as const;
 
-/** Those that stand in the database. */
+/** The records of a group that isn't archived yet. */
 const liveRecords = async (groupId: string): Promise<PlayedRecords> => ({
   steps: await LiveLogItems.find({ groupId }, newestFirst),
   answers: await Answers.find({ groupId }, newestFirst),

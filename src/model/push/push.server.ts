@@ -35,7 +35,7 @@ GameTypeEventActions.beforeUpdate((draft, before) => {
   if (hasOtherContent('actions', draft, before)) draft.contentUpdated = Date.now();
 });
 
-/** Whoever sees a game type gets all of it: a part that was never shared would count as gone. */
+/** Gives all parts of the game type, also outside the caller's partition: a missing one would count as removed. */
 async function sourceOf(gameTypeId: string): Promise<Source | undefined> {
   const gameType = await GameTypes.findOne(gameTypeId);
   return gameType && { gameType, ...(await outsidePartitions(() => elementsOfType(gameTypeId))) };
@@ -149,7 +149,7 @@ async function pushToLocation(gameId: string, push: PushGameElementsParams): Pro
   });
 }
 
-/** The step holds the group's lock, so nobody changes it meanwhile. */
+/** The calling step holds the group's lock, so the group stays as it was read. */
 async function pushToGroup(groupId: string, push: PushGameElementsParams): Promise<void> {
   const [source, group] = [await sourceOf(push.gameTypeId), await Groups.findOne({ _id: groupId, ...unarchived })];
   if (!source || !group) return;

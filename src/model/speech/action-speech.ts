@@ -79,7 +79,7 @@ async function setSound(
   // The author goes on working while a Location's sound is made.
   if (isLocation) return speakAtLocation(speech, call.server?.letNextStart);
   const conversion = await submitToAPI(speech);
-  // Both or neither: a sound that nobody follows would count as on its way for ever.
+  // The sound is stored with the job that waits for its audio: without it, the sound would stay "on its way" for ever.
   return step(async () => {
     const count = await store(speech);
     await followSpeech(speech, conversion);

@@ -20,7 +20,7 @@ interface GeoarViewerProps {
   /** Where the copies stand, and where they were placed from. */
   entities: readonly Place[];
   start: Place;
-  /** Nobody knows where north is: the picture shows flat, too. */
+  /** The phone can't tell where north is: the picture also shows flat. */
   noCompass: boolean;
   stopHandler(): void;
 }

@@ -8,7 +8,7 @@ import { FullView } from './full-view.tsx';
 import { LookingAround } from './looking-around.ts';
 import { makeSphere, reachOf } from './sphere.ts';
 
-/** Degrees. Who has turned this far needs no help any more. */
+/** Degrees. The help disappears once the picture was turned this far. */
 const hasTurned = 20;
 const keys: Record<string, [right: number, up: number]> = {
   ArrowLeft: [-10, 0],

@@ -8,7 +8,7 @@ import { publicSettings } from '#platform/shared/settings.ts';
 import { Icon } from '../icon.tsx';
 import { Snowflakes } from './snowflakes.tsx';
 
-/** Whoever has enough of the snow, or of the card, sees it on this device no more. */
+/** People can switch off the snow, or the card, for good on this device. */
 const hideSnow = stateKey<boolean>('hideSnow', { keep: 'device' });
 const hideSnowModal = stateKey<boolean>('hideSnowModal', { keep: 'device' });
 

@@ -119,7 +119,7 @@ export class Uploader {
 
   /** Goes on with what a reload, or the end of the app, has interrupted. */
   async resume(): Promise<void> {
-    // Without a login nobody can tell whose they are.
+    // Without a login it isn't known which of the kept files belong to this phone's player.
     if (!pageClient().userId) return;
     for (const sending of await keptSendings()) {
       if (sending.userId !== pageClient().userId) void forgetSending(sending.id);
@@ -190,7 +190,7 @@ export class Uploader {
         end();
         this.#tell('player_assignments_upload_aborted_error');
       } else if (pageClient().userId !== sending.userId) {
-        // It waits for whoever took it to come back.
+        // It waits until the account that sent it signs in again.
         this.#forget(id);
       } else {
         this.#tell(errors[type]);

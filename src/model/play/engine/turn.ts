@@ -54,7 +54,7 @@ export type Effect =
   | { do: 'send message'; to: Receiver; settings: ActionSettings }
   | ({ do: 'schedule' } & Appointment)
   | { do: 'cancel'; job: string }
-  /** Those that the turn didn't hold: it has changed its own. */
+  /** The turn holds one or two teams, which it changes itself. This is for all others of the group. */
   | { do: 'change other teams'; change: TeamChange }
   | { do: 'call webhook'; url: string }
   | { do: 'mail scores'; teamId: string; language: string; address: string }
