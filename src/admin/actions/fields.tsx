@@ -92,7 +92,7 @@ interface ChoiceProps extends FieldProps<keyof ActionSettings | `${string}.${str
   options: readonly Option[];
   required?: boolean;
   disabled?: boolean;
-  /** What older actions without a value stand for, and those whose value is offered no longer. */
+  /** What shows for an older action that has no value, or a value that is no longer offered. */
   otherwise?: Option[0];
   /** Also called with what was chosen. */
   onChosen?(value: Option[0] | undefined): void;

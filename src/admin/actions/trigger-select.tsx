@@ -11,7 +11,7 @@ interface TriggerSelectProps {
   /** The field of the form that holds the trigger's id; it may be a path. */
   name: string;
   label: TextKey;
-  /** Those that can be chosen. Copies keep what their game type links together. */
+  /** The triggers that can be chosen. Copies keep what their game type links together. */
   triggers: readonly Trigger[];
   /** Says that there are none. */
   missing?: TextKey;
@@ -33,7 +33,7 @@ export const TriggerSelect = observer((props: TriggerSelectProps) => {
   const { form, rollOutMode } = useActionEditor();
   const chosen = getEventById(form.getInputProps(name).value);
   const cannotChange = rollOutMode || !!props.isFixed;
-  // Nobody is held up by a choice that was made elsewhere.
+  // Where the choice can't be made here, its absence doesn't keep the form from being saved.
   const required = !none && !props.isOptional && !cannotChange;
   const { disabled, onChange, ...field } = useField(name, required && !chosen && i18n.__('admin_trigger_missing'));
   const offered = cannotChange ? [] : triggers;

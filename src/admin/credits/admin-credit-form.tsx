@@ -76,7 +76,7 @@ export const AdminCreditForm = observer(() => {
 
   const showInvoiceDetails = async () => {
     const wait = { title: i18n.__('admin_credits_request_details'), text: i18n.__('admin_credits_pleasewait') };
-    // Whoever can't be told what is stored types it again.
+    // When the stored details can't be fetched, the form opens empty.
     await showDuring(wait, fetchDetails()).then(setStored, console.warn);
     setOpen(true);
   };

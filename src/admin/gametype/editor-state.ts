@@ -2,7 +2,7 @@ import { stateKey } from '#platform/client/state.ts';
 
 // What the editors on a game type's page share, beside the language that they edit.
 
-/** The languages in which they save texts: those of the stored game type. */
+/** The languages in which the editors save texts: the languages of the stored game type. */
 export const selectedLangs = stateKey<readonly string[]>('selectedLangs', { initial: [] });
 /** The trigger that is open: its actions are listed. */
 export const activeEvent = stateKey<string>('activeEvent');

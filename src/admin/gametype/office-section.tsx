@@ -53,7 +53,7 @@ const EndEmail = observer(({ gameType, form }: OfficeSectionProps) => {
 const isEmailPending = (gameType: GameType | undefined, { values }: GameTypeForm) =>
   !!gameType && values.gameTypeSendEndEmail && !gameType.genericProperties.gameTypeSendEndEmail;
 
-/** What concerns those who run the games. */
+/** The settings that concern the office, not the players. */
 export const OfficeSection = observer(({ gameType, form }: OfficeSectionProps) => (
   <Section title={i18n.__('admin_gametype_office_caption')}>
     <Switch

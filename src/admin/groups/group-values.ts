@@ -123,7 +123,7 @@ export const groupRequestOf = (
   gameDescription: written(groupGameDescription),
 });
 
-/** Who is asked for contact data can't start at once. */
+/** Groups that ask for contact data can't start at once. */
 export const offersInstantStart = ({ groupFields }: Pick<GroupValues, 'groupFields'>): boolean => !groupFields.length;
 
 export const isLarge = ({ groupTeamCount }: Pick<GroupValues, 'groupTeamCount'>): boolean =>

@@ -63,7 +63,7 @@ const LocationRow = observer(() => {
   );
 });
 
-/** Those of one batch follow their numbers. */
+/** By day, then by name; the groups of a batch by their numbers. */
 const byDay = (a: PlayedGroup, b: PlayedGroup) =>
   a.groupGameDate - b.groupGameDate || a.groupName.localeCompare(b.groupName, undefined, { numeric: true });
 

@@ -8,7 +8,7 @@ interface MenuEntryProps {
   /** Empty: none, where others have one. */
   picture?: string;
   name: string;
-  /** Belongs to somebody else: it can be looked at and copied. */
+  /** Belongs to another customer: it can be looked at and copied. */
   isLocked?: boolean;
   /** Buttons for what can be done with it. */
   children?: ReactNode;

@@ -28,7 +28,7 @@ export function editedLanguages(): readonly string[] {
 export const editedTriggers = (): TriggerCopy[] =>
   [...(editedGame()?.events ?? [])].sort((a, b) => (a.seq ?? 0) - (b.seq ?? 0));
 
-/** The one of which the texts and actions show. */
+/** The trigger whose texts and actions show. */
 export const openTrigger = (): TriggerCopy | undefined =>
   editedGame()?.events?.find(({ _id }) => _id === clientState.get(activeEvent));
 
@@ -40,5 +40,5 @@ export async function onEdited(change: Change): Promise<void> {
   if (home.level !== 'gameType') await change(home._id, home.level === 'group');
 }
 
-/** The same for a button that waits for nothing: a refusal is told with its reason. */
+/** The same for buttons, which don't wait for the answer: a dialog tells why a change was refused. */
 export const changeEdited = (change: Change): void => void onEdited(change).catch(tellFailure);

@@ -76,7 +76,7 @@ const TriggerList = observer(({ location, openActions }: { location: Location; o
   );
 });
 
-/** The editors write in the languages of whoever's game is edited. */
+/** The editors write in the languages of the Location or group whose game is edited. */
 function useEditedLanguages(): void {
   const languages = editedLanguages();
   const isLocation = !clientState.get(gameEditModeForGroup);

@@ -121,7 +121,7 @@ const VoiceTable = observer((props: ReturnType<typeof useVoices>) => {
 
 interface SpeechFormProps {
   gameTypeName: string;
-  /** Those of the game type. */
+  /** The languages of the game type. */
   languages: readonly string[];
   /** The Locations that speak, once they are known. */
   locations: readonly PushableLocation[] | undefined;

@@ -8,7 +8,7 @@ import { askWorker } from '#ui/worker.ts';
 /** What the Locations of a game type lack, as far as it is known yet. */
 export interface Updates extends Partial<Record<PushedKind, boolean>> {
   locations?: PushableLocation[];
-  /** Those that speak. */
+  /** The Locations whose texts are spoken. */
   speaking?: PushableLocation[];
   /** Nothing more will come. */
   isComplete?: boolean;

@@ -1,6 +1,6 @@
 import type { UsageDay } from '#model/office/usage-days.ts';
 
-/** Users beyond those that the contract includes. */
+/** How many more people played than the contract includes. */
 export const overCapacity = ({ concurrentUsers }: UsageDay, capacity: number): number =>
   Math.max(0, concurrentUsers - capacity);
 

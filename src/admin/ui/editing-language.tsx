@@ -8,7 +8,7 @@ import { Quiet } from './quiet.tsx';
 
 interface EditingLanguageProps {
   languages: readonly string[];
-  /** Those that still lack texts. */
+  /** The languages that still lack texts. */
   empty?: readonly string[];
   /** Changes it; at once by default. */
   onChange?(language: string): void;

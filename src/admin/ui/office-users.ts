@@ -15,7 +15,7 @@ export const inOrder = (users: readonly User[]) =>
 export const adminsAndHosts = (): User[] =>
   inOrder(Users.live.find().filter(user => hasRole(user, 'admin', 'root') || hasRoleAnywhere(user, 'gameleader')));
 
-/** The accounts that somebody looks after. The staff give and take roles, so theirs include those that have none. */
+/** The accounts that show in the settings. The operator's staff give roles, so they also see accounts without any. */
 export const accounts = (): User[] =>
   isRoot()
     ? inOrder([...adminsAndHosts(), ...Users.live.find().filter(({ roles }) => !roles?.length)])

@@ -10,7 +10,7 @@ import { GameleaderChecksBody } from './check-text.tsx';
 import { keyOf } from './open-validations.ts';
 import { GameleaderChecksInputs } from './verdict-block.tsx';
 
-/** A photo or video with all that is needed to judge it. Empty once somebody has. */
+/** A photo or video with all that is needed to judge it. Empty once it was judged. */
 export default observer(function GameleaderChecksDetails() {
   const { openValidations, theme } = useConsole();
   const { _team, _event } = currentPage().params;

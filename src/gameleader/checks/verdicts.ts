@@ -50,7 +50,7 @@ export function approvalData(
   } satisfies Judgement;
 }
 
-/** Sends the verdict, and after it the message. Whoever judges is back at the queue at once. */
+/** Sends the verdict, and after it the message. The game leader is back at the list at once. */
 export async function judge(check: OpenCheck, approved: boolean): Promise<void> {
   const { teamId, teamName, review } = check;
   const verdict = verdictOn(check);

@@ -11,7 +11,7 @@ import type { SelectedTeam } from './trigger-details.tsx';
 interface RandomResetProps {
   /** Empty: the whole group. */
   selectedTeam: Partial<SelectedTeam>;
-  /** The places lie around it; those of one team lie around the team. */
+  /** The random places of the whole group lie around it; the places of one team lie around that team. */
   centerLatLng: Position;
   firstPlacement: boolean;
 }

@@ -53,7 +53,7 @@ export default observer(function GameleaderMessages() {
   const [chosen, setChosen] = useState<string>();
   const partition = pageClient().user?.group ?? null;
   const isReady = useSubscriptions(teams.map(({ _id }) => ['unread-message-count', _id, false, true, partition]));
-  // A team that joins meanwhile takes nobody's half-written text away.
+  // A half-written text stays when a team joins meanwhile.
   const [wasReady, setWasReady] = useState(isReady);
   if (isReady && !wasReady) setWasReady(true);
   if (!isReady && !wasReady) return <p>Loading</p>;

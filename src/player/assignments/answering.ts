@@ -28,7 +28,7 @@ export function submitEvent({ team, userDevice }: Play, assignment: Assignment, 
   void deliverAnswer(team, assignment);
 }
 
-/** The calls of this page. Those of an earlier one have to be made again. */
+/** The calls of this page. Calls that an earlier page has begun have to be made again. */
 const underWay = new Set<string>();
 
 /** Sends the answer that waits for its reply, unless this page does so already. */
@@ -44,7 +44,7 @@ async function deliverAnswer(team: Team, assignment: Assignment): Promise<void> 
     const reply = await handleEventTriggered(groupId, _id, key, data, undefined, undefined, assignment.isReview);
     if (!reply) return;
     if (reply.result.code !== globals.WAIT_FOR_RETRY_TIMEOUT) clientState.set(draftAnswer(name), undefined);
-    // Whoever has moved on meanwhile stays there.
+    // Players who have opened another page meanwhile stay there.
     if (currentPage().params._eventId === key && !staysOpen(reply.result)) toMap(team);
   } catch (error) {
     console.warn(error);

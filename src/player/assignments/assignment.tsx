@@ -47,7 +47,7 @@ export const Assignment = observer(({ assignment }: { assignment: Asked }) => {
   const isSticky = userAction.status === 'sticky';
   const isSending = clientState.get(sentAnswer(name)) !== undefined;
   const covered = isCovered(userAction, userDevice.main ?? false, now);
-  // Nobody is held where there is nothing to answer, or no longer.
+  // An assignment that can't be answered, or no longer, can always be closed.
   const isClosable = !userAction.nonClosable || isExpired || !canBeAnswered(userAction);
   const closeLook = content.hasPicture ? themeProvider.backButtonEmphasize(theme) : themeProvider.backButton(theme);
   return (

@@ -21,7 +21,7 @@ export const waitingMessagesOf = (teamId: string): WaitingMessage[] =>
     .get(waitingMessages)
     .filter(({ id, from }) => from.teamId === teamId && !Messages.live.findOne(firstIdOf(id, Messages.name)));
 
-/** The calls of this page. Those of an earlier one have to be made again. */
+/** The calls of this page. Calls that an earlier page has begun have to be made again. */
 const underWay = new Set<string>();
 
 async function deliver({ id, from, message }: WaitingMessage): Promise<boolean> {

@@ -5,7 +5,7 @@ import type { ArOverlay } from '#model/content/media.ts';
 /** AR content as its author's test code holds it: with the file of its tracker. */
 export type ArTestObject = ArOverlay & { mindFileUrl?: string };
 
-/** The AR content in a scanned code. One that signs somebody in does that alone. */
+/** The AR content in a scanned code. A code that signs people in is never read as AR content. */
 export function readArTest(scanned: string): ArTestObject | undefined {
   if (readLoginCode(scanned)) return undefined;
   const code = readScannedRecord(scanned);

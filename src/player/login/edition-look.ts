@@ -42,7 +42,7 @@ interface EditionLook {
   theme: PlayerTheme;
 }
 
-/** How the players' door looks in an edition; while nobody knows which one runs here, without a class. */
+/** How the players' door looks in an edition; until it is known which edition runs here, without a class. */
 export function editionLook(editionKey: string | undefined, screen: 'login' | 'booking'): EditionLook {
   const { newTheme } = FALLBACK_THEME;
   const [, word = ''] = /^trovel-(.+)$/.exec(editionKey ?? '') ?? [];

@@ -17,7 +17,7 @@ interface LoginFrameProps {
   screen: 'login' | 'booking';
   editionKey: string | undefined;
   processing?: boolean;
-  /** Somebody is on the way in: there is nothing to do here. */
+  /** A game is being opened: the page shows no form. */
   opening?: boolean;
   /** Shows in place of the page. */
   inPlace?: ReactNode;

@@ -32,11 +32,11 @@ function keepCode({ accessCode: code, team }: Opened): undefined {
   const isOwnTeam = team !== undefined && team === clientState.get(activeTeam);
   clientState.set(accessCode, isOwnTeam ? undefined : code);
   clientState.set(accessTeam, isOwnTeam ? undefined : team);
-  // Whoever comes with another team's code wants to play there.
+  // People who come with another team's code want to play in that team.
   if (team && !isOwnTeam) clientState.set(activeTeam, undefined);
 }
 
-/** What is kept belongs to whoever is signed in, so the login comes first. */
+/** The code is kept for the length of a login, so the login comes first. */
 const enter = (token: string, refusal: TextKey, opened: Opened = {}): Promise<Refusal> =>
   pageClient()
     .loginWithToken(token)

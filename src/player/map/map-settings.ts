@@ -17,7 +17,7 @@ export interface MapSettings {
   playerMode: boolean;
   /** What a game without positions shows in place of the map. */
   defaultOverlay?: FileInfo;
-  /** The group plays at once, perhaps indoors: nobody is told that the position is missing. */
+  /** The group plays at once, perhaps indoors: there is no notice that the position is missing. */
   isInstant: boolean;
   /** Testers may put their team where they want it. */
   testMode: boolean;

@@ -18,7 +18,7 @@ interface Surroundings {
 /** What follows from each position of a team's main device: the server hears of it, and triggers fire that it enters. */
 export class Tracker {
   readonly areas = new TriggerAreas();
-  /** By a clock that nobody sets. */
+  /** By a clock that doesn't jump when the phone's time is set. */
   #reportedAt = Number.NEGATIVE_INFINITY;
 
   constructor(readonly surroundings: Surroundings) {}

@@ -26,7 +26,7 @@ export function soonestTimer(timers: readonly ShownTimer[]): ShownTimer | undefi
 
 const mostListed = 4;
 
-/** Those that run on, the soonest first. */
+/** The timers that are not over yet, the soonest first. */
 export const listedTimers = (timers: readonly ShownTimer[]): ShownTimer[] =>
   timers
     .filter(({ remaining }) => remaining > 0)

@@ -37,7 +37,7 @@ export const Email = observer(({ individual, team, showEndGameText, setEmail }: 
   );
 });
 
-/** With fewer characters nobody needs a button yet. */
+/** With fewer characters the button doesn't show yet. */
 const almostComplete = 8;
 
 export const Phone = observer(({ individual, team, setPhone }: ContactPage & { setPhone(number: string): void }) => {

@@ -24,7 +24,7 @@ const randomPIN = () =>
     .padStart(4, '0')
     .slice(-4);
 
-/** Some groups ask nothing: whoever comes plays at once, alone. */
+/** In groups that ask nothing each phone plays at once, as a team of one. */
 const playerAlone = () => ({
   teamName: randomId(),
   teamPlayerCount: 1,

@@ -12,7 +12,7 @@ interface IntroProps {
   teamCount: number;
   groupFull: boolean;
   newTeam(): void;
-  /** Missing while nobody plays yet. */
+  /** Missing as long as there is no team yet. */
   existingTeam?: () => void;
 }
 

@@ -9,7 +9,7 @@ import { SearchSelect } from '../ui/search-select.tsx';
 import { useTheme } from '../ui/theme.ts';
 import { useWording } from '../ui/wording.ts';
 
-/** From so many teams on nobody wants to scroll. */
+/** From so many teams on, a field to search in takes the place of the list. */
 const tooManyToList = 11;
 
 const byName = (a: Team, b: Team) => {

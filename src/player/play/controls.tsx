@@ -7,7 +7,7 @@ import { RoundButton } from '../ui/button.tsx';
 import { buttonTriggers, hasCodesToScan, openInboxItems } from './open-things.ts';
 import { usePlay } from './play.ts';
 
-/** The way to the assignments and the chat, with the number of those that wait. */
+/** The way to the assignments and the chat, with the number of open assignments and unread messages. */
 export const InboxButton = observer(() => {
   const { group, team } = usePlay();
   const isAssignmentsFirst = group.game.genericProperties.gameTypeSwitchInbox;

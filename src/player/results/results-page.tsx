@@ -13,7 +13,7 @@ import { Loader } from '../ui/loader.tsx';
 import { loadFonts } from '../ui/web-fonts.ts';
 import { Results, teamOf } from './results.tsx';
 
-/** Asks once: what is shown here no longer changes, so nobody keeps a line to the server. */
+/** Asks once: what is shown here no longer changes, so it needs no subscription. */
 async function fetchResults(token?: string, teamId?: string): Promise<PublicResults | undefined> {
   const { connection } = pageClient();
   try {

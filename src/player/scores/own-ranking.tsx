@@ -12,7 +12,7 @@ const suffixes: Record<number, string> = { 1: 'st', 2: 'nd', 3: 'rd' };
 interface OwnRankingProps {
   teamScore: ScoreLine | undefined;
   className?: string;
-  /** In place of those of the database. */
+  /** Used in place of the icons in the database. */
   passedIcons?: readonly Icon[];
 }
 

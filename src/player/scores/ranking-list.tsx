@@ -11,7 +11,7 @@ interface RankingListProps {
   highscoreList: readonly ScoreLine[];
   /** Stands out among the others. */
   ownTeamId?: string;
-  /** In place of those of the database. */
+  /** Used in place of the icons in the database. */
   passedIcons?: readonly Icon[];
 }
 

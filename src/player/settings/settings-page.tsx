@@ -68,7 +68,7 @@ const Examples = observer(() => (
   </>
 ));
 
-/** Without a connection nobody waits longer than this for an answer to a tap. */
+/** The longest wait for the server after a tap, for example without a connection. */
 const millisecondsToAnswer = 3000;
 
 /**

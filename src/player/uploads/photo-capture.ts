@@ -66,7 +66,7 @@ export const PhotoCapture = {
     return false;
   },
 
-  /** What the camera gave while the app was ended, with the assignment that it is for; nothing when nobody waits. */
+  /** What the camera gave while the app was ended, with its assignment; nothing when no photo was being taken. */
   takePending() {
     const pending = phone.camera?.takePendingResult();
     if (!localStorage.getItem(uploadPending) || pending?.pluginServiceName !== 'Camera') return undefined;
