@@ -17,7 +17,7 @@ export class Worker {
   }
 }
 
-/** Asks slow questions in a worker, if there is one: the page stays quick. Its line closes with the answer. */
+/** Asks slow questions of the deployment's own server for them, if it has one. The line closes with the answer. */
 export async function askWorker<Answer>(ask: (client: Client) => Promise<Answer>): Promise<Answer> {
   const { WORKER_URL } = publicSettings();
   if (!WORKER_URL) return ask(pageClient());

@@ -9,8 +9,8 @@ import { goTo } from '#ui/navigation.ts';
 import { useNow } from '#ui/use-now.ts';
 import type { OlderTheme } from '../game-theme.ts';
 import { usePlay } from '../play/play.ts';
+import { listedTimers, type ShownTimer, shownTimers, soonestTimer } from '../timers/older-timers.ts';
 import { Page } from '../ui/page.tsx';
-import { listedTimers, type ShownTimer, shownTimers, soonestTimer } from './running-timers.ts';
 
 interface TimersProps {
   theme: OlderTheme;

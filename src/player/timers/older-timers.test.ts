@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { clockTime } from '#core/time.ts';
 import type { StepTimer } from '#model/play/steps.ts';
 import type { Team } from '#model/play/teams.ts';
-import { listedTimers, shownTimers, soonestTimer } from './running-timers.ts';
+import { listedTimers, shownTimers, soonestTimer } from './older-timers.ts';
 
 const now = Date.UTC(2027, 0, 1);
 const ends = (seconds: number, visible = true): StepTimer => ({
