@@ -10,7 +10,7 @@ import type { Action } from './actions.ts';
 import { refuseTooLarge } from './game-size.ts';
 import type { GameType } from './game-types.ts';
 import type { Property } from './properties.ts';
-import type { Trigger } from './triggers.ts';
+import { type Trigger, triggerKinds } from './triggers.ts';
 
 /** A whole game in one file: what it consists of, its look and its icons, under their own ids. */
 export interface GameTypeExportFile {
@@ -48,7 +48,7 @@ const schema = z.looseObject({
   gameTypeEvents: z.array(
     z.looseObject({
       ...element,
-      eventType: z.enum(['latlng', 'qrcode', 'timer', 'blank', 'manual', 'user', 'login']),
+      eventType: z.enum(triggerKinds),
       eventName: texts,
       genericProperties: z.looseObject({ eventQuizModeProperties: z.array(z.string()).optional() }),
     }),

@@ -16,7 +16,7 @@ import { pairOf, triggerInUse } from './in-use.ts';
 import { ownGameType, partitionsLike } from './ownership.ts';
 import { choice, flag, known, number, type RulesOf, type SchemasOf, text, texts, type Whole } from './setting-rules.ts';
 import { besideTheirOwners, tiedTrigger } from './tied-triggers.ts';
-import { GameTypeEvents, type Trigger, type TriggerPlay, type TriggerSettings } from './triggers.ts';
+import { GameTypeEvents, type Trigger, type TriggerPlay, type TriggerSettings, triggerKinds } from './triggers.ts';
 
 /** Only the system ties triggers to each other. */
 type Tie = 'tied' | 'blankEventUponPlacement';
@@ -52,7 +52,7 @@ const changes = z.object({
 } satisfies SchemasOf<Trigger, 'gameTypeId' | 'eventType' | 'seq'>);
 const record = changes.extend({
   gameTypeId: orNothing(id),
-  eventType: z.enum(['latlng', 'qrcode', 'timer', 'blank', 'manual', 'user', 'login']),
+  eventType: z.enum(triggerKinds),
 });
 
 const notOwner = 'Unauthorized action - GameType not found or you are not authorized to edit it';

@@ -7,7 +7,8 @@ import type { Texts } from './texts.ts';
 export type LatLng = Position;
 
 /** A place on the map, a code, a countdown, fired by actions, by the game leader, by a button, or when a team is made. */
-export type TriggerKind = 'latlng' | 'qrcode' | 'timer' | 'blank' | 'manual' | 'user' | 'login';
+export const triggerKinds = ['latlng', 'qrcode', 'timer', 'blank', 'manual', 'user', 'login'] as const;
+export type TriggerKind = (typeof triggerKinds)[number];
 
 export type TimerUnits = 'minutes' | 'seconds';
 
