@@ -35,7 +35,7 @@ export async function together(works: readonly unknown[]): Promise<void> {
 }
 
 /** Does what the engine lists. `held` are the teams that it had at hand, as it left them. */
-export async function carryOut(listed: readonly Effect[], group: Group, held: readonly Team[]): Promise<void> {
+export async function applyEffects(listed: readonly Effect[], group: Group, held: readonly Team[]): Promise<void> {
   const effects = [...listed, ...(await changeOthers(listed, group, held))];
   const { _groupId } = group;
   // A line each, however often it came up.

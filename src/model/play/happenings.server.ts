@@ -7,7 +7,7 @@ import { teamOfGroup } from '../access.ts';
 import { lockGroup, lockOfGroup } from '../places/group-lock.ts';
 import { type Group, Groups } from '../places/groups.ts';
 import { appoint } from './appointments.ts';
-import { carryOut, together } from './effects.server.ts';
+import { applyEffects, together } from './effects.server.ts';
 import { namedBy, play, type Situation } from './engine/play.ts';
 import type { Happening } from './engine/turn.ts';
 import type { Outcome } from './steps.ts';
@@ -54,7 +54,7 @@ export const happenIn = (group: Group, team: Team, happening: Happening): Promis
       keep(Groups, group, played.group),
       keep(Teams, team, played.team),
       chosen && played.chosen && keep(Teams, chosen, played.chosen),
-      carryOut(played.effects, group, [played.team, ...(played.chosen ? [played.chosen] : [])]),
+      applyEffects(played.effects, group, [played.team, ...(played.chosen ? [played.chosen] : [])]),
     ]);
     return { team: played.team, outcome: played.outcome };
   });

@@ -7,7 +7,7 @@ import { currentPage, goTo } from '#ui/navigation.ts';
 import { usePlay } from '../play/play.ts';
 import { Button } from '../ui/button.tsx';
 import { Page } from '../ui/page.tsx';
-import { Assignment } from './assignment.tsx';
+import { AssignmentView } from './assignment.tsx';
 import { sentAnswer } from './kept-work.ts';
 import { findStep, isAssignment, nameOf } from './open-assignments.ts';
 
@@ -40,7 +40,7 @@ export default observer(function AssignmentContainer() {
     before.current = step;
   });
 
-  if (isAssignment(step)) return <Assignment assignment={step} />;
+  if (isAssignment(step)) return <AssignmentView assignment={step} />;
   return (
     <Page>
       <Button className="noAssignment" onClick={toMap}>

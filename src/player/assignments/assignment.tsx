@@ -20,13 +20,13 @@ import { isCovered, isWaiting } from './assignment-status.ts';
 import { Countdown } from './countdown.tsx';
 import { draftAnswer, sentAnswer } from './kept-work.ts';
 import { MediaArea } from './media-area.tsx';
-import { type Assignment as Asked, nameOf } from './open-assignments.ts';
+import { type Assignment, nameOf } from './open-assignments.ts';
 import { usePaging } from './paging.ts';
 import { Overlay } from './status-overlay.tsx';
 import { limitOf, useTimeLimit } from './time-limit.ts';
 
 /** An assignment as its author made it, with the form to answer it. */
-export const Assignment = observer(({ assignment }: { assignment: Asked }) => {
+export const AssignmentView = observer(({ assignment }: { assignment: Assignment }) => {
   const play = usePlay();
   const { team, theme, userDevice } = play;
   const { userAction } = assignment;

@@ -63,7 +63,7 @@ export function useMediaCallbacks(mode: UploadMode, language: string, onPage: nu
     return state;
   };
 
-  const carryOut = async (medium: Medium, inLanguage: string, change: Change, what: 'saved' | 'deleted') => {
+  const changeAndTell = async (medium: Medium, inLanguage: string, change: Change, what: 'saved' | 'deleted') => {
     const page = pageNow();
     if (page === 'gone') return;
     await change(mode === 'multiple' ? inLanguage : undefined, page).then(() => say(medium, what), tellFailure);
@@ -72,7 +72,7 @@ export function useMediaCallbacks(mode: UploadMode, language: string, onPage: nu
   const store = async (medium: Medium, inLanguage: string, change: Change) => {
     const text = i18n.__('admin_upload_confirmation', { what: i18n.__(`admin_${medium}`) });
     if ((await saved(text, i18n.__('admin_save_button'))) === 'refused') return;
-    await carryOut(medium, inLanguage, change, 'saved');
+    await changeAndTell(medium, inLanguage, change, 'saved');
   };
 
   const remove = async (medium: Medium, change: Change) => {
@@ -81,7 +81,7 @@ export function useMediaCallbacks(mode: UploadMode, language: string, onPage: nu
     const state = await saved(text, i18n.__('admin_delete_and_save_button'));
     if (state === 'refused') return;
     if (state === 'saved' && !(await isSure(i18n.__('admin_delete_confirmation', { what })))) return;
-    await carryOut(medium, language, change, 'deleted');
+    await changeAndTell(medium, language, change, 'deleted');
   };
 
   const { home, action: { _id: id } = { _id: '' } } = editor;

@@ -9,7 +9,7 @@ import { firstOfChain } from './find-record.ts';
 import { entriesOf, type Place } from './time-limits.ts';
 import { startTimer } from './trigger-timers.ts';
 import { outcome, passes, type Timing, type Turn, triggerFor } from './turn.ts';
-import { actionAt, carryOut, isAskedInVain, isWalking, logStep, stepOf, walk } from './walk.ts';
+import { actionAt, isAskedInVain, isWalking, logStep, playStep, stepOf, walk } from './walk.ts';
 
 /** The team's progress before the first action of a trigger; none for a trigger without actions. */
 function beginning({ actions }: Turn, { eventId, placementId }: TriggerKey): StepEntry | undefined {
@@ -114,7 +114,7 @@ export function judge(turn: Turn, team: Team, place: Place, verdict: Verdict): O
   if (!entry) return undefined;
   const action = isAskedInVain(turn, entry) ? undefined : actionAt(turn, entry);
   if (!entry.isReview) return action ? walk(turn, team, entry, { verdict }) : fire(turn, team, entry);
-  const result = action ? carryOut(stepOf(turn, team, entry, action), { verdict }, 0) : passes();
+  const result = action ? playStep(stepOf(turn, team, entry, action), { verdict }, 0) : passes();
   if (result.success) team.reviewSteps = team.reviewSteps?.filter(other => other !== entry);
   return result;
 }

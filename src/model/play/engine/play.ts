@@ -57,7 +57,7 @@ export function play({ upload, ...situation }: Situation, happening: Happening, 
         effects.push({ do: 'change other teams', change });
       },
     };
-    const outcome = happen(turn, team, happening);
+    const outcome = outcomeOf(turn, team, happening);
     const isOpened = effects.some(
       effect =>
         effect.do === 'alert' &&
@@ -69,7 +69,7 @@ export function play({ upload, ...situation }: Situation, happening: Happening, 
   });
 }
 
-function happen(turn: Turn, team: Team, happening: Happening): Outcome | undefined {
+function outcomeOf(turn: Turn, team: Team, happening: Happening): Outcome | undefined {
   switch (happening.what) {
     case 'trigger fires':
       return fire(turn, team, happening, happening.timing);

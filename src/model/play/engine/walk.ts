@@ -96,7 +96,7 @@ export function walk(turn: Turn, team: Team, entry: StepEntry, input?: Input): O
       break;
     }
     const step = stepOf(turn, team, entry, action, chainIndex === 1 && input ? turn.upload : undefined);
-    last = carryOut(step, chainIndex === 0 ? input : undefined, chainIndex);
+    last = playStep(step, chainIndex === 0 ? input : undefined, chainIndex);
     if (last.success) moveOn(entry, step.batch.at(-1)?.nextActions.default ?? null, step.batch.length);
     for (const one of step.batch) passed.add(one);
   }
@@ -128,7 +128,7 @@ export function logStep(
 }
 
 /** One step with all that belongs to it: the live log, the notice to the team and what a quiz brings. */
-export function carryOut(step: Step, input: Input | undefined, chainIndex: number): Outcome {
+export function playStep(step: Step, input: Input | undefined, chainIndex: number): Outcome {
   const { turn, team, entry } = step;
   const result = takeStep(step, input);
   logStep(step, input && ('verdict' in input ? input.verdict : input.answer), result, chainIndex);
