@@ -47,7 +47,7 @@ export function preparePage(route: string): void {
   for (const part of partsOf(entryOf(route))) part.prepare().catch(error => console.warn(error));
 }
 
-/** One file holds them all: to have them ready costs nothing. */
+/** The pages within a game lie in one file, so all are loaded with the first. */
 const playPages = Object.keys(pages).filter(route => entryOf(route)?.frame === 'play');
 
 /** The page of the current route, in its frame. */

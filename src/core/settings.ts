@@ -43,7 +43,7 @@ export type VoiceSettings = string | { value: string; ultra?: boolean };
 /** Who sells the credits, as it stands on their invoices. */
 export interface SellerSettings {
   name: string;
-  /** Its lines, the country's name left out. */
+  /** The lines of the address, without the country's name. */
   address: string[];
   /** ISO code. */
   country: string;

@@ -77,7 +77,7 @@ export async function requireTeam(
   return team;
 }
 
-/** The same for what is no fault when the team has gone meanwhile: then it gives nothing. */
+/** The same for calls that may come after the team was removed: then it gives nothing, in place of a failure. */
 export async function reachTeam(
   call: Call,
   teamId: string,

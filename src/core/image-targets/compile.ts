@@ -10,7 +10,7 @@ const smallestMatchingSize = 64;
 const sizeStep = 1.3;
 
 const mostPoints = 60;
-/** Of the patch around a point, in brightness a pixel: less is the noise of a camera. */
+/** How much the brightness must change around a point, per pixel: less is the noise of a camera. */
 const leastGradient = 5;
 /** How far around a point nothing may look like it. */
 const surroundings = 6;

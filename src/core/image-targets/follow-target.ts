@@ -7,7 +7,7 @@ const reachOfFirst = 9;
 const reachOfSecond = 3;
 const leastLikeness = 0.7;
 const leastPoints = 6;
-/** Of the points that the frame holds. */
+/** The share of the visible points that must be found again. */
 const leastShare = 0.4;
 
 /** What the frame shows around a point, turned and sized as the picture itself: a square of this reach and the patch. */

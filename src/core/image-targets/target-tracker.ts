@@ -4,7 +4,7 @@ import type { Grey } from './grey.ts';
 import { cornersOf, type Homography, type Point } from './homography.ts';
 import type { ImageTarget } from './target.ts';
 
-/** What is seen only once may be a mistake. */
+/** A picture that is found in a single frame may be a mistake. */
 const framesToWarmUp = 1;
 /** A hand before the camera, or a shaken phone: the picture comes back where it was. */
 const framesToMiss = 20;

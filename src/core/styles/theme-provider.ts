@@ -64,7 +64,7 @@ const looks = {
   logoBox: { backgroundColor: 'logoBox' },
 
   spinner: button('locationLoader', 'locationLoaderText'),
-  // One side alone has the colour: that is what is seen turning.
+  // Only one side of the ring has the colour, so that it is seen to turn.
   spinnerRing: { borderTopColor: 'locationLoaderText' },
   spinnerCaption: { color: 'locationLoaderText', fontFamily: 'textFont' },
 
@@ -84,7 +84,7 @@ const looks = {
   alertSuccessLink: { color: 'alertLinkSuccessText' },
   alertWarningLink: { color: 'alertLinkWarningText' },
   alertErrorLink: { color: 'alertLinkErrorText' },
-  // Their colour is the box's, which differs by the kind of notice.
+  // The header has the colour of its notice, which differs by kind.
   alertHeader: { fontFamily: 'headerFont' },
   alertText: { fontFamily: 'textFont' },
 } satisfies Record<string, Look>;

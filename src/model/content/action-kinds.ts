@@ -14,13 +14,13 @@ export interface KindRules {
   target?: TriggerKind;
   /** Which triggers on the map "all" stands for: only those that players place, or only those that authors place. */
   placedBy?: 'players' | 'others';
-  /** It works on the property `property`: on any, or on numbers of teams alone. */
+  /** The action works on a property: on any, or only on a number that each team has for itself. */
   property?: 'any' | 'numbers of teams';
   /** `value` switches something on or off, whatever the property's type. */
   switches?: true;
   /** Makes an assignment that waits for this. */
   asks?: Input;
-  /** It asks only with these settings. */
+  /** The action asks something only when it has these settings. */
   asksWith?: Partial<ActionSettings>;
   /** How many actions of one trigger may change places on the map for the whole group when one of this kind joins. */
   groupWideLimit?: number;

@@ -3,7 +3,7 @@ import { allBut, type Refusals, to } from '../testing/refusals.ts';
 const notEditable = 'Unauthorized action - GameType / GameTypeEvent not found or you are not authorized to edit it';
 const strangers = ['strangeAdmin', 'strangeLeader', 'strangePlayer'] as const;
 
-/** Of the operations on a game type's action: all but its owner and the staff. */
+/** Refused by operations on a game type's action: everybody but its owner and the operator's staff. */
 export const notOwners = {
   ...to(allBut('root', 'admin'), 403, notEditable),
   ...to(strangers, 404, 'No action found for given ID questionA'),

@@ -83,7 +83,7 @@ export const addGameTypeEventAction = operation(
     refuseUnless(!!targets[0], 302, i18n.__('admin_changelatlng_select_triggers_error'));
     for (const target of targets) await insertAction(gameType, { ...action, targetEventId: target });
   },
-  // What was added before a refusal stays.
+  // Actions that were added before a refusal stay.
   { steps: true },
 );
 

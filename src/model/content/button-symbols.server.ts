@@ -17,7 +17,7 @@ export async function drawSymbol(name: string): Promise<string> {
   return `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 ${width} ${height}"><!-- ${credit} --><path d="${path}"/></svg>`;
 }
 
-// One at a time: a phone needs a few, and the whole set is heavy.
+// Each symbol has its own address: a phone needs a few, and the whole set is heavy.
 route('GET', '/symbols/:name.svg', async ({ params }) => ({
   type: 'image/svg+xml',
   headers: { 'cache-control': 'public, max-age=604800' },

@@ -40,7 +40,7 @@ export interface VrPicture {
   vrUrl: string;
 }
 
-/** One value for all languages, or one for each: told apart by keys that are language codes. */
+/** One value for all languages, or one for each. In the second case the keys are language codes. */
 export type MediaValue<T> = T | PerLanguage<T>;
 
 /** A removed AR or 360-degree picture leaves an empty value: it counts as none. */

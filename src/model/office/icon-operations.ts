@@ -11,7 +11,7 @@ const record = z.object({
   _id: id.optional(),
   url: text(1, 2000),
   size: z.tuple([z.number(), z.number()]).optional(),
-  /** Of a Location's own pictures its id. Holds nothing while the game type isn't stored yet. */
+  /** The game types that use the icon, or the Location whose own picture it is. Empty for a new game type. */
   gameTypeIds: orNothing(z.array(orNothing(id))),
 });
 

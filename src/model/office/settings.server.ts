@@ -32,7 +32,7 @@ export const changeSettings = (partition: string, change: (settings: Draft<Custo
   });
 
 const usersView = ['group', 'public'];
-/** Not the keys of outside services that stand among the settings for e-mail. */
+/** What admins see of the settings. The keys of outside services, which stand among those for e-mail, are left out. */
 const adminsView = [
   ...usersView,
   'private.MAIL_TO',

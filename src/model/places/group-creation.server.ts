@@ -194,7 +194,7 @@ addGroupsBatch.serve(async (call, request, count, startAt) => {
   const groupIds: string[] = [];
   const failures: unknown[] = [];
   for (const groupName of names) {
-    // One that is refused doesn't keep the others from being made.
+    // A group that is refused doesn't keep the others from being made.
     await createGroup(creator, { ...request, groupName }).then(
       groupId => groupIds.push(groupId),
       failure => failures.push(failure),

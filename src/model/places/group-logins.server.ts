@@ -24,6 +24,6 @@ route('GET', '/admin/csv/:groupIds', async ({ params, user }) => {
   // Where numbers have a decimal comma, spreadsheet programs expect semicolons between the cells.
   const between = language === 'en' ? ',' : ';';
   const lines = [header, ...rows].map(cells => `${cells.map(cell).join(between)}\r\n`);
-  // They take the file for Unicode only with this mark.
+  // Spreadsheet programs take the file for Unicode only with this mark.
   return { type: 'text/csv; charset=utf-8', fileName: 'groups.csv', body: `\uFEFF${lines.join('')}` };
 });

@@ -20,7 +20,7 @@ export const addGroupsBatch = serverOperation(
   'addGroupsBatch',
   [groupRequest, z.coerce.number(), orNothing(z.coerce.number())],
   answers<string[]>(),
-  // What was made before a refusal stays.
+  // Groups that were made before a refusal stay.
   { steps: true },
 );
 

@@ -49,7 +49,7 @@ export const HighScoreHelpers = {
     });
     let position = 1;
     return sortArrayByProps(lines).map(({ team, properties, others, values }, i, sorted) => {
-      // One by one: 11 and 1 are not 1 and 11.
+      // Values are compared one by one: teams with 11 and 1 points don't share a place with teams that have 1 and 11.
       if (!isSame(values, sorted[i - 1]?.values)) position = i + 1;
       const { _id: teamId, teamName, teamPlayerCount } = team;
       const shown = [...properties, ...others];

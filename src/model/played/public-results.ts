@@ -25,7 +25,7 @@ export interface PublicResults {
   ranking: ScoreLine[];
   uploads: Pick<Upload, '_id' | 'teamId' | 'fileInfo'>[];
   theme?: Document & Pick<Theme, 'newTheme'>;
-  /** Of the scores. */
+  /** The icons of the properties that are shown. */
   icons: Icon[];
   logoUrl?: string;
 }

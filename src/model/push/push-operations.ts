@@ -37,6 +37,6 @@ export const checkPushUpdatesAvailable = serverOperation(
   'checkPushUpdatesAvailable',
   [z.enum(['all', ...pushedKinds, 'singleAction']), id, orNothing(flag)],
   answers<PushUpdates[keyof PushUpdates]>(),
-  // It reads whole Locations.
+  // It reads whole Locations, which takes a while.
   { letsNextStart: true },
 );

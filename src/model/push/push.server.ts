@@ -71,7 +71,7 @@ interface Step {
   place: number;
   /** One of its groups; without it the Location itself. */
   groupId?: string;
-  /** It failed before: the others don't wait for it. */
+  /** The push to this target has failed before: it is tried again by itself, so that the others don't wait. */
   isApart?: boolean;
 }
 

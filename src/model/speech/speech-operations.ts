@@ -10,7 +10,7 @@ export interface OfferedVoice {
   value: string;
   label: string;
   lang: string;
-  /** Of the high-quality kind, which takes longer. */
+  /** The voice is of the high-quality kind, whose speech takes longer. */
   ultra: boolean;
   /** Ways to tell a text. */
   styles?: string[];
@@ -47,7 +47,7 @@ export const setTTSVoices = serverOperation(
 
 /** The Locations of a game type that speak. */
 export const getTTSUpdatesAll = serverOperation('getTTSUpdatesAll', [id], answers<PushableLocation[]>(), {
-  // It reads whole Locations.
+  // It reads whole Locations, which takes a while.
   letsNextStart: true,
 });
 

@@ -42,7 +42,7 @@ interface ChatMessageProps {
   message: Message;
   /** By the one who looks. */
   sent: boolean;
-  /** The one before it stands on the other side. */
+  /** The message before it is from the other side. */
   first: boolean;
   theme: ThemeFields;
   enlargeCallback(url: string): void;

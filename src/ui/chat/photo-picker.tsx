@@ -28,7 +28,7 @@ export const PhotoPicker = observer(({ theme, teamId, startUploadCallback, error
       aria-label={i18n.__('new_player_camera_selector_gallery')}
       onChange={({ currentTarget }) => {
         const [file] = currentTarget.files ?? [];
-        // The same one may be chosen again.
+        // Without this the browser wouldn't report the same file twice.
         currentTarget.value = '';
         if (file?.size) startUploadCallback?.(file, null, teamId);
         else if (file) errorCallback?.({ display: true, message: i18n.__('player_assignments_photo_capture_error') });

@@ -19,7 +19,7 @@ async function fetchLines(address: string): Promise<Line[]> {
 }
 
 interface GpxRouteProps {
-  /** Of its source and its layer on the map. */
+  /** Names the route's source and layer on the map. */
   name: string;
   address: string;
   colour: string;

@@ -4,7 +4,7 @@ import { stringToHex } from '#core/colours.ts';
 import type { Position } from '#core/geometry.ts';
 import { MapMarker } from './map-marker.tsx';
 
-// Its tip, 12 to the right and 22 down, stands at the team's place.
+// The pin's tip, 12 to the right and 22 down in the drawing, stands at the team's place.
 const scale = 1.75;
 const body = 'M12 22S5 14.5 5 9a7 7 0 0 1 14 0c0 5.5-7 13-7 13Z';
 const dot = 'M12 11.5a2.5 2.5 0 1 0 0-5 2.5 2.5 0 0 0 0 5Z';
@@ -13,7 +13,7 @@ const star = 'M12 4.4l1.4 2.9 3.2.4-2.3 2.2.6 3.1-2.9-1.5-2.9 1.5.6-3.1-2.3-2.2 
 interface TeamPinProps {
   teamName: string;
   at: Position;
-  /** It bears a star. */
+  /** The pin has a star. */
   isChosen?: boolean;
   onPress?(): void;
 }

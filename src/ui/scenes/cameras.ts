@@ -45,7 +45,7 @@ export async function findCameras(): Promise<Cameras> {
   // One after another: phones open one camera at a time.
   for (const { deviceId } of found) {
     const stream = await mediaDevices.getUserMedia({ video: { deviceId: { exact: deviceId } } }).catch(() => undefined);
-    // One that another app holds, say.
+    // Another app may hold this camera.
     if (!stream) continue;
     list.push({ deviceId, facingMode: stream.getVideoTracks()[0]?.getSettings().facingMode });
     end(stream);

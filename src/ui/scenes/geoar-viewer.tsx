@@ -12,7 +12,7 @@ import { baseScale, type Place, standingTransform, wayBetween } from './geo-plac
 const angleOfView = (60 * Math.PI) / 180;
 /** Metres: positions that differ less tell of their own faults. */
 const leastWay = 40;
-/** Of each move of the phone: hands tremble. */
+/** The part of each move of the phone that counts at once: hands tremble. */
 const smoothing = 0.25;
 
 interface GeoarViewerProps {

@@ -6,7 +6,7 @@ const flakes = 220;
 const millisecondsAFrame = 33;
 
 interface Flake {
-  /** Of the screen's width and height. */
+  /** The place, as parts of the screen's width and height. */
   x: number;
   y: number;
   radius: number;

@@ -59,7 +59,7 @@ export class Uploader {
     return [...this.#onTheirWay.values()].at(-1);
   }
 
-  /** The one that was started last; nothing while idle. Observed, as is the next. */
+  /** The upload that was started last; nothing while idle. Observed, like `isAnswering`. */
   get processingUpload(): ProcessingUpload | undefined {
     return this.#latest;
   }

@@ -45,7 +45,7 @@ const closed: Partial<Record<AssignmentStatus, Partial<Outcome>>> = {
   'retry-blocked': { code: globals.WRONG_ANSWER, break: true },
 };
 
-/** Nothing that the team does can change it any more. */
+/** Whether the assignment is closed for good: nothing that the team does can change it any more. */
 export const isFinal = ({ status }: UserAction): boolean => status !== 'pending' && status in closed;
 
 /** Why an assignment takes no answer now. */

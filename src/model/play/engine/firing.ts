@@ -90,7 +90,7 @@ export function answer(turn: Turn, team: Team, place: Place, data: AnswerData): 
   return walk(turn, team, entry, { answer: data });
 }
 
-/** The first that comes of a trigger may be the answer to its first question. */
+/** A team may send the answer to a trigger's first question together with the trigger. */
 function answerAtOnce(turn: Turn, team: Team, place: Place, data: AnswerData): Outcome | undefined {
   const start = beginning(turn, place);
   const action = start && actionAt(turn, start);

@@ -64,7 +64,7 @@ export type Effect =
 /** One thing that happens in a game, and all that follows from it at once. Group and teams are changed in place. */
 export interface Turn {
   readonly group: Group;
-  /** Of the group's copy of the game. They never change. */
+  /** The actions in the group's copy of the game. They never change. */
   readonly actions: readonly Action[];
   /** The team to which it happens, and the one that it chose. */
   readonly teams: Readonly<Record<string, Team>>;
