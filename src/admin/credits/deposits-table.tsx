@@ -29,7 +29,7 @@ const Status = observer(({ status }: { status: DepositStatus | undefined }) => {
 });
 
 export interface StatementProps {
-  /** Of every account, each record with its name. */
+  /** The records of all accounts are shown, each with the name of its account. */
   isOfAll: boolean;
   nameOf(userId: string): string;
 }

@@ -19,7 +19,7 @@ const GPXPreview = observer(({ url, title }: GPXRoute) => (
 ));
 
 interface GPXPickerProps {
-  /** Of the file input. */
+  /** The id of the file input. */
   inputId: string;
   label: string;
   /** The Location whose route it is, or that of the group. */

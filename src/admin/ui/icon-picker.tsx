@@ -29,7 +29,7 @@ function useAddress(file: File | null): string | undefined {
 }
 
 interface IconPickerProps {
-  /** Of the file input. */
+  /** The id of the file input. */
   inputId: string;
   label: string;
   /** Can be replaced, never removed. */

@@ -23,7 +23,7 @@ export interface Verdict {
 export const identityOf = ({ teamId, eventId, placementId, userAction }: OpenCheck): string =>
   [teamId, eventId, placementId, userAction._id, userAction.timestamp, userAction.try].join();
 
-/** What was begun outlasts a look at the photo, and a verdict that didn't arrive. */
+/** Verdicts that were begun: they stay while the game leader looks at the photo, and when sending one failed. */
 const begun = new Map<string, Verdict>();
 
 export function verdictOn(check: OpenCheck): Verdict {

@@ -32,7 +32,7 @@ export interface ConsolePage {
   sign: LucideIcon;
   /** How much waits there. */
   count?(console: Console): number;
-  /** Its name stands in the menu alone. */
+  /** The page shows no title: its name stands in the menu alone. */
   untitled?: true;
 }
 

@@ -22,7 +22,7 @@ export interface AttemptRow {
   /** Nothing: these teams have not found the answer. */
   attempts?: number;
   teamIds: string[];
-  /** Of all teams that answered, with at most two decimals. */
+  /** The share of the teams that answered, with at most two decimals. */
   percentage: number;
 }
 

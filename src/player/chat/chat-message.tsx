@@ -21,7 +21,7 @@ const photoSign = '🖼';
 
 interface BubbleProps {
   side: 'sent' | 'received';
-  /** The one before it stands on the other side. */
+  /** The message before it is from the other side. */
   first: boolean;
   /** When it came, in the phone's own time; one that hasn't left yet has none. */
   createdAt?: Date;

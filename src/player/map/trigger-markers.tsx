@@ -14,7 +14,7 @@ import { TriggerPopup } from './trigger-popup.tsx';
 interface TriggerMarkerProps {
   trigger: MapTriggerRecord;
   isInactive: boolean;
-  /** It is about to become what it isn't now. */
+  /** The trigger is about to become active, or inactive. */
   isChanging: boolean;
 }
 

@@ -24,7 +24,7 @@ export interface NewTeam {
 /** Of a team that came with its code nothing but the id is known. */
 export type ChosenTeam = Pick<Team, '_id'> & Partial<Team>;
 
-/** The one whose questions are open, or were left. */
+/** The onboarding whose questions are open, or were left half answered. */
 let begun: Onboarding | undefined;
 
 /** The way of a phone into a team: a new one, or one that plays already. */

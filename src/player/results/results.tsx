@@ -35,7 +35,7 @@ export const teamOf = ({ teams }: PublicResults, teamId: string | undefined) =>
 
 interface ResultsProps {
   results: PublicResults;
-  /** Of the address. */
+  /** The team that the page's address names. */
   teamId: string | undefined;
 }
 

@@ -30,7 +30,7 @@ const Sign = observer(({ trigger: { genericProperties } }: { trigger: TriggerCop
 interface TriggerButtonProps {
   trigger: TriggerCopy;
   isDisabled: boolean;
-  /** It is about to become what it isn't now. */
+  /** The trigger is about to become active, or inactive. */
   isChanging: boolean;
 }
 

@@ -4,7 +4,7 @@ import { Button, type ButtonProps } from './button.tsx';
 
 interface FileButtonProps extends Omit<ButtonProps, 'children' | 'onClick'> {
   label: string;
-  /** Of the browser's input. */
+  /** The name of the browser's input. */
   name: string;
   /** Types of files. */
   accept: string;
@@ -25,7 +25,7 @@ export const FileButton = observer(({ label, name, accept, disabled, onChoose, .
       disabled={disabled}
       onChange={({ currentTarget }) => {
         const [file] = currentTarget.files ?? [];
-        // The same one may be chosen again.
+        // Without this the browser wouldn't report the same file twice.
         currentTarget.value = '';
         if (file) onChoose(file);
       }}

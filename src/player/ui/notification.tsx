@@ -40,7 +40,7 @@ const looks: Record<Notice['kind'], KindLook> = {
   },
 };
 
-/** What is told without being good or bad news has its title from what it leads to. */
+/** A notice that is neither good nor bad news takes its title from the page to which it leads. */
 function titleOfInfo(link: string | undefined): TextKey | undefined {
   if (link === 'open-inbox') return 'player_alert_assignment';
   return !link || link === 'open-messages' ? 'player_alert_message' : undefined;

@@ -32,7 +32,7 @@ const withCode = (failure: Error) => Promise.reject(new Error(failure.message));
 
 interface EmailDetailsProps {
   gameType: GameType;
-  /** Of the game type, in their order. */
+  /** The languages of the game type, in their order. */
   languages: readonly string[];
   senders: EmailSenders;
   close(): void;
