@@ -17,13 +17,13 @@ const record = z.object({
 
 /** Adds the record of a picture that is stored already. */
 export const insertIcon = operation('insertIcon', [record], async (call, { gameTypeIds, ...icon }) => {
-  await requireRole(call, ['root', 'admin'], 403, 'insertIcon - Unauthorized');
+  const { group: customer } = await requireRole(call, ['root', 'admin'], 403, 'insertIcon - Unauthorized');
   const owners = gameTypeIds?.flatMap(gameTypeId => gameTypeId ?? []);
   for (const owner of owners ?? []) {
     const isSeen = (await GameTypes.findOne(owner)) ?? (await Games.findOne(owner));
     refuseUnless(!!isSeen, 403, 'insertIcon - Unauthorized');
   }
-  return Icons.insert({ ...icon, ...(owners && { gameTypeIds: owners }) });
+  return Icons.insert({ ...icon, ...(owners && { gameTypeIds: owners }), ...(customer && { customer }) });
 });
 
 type IconId = string | null | undefined;

@@ -1,18 +1,23 @@
 import { safeFileName } from '#core/texts.ts';
-import { outsidePartitions } from '#platform/server/binding.ts';
+import { currentPartition, outsidePartitions } from '#platform/server/binding.ts';
 import type { DerivedQuery } from '#platform/server/live/engine.ts';
 import { logFault } from '#platform/server/log.ts';
 import { publication } from '#platform/server/publications.ts';
 import { isKey } from '#platform/server/storage/file-storage.ts';
 import { fileAddress, storage } from '#platform/server/storage/storage.ts';
+import { selection } from '#platform/shared/filters.ts';
 import { hasRole, hasRoleAnywhere } from '#platform/shared/users.ts';
 import { refuseUnless } from '../access.ts';
 import { shownIcons } from '../content/shown-icons.ts';
+import { TrovelRoot } from '../partitions.ts';
 import type { Group } from '../places/groups.ts';
 import { Games, GameTypes, Groups } from '../registry.ts';
 import { storageFolders } from '../storage-folders.ts';
 import { checkIconAlreadyPresent, refuseForeignIcon } from './icon-operations.ts';
 import { Icons } from './icons.ts';
+
+const picture = ['url', 'size'];
+const officeView = { without: ['customer'] };
 
 checkIconAlreadyPresent.serve(async (_call, gameTypeId, fileName) => {
   const key = `${storageFolders.icons}${gameTypeId}/${safeFileName(fileName)}`;
@@ -22,7 +27,7 @@ checkIconAlreadyPresent.serve(async (_call, gameTypeId, fileName) => {
   const length = await storage()
     .length(key)
     .catch(error => logFault('An icon could not be looked for', error, { icon: icon._id }));
-  return length ? icon : false;
+  return length ? selection(officeView)(icon) : false;
 });
 
 /** How many game types, Locations and groups of these ids the bound partition sees. */
@@ -33,12 +38,13 @@ const countOwners = async (ids: string[]): Promise<number> =>
 
 refuseForeignIcon.serve(async (chosen, stored) => {
   const icon = chosen && chosen !== stored ? await Icons.findOne(chosen) : undefined;
-  const owners = [icon?.gameTypeIds, icon?.gameId, icon?.groupId].flat().filter(id => id !== undefined);
-  const isForeign = !(await countOwners(owners)) && (await outsidePartitions(() => countOwners(owners))) > 0;
-  refuseUnless(!isForeign, 403, 'Unauthorized - this icon belongs to somebody else');
+  const customer = currentPartition();
+  if (!icon || customer === TrovelRoot || customer === icon.customer) return;
+  const owners = [icon.gameTypeIds, icon.gameId, icon.groupId].flat().filter(id => id !== undefined);
+  if (await countOwners(owners)) return;
+  const isFree = !icon.customer && !(await outsidePartitions(() => countOwners(owners)));
+  refuseUnless(isFree, 403, 'Unauthorized - this icon belongs to somebody else');
 });
-
-const picture = ['url', 'size'];
 
 /** All that decides which icons a group's players meet. */
 const naming = [
@@ -61,7 +67,7 @@ const iconsShownTo = (groupId: string): DerivedQuery => ({
 });
 
 publication('Icons', [], async ({ user, watch }) => {
-  if (hasRole(user, 'root', 'admin')) return [Icons.query({}, { fields: 'all' })];
+  if (hasRole(user, 'root', 'admin')) return [Icons.query({}, { fields: officeView })];
   if (user && hasRoleAnywhere(user, 'gameleader')) return [Icons.query({}, { fields: picture })];
   if (!user?.groupId) return [];
   // A phone on a thin connection needs those of its game, not those of all customers.

@@ -10,6 +10,8 @@ export interface Icon extends Document {
   gameTypeIds?: string[];
   gameId?: string;
   groupId?: string;
+  /** The partition of whoever added it, which nobody else needs to know. Older ones lack it. */
+  customer?: string;
 }
 
 export const Icons = collection<Icon>('Icons', { indexes: ['url', 'gameTypeIds[]'] });

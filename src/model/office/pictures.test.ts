@@ -26,7 +26,10 @@ const store = (key: string) =>
 test('an icon is found again by its file’s name, as long as the file is there', async () => {
   const url = await store('icons/typeA/flag.png');
   const _id = await callAs(server, 'adminA', insertIcon, { url, size: [40, 30], gameTypeIds: ['typeA', null] });
-  expect(await server.run(() => Icons.findOne(_id))).toEqual({ _id, url, size: [40, 30], gameTypeIds: ['typeA'] });
+  expect(await server.run(() => Icons.findOne(_id))).toEqual({
+    ...{ _id, url, size: [40, 30], gameTypeIds: ['typeA'] },
+    customer: 'acme',
+  });
   // A team's icon that an author chooses at a Location.
   await callAs(server, 'adminA', insertIcon, { url: 'icons/locationA/flag.png', gameTypeIds: ['locationA'] });
   const find = (gameTypeId: string | null, name: string) =>
@@ -66,7 +69,9 @@ test('a customer chooses icons and themes of its own, and saves again whatever i
   const place = (gameIconId: string) => callAs(server, 'adminA', updateGame, 'locationA', { gameIconId });
   const dress = (gameTypeTheme: string) =>
     callAs(server, 'adminA', updateGameType, 'typeA', { genericProperties: { gameTypeTheme } });
-  for (const choice of [() => place('foreign'), () => dress('themeB')]) {
+  // One that nobody shows yet is somebody's too.
+  const fresh = await callAs(server, 'adminB', insertIcon, { url: 'y.png' });
+  for (const choice of [() => place('foreign'), () => place(fresh), () => dress('themeB')]) {
     await expect(choice()).rejects.toMatchObject({ code: 403 });
   }
   expect(await server.run(() => Icons.findOne('foreign'))).not.toHaveProperty('gameId');

@@ -36,6 +36,7 @@ export async function interimGroupStats(groupId: string, period: string): Promis
     }),
   );
 }
+
 /** The ids of all groups that are not archived. */
 async function* openGroups(): AsyncGenerator<string> {
   for (let after = ''; ; ) {
