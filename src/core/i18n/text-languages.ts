@@ -3,8 +3,10 @@ export const textLanguages = ['en', 'nl', 'de', 'fr', 'es', 'it', 'pt', 'cn'] as
 
 export type TextLanguage = (typeof textLanguages)[number];
 
-/** Those in which the back office can be read, too. */
+/** The languages in which the back office can be read, too. */
 export const officeLanguages = ['nl', 'en', 'de'] as const satisfies TextLanguage[];
+
+export type OfficeLanguage = (typeof officeLanguages)[number];
 
 /** Codes of this system that browsers know under another name. */
 const tags: Readonly<Record<string, string>> = { cn: 'zh', gr: 'el', me: 'sr-ME', cz: 'cs' };

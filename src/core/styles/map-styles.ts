@@ -1,3 +1,4 @@
+import type { OfficeLanguage } from '../i18n/text-languages.ts';
 import type { MapStyleSettings } from '../settings.ts';
 
 const style = (id: string) => `mapbox://styles/mapbox/${id}?optimize=true`;
@@ -5,7 +6,7 @@ const onLight = { polyColor: '#000', polyOpacity: 0.1 };
 const onDark = { polyColor: '#fff', polyOpacity: 0.3 };
 
 /** The map styles that a theme can choose, with the colour of the trigger circles on each. */
-export const mapboxStyles: Readonly<Record<string, MapStyleSettings>> = {
+export const mapboxStyles: Readonly<Record<string, MapStyleSettings & { label: Record<OfficeLanguage, string> }>> = {
   default: { label: { nl: 'Standaard', en: 'Default', de: 'Standard' }, url: style('streets-v11'), ...onLight },
   satellite: {
     label: { nl: 'Satelliet', en: 'Satellite', de: 'Satellit' },

@@ -1,10 +1,9 @@
+import { type OfficeLanguage, officeLanguages } from '#core/i18n/text-languages.ts';
 import { getReleaseUpdates, type ReleaseNote } from './release-notes.ts';
 
-type Language = 'en' | 'nl' | 'de';
-
 interface WrittenNote extends Pick<ReleaseNote, 'version' | 'breaking'> {
-  caption: Record<Language, string>;
-  description: Record<Language, string>;
+  caption: Record<OfficeLanguage, string>;
+  description: Record<OfficeLanguage, string>;
 }
 
 /** The latest first. Write a new one for what customers notice, in all languages of the back office. */
@@ -42,7 +41,7 @@ Hier lesen Sie künftig, was es Neues gibt.`,
   },
 ];
 
-const isWritten = (language: string): language is Language => ['en', 'nl', 'de'].includes(language);
+const isWritten = (language: string): language is OfficeLanguage => officeLanguages.some(one => one === language);
 
 getReleaseUpdates.serve(async (_call, wanted) => {
   const language = isWritten(wanted) ? wanted : 'en';
