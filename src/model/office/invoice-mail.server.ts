@@ -65,7 +65,7 @@ export async function customersOnContract(): Promise<string[]> {
   return [...customers].filter(partition => !onCredits.has(partition)).sort();
 }
 
-/** By then the month's snapshots are there, also those that were put off by a night without a server. */
+/** The month's snapshots are taken in its first night, or when the server runs again. */
 const invoiceDay = 5;
 
 repeatingJob(
