@@ -22,10 +22,18 @@ interface Day {
   databaseUrl?: string;
   groupCount: number;
   teamsPerGroup: number;
+  /** The teams see each other on their maps. */
+  othersVisible?: boolean;
 }
 
 /** Groups that all play the same busy game. */
-export async function prepareDay({ data, databaseUrl, groupCount, teamsPerGroup }: Day): Promise<BusyGroups> {
+export async function prepareDay({
+  data,
+  databaseUrl,
+  groupCount,
+  teamsPerGroup,
+  othersVisible = false,
+}: Day): Promise<BusyGroups> {
   const driver = databaseUrl ? await openPostgres(databaseUrl) : await openEmbedded({ folder: join(data, 'database') });
   const server = await testServer({ driver });
   await makeWorld(server);
@@ -43,7 +51,7 @@ export async function prepareDay({ data, databaseUrl, groupCount, teamsPerGroup 
       const created = Date.now();
       for (const _id of teams) {
         const team = { groupId, teamName: _id, teamLanguage: 'en', created, lastUpdated: created };
-        await Teams.insert({ _id, ...team, ...gameOfTeam(group) });
+        await Teams.insert({ _id, ...team, ...gameOfTeam(group), othersVisible: { visible: othersVisible } });
       }
       groups.push({ _id: groupId, login: write(await startLogin(groupId)), teams });
     });

@@ -1,4 +1,5 @@
 // Some of the phones of a busy day, in a process of their own, at the command of the benchmark that started it.
+import { WebSocket } from 'ws';
 import '#model/registry.ts';
 import { trackUser } from '#model/play/map-operations.ts';
 import { handleEventTriggered } from '#model/play/trigger-entry.ts';
@@ -13,6 +14,8 @@ export interface PhonesToConnect {
   /** The stored login of each group, and its teams. */
   groups: { _id: string; login: string; teams: string[] }[];
   phonesPerTeam: number;
+  /** Long messages come compressed, as browsers have them. */
+  compressed?: boolean;
 }
 
 export type Command =
@@ -35,14 +38,14 @@ interface Player {
 let players: Player[] = [];
 let next = 0;
 
-async function connect({ url, groups, phonesPerTeam }: PhonesToConnect): Promise<void> {
+async function connect({ url, groups, phonesPerTeam, compressed }: PhonesToConnect): Promise<void> {
   const waiting: (() => boolean)[] = [];
   for (const { _id: groupId, login, teams } of groups) {
     for (const teamId of teams) {
       const phones = Array.from({ length: phonesPerTeam }, () => {
         const storage = memoryStorage();
         storage.setItem('login', login);
-        const phone = createNodeClient({ url, storage });
+        const phone = createNodeClient({ url, storage, ...(compressed && { WebSocket }) });
         const list = phone.subscriptionList();
         list.set(playSubscriptions({ groupId, teamId }));
         phone.stream('Alerts').on(teamId, () => {});
@@ -92,11 +95,11 @@ async function pace(seconds: number, perSecond: number): Promise<number[]> {
 const secondsBetweenTriggers = 30;
 
 function stroll(): void {
-  let latitude = 52;
+  let way = 0;
   setInterval(() => {
-    latitude += 0.00001;
-    for (const { phone, teamId } of players) {
-      const report = { coords: { latitude, longitude: 5, accuracy: 5 } };
+    way += 0.00001;
+    for (const [i, { phone, teamId }] of players.entries()) {
+      const report = { coords: { latitude: 52 + way * Math.sin(i), longitude: 5 + way * Math.cos(i), accuracy: 5 } };
       phone.call(trackUser, report, teamId).catch(console.error);
     }
   }, 1000);

@@ -4,6 +4,11 @@ import { i18n } from './i18n/i18n.ts';
 /** Whole seconds from now until a time; below zero once it has passed. */
 export const utcDiffToNow = (time: Date | number): number => Math.floor((Number(time) - serverNow()) / 1000);
 
+const dayClock = new Intl.DateTimeFormat('en-GB', { hour: '2-digit', minute: '2-digit' });
+
+/** On this device's clock: 09:05. */
+export const timeOfDay = (time: Date): string => dayClock.format(time);
+
 // Countdowns. A day and more starts from zero.
 
 /** In the older interface: 01:02:03. */

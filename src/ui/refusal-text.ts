@@ -1,4 +1,5 @@
 import { i18n } from '#core/i18n/i18n.ts';
+import { timeOfDay } from '#core/time.ts';
 import { waitOf } from '#platform/shared/failures.ts';
 
 /** What somebody reads whose code or password was refused: the text given, unless they tried too often. */
@@ -7,6 +8,5 @@ export function refusalText(error: unknown, text: string): string {
   if (seconds === undefined) return text;
   // In whole minutes, and never too early.
   const goesOn = new Date(Date.now() + (seconds + 59) * 1000);
-  const time = goesOn.toLocaleTimeString('en-GB', { hour: '2-digit', minute: '2-digit' });
-  return i18n.__('login_too_many_tries', { time });
+  return i18n.__('login_too_many_tries', { time: timeOfDay(goesOn) });
 }

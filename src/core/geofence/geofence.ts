@@ -54,7 +54,7 @@ export class Geofence {
   readonly holes?: readonly Ring[];
   /** Tiles on each side of the grid. */
   readonly granularity: number;
-  tiles: Tiles;
+  #tiles?: Tiles;
 
   minX = 0;
   maxX = 0;
@@ -75,8 +75,14 @@ export class Geofence {
     this.vertices = outline;
     if (holes.length) this.holes = holes;
     this.granularity = Math.floor(granularity ?? 0) || defaultGranularity;
-    this.tiles = tiles ?? {};
-    if (!tiles) this.setInclusionTiles();
+    this.#tiles = tiles;
+    if (!tiles) this.#layGrid();
+  }
+
+  /** Laid when they are first needed: a game has hundreds of areas, and most are never walked near. */
+  get tiles(): Tiles {
+    if (!this.#tiles) this.setInclusionTiles();
+    return this.#tiles ?? {};
   }
 
   inside(point: Readonly<[x: number, y: number]>): boolean {
@@ -89,6 +95,13 @@ export class Geofence {
 
   /** Lays the grid over the outline and classifies its tiles. */
   setInclusionTiles(): void {
+    this.#layGrid();
+    this.#tiles = {};
+    this.setExclusionTiles(this.vertices, true);
+    for (const hole of this.holes ?? []) this.setExclusionTiles(hole, false);
+  }
+
+  #layGrid(): void {
     const xs = this.vertices.map(([x]) => x);
     const ys = this.vertices.map(([, y]) => y);
     this.minX = Math.min(...xs);
@@ -101,8 +114,6 @@ export class Geofence {
     this.maxTileX = project(this.maxX, this.tileWidth);
     this.minTileY = project(this.minY, this.tileHeight);
     this.maxTileY = project(this.maxY, this.tileHeight);
-    this.setExclusionTiles(this.vertices, true);
-    for (const hole of this.holes ?? []) this.setExclusionTiles(hole, false);
   }
 
   /** Classifies every tile against one ring: those wholly outside it stay as they are. */

@@ -11,6 +11,7 @@ import { i18n } from '#core/i18n/i18n.ts';
 import type { TextKey } from '#core/i18n/keys.ts';
 import type { ActionKind } from '#model/content/actions.ts';
 import { pathTo } from '#ui/navigation.ts';
+import { NearScreen } from '#ui/near-screen.tsx';
 import { useConsole } from '../console.ts';
 import { ItemCard } from '../ui/item-card.tsx';
 import { PageBody } from '../ui/page-body.tsx';
@@ -61,7 +62,7 @@ const GameleaderChecksItem = observer(({ item }: { item: OpenCheck }) => {
   const [Sign, caption] = headings[userAction.actionType] ?? [Mail];
   const address = mediaAddress(data ?? {});
   return (
-    <ItemCard component="li">
+    <ItemCard>
       <h2 className={applyText(theme.headerPrimary)}>
         <Sign size={20} aria-hidden />
         {caption && i18n.__(caption)}
@@ -97,7 +98,11 @@ export default observer(function GameleaderChecks() {
       {openValidations.length === 0 && <p className="no-checks">{i18n.__('gameleader_checks_empty_message')}</p>}
       <ul className={isMoving ? 'checks moving' : 'checks'}>
         {openValidations.map(check => (
-          <GameleaderChecksItem key={identityOf(check)} item={check} />
+          <li key={identityOf(check)}>
+            <NearScreen height={check.data?.photoId ? 640 : 380}>
+              {() => <GameleaderChecksItem item={check} />}
+            </NearScreen>
+          </li>
         ))}
       </ul>
     </PageBody>

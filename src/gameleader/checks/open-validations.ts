@@ -21,11 +21,21 @@ const isOpen = (entry: StepEntry): entry is StepEntry & { userAction: UserAction
 
 const askedAt = ({ userAction }: OpenCheck) => userAction.timestamp ?? Number.POSITIVE_INFINITY;
 
-/** Every answer of the teams that waits for a verdict, the oldest first. */
-export function openValidations(teams: readonly CheckedTeam[]): OpenCheck[] {
-  const open = teams.flatMap(({ _id: teamId, teamName, eventSteps = [], reviewSteps = [] }) => [
+/** A team's list lasts as long as its record: its cards aren't drawn again when other teams do something. */
+const known = new WeakMap<CheckedTeam, readonly OpenCheck[]>();
+
+function openChecksOf(team: CheckedTeam): readonly OpenCheck[] {
+  const { _id: teamId, teamName, eventSteps = [], reviewSteps = [] } = team;
+  const open = known.get(team) ?? [
     ...eventSteps.filter(isOpen).map(entry => ({ ...entry, teamId, teamName })),
     ...reviewSteps.filter(isOpen).map(entry => ({ ...entry, teamId, teamName, review: true as const })),
-  ]);
+  ];
+  known.set(team, open);
+  return open;
+}
+
+/** Every answer of the teams that waits for a verdict, the oldest first. */
+export function openValidations(teams: readonly CheckedTeam[]): OpenCheck[] {
+  const open = teams.flatMap(openChecksOf);
   return open.sort((a, b) => (askedAt(a) === askedAt(b) ? 0 : askedAt(a) - askedAt(b)));
 }

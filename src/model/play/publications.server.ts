@@ -163,15 +163,19 @@ async function playersFollow({ watch }: Reader, groupId: string): Promise<boolea
   return (await watch(Teams.query(seeing, { fields: [] }))).length > 0;
 }
 
+/** Each walking team reports its place once a second: for others, every few seconds is enough. */
+const everyMs = 4000;
+
 /** A phone names its own team, which it also follows while the others don't see it. */
 publication('Tracks', [orNothing(id), orNothing(id), orNothing(id)], async (reader, groupId, _partition, team) => {
   const side = await sideOf(reader, groupId);
   if (!side || !groupId || (side === 'player' && !(await playersFollow(reader, groupId)))) return [];
-  const position = { fields: ['team', 'groupId', 'coords', 'createdAt'] };
-  if (side === 'leader') return [Tracks.query({ groupId }, position)];
+  const place = ['team', 'groupId', 'coords.latitude', 'coords.longitude'];
+  if (side === 'leader') return [Tracks.query({ groupId }, { fields: [...place, 'createdAt'], everyMs })];
   const hidden = await reader.watch(Teams.query({ groupId, invisible: true }, { fields: [] }));
-  const others = Tracks.query({ groupId, and: hidden.map(({ _id }) => ({ team: { not: _id } })) }, position);
-  return [others, ...(team ? [Tracks.query({ groupId, team }, position)] : [])];
+  const seen = { groupId, and: hidden.map(({ _id }) => ({ team: { not: _id } })) };
+  const others = Tracks.query(seen, { fields: place, everyMs });
+  return [others, ...(team ? [Tracks.query({ groupId, team }, { fields: place })] : [])];
 });
 
 /** A phone's own record, or for game leaders the phones of several teams. */

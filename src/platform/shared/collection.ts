@@ -41,7 +41,11 @@ export interface Query {
   readonly fields: Fields;
   readonly sort?: FindOptions<Document>['sort'];
   readonly limit?: number;
+  /** Changes are told together, this many milliseconds apart: for what changes all the time and needn't be seen at once. */
+  readonly everyMs?: number;
 }
+
+type QueryOptions<T> = Pick<Query, 'fields' | 'limit' | 'everyMs'> & Pick<FindOptions<T>, 'sort'>;
 
 /** What a client's replica offers to screens: read at once, and observed. */
 export interface LiveDocuments<T extends Document> {
@@ -149,7 +153,7 @@ export class Collection<T extends Document> implements CollectionInfo {
   }
 
   /** For publications: `fields` are what the reader may see. */
-  query(filter: Filter<T>, options: { fields: Fields; sort?: FindOptions<T>['sort']; limit?: number }): Query {
+  query(filter: Filter<T>, options: QueryOptions<T>): Query {
     return { collection: this, filter: filter as Filter<Document>, ...options } as Query;
   }
 

@@ -3,6 +3,7 @@ import { type ReactNode, useEffect } from 'react';
 import { i18n } from '#core/i18n/i18n.ts';
 import { parseMarkdown } from '#core/inline-marks.ts';
 import { themeProvider } from '#core/styles/theme-provider.ts';
+import { timeOfDay } from '#core/time.ts';
 import type { setMessageReadStatus as SetMessageReadStatus } from '#model/play/message-operations.ts';
 import type { Message } from '#model/play/messages.ts';
 import { remote } from '#platform/client/remote.ts';
@@ -38,9 +39,7 @@ export const Bubble = observer(({ side, first, createdAt, className = '', childr
         {children}
       </div>
       <span className="time" style={themeProvider.chatTimestamp(theme)}>
-        {createdAt?.toLocaleTimeString('en-GB', { hour: '2-digit', minute: '2-digit' }) ?? (
-          <Icon name="clock" label={i18n.__('loading')} />
-        )}
+        {createdAt ? timeOfDay(createdAt) : <Icon name="clock" label={i18n.__('loading')} />}
       </span>
     </li>
   );

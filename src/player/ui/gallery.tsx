@@ -33,7 +33,7 @@ export const Gallery = observer(({ images, showsWhole = false }: GalleryProps) =
         {images.map((url, i) => (
           // biome-ignore lint/suspicious/noArrayIndexKey: a picture may come twice.
           <button key={i} type="button" className="slide" aria-pressed={isLarge} onClick={() => setLarge(!isLarge)}>
-            <img src={url} alt="" />
+            <img src={url} alt="" loading="lazy" />
             <Icon name={isLarge ? 'close' : 'enlarge'} size={22} label={i18n.__('player_picture_enlarge')} />
           </button>
         ))}

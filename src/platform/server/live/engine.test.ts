@@ -85,3 +85,19 @@ test('whoever gives a failed question back takes nothing from those who ask it a
   expect(result.documents).toHaveLength(2);
   vi.useRealTimers();
 });
+
+test('a question that is told from time to time tells the newest state of what changed, together', async () => {
+  const { engine, next } = asked();
+  const result = engine.take({ ...all, everyMs: 50 });
+  const frames: string[] = [];
+  result.watchers.add({ changed: frame => frames.push(frame.text) });
+  (await next()).answer([stored('a', 1), stored('b', 2)]);
+  await result.loaded;
+  frames.length = 0;
+
+  await engine.publish([changed(stored('a', 3, 1))]);
+  await engine.publish([changed(stored('a', 4, 2)), gone('b', 5)]);
+  expect(frames).toEqual([]);
+  await eventually(() => expect(frames).toHaveLength(1));
+  expect(result.documents).toEqual([{ _id: 'a', size: 2 }]);
+});

@@ -25,24 +25,66 @@ const isDerived = (source: Source): source is DerivedQuery => 'from' in source;
 /** What is asked, never by whom or under which publication's name. */
 function keyOf(source: Source): string {
   if (isDerived(source)) return `${source.collection.name} ${source.key} ${keyOf(source.from)}`;
-  const { collection, filter, fields, sort, limit } = source;
-  return `${collection.name} ${write([filter, fields, sort ?? null, limit ?? null])}`;
+  const { collection, filter, fields, sort, limit, everyMs } = source;
+  return `${collection.name} ${write([filter, fields, sort ?? null, limit ?? null, everyMs ?? null])}`;
 }
 
-class DerivedResult extends LiveResult implements Watcher {
+/** Follows another result. */
+abstract class FollowingResult extends LiveResult implements Watcher {
   readonly loaded: Promise<void>;
+
+  constructor(
+    key: string,
+    collection: CollectionInfo,
+    readonly from: LiveResult,
+  ) {
+    super(key, collection);
+    this.loaded = from.loaded.then(() => this.follow());
+  }
+
+  protected abstract follow(): void;
+
+  changed(): void {
+    this.follow();
+  }
+}
+
+/** Tells the changes of another result together, from time to time. */
+class PacedResult extends FollowingResult {
+  #next?: NodeJS.Timeout;
+
+  constructor(
+    key: string,
+    readonly everyMs: number,
+    from: LiveResult,
+  ) {
+    super(key, from.collection, from);
+  }
+
+  protected follow(): void {
+    this.takeFrom(this.from);
+  }
+
+  override changed(): void {
+    this.#next ??= setTimeout(() => {
+      this.#next = undefined;
+      if (!this.isOver) this.follow();
+    }, this.everyMs).unref();
+  }
+}
+
+class DerivedResult extends FollowingResult {
   #version = 0;
 
   constructor(
     key: string,
     readonly source: DerivedQuery,
-    readonly from: LiveResult,
+    from: LiveResult,
   ) {
-    super(key, source.collection);
-    this.loaded = from.loaded.then(() => this.changed());
+    super(key, source.collection, from);
   }
 
-  changed(): void {
+  protected follow(): void {
     const version = ++this.#version;
     const made = this.source.make(this.from.documents);
     const ids = new Set(made.map(record => record._id));
@@ -85,7 +127,7 @@ export class LiveEngine {
     const key = keyOf(source);
     let result = this.#results.get(key);
     if (!result) {
-      const started = isDerived(source) ? this.#derive(key, source) : this.#start(key, source);
+      const started = this.#start(key, source);
       this.#results.set(key, started);
       // A question that failed is asked anew by the next who wants it.
       started.loaded.catch(() => this.#end(started));
@@ -146,7 +188,14 @@ export class LiveEngine {
     this.#renewing = undefined;
   }
 
-  #start(key: string, query: Query): LiveQuery {
+  #start(key: string, source: Source): LiveResult {
+    if (isDerived(source)) return this.#follow(source.from, from => new DerivedResult(key, source, from));
+    const { everyMs, ...query } = source;
+    if (everyMs) return this.#follow(query, from => new PacedResult(key, everyMs, from));
+    return this.#query(key, query);
+  }
+
+  #query(key: string, query: Query): LiveQuery {
     let queries = this.#queries.get(query.collection.name);
     if (!queries) {
       queries = { index: new InterestIndex(), all: new Set(), holders: new Map() };
@@ -158,11 +207,11 @@ export class LiveEngine {
     return live;
   }
 
-  #derive(key: string, source: DerivedQuery): DerivedResult {
-    const from = this.take(source.from);
-    const derived = new DerivedResult(key, source, from);
-    from.watchers.add(derived);
-    return derived;
+  #follow(source: Source, make: (from: LiveResult) => FollowingResult): FollowingResult {
+    const from = this.take(source);
+    const following = make(from);
+    from.watchers.add(following);
+    return following;
   }
 
   #end(result: LiveResult): void {
@@ -171,7 +220,7 @@ export class LiveEngine {
     clearTimeout(this.#endings.get(result));
     this.#endings.delete(result);
     this.#results.delete(result.key);
-    if (result instanceof DerivedResult) {
+    if (result instanceof FollowingResult) {
       result.from.watchers.delete(result);
       this.release(result.from);
     } else if (result instanceof LiveQuery) {

@@ -67,6 +67,15 @@ export abstract class LiveResult {
     return this.#whole;
   }
 
+  /** Takes over what another result holds now. */
+  protected takeFrom({ entries }: LiveResult): void {
+    const gone = [...this.entries].filter(([id]) => !entries.has(id));
+    this.take([
+      ...gone.map(([id, { version }]) => ({ id, version: version + 1 })),
+      ...[...entries].map(([id, entry]) => ({ id, ...entry })),
+    ]);
+  }
+
   /** Takes the new states of some documents (absent: no longer part of the result) and tells the watchers. */
   protected take(states: Iterable<{ id: string; version: number; document?: Document }>): void {
     const changes: QueryChange[] = [];

@@ -1,0 +1,36 @@
+import { observer } from 'mobx-react-lite';
+import { type ReactNode, useEffect, useRef, useState } from 'react';
+
+const waiting = new WeakMap<Element, () => void>();
+let watcher: IntersectionObserver | undefined;
+
+/** One for all: hundreds of them would cost what they spare. */
+const watch = (): IntersectionObserver => {
+  watcher ??= new IntersectionObserver(
+    entries => {
+      for (const { isIntersecting, target } of entries) if (isIntersecting) waiting.get(target)?.();
+    },
+    { rootMargin: '600px', scrollMargin: '600px' },
+  );
+  return watcher;
+};
+
+interface NearScreenProps {
+  /** How high it will be, about: the place is kept for it. */
+  height: number;
+  children: () => ReactNode;
+}
+
+/** Draws what it holds once that comes near the screen, for good: what was typed there stays when it scrolls away. */
+export const NearScreen = observer(({ height, children }: NearScreenProps) => {
+  const place = useRef<HTMLDivElement>(null);
+  const [isNear, setNear] = useState(false);
+  useEffect(() => {
+    const element = place.current;
+    if (!element) return;
+    waiting.set(element, () => setNear(true));
+    watch().observe(element);
+    return () => watch().unobserve(element);
+  }, []);
+  return isNear ? children() : <div ref={place} style={{ height }} />;
+});
