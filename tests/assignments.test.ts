@@ -24,8 +24,9 @@ const { group } = new TestGame({
           title: { en: 'Lock' },
           openDirect: true,
           codeInput: true,
-          answer: { en: '47' },
-          answerDetails: { en: { answerLength: 2, numeric: true } },
+          // As older editors stored it: the blank counts.
+          answer: { en: '47 ' },
+          answerDetails: { en: { answerLength: 3, numeric: false } },
         },
       ],
     ],

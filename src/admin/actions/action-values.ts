@@ -4,6 +4,7 @@ import { isStateDifferent } from '#core/values.ts';
 import { rulesOf } from '#model/content/action-kinds.ts';
 import type { SettingName } from '#model/content/action-settings.ts';
 import type { Action, ActionKind, ActionSettings } from '#model/content/actions.ts';
+import { detailsOf } from '#model/content/answer-details.ts';
 import { isRecord } from '#platform/shared/filters.ts';
 import { writtenIn } from '../gametype/editor-texts.ts';
 import { firstPage, numbered, usualSound } from './message-pages.ts';
@@ -155,15 +156,6 @@ const mostBoxes = 6;
 export const isShortAnswer = ({ answer, altAnswer }: ActionSettings, languages: readonly string[]): boolean =>
   languages.every(language => !altAnswer?.[language] && (answer?.[language] ?? '').trim().length <= mostBoxes);
 
-/** What the boxes for an answer need to know. */
-const detailsOf = (answer: Texts): ActionSettings['answerDetails'] =>
-  Object.fromEntries(
-    Object.entries(answer).map(([language, text]) => [
-      language,
-      { answerLength: text.length, numeric: /^\d+$/.test(text) },
-    ]),
-  );
-
 /** The texts of a save: those that are written. Old games may name no language. */
 const getTranslatedFields = (values: ActionSettings, languages: readonly string[]): ActionSettings =>
   Object.fromEntries(
@@ -178,10 +170,9 @@ const trimmed = (texts: Texts = {}): Texts =>
 
 /** The settings that a save sends: those of the kind, as the form shows them. */
 export function settingsOf(values: ActionValues, languages: readonly string[]): ActionSettings {
-  // Players can't see a blank at the end, nor fill in a box for it.
   const answers = { answer: trimmed(values.answer), altAnswer: trimmed(values.altAnswer) };
   const texts = getTranslatedFields({ ...values, ...answers }, languages);
-  const all = { ...values, ...texts, answerDetails: detailsOf(texts.answer ?? {}) };
+  const all = { ...values, ...texts, answerDetails: detailsOf(texts.answer) };
   const names: readonly SettingName[] = [...rulesOf(values.actionType).settings, 'quizModePropertiesWithValues'];
   const sent = names.filter(name => all[name] !== undefined && counts(name, values));
   return Object.fromEntries(sent.map(name => [name, all[name]]));

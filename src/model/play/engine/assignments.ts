@@ -2,6 +2,7 @@ import { globals } from '#core/globals.ts';
 import { trimString } from '#core/texts.ts';
 import { inputOf, type Input as Kind } from '../../content/action-kinds.ts';
 import type { Action } from '../../content/actions.ts';
+import { detailsOf } from '../../content/answer-details.ts';
 import { type AnswerData, type AssignmentStatus, assignmentSettings, type Outcome, type UserAction } from '../steps.ts';
 import type { Team } from '../teams.ts';
 import { writeTriggerKey } from '../trigger-key.ts';
@@ -15,6 +16,8 @@ export function assignmentOf(
   const shown = actionType === 'takeproperty' ? property : settings.visibleProperty;
   return {
     ...Object.fromEntries(given),
+    // Older actions count a blank at the end of their answer, and nobody could fill in its box.
+    ...(settings.codeInput && { answerDetails: detailsOf(settings.answer) }),
     _id,
     actionType,
     status: 'new',
