@@ -1,12 +1,13 @@
 import { once } from 'node:events';
-import { mkdirSync } from 'node:fs';
+import fs, { mkdirSync } from 'node:fs';
 import { connect, createServer, type Socket } from 'node:net';
 import { join } from 'node:path';
 import { setTimeout } from 'node:timers/promises';
 import { Client } from 'pg';
-import { describe, expect, test } from 'vitest';
+import { describe, expect, test, vi } from 'vitest';
 import { createNodeClient } from '#platform/client/client-node.ts';
 import type { Server } from '#platform/server/server.ts';
+import { openEmbedded } from '#platform/server/store/driver-embedded.ts';
 import { openPostgres } from '#platform/server/store/driver-postgres.ts';
 import { temporaryFolder, testServer } from '#platform/server/testing.ts';
 import { answers, serverOperation } from '#platform/shared/operation.ts';
@@ -66,6 +67,35 @@ const tooLong = serverOperation('too long', [], answers<void>());
 tooLong.serve(async () => {
   await raise('nobody');
   await setTimeout(7000);
+});
+
+test('an embedded database without space for its tables refuses nothing, and goes on when there is room', async () => {
+  let isFull = false;
+  const { writeSync } = fs;
+  const page = Buffer.alloc(8192);
+  vi.spyOn(fs, 'writeSync').mockImplementation(((...args: [number, Uint8Array, number, number, number]) => {
+    const [, bytes, from, length] = args;
+    // Tables grow by empty pages.
+    const grows = isFull && page.equals(Buffer.from(bytes.buffer, bytes.byteOffset + from, length));
+    if (grows) throw Object.assign(new Error('full'), { code: 'ENOSPC' });
+    return writeSync(...args);
+  }) as typeof writeSync);
+  const server = await testServer({ driver: await openEmbedded({ folder: join(temporaryFolder(), 'database') }) });
+  await server.run(() => Counters.insert({ _id: 'one', count: 0 }));
+  const phone = createNodeClient({ url: server.url });
+  isFull = true;
+  let answered = 0;
+  const calls = Array.from({ length: 20 }, async (_, i) => {
+    await phone.call(rise, `${i}`.repeat(1000));
+    answered++;
+  });
+  await setTimeout(1000);
+  expect(answered).toBeLessThan(20);
+  isFull = false;
+  await Promise.all(calls);
+  expect(await counted(server)).toEqual([{ _id: 'one', count: 20 }, 20]);
+  phone.close();
+  await server.close();
 });
 
 describe.skipIf(!postgresProgram)('where PostgreSQL is shared', { concurrent: true }, () => {
