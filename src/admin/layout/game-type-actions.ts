@@ -1,7 +1,9 @@
 import { i18n } from '#core/i18n/i18n.ts';
+import { uploadGame } from '#model/content/author-uploads.ts';
 import { duplicateGameType, importGameType } from '#model/content/copying-operations.ts';
 import { TrovelRoot } from '#model/partitions.ts';
 import { clientState, pageClient } from '#platform/client/page.ts';
+import { Upload } from '#platform/client/upload.ts';
 import { Failure } from '#platform/shared/failures.ts';
 import { selectedAdminGroup } from '#ui/client-state.ts';
 import { ask, tell, tellFailure } from '#ui/kit/dialogs.tsx';
@@ -55,7 +57,7 @@ export async function importFromFile(file: File | null): Promise<void> {
     return tell({ kind: 'error', title: 'Wrong file', text: 'Select a valid JSON file' });
   }
   try {
-    const missing = await importGameType(await file.text());
+    const missing = await importGameType(await new Upload(uploadGame, null).send(file));
     await tell({
       kind: missing.length ? 'warning' : 'success',
       title: 'Succesfully imported',

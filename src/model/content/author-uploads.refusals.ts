@@ -16,6 +16,7 @@ export default {
     { args: ['uploadGPX', file(''), { gameId: 'locationA' }], refused: notAuthors },
     { args: ['uploadARImage', file('text/mind'), { type: 'mindFile' }], refused: notAuthors },
     { args: ['uploadVRImage', file('image/png')], refused: notAuthors },
+    { args: ['uploadGame', file('application/json')], refused: to(allBut('root'), 403, 'Unauthorized upload') },
     { args: ['uploadPhoto', file('image/png'), { groupId: 'groupA' }], refused: notPlayers },
     { args: ['uploadVideo', file('video/mp4'), { groupId: 'groupA' }], refused: notPlayers },
   ],

@@ -37,6 +37,13 @@ export const uploadARImage = uploadDirective('uploadARImage', {
   meta: z.object({ type: z.enum(['overlayImage', 'trackerImage', 'trackerThumb', 'mindFile']) }),
 });
 
+/** An exported game: it is longer than a call may be. */
+export const uploadGame = uploadDirective('uploadGame', {
+  types: ['application/json'],
+  maxBytes: mebibytes(100),
+  meta: orNothing(z.object({})),
+});
+
 export const uploadVRImage = uploadDirective('uploadVRImage', {
   types: ['image/png', 'image/jpeg'],
   maxBytes: mebibytes(15),

@@ -16,7 +16,9 @@ export const duplicateEventsListForGameType = serverOperation(
   answers<void>(),
 );
 
-/** Stores a game type as an export file holds it, under its own ids. Gives the addresses of files that it couldn't bring. */
+/**
+ * Stores a game type as an export file holds it, under its own ids. The argument is the file's text, or the address to
+ * which a long file was uploaded. Gives the addresses of files that it couldn't bring. */
 export const importGameType = serverOperation('importGameType', [z.string()], answers<string[]>(), {
   steps: true,
   letsNextStart: true,

@@ -3,6 +3,7 @@ import { startLogin } from '#platform/server/accounts/logins.ts';
 import type { Server } from '#platform/server/server.ts';
 import { storage } from '#platform/server/storage/storage.ts';
 import { callAs, testServer } from '#platform/server/testing.ts';
+import { requestUpload } from '#platform/shared/upload-directives.ts';
 import '../all.server.ts';
 import { Games, GameTypeEventActions, GameTypeEvents, GameTypeProperties, GameTypes, Icons } from '../registry.ts';
 import { makeWorld } from '../testing/world.server.ts';
@@ -158,7 +159,11 @@ describe('an exported game', () => {
     await callAs(server, 'adminA', removeGameType, 'game');
     expect((await stored('game')).actions).toEqual([]);
 
-    await callAs(server, 'root', importGameType, text);
+    const file = { id: 'sent', name: 'game.json', type: 'application/json', size: Buffer.byteLength(text) };
+    const { url, headers, address } = await callAs(server, 'root', requestUpload, 'uploadGame', file);
+    await fetch(new URL(url, server.url), { method: 'PUT', headers, body: text });
+    expect((await fetch(new URL(address, server.url))).status).toBe(404);
+    await callAs(server, 'root', importGameType, address);
     const after = await stored('game');
     const unbound = (elements: typeof after) =>
       JSON.parse(JSON.stringify(elements, (key, v) => (key === '_groupId' ? 0 : v)));

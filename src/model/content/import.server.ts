@@ -1,12 +1,16 @@
+import { text } from 'node:stream/consumers';
 import { moveImageS3, type PictureStorage } from '#core/stored-pictures.server.ts';
 import { outsidePartitions, transaction } from '#platform/server/binding.ts';
 import { serverRunning } from '#platform/server/running.ts';
 import { copyFromOutside } from '#platform/server/storage/copy-outside.ts';
+import { closeToVisitors, isKey } from '#platform/server/storage/file-storage.ts';
+import { fileAddress, storage } from '#platform/server/storage/storage.ts';
 import type { Document } from '#platform/shared/documents.ts';
 import { refuseUnless, requireRole } from '../access.ts';
 import { Icons } from '../office/icons.ts';
 import { Themes } from '../office/themes.ts';
 import { GameTypeEventActions } from './actions.ts';
+import { uploadGame } from './author-uploads.ts';
 import { bringFiles } from './brought-files.server.ts';
 import { unbound } from './copying.ts';
 import { importGameType } from './copying-operations.ts';
@@ -16,17 +20,38 @@ import { picturesOf, withMovedPictures } from './moved-pictures.ts';
 import { GameTypeProperties } from './properties.ts';
 import { GameTypeEvents } from './triggers.ts';
 
-importGameType.serve(async (call, text) => {
-  const file = readExportFile(text);
-  const user = await requireRole(call, ['root'], 403, 'Unauthorized action');
+const folder = 'imports/';
+closeToVisitors(folder);
+
+uploadGame.authorise(async call => {
+  await requireRole(call, ['root'], 403, 'Unauthorized upload');
+  return folder;
+});
+
+/** Letters. Reading more costs time, which nobody gets who may not import. */
+const longFrom = 10_000;
+
+importGameType.serve(async (call, sent) => {
+  const requireStaff = () => requireRole(call, ['root'], 403, 'Unauthorized action');
+  const uploaded = sent.startsWith(fileAddress(folder)) ? sent.slice(fileAddress('').length) : undefined;
+  if (uploaded || sent.length > longFrom) await requireStaff();
+  const file = readExportFile(uploaded ? await textOf(uploaded) : sent);
+  const user = await requireStaff();
   await refusePresent(file);
   const { game, missing } = await bringAll(file);
   await transaction(async () => {
     await refusePresent(game);
     await store(game, user._id);
   });
+  if (uploaded) await storage().remove(uploaded);
   return missing;
 });
+
+async function textOf(key: string): Promise<string> {
+  const file = isKey(key) ? await storage().read(key) : undefined;
+  refuseUnless(!!file, 404, 'The uploaded file is gone');
+  return text(file);
+}
 
 /** Older exports name no place for all files: only pictures in a public storage service are known to be there. */
 const bringAll = async (file: GameTypeExportFile) =>

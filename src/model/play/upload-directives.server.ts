@@ -1,12 +1,14 @@
-import '#platform/server/upload-tickets.ts';
 import { afterCommit } from '#platform/server/binding.ts';
 import { log } from '#platform/server/log.ts';
 import { isKey } from '#platform/server/storage/file-storage.ts';
 import { fileAddress, storage } from '#platform/server/storage/storage.ts';
+import { keyIn } from '#platform/server/upload-tickets.ts';
 import type { Call } from '#platform/shared/operation.ts';
+import type { UploadFile } from '#platform/shared/upload-directives.ts';
 import { refuseUnless, requireGroup } from '../access.ts';
 import type { FileInfo } from '../content/media.ts';
 import { fileInfoAt } from './file-info.ts';
+import { grantFile, keepFile } from './granted-files.server.ts';
 import { uploadPhoto, uploadVideo } from './upload-directives.ts';
 import { uploadKinds } from './upload-kinds.ts';
 import { storedFile } from './upload-operations.ts';
@@ -17,18 +19,21 @@ const { subDirectory: videos } = uploadKinds.video;
 /** Files of one group lie together, so that nobody can register those of another as their own. */
 const into =
   (folder: string) =>
-  async (call: Call, _file: unknown, { groupId }: { groupId: string }): Promise<string> => {
+  async (call: Call, file: UploadFile, { groupId }: { groupId: string }): Promise<string> => {
     await requireGroup(call, groupId, ['group', 'gameleader'], 403, 'Unauthorized upload');
-    return `${folder}${groupId}/`;
+    const key = keyIn(`${folder}${groupId}/`, file, call);
+    await grantFile(key, groupId, file.size);
+    return key;
   };
 
 uploadPhoto.authorise(into(photos));
 uploadVideo.authorise(into(videos));
 
-storedFile.serve(({ path = '' }, groupId, teamId) => {
+storedFile.serve(async ({ path = '' }, groupId, teamId) => {
   const folder = [photos, videos].find(one => path.startsWith(`${one}${groupId}/`));
   refuseUnless(!!folder && isKey(path), 403, 'Invalid request');
   const fileInfo = fileInfoAt(fileAddress(path), folder);
+  await keepFile(path);
   afterCommit(() => noteIfEmpty(path, { fileInfo, groupId, teamId }));
   return fileInfo;
 });

@@ -1,6 +1,7 @@
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { silenceLog } from '#platform/server/log.ts';
 import type { Server } from '#platform/server/server.ts';
+import { storage } from '#platform/server/storage/storage.ts';
 import { callAs, testServer } from '#platform/server/testing.ts';
 import { requestUpload } from '#platform/shared/upload-directives.ts';
 import { eventually } from '#tests/support/eventually.ts';
@@ -9,6 +10,7 @@ import { Uploads } from '../registry.ts';
 import { people } from '../testing/people.ts';
 import { makeWorld } from '../testing/world.server.ts';
 import { fileInfoAt } from './file-info.ts';
+import { removeForgottenFiles } from './granted-files.server.ts';
 import { insertUpload } from './upload-operations.ts';
 
 let server: Server;
@@ -36,4 +38,34 @@ test('a photo is registered where it lies, whatever address a phone names, and a
   await eventually(() => expect(lines).toHaveBeenCalledWith(expect.stringContaining(line)));
   silenceLog();
   lines.mockRestore();
+});
+
+const week = 7 * 24 * 60 * 60 * 1000;
+
+test('a file that nobody registers goes after a week; one that has had a record stays', async () => {
+  const send = async (id: string) => {
+    const file = { id, name: `${id}.mp4`, type: 'video/mp4', size: 9 };
+    const { address } = await callAs(server, people.player, requestUpload, 'uploadVideo', file, { groupId: 'groupA' });
+    const { path = '', ...rest } = fileInfoAt(address, 'user-generated/videos/');
+    await server.run(() => storage().put(path, 'film'));
+    return { path, ...rest };
+  };
+  const [kept, forgotten] = [await send('kept'), await send('forgotten')];
+  const { _id } = await callAs(server, people.player, insertUpload, kept, 'groupA', 'teamA');
+  await server.run(() => Uploads.remove(_id));
+  const lengths = () => server.run(() => Promise.all([kept, forgotten].map(({ path }) => storage().length(path))));
+  await server.run(() => removeForgottenFiles(Date.now() + week - 60_000));
+  expect(await lengths()).toEqual([4, 4]);
+  await server.run(() => removeForgottenFiles(Date.now() + week + 60_000));
+  expect(await lengths()).toEqual([4, undefined]);
+});
+
+test('a group sends as much as hundreds of teams film in a day, and no more', async () => {
+  const ask = (id: string) => {
+    const file = { id, name: 'film.mp4', type: 'video/mp4', size: 650_000_000 };
+    return callAs(server, people.player, requestUpload, 'uploadVideo', file, { groupId: 'groupA' });
+  };
+  for (let i = 0; i < 76; i++) await ask(`film${i}`);
+  await expect(ask('another')).rejects.toMatchObject({ code: 413 });
+  await ask('film1');
 });

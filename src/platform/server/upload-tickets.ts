@@ -1,7 +1,7 @@
 import { derivedId } from '#platform/shared/derived-ids.ts';
 import { Failure } from '#platform/shared/failures.ts';
 import { checkFile } from '#platform/shared/file-limits.ts';
-import { parseArguments } from '#platform/shared/operation.ts';
+import { type Call, parseArguments } from '#platform/shared/operation.ts';
 import { directiveNamed, requestUpload, type UploadFile } from '#platform/shared/upload-directives.ts';
 import { isKey } from './storage/file-storage.ts';
 import { safeEnding } from './storage/file-types.ts';
@@ -13,13 +13,13 @@ requestUpload.serve(async (call, name, file, meta) => {
   checkFile(directive, file);
   const [parsed] = parseArguments([directive.meta], [meta]);
   const chosen = await directive.authorised(call, file, parsed);
-  const key = chosen.endsWith('/') ? `${chosen}${fileName(file, call.userId)}` : chosen;
+  const key = chosen.endsWith('/') ? keyIn(chosen, file, call) : chosen;
   if (!isKey(key)) throw new Failure(400, 'The file has no name that can be stored');
   return { ...storage().ticket(key, file.size), address: fileAddress(key) };
 });
 
-/** A name that tells people what it is, that nobody can guess, and that an address holds as it is. */
-function fileName({ id, name, type }: UploadFile, userId: string | null): string {
+/** The folder with a name that tells people what it is, that nobody can guess, and that an address holds as it is. */
+export function keyIn(folder: string, { id, name, type }: UploadFile, { userId }: Pick<Call, 'userId'>): string {
   const readable = name
     .replace(/\.[^.]*$/, '')
     .normalize('NFKD')
@@ -27,5 +27,5 @@ function fileName({ id, name, type }: UploadFile, userId: string | null): string
     .replace(/[^A-Za-z0-9]+/g, '-')
     .replace(/^-|-$/g, '')
     .slice(0, 60);
-  return `${readable ? `${readable}-` : ''}${derivedId(userId ?? '', id)}${safeEnding(name, type)}`;
+  return `${folder}${readable ? `${readable}-` : ''}${derivedId(userId ?? '', id)}${safeEnding(name, type)}`;
 }

@@ -76,7 +76,7 @@ export class S3Storage implements FileStorage {
   }
 
   ticket(key: string, length: number) {
-    const headers = { 'content-type': fileType(key).type, ...readable };
+    const headers = { 'content-type': fileType(key).type, ...(isOpen(key) && readable) };
     // Clients send the length by themselves.
     const signed = { ...headers, 'content-length': String(length) };
     const url = signedAddress('PUT', this.#addressOf(key), this.#access, { headers: signed, seconds: ticketSeconds });

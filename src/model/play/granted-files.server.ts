@@ -1,0 +1,67 @@
+import { repeatingJob } from '#platform/server/jobs.ts';
+import { log } from '#platform/server/log.ts';
+import { everyNight } from '#platform/server/rhythms.ts';
+import { storage } from '#platform/server/storage/storage.ts';
+import { collection } from '#platform/shared/collection.ts';
+import type { Document } from '#platform/shared/documents.ts';
+import { refuseUnless } from '../access.ts';
+import { lockGroup } from '../places/group-lock.ts';
+import { Uploads } from './uploads.ts';
+
+/** A file that somebody was allowed to send for a group, for as long as it may turn out that nobody needs it. */
+interface GrantedFile extends Document {
+  /** The storage key. */
+  key: string;
+  groupId: string;
+  grantedAt: Date;
+  isRegistered: boolean;
+}
+
+const GrantedFiles = collection<GrantedFile>('GrantedFiles', { indexes: ['key', 'grantedAt'] });
+
+/** How much the phones of a group, by whose id it is kept, were allowed to send on a day. */
+const GrantedBytes = collection<Document & { day: string; bytes: number }>('GrantedBytes');
+
+/** More than hundreds of teams film in a day: whoever is refused here loses an answer. */
+const mostBytes = 50_000_000_000;
+
+/** Counts a file that is about to be sent. The same one, tried again, counts once. */
+export async function grantFile(key: string, groupId: string, size: number): Promise<void> {
+  await lockGroup(groupId);
+  if (await GrantedFiles.findOne({ key })) return;
+  const day = new Date().toISOString().slice(0, 10);
+  const known = await GrantedBytes.findOne(groupId);
+  const bytes = size + (known?.day === day ? known.bytes : 0);
+  refuseUnless(bytes <= mostBytes, 413, 'This group has sent too much today');
+  if (known) await GrantedBytes.update(groupId, granted => void Object.assign(granted, { day, bytes }));
+  else await GrantedBytes.insert({ _id: groupId, day, bytes });
+  await GrantedFiles.insert({ key, groupId, grantedAt: new Date(), isRegistered: false });
+}
+
+/** The file has a record now: it stays, whatever becomes of that. */
+export const keepFile = (key: string): Promise<number> =>
+  GrantedFiles.updateMany({ key }, file => {
+    file.isRegistered = true;
+  });
+
+const week = 7 * 24 * 60 * 60 * 1000;
+
+/** Removes files that were never registered: answers that their senders gave up, or somebody's attempt to fill the disk. */
+export async function removeForgottenFiles(now = Date.now()): Promise<void> {
+  const old = { grantedAt: { lt: new Date(now - week) } };
+  let removed = 0;
+  for (;;) {
+    const files = await GrantedFiles.find(old, { limit: 100 });
+    if (!files.length) break;
+    for (const { _id, key, groupId, isRegistered } of files) {
+      if (!isRegistered && !(await Uploads.count({ groupId, 'fileInfo.path': key }))) {
+        await storage().remove(key);
+        removed++;
+      }
+      await GrantedFiles.remove(_id);
+    }
+  }
+  if (removed) log('Removed files that nobody registered', { removed });
+}
+
+repeatingJob('forgotten files', everyNight, () => removeForgottenFiles(), { outside: true });
