@@ -166,6 +166,8 @@ test('visitors open a game of their own, and friends follow their link', async (
   expect(link).toContain(String(code).replace('Game code: ', ''));
 
   const friend = await openBrowser();
+  await friend.goto(`${server.url}/login?lobby=AB1&lang=nl`);
+  await friend.getByText('Deze code is te kort of te lang.').waitFor();
   await friend.goto(String(link));
   await press(friend, 'Continue');
   await press(friend, 'Join my team');

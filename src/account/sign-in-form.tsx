@@ -30,19 +30,19 @@ const Places = observer(() => (
 /** Signs anybody in by a user name or e-mail address. */
 export const SignInForm = observer(() => {
   const client = pageClient();
-  const [message, setMessage] = useState('');
+  const [refusal, setRefusal] = useState<unknown>();
   const [isBusy, setBusy] = useState(false);
 
   const signIn = async (event: FormEvent<HTMLFormElement>) => {
     event.preventDefault();
     const values = new FormData(event.currentTarget);
-    setMessage('');
+    setRefusal(undefined);
     setBusy(true);
     try {
       await client.loginWithPassword(String(values.get('username')), String(values.get('password')));
       await moveOn();
     } catch (error) {
-      setMessage(refusalText(error, i18n.__('login_credentials_error')));
+      setRefusal(error);
     }
     setBusy(false);
   };
@@ -69,9 +69,9 @@ export const SignInForm = observer(() => {
           required
           withAsterisk={false}
         />
-        {message && (
+        {refusal !== undefined && (
           <Alert color="red" role="alert">
-            {message}
+            {refusalText(refusal, i18n.__('login_credentials_error'))}
           </Alert>
         )}
         <Button type="submit" loading={isBusy}>

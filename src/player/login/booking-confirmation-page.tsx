@@ -5,6 +5,7 @@ import type { confirmBokunOauth as ConfirmBokunOauth } from '#model/booking/book
 import { remote } from '#platform/client/remote.ts';
 import { Failure, reasonOf } from '#platform/shared/failures.ts';
 import { currentPage } from '#ui/navigation.ts';
+import type { Message } from '../ui/message-line.tsx';
 import { useEditionKey } from './login-edition.ts';
 import { LoginFrame } from './login-frame.tsx';
 
@@ -13,20 +14,23 @@ const confirmBokunOauth = remote<typeof ConfirmBokunOauth>('confirmBokunOauth');
 /** Here the booking platform sends the customer back, with a code that completes the connection. */
 export default observer(function LoginOauthBokunConfirm() {
   const editionKey = useEditionKey();
-  const [message, setMessage] = useState<string>();
+  const [message, setMessage] = useState<Message>();
   useEffect(() => {
     const { domain, state, timestamp, hmac, code } = currentPage().query;
     confirmBokunOauth({ domain, state, timestamp, hmac, code }).then(
-      () => setMessage(i18n.__('login_oauth_confirm')),
+      () => setMessage(() => () => i18n.__('login_oauth_confirm')),
       // Where the platform's own part failed, the text stands in place of a number.
-      error => setMessage(error instanceof Failure && typeof error.code === 'string' ? error.code : reasonOf(error)),
+      error => {
+        const text = error instanceof Failure && typeof error.code === 'string' ? error.code : reasonOf(error);
+        setMessage(() => () => text);
+      },
     );
   }, []);
   return (
     <LoginFrame screen="booking" editionKey={editionKey} processing={message === undefined}>
       {message && (
         <p className="panel" role="status">
-          {message}
+          {message()}
         </p>
       )}
     </LoginFrame>
