@@ -1,14 +1,12 @@
 import './player-frame.css';
 import { observer } from 'mobx-react-lite';
-import { type ReactNode, useEffect, useLayoutEffect, useState } from 'react';
-import { FALLBACK_THEME } from '#core/fallback-theme.ts';
+import { type ReactNode, useEffect, useState } from 'react';
 import { i18n } from '#core/i18n/i18n.ts';
 import { themeProvider } from '#core/styles/theme-provider.ts';
 import { pageClient } from '#platform/client/page.ts';
 import { phone } from '#platform/client/phone/phone.ts';
 import { lookOf } from '#player/game-theme.ts';
 import { Dialogs } from '#player/ui/dialogs.tsx';
-import { standInFor } from '#player/ui/web-fonts.ts';
 import { ConnectionError } from '#ui/connection-error.tsx';
 import { playerTheme } from '#ui/current-theme.ts';
 import { Icon } from '#ui/icon.tsx';
@@ -27,8 +25,6 @@ const ForceUpdate = observer(() => (
 /** The frame of the newer player interface. In the phone app it asks once whether this build may go on. */
 export const PlayerFrame = observer(({ children }: { children: ReactNode }) => {
   const [updateRequired, setUpdateRequired] = useState(false);
-  // Pages without a game wear its fonts and fetch none.
-  useLayoutEffect(() => void standInFor(FALLBACK_THEME.newTheme.textFont), []);
   useEffect(() => {
     if (phone.isApp) void askForUpdate(pageClient()).then(answer => setUpdateRequired(answer ?? false));
   }, []);

@@ -1,5 +1,6 @@
 import { FALLBACK_THEME } from '#core/fallback-theme.ts';
 import type { PlayerTheme } from '#core/styles/theme-values.ts';
+import { standInFor } from '../ui/web-fonts.ts';
 
 type Screens = 'all' | 'login' | 'booking';
 
@@ -41,6 +42,9 @@ interface EditionLook {
   className: string;
   theme: PlayerTheme;
 }
+
+// This door wears the fallback theme's font and fetches none.
+standInFor(FALLBACK_THEME.newTheme.textFont);
 
 /** How the players' door looks in an edition; until it is known which edition runs here, without a class. */
 export function editionLook(editionKey: string | undefined, screen: 'login' | 'booking'): EditionLook {
