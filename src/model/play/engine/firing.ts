@@ -59,9 +59,21 @@ export function fire(turn: Turn, team: Team, key: TriggerKey, timing?: Timing): 
   return walk(turn, team, entry);
 }
 
-/** Why an answer doesn't count that may be right: game leaders are asked about it. */
-const wrongMoments: Partial<Record<number, TextKey>> = {
+/** Why the team's answer doesn't count, if it is none to what the team is asked now. */
+function refusalFor(turn: Turn, team: Team, entry: StepEntry, data: AnswerData): Outcome | undefined {
+  const { userAction } = entry;
+  const action = actionAt(turn, entry);
+  if (!action) return outcome({ success: true, code: globals.NO_MORE_ACTIONS });
+  if (userAction && isAnswerTo(data, action, turn, team)) return refusalOf(userAction, turn.now);
+  const isLate = data.actionId !== undefined && data.actionId !== action._id;
+  const code = isLate ? globals.QUESTION_EXPIRED : globals.INPUT_REQUIRED;
+  return outcome({ code, ...(userAction?.openDirect && { openDirect: true }) });
+}
+
+/** An answer that came at the wrong time may be right: the log tells game leaders why it doesn't count. */
+const wrongTimes: Partial<Record<number, TextKey>> = {
   [globals.QUESTION_EXPIRED]: 'answer_too_late',
+  [globals.NO_MORE_ACTIONS]: 'answer_too_late',
   [globals.WAIT_FOR_RETRY_TIMEOUT]: 'answer_too_early',
 };
 
@@ -70,22 +82,13 @@ export function answer(turn: Turn, team: Team, place: Place, data: AnswerData): 
   const entry = findEntry(entriesOf(team, place), place);
   if (!entry) return place.isReview ? undefined : answerAtOnce(turn, team, place, data);
   if (isAskedInVain(turn, entry)) return fire(turn, team, entry);
-  const { userAction } = entry;
-  const refuse = (code: number, more: Partial<Outcome>) => {
-    const reason = wrongMoments[code];
-    const refusal = outcome({ ...more, code, ...(reason && { message: i18n.__(reason, {}, team.teamLanguage) }) });
-    if (reason) logStep({ turn, team, entry }, data, refusal);
+  const refusal = refusalFor(turn, team, entry, data);
+  if (refusal) {
+    const reason = wrongTimes[refusal.code];
+    const message = reason ? i18n.__(reason, {}, team.teamLanguage) : '';
+    if (reason) logStep({ turn, team, entry }, data, { ...refusal, success: false, message });
     return refusal;
-  };
-  const action = actionAt(turn, entry);
-  if (!action) return outcome({ success: true, code: globals.NO_MORE_ACTIONS });
-  if (!userAction || !isAnswerTo(data, action, turn, team)) {
-    const isLate = data.actionId !== undefined && data.actionId !== action._id;
-    const code = isLate ? globals.QUESTION_EXPIRED : globals.INPUT_REQUIRED;
-    return refuse(code, userAction?.openDirect ? { openDirect: true } : {});
   }
-  const refusal = refusalOf(userAction, turn.now);
-  if (refusal) return refuse(refusal.code, refusal);
   entry.data = data;
   return walk(turn, team, entry, { answer: data });
 }

@@ -47,6 +47,17 @@ test.each<[string, ActionKind, ActionSettings, boolean, standing: string, points
   expect([game.standing('ask'), game.value('points')]).toEqual([standing, points]);
 });
 
+test.each([false, true])(
+  'the log tells of an answer that came too late, whether or not the chain went on: %s',
+  quizMode => {
+    const game = gameWith('askopenquestion', limited, quizMode);
+    open(game);
+    game.wait(65);
+    game.answer('ask', { actionId: 'ask0', answer: 'red' });
+    expect(game.is('log step').at(-1)?.item.validateStepResult.message).toBe('This answer came too late');
+  },
+);
+
 test('a limit starts once, goes on through a direct retry and starts anew after a wait', () => {
   const game = gameWith('askopenquestion', { ...limited, retryAllowed: true });
   open(game);

@@ -6,7 +6,7 @@ export const engine: Record<keyof typeof keys, string> = {
   answer_incorrect: '„__answer__“ ist nicht die richtige Antwort',
   answer_rejected: 'Deine Antwort wurde nicht anerkannt',
   answer_too_early: 'Diese Antwort kam, bevor der nächste Versuch offen war',
-  answer_too_late: 'Diese Antwort kam nach Ablauf der Zeit',
+  answer_too_late: 'Diese Antwort kam zu spät',
   assign_by: 'von',
   assign_for: 'für',
   assign_new_value: 'jetzt:',

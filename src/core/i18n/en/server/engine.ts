@@ -4,7 +4,7 @@ export const engine = {
   answer_incorrect: '“__answer__” isn’t the right answer',
   answer_rejected: 'Your answer wasn’t accepted',
   answer_too_early: 'This answer came before the next try was open',
-  answer_too_late: 'This answer came after the time was up',
+  answer_too_late: 'This answer came too late',
   assign_by: 'by',
   assign_for: 'for',
   assign_new_value: 'now:',

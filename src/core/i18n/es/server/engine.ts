@@ -6,7 +6,7 @@ export const engine: Record<keyof typeof keys, string> = {
   answer_incorrect: '«__answer__» no es la respuesta correcta',
   answer_rejected: 'Tu respuesta no se ha aceptado',
   answer_too_early: 'Esta respuesta llegó antes de que se abriera el siguiente intento',
-  answer_too_late: 'Esta respuesta llegó cuando el tiempo ya había terminado',
+  answer_too_late: 'Esta respuesta llegó demasiado tarde',
   assign_by: 'por',
   assign_for: 'para',
   assign_new_value: 'ahora:',

@@ -6,7 +6,7 @@ export const engine: Record<keyof typeof keys, string> = {
   answer_incorrect: '« __answer__ » n’est pas la bonne réponse',
   answer_rejected: 'Votre réponse n’a pas été acceptée',
   answer_too_early: 'Cette réponse est arrivée avant que l’essai suivant soit possible',
-  answer_too_late: 'Cette réponse est arrivée après la fin du temps imparti',
+  answer_too_late: 'Cette réponse est arrivée trop tard',
   assign_by: 'par',
   assign_for: 'pour',
   assign_new_value: 'maintenant :',

@@ -6,7 +6,7 @@ export const engine: Record<keyof typeof keys, string> = {
   answer_incorrect: '“__answer__” non è la risposta giusta',
   answer_rejected: 'La tua risposta non è stata accettata',
   answer_too_early: 'Questa risposta è arrivata prima che si potesse riprovare',
-  answer_too_late: 'Questa risposta è arrivata a tempo scaduto',
+  answer_too_late: 'Questa risposta è arrivata troppo tardi',
   assign_by: 'da',
   assign_for: 'per',
   assign_new_value: 'ora:',

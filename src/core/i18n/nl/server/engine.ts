@@ -6,7 +6,7 @@ export const engine: Record<keyof typeof keys, string> = {
   answer_incorrect: '“__answer__” is niet het goede antwoord',
   answer_rejected: 'Je antwoord is niet goedgekeurd',
   answer_too_early: 'Dit antwoord kwam voordat de volgende poging openstond',
-  answer_too_late: 'Dit antwoord kwam nadat de tijd om was',
+  answer_too_late: 'Dit antwoord kwam te laat',
   assign_by: 'door',
   assign_for: 'voor',
   assign_new_value: 'nu:',

@@ -6,7 +6,7 @@ export const engine: Record<keyof typeof keys, string> = {
   answer_incorrect: '“__answer__” não é a resposta certa',
   answer_rejected: 'A tua resposta não foi aceite',
   answer_too_early: 'Esta resposta chegou antes de se poder tentar de novo',
-  answer_too_late: 'Esta resposta chegou depois de o tempo acabar',
+  answer_too_late: 'Esta resposta chegou tarde demais',
   assign_by: 'por',
   assign_for: 'para',
   assign_new_value: 'agora:',
