@@ -187,7 +187,7 @@ describe.skipIf(!postgresProgram)('what one instance tells the others', () => {
     const heard: string[] = [];
     older.on('notification', ({ payload = '' }) => heard.push(payload));
     await older.connect();
-    await older.query('LISTEN news');
+    await older.query('LISTEN "news"');
     // Told to look for itself at what it may have missed, it hears everything from then on.
     await eventually(() => expect(heard.filter(text => text.endsWith(' missed'))).toHaveLength(2));
     await teller.run(() => Counters.insert({ _id: 'new', count: 1 }));

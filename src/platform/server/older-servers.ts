@@ -18,11 +18,11 @@ const notify = (server: string, text: string): Statement => ({
   values: [`${server} ${text}`],
 });
 
-/** Their connections to the database have no name. */
+/** Their connections to the database have no name, and the one that hears the notices asks nothing else. */
 export async function areOlderServersHere(driver: Driver): Promise<boolean> {
   const rows = await driver.query(
     `SELECT FROM pg_stat_activity
-     WHERE datname = current_database() AND backend_type = 'client backend' AND application_name = '' LIMIT 1`,
+     WHERE datname = current_database() AND application_name = '' AND query IN ('LISTEN "news"', 'SELECT 1') LIMIT 1`,
   );
   return rows.length > 0;
 }
