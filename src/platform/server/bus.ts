@@ -20,8 +20,6 @@ interface Seen {
   at: number;
 }
 
-/** What is told or read within this time goes together. */
-const pauseMs = 10;
 /** Servers look for news this often without a word too: the one that wrote them may have died before it gave its word. */
 const lookMs = 2000;
 /** News stay at least this long. Whoever has not looked for longer may have missed some. */
@@ -57,8 +55,8 @@ export class Bus {
   readonly #listeners = new Map<string, Listener>();
   readonly #onMissed: ((areLost: boolean) => void)[] = [];
   /** Makes the others look for news that stand now. */
-  readonly giveWord = bundled(() => this.#notify(), pauseMs);
-  readonly #look = bundled(() => this.#read(), pauseMs);
+  readonly giveWord = bundled(() => this.#notify());
+  readonly #look = bundled(() => this.#read());
   #seen: Seen = { snapshot: '', at: 0 };
   #timers: NodeJS.Timeout[] = [];
   #areOlderHere = false;

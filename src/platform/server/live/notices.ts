@@ -45,7 +45,10 @@ export async function hearNotices(
   for (const [name, ids] of wanted) {
     const collection = collectionNamed(name);
     if (!collection) continue;
-    const found = await server.run(() => store.findVersioned(collection, { _id: { in: ids } }));
+    // One alone is read in one step.
+    const [id = ''] = ids;
+    const filter = ids.length === 1 ? { _id: id } : { _id: { in: ids } };
+    const found = await server.run(() => store.findVersioned(collection, filter));
     for (const { version, document } of found) {
       changes.push({ collection, id: document._id, version, document, size: 0 });
     }
