@@ -75,7 +75,7 @@ export class Bus {
     await driver.listen(
       'news',
       notice => this.#heard(notice),
-      () => this.#missed(false),
+      () => this.missed(),
     );
     this.#timers = [
       setInterval(() => {
@@ -152,7 +152,7 @@ export class Bus {
     const { news, ...now } = row as unknown as Seen & { news: string | null };
     const areLost = now.at - this.#seen.at > keptMs;
     this.#seen = now;
-    if (areLost) this.#missed(true);
+    if (areLost) this.missed(true);
     if (news) void this.#take(read(news) as Bundle);
   }
 
@@ -175,10 +175,11 @@ export class Bus {
 
   #failed(error: unknown): void {
     logFault('News from another server could not be used', error);
-    this.#missed(false);
+    this.missed();
   }
 
-  #missed(areLost: boolean): void {
+  /** Some news may not have been heard, here or elsewhere. */
+  missed(areLost = false): void {
     this.#look();
     for (const listener of this.#onMissed) listener(areLost);
   }

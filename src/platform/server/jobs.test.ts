@@ -97,7 +97,7 @@ describe.each(stores)('on $store', ({ open }) => {
   test('a body may schedule its own name again', async () => {
     await server.run(() => countDown.schedule('down', new Date(), 3));
     await eventually(() => expect(noted()).toEqual([3, 2, 1]));
-    expect(await server.run(() => nextRun('down'))).toBeUndefined();
+    await eventually(async () => expect(await server.run(() => nextRun('down'))).toBeUndefined());
   });
 
   test('what a failed run changed is undone, and it is tried again later', async () => {

@@ -18,7 +18,7 @@ import { logFault } from './log.ts';
 import { Pace } from './pace.ts';
 import { serverParts } from './parts.ts';
 import { holdsTransaction, type ServerRunning } from './running.ts';
-import { brokenIndex, type Driver, isConflict, type Statement } from './store/driver.ts';
+import { brokenIndex, DatabaseAway, type Driver, isConflict, type Statement } from './store/driver.ts';
 import './store/filling.ts';
 import { prepareTables } from './store/schema.ts';
 import { ServerStore } from './store/store.ts';
@@ -146,15 +146,19 @@ export class Server {
     requireNoTransaction();
     for (let tries = 1; ; tries++) {
       const transaction = new Transaction(this.#database, this.#lockQueues);
+      let mayStand = false;
       let result: T;
       try {
         result = await this.run(work, { ...binding, transaction } as Binding);
         const news = this.bus.statements(() => newsOf(transaction));
         const statements = [...news, ...(last && transaction.begun ? [last(result as never)] : [])];
+        mayStand = true;
         await transaction.commit(() => this.store.remember(transaction.changes.values()), statements);
         if (news.length) this.bus.giveWord();
       } catch (error) {
         await transaction.rollback();
+        // The answer to a commit can be lost: its changes stand, and nobody here was told.
+        if (mayStand && error instanceof DatabaseAway) this.bus.missed();
         if (!isConflict(error) || tries === 8) throw explained(error);
         await sleep(Math.random() * 10 * 2 ** tries);
         continue;
