@@ -5,7 +5,7 @@ import { gameOfTeam } from '#model/places/copy-model.ts';
 import { TestGame } from '#model/play/engine/test-game.ts';
 import type { AnswerData } from '#model/play/steps.ts';
 import { handleEventTriggered } from '#model/play/trigger-entry.ts';
-import { Groups, Messages, Teams, Uploads } from '#model/registry.ts';
+import { Answers, Groups, Messages, Teams, Uploads } from '#model/registry.ts';
 import { people } from '#model/testing/people.ts';
 import { makeWorld } from '#model/testing/world.server.ts';
 import '#platform/server/client-files.ts';
@@ -117,6 +117,14 @@ test('answers that wait are heard and judged: with an award, a word to the team,
   await page.context().setOffline(false);
   await expect.poll(() => points('teamA2')).toBe(3);
   await page.getByText('Nothing to check').waitFor();
+  const kept = await server.run(() => Answers.find({}));
+  expect(kept.map(({ answer, correct }) => [answer, correct])).toEqual(
+    expect.arrayContaining([
+      [photoId, true],
+      ['Reddish', true],
+    ]),
+  );
+  expect(kept).toHaveLength(2);
 });
 
 test('triggers are fired for one team and for all, and a timer counts down', async () => {

@@ -48,11 +48,11 @@ const RecipientRow = observer(({ name, isChosen, choose, children }: RecipientPr
 
 /** The teams, each with its conversation; one or all of them can be written to from here. */
 export default observer(function GameleaderMessages() {
-  const { teams, theme, uploader } = useConsole();
+  const { groupId, teams, theme, uploader } = useConsole();
   // A team's id, or "game" for all.
   const [chosen, setChosen] = useState<string>();
   const partition = pageClient().user?.group ?? null;
-  const isReady = useSubscriptions(teams.map(({ _id }) => ['unread-message-count', _id, false, true, partition]));
+  const isReady = useSubscriptions([['unread-message-count', groupId, true, true, partition, true]]);
   // A half-written text stays when a team joins meanwhile.
   const [wasReady, setWasReady] = useState(isReady);
   if (isReady && !wasReady) setWasReady(true);

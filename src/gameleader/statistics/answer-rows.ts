@@ -12,8 +12,10 @@ export function answerRows(answers: readonly Given[], isMedia: boolean): AnswerR
   const rows = new Map<string, AnswerRow>();
   for (const { _id, answer, teamId, correct } of answers) {
     const known = rows.get(answer);
-    if (known && !isMedia) known.teamIds.push(teamId);
-    else rows.set(answer, { _id, answer, correct, teamIds: [teamId] });
+    if (known && !isMedia) {
+      known.teamIds.push(teamId);
+      known.correct ??= correct;
+    } else rows.set(answer, { _id, answer, correct, teamIds: [teamId] });
   }
   return [...rows.values()];
 }

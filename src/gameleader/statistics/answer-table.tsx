@@ -20,9 +20,11 @@ interface AnswersProps {
   rows: readonly AnswerRow[];
 }
 
-const Verdict = observer(({ row }: { row: AnswerRow }) => {
+/** Nothing, as long as nobody has judged the answer. */
+const Verdict = observer(({ row: { correct } }: { row: AnswerRow }) => {
   const { theme } = useConsole();
-  return <YesNo value={!!row.correct} colours={[applyText(theme.alertSuccess), applyText(theme.alertError)]} />;
+  if (correct === undefined) return null;
+  return <YesNo value={correct} colours={[applyText(theme.alertSuccess), applyText(theme.alertError)]} />;
 });
 
 const VideoAnswer = observer(({ videoId }: { videoId: string }) => {

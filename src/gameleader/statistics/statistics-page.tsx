@@ -22,11 +22,14 @@ const QuestionStatistics = observer(({ question }: { question: Action }) => {
     { sort: { createdAt: 1 } },
   );
   const isPhoto = question.actionType === 'askphoto';
+  // Whether an answer was right at all is open until its verdict.
+  const { manualCheck } = question.genericProperties;
+  const judged = manualCheck ? answers.filter(({ correct }) => correct !== undefined) : answers;
   const rows = answerRows(answers, isPhoto || question.actionType === 'askvideo');
   return (
     <>
       {isPhoto ? <PhotoAnswers question={question} rows={rows} /> : <AnswerTable question={question} rows={rows} />}
-      {hasRightAnswer(question) && <AttemptTable rows={attemptRows(answers)} />}
+      {hasRightAnswer(question) && <AttemptTable rows={attemptRows(judged)} />}
     </>
   );
 });

@@ -84,6 +84,15 @@ async function carryOutOne(effect: Effect, group: Group, held: readonly Team[]):
         if (effect.delay) afterCommit(() => sleep(effect.delay).then(() => alertTeam(effect.content, _id, groupId)));
         else await alertTeam(effect.content, _id, groupId);
       });
+    case 'judge answer': {
+      const { groupId: ofGroup, teamId, actionId, answer, correct } = effect.answer;
+      const isKept = await Answers.update({ groupId: ofGroup, teamId, actionId, answer, correct: null }, kept => {
+        kept.correct = correct;
+        return true;
+      });
+      if (!isKept) await Answers.insert({ ...effect.answer, _groupId: group._groupId });
+      return;
+    }
     case 'send message':
       return together(
         (await receivers(effect.to)).map(team =>

@@ -136,15 +136,32 @@ const unread = (key: string, filter: Filter<Message>): DerivedQuery => ({
   },
 });
 
-/** What a team has not read; for the host, what it has not read of a team or of the whole group. */
+/** One question for all teams of a group: those of which the host has read everything have no record. */
+const unreadOfEachTeam = (groupId: string): DerivedQuery => ({
+  collection: MessageCount,
+  key: `host-${groupId}-each`,
+  from: Messages.query({ 'from.groupId': groupId, to: 'host', readStatus: 'unread' }, { fields: ['from'] }),
+  make(messages) {
+    const counts = new Map<string, number>();
+    for (const { from } of messages as Message[]) {
+      if (from === 'host') continue;
+      const _id = `host-${from.teamId}`;
+      counts.set(_id, (counts.get(_id) ?? 0) + 1);
+    }
+    return [...counts].map(([_id, count]): UnreadCount => ({ _id, count }));
+  },
+});
+
+/** What a team has not read; for the host, what it has not read of a team, of the whole group or of each team. */
 publication(
   'unread-message-count',
-  [orNothing(id), orNothing(flag), orNothing(flag), orNothing(id)],
-  async (reader, teamOrGroup, isGroup, forHost) => {
+  [orNothing(id), orNothing(flag), orNothing(flag), orNothing(id), orNothing(flag)],
+  async (reader, teamOrGroup, isGroup, forHost, _partition, ofEachTeam) => {
     const groupId = isGroup ? teamOrGroup : await groupOf(reader, teamOrGroup);
     const side = await sideOf(reader, groupId);
     if (!side || !teamOrGroup || !groupId || (forHost && side !== 'leader')) return [];
     if (!forHost) return [unread(teamOrGroup, { 'to.teamId': teamOrGroup, 'to.groupId': groupId })];
+    if (ofEachTeam) return [unreadOfEachTeam(groupId)];
     const from = { ...(!isGroup && { 'from.teamId': teamOrGroup }), 'from.groupId': groupId };
     return [unread(`host-${teamOrGroup}`, { ...from, to: 'host' })];
   },

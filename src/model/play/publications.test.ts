@@ -116,6 +116,8 @@ test('unread messages are counted for a team, and for the host by team and in al
   expect(await count('teamA')).toEqual([{ _id: 'teamA', count: 1 }]);
   expect(await count('teamA', false, true, 'acme')).toEqual([{ _id: 'host-teamA', count: 1 }]);
   expect(await count('groupA', true, true)).toEqual([{ _id: 'host-groupA', count: 2 }]);
+  const each = await count('groupA', true, true, 'acme', true);
+  expect(new Set(each)).toEqual(new Set(['host-teamA', 'host-teamA2'].map(_id => ({ _id, count: 1 }))));
   await server.run(() => Messages.updateMany({}, message => void Object.assign(message, { readStatus: 'read' })));
   expect(await count('groupA', true, true)).toEqual([{ _id: 'host-groupA', count: 0 }]);
 });

@@ -1,9 +1,11 @@
+import type { Action } from '../../content/actions.ts';
 import type { Outcome } from '../steps.ts';
 import type { Team } from '../teams.ts';
 import { triggerIdOf } from '../trigger-key.ts';
+import { changeQuizProperties } from './properties.ts';
 import { limitJob, timedEntry } from './time-limits.ts';
 import { type Happening, type TimedAssignment, type Turn, triggerFor } from './turn.ts';
-import { actionAt, isAskedInVain, moveOn, walk } from './walk.ts';
+import { actionAt, isAskedInVain, moveOn, stepOf, walk } from './walk.ts';
 
 // Milliseconds in which the team sees that its time is up.
 const beforeNext = 3000;
@@ -35,10 +37,23 @@ export function endLimit(turn: Turn, team: Team, timed: TimedAssignment): undefi
   if (errorEventId) follow('error', beforeNext, { what: 'trigger fires', eventId: errorEventId });
 }
 
+const questions: readonly string[] = ['askmcquestion', 'askopenquestion', 'askphoto', 'askvideo'];
+
+/** A question of a quiz brings nothing without an answer; a message, a choice or a survey only had its time. */
+const canBeMissed = ({ actionType, genericProperties: { isSurvey } }: Action) =>
+  questions.includes(actionType) && !isSurvey;
+
 /** The chain passes an assignment that is still expired. A review only leaves it. */
 export function passExpired(turn: Turn, team: Team, timed: TimedAssignment): Outcome | undefined {
   const entry = timedEntry(team, timed);
   if (entry?.userAction?.status !== 'expired') return undefined;
-  moveOn(entry, actionAt(turn, entry)?.nextActions.default ?? null, timed.isReview ? 0 : 1);
-  return timed.isReview ? undefined : walk(turn, team, entry);
+  const action = actionAt(turn, entry);
+  const next = action?.nextActions.default ?? null;
+  if (timed.isReview) {
+    moveOn(entry, next, 0);
+    return undefined;
+  }
+  if (action && !canBeMissed(action)) changeQuizProperties(stepOf(turn, team, entry, action));
+  moveOn(entry, next);
+  return walk(turn, team, entry);
 }

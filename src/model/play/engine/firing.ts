@@ -9,7 +9,7 @@ import { firstOfChain } from './find-record.ts';
 import { entriesOf, type Place } from './time-limits.ts';
 import { startTimer } from './trigger-timers.ts';
 import { outcome, passes, type Timing, type Turn, triggerFor } from './turn.ts';
-import { actionAt, isAskedInVain, isWalking, logStep, playStep, stepOf, walk } from './walk.ts';
+import { actionAt, fireAfterWalk, isAskedInVain, isWalking, logStep, playStep, stepOf, walk } from './walk.ts';
 
 /** The team's progress before the first action of a trigger; none for a trigger without actions. */
 function beginning({ actions }: Turn, { eventId, placementId }: TriggerKey): StepEntry | undefined {
@@ -44,12 +44,7 @@ export function fire(turn: Turn, team: Team, key: TriggerKey, timing?: Timing): 
     return undefined;
   }
   if (isUnderWay) {
-    const details = { teamId: team._id, eventId: key.eventId };
-    turn.effects.push({
-      do: 'note',
-      message: 'A trigger was fired while its chain ran: it is not entered twice',
-      details,
-    });
+    fireAfterWalk(turn, team, key);
     return undefined;
   }
   if (isAskedInVain(turn, entry)) Object.assign(entry, { userAction: null, data: null });

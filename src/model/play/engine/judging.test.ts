@@ -142,10 +142,11 @@ describe('a game leader', () => {
     game.upload('photo');
     game.fire('shot');
     game.answer('shot', photo);
-    expect(game.is('keep answer')).toEqual([]);
+    const given = { groupId: 'group', teamId: 'a', actionId: 'shot0', answer: 'photo' };
+    expect(game.is('keep answer')).toEqual([{ do: 'keep answer', answer: given }]);
     expect(game.judge('shot', verdict)).toMatchObject({ code });
     expect([game.standing('shot'), game.value('points')]).toEqual([standing, points]);
-    expect(game.is('keep answer')).toMatchObject([{ answer: { answer: 'photo', correct: verdict.approved } }]);
+    expect(game.is('judge answer')).toMatchObject([{ answer: { ...given, correct: verdict.approved } }]);
   });
 
   test('judges the placed copy whose answer the verdict carries, once', () => {

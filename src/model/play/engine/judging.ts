@@ -7,11 +7,14 @@ import { awardProperty } from './properties.ts';
 import { isRightLetter, isRightText } from './right-answers.ts';
 import { inSeconds, outcome, passes, type Step, tell } from './turn.ts';
 
-/** One record an attempt, once it is known whether it was right. */
-function keepAnswer({ turn, team, action }: Step, data: AnswerData, correct?: boolean): void {
+/** One record an attempt: a verdict that comes later goes into the record of the answer. */
+function keepAnswer({ turn, team, action }: Step, data: AnswerData, correct?: boolean, isVerdict = false): void {
   const answer = data.answer ?? data.photoId ?? data.videoId ?? '';
   const record = { groupId: turn.group._id, teamId: team._id, actionId: action._id, answer };
-  turn.effects.push({ do: 'keep answer', answer: correct === undefined ? record : { ...record, correct } });
+  turn.effects.push({
+    do: isVerdict ? 'judge answer' : 'keep answer',
+    answer: correct === undefined ? record : { ...record, correct },
+  });
 }
 
 type Test = (answer: string, settings: ActionSettings, language: string) => boolean;
@@ -42,8 +45,10 @@ const rejected = { askphoto: 'photo_rejected', askvideo: 'video_rejected' } as c
 const isMedia = (kind: ActionKind): kind is keyof typeof waiting => kind in waiting;
 
 /** The answer waits for a verdict: in a quiz apart from the chain, which goes on. */
-function handToLeader({ turn, team, entry, action, quizMode }: Step, data: AnswerData): Outcome {
+function handToLeader(step: Step, data: AnswerData): Outcome {
+  const { turn, team, entry, action, quizMode } = step;
   const { actionType } = action;
+  keepAnswer(step, data);
   const key = isMedia(actionType) ? waiting[actionType] : 'answer_pending_check';
   const told = { code: globals.APPROVAL_REQUIRED, message: i18n.__(key, {}, team.teamLanguage), display: true };
   const { userAction } = entry;
@@ -61,7 +66,7 @@ function handToLeader({ turn, team, entry, action, quizMode }: Step, data: Answe
 export function judgeByVerdict(step: Step, { approved, ...data }: Verdict): Outcome {
   const { turn, team, action, settings } = step;
   const { actionType } = action;
-  keepAnswer(step, data, approved);
+  keepAnswer(step, data, approved, true);
   if (!approved) {
     const key = isMedia(actionType) ? rejected[actionType] : 'answer_rejected';
     return missed(step, i18n.__(key, {}, team.teamLanguage), true);

@@ -2,7 +2,7 @@ import { describe, expect, test } from 'vitest';
 import { globals } from '#core/globals.ts';
 import type { ActionSettings } from '../../content/actions.ts';
 import { withoutAction } from '../../content/linked-order.ts';
-import { TestGame } from './test-game.ts';
+import { type Chain, TestGame } from './test-game.ts';
 
 const points = (value: number): ['changeproperty', ActionSettings, string] => [
   'changeproperty',
@@ -72,6 +72,39 @@ describe('a chain', () => {
     expect(game.fire('gate')).toMatchObject({ code: globals.VALIDATION_FAILED });
     expect(game.fire('gate')).toMatchObject({ success: true });
     expect([game.standing('gate'), game.value('points')]).toEqual(['done', 2]);
+  });
+
+  describe('that is fired from within itself fires once more when it is over:', () => {
+    const back: Chain = {
+      kind: 'blank',
+      settings: { eventMultiUse: true },
+      actions: [points(-1), ['fireblank', {}, 'door']],
+    };
+    const toBack = { errorMessageSetting: 'blank', errorEventId: 'back' } as const;
+    const enough: ActionSettings = { operator: 'smallerThan', value: 0 };
+    const photo = { photoId: 'photo' };
+    test.each<[string, NonNullable<Chain['actions']>, (game: TestGame) => unknown, standing: string]>([
+      ['a wrong answer', [ask(toBack)], game => game.answer('door', 'blue'), 'door0 new'],
+      [
+        'a rejected photo',
+        [['askphoto', { ...toBack, manualCheck: true }]],
+        game => [game.answer('door', photo), game.judge('door', { ...photo, approved: false })],
+        'door0 new',
+      ],
+      ['a check that fails', [['checkproperty', { ...enough, ...toBack }, 'points'], ask()], () => {}, 'door1 new'],
+      [
+        'an option that leads back',
+        [['choicepicker', { options: [{ targetEventId: 'back', key: { en: 'Back' } }] }]],
+        game => game.answer('door', { answer: 'Back', targetEventId: 'back' }),
+        'door0 new',
+      ],
+    ])('%s', (_name, actions, happens, standing) => {
+      const game = new TestGame({ door: { kind: 'blank', settings: { eventMultiUse: true }, actions }, back });
+      game.upload('photo');
+      game.fire('door');
+      happens(game);
+      expect([game.standing('door'), game.value('points')]).toEqual([standing, -1]);
+    });
   });
 
   test('ends though blank triggers fire each other', () => {

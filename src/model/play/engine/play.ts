@@ -50,6 +50,7 @@ export function play({ upload, ...situation }: Situation, happening: Happening, 
       upload,
       effects,
       underWay: new Set(),
+      again: new Map(),
       taken: new Map(),
       fire: (...args) => fire(turn, ...args),
       changeEveryTeam(change) {

@@ -30,6 +30,18 @@ test.each<[ActionKind, ActionSettings, before: TriggerSettings, after: unknown[]
     { eventVisible: true, eventActiveTimeout: pending },
     [true, true, undefined],
   ],
+  [
+    'changeallvisibleinactive',
+    { changeAllVisibleInactiveValueTo: 'active' },
+    { eventVisible: true, eventActive: false, eventActiveTimeout: pending },
+    [true, true, undefined],
+  ],
+  [
+    'changeallvisibleinactive',
+    { changeAllVisibleInactiveValueTo: 'invisible' },
+    { eventVisible: true, eventActive: false, eventActiveTimeout: pending },
+    [false, true, 99],
+  ],
   ['changeallvisibleinactive', { changeAllVisibleInactiveValueTo: 'active' }, {}, [undefined, undefined, undefined]],
   [
     'changeallvisibleinactive',

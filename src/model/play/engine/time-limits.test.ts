@@ -5,6 +5,7 @@ import { TestGame } from './test-game.ts';
 const answer: ActionSettings = { answer: { en: 'red' } };
 const limited: ActionSettings = { ...answer, timeoutLimit: 60 };
 const add = (value: number): ActionSettings => ({ operator: 'sum', value });
+const worth = { quizModePropertiesWithValues: { points: add(100) } } as ActionSettings;
 
 function gameWith(kind: ActionKind, settings: ActionSettings, eventQuizMode = false): TestGame {
   const game = new TestGame({
@@ -26,7 +27,15 @@ const open = (game: TestGame, phoneSeconds = openedAt) => game.openAssignment('a
 
 test.each<[string, ActionKind, ActionSettings, boolean, standing: string, points: number]>([
   ['a question stays expired', 'askopenquestion', limited, false, 'ask0 expired', 0],
-  ['a quiz goes on', 'askopenquestion', limited, true, 'done', 1],
+  ['a quiz goes on', 'askopenquestion', { ...limited, ...worth }, true, 'done', 1],
+  [
+    'a survey of a quiz brings its points',
+    'askmcquestion',
+    { ...limited, ...worth, isSurvey: true },
+    true,
+    'done',
+    101,
+  ],
   ['a message goes on', 'sendmessage', { readConfirm: true, timeoutLimit: 60 }, false, 'done', 1],
   ['the trigger for errors fires', 'askopenquestion', { ...limited, errorEventId: 'late' }, false, 'ask0 expired', 10],
   [

@@ -124,14 +124,22 @@ export function changeTriggerStates(step: Step): Outcome {
   return passes(i18n.__('event_activeness_visibility_changed', { event: several, value }, language));
 }
 
-/** All triggers on the map that the team sees but can't fire open up, or disappear. */
-export function changeAllVisibleInactive({ team, settings }: Step): Outcome {
-  const triggers = team.events
-    .filter(
-      ({ eventType, genericProperties: state }) => eventType === 'latlng' && state.eventVisible && !state.eventActive,
-    )
-    .map(({ _id }) => _id);
+/** Until its time-out ends, the state before counts. */
+const isActiveNow = ({ eventActive = false, eventActiveTimeout }: TriggerSettings, now: number): boolean =>
+  eventActiveTimeout && Number(eventActiveTimeout.timestamp) > now ? !eventActive : eventActive;
+
+/**
+ * What the team sees on its map but can't fire opens up and stays open, also what is about to shut; or it disappears, and
+ * what is to open later still does.
+ */
+export function changeAllVisibleInactive({ turn, team, settings }: Step): Outcome {
   const opens = settings.changeAllVisibleInactiveValueTo !== 'invisible';
+  const triggers = team.events
+    .filter(({ eventType, genericProperties: state }) => {
+      const isConcerned = opens ? !state.eventActive || state.eventActiveTimeout : !isActiveNow(state, turn.now);
+      return eventType === 'latlng' && state.eventVisible && isConcerned;
+    })
+    .map(({ _id }) => _id);
   const change = opens ? { activity: { to: true, settles: true } } : { set: { eventVisible: false } };
   changeStates(team.events, { change: 'trigger states', triggers, ...change });
   const event = i18n.__('multiple_locations', {}, team.teamLanguage);

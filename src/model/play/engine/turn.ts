@@ -49,6 +49,8 @@ export type Receiver = string | 'every team';
 /** What is to do besides storing the changed group and teams. */
 export type Effect =
   | { do: 'keep answer'; answer: Omit<Answer, '_id'> }
+  /** Says of an answer that was kept already whether it was right. */
+  | { do: 'judge answer'; answer: Omit<Answer, '_id'> }
   | { do: 'log step'; item: Omit<LiveLogItem, '_id'> }
   | { do: 'alert'; to: Receiver; content: AlertContent; delay?: number }
   | { do: 'send message'; to: Receiver; settings: ActionSettings }
@@ -75,6 +77,8 @@ export interface Turn {
   readonly randomText: (length: number) => string;
   /** The walks that go on right now, by team and trigger. */
   readonly underWay: Set<string>;
+  /** What was fired from within its own walk: it fires once more when that is over, and only once in all. */
+  readonly again: Map<string, TriggerKey | 'has fired'>;
   /** How many steps each team has taken. */
   readonly taken: Map<string, number>;
   /** Fires a trigger for a team: its chain runs before this gives back. */

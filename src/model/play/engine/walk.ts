@@ -3,7 +3,7 @@ import { inputOf, isActionKind } from '../../content/action-kinds.ts';
 import type { Action, ActionKind } from '../../content/actions.ts';
 import type { AnswerData, Outcome, StepEntry } from '../steps.ts';
 import type { Team } from '../teams.ts';
-import { triggerIdOf, writeTriggerKey } from '../trigger-key.ts';
+import { type TriggerKey, triggerIdOf, writeTriggerKey } from '../trigger-key.ts';
 import type { Upload } from '../uploads.ts';
 import { actionEffects } from './action-effects.ts';
 import { fileAssignment } from './assignments.ts';
@@ -48,6 +48,27 @@ export function stepOf(turn: Turn, team: Team, entry: StepEntry, action: Action,
     quizMode: trigger?.genericProperties.eventQuizMode ?? false,
     sent,
   };
+}
+
+const passOver = ({ effects }: Turn, { _id: teamId }: Team, { eventId }: TriggerKey) => {
+  const message = 'A trigger was fired while its chain ran: it is not entered twice';
+  effects.push({ do: 'note', message, details: { teamId, eventId } });
+};
+
+/** A trigger that is fired from within its own walk waits until that is over. */
+export function fireAfterWalk(turn: Turn, team: Team, key: TriggerKey): void {
+  const name = walkName(team, key.eventId);
+  if (turn.again.has(name)) passOver(turn, team, key);
+  else turn.again.set(name, key);
+}
+
+/** Only where the team had a part in the walk, or was held up: a circle that asks nobody anything would never end. */
+function fireAgain(turn: Turn, team: Team, name: string, hadPart: boolean): void {
+  const key = turn.again.get(name);
+  if (!key || key === 'has fired') return;
+  turn.again.set(name, 'has fired');
+  if (hadPart) turn.fire(team, key);
+  else passOver(turn, team, key);
 }
 
 /** Far more than any game needs at once. Triggers that fire each other in branches would never come to an end. */
@@ -101,6 +122,7 @@ export function walk(turn: Turn, team: Team, entry: StepEntry, input?: Input): O
     for (const one of step.batch) passed.add(one);
   }
   turn.underWay.delete(name);
+  fireAgain(turn, team, name, input !== undefined || !last.success);
   return last.success ? { ...last, code: globals.NO_MORE_ACTIONS } : last;
 }
 
