@@ -1,5 +1,6 @@
 import { outsidePartitions, transaction } from '#platform/server/binding.ts';
 import { job } from '#platform/server/jobs.ts';
+import { serverRunning } from '#platform/server/running.ts';
 import type { Collection } from '#platform/shared/collection.ts';
 import { type Document, replaceWith } from '#platform/shared/documents.ts';
 import { randomId } from '#platform/shared/ids.ts';
@@ -74,10 +75,17 @@ async function keep<T extends Document>(collection: Collection<T>, before: T, af
 
 const later = job<{ groupId: string; teamId: string; happening: Happening }>(
   'happening',
-  ({ groupId, teamId, happening }) => happen(groupId, teamId, happening),
+  async ({ groupId, teamId, happening }) => {
+    const { pace } = serverRunning().server;
+    const end = pace.measure(groupId);
+    // A group may have hundreds of teams whose time is up at once: half of it counts.
+    await happen(groupId, teamId, happening).finally(() => pace.charge(groupId, end() / 2));
+  },
   { lock: ({ groupId }) => lockOfGroup(groupId), attempts: 5 },
 );
 
-appoint.serve((groupId, { job: name, at, teamId, happening }) =>
-  later.schedule(name, new Date(at), { groupId, teamId, happening }),
-);
+/** Timers that start each other without end would leave no time for other groups: those of such a game come later. */
+appoint.serve((groupId, { job: name, at, teamId, happening }) => {
+  const soonest = Date.now() + serverRunning().server.pace.restOf(groupId);
+  return later.schedule(name, new Date(Math.max(at, soonest)), { groupId, teamId, happening });
+});

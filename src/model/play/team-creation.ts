@@ -28,6 +28,9 @@ export const isSameName = (a: string, b: string): boolean => a.trim().toLowerCas
 /** What a new team sets going: its group, the game's login trigger, and the bill. */
 export const welcomeTeam = serverStep<[group: Group, teamId: string, playersDay?: string]>('welcomeTeam');
 
+/** Refuses a new team when players behind one address have made far more than the group expects. */
+export const refuseTeamFlood = serverStep<[group: Group, address: string]>('refuseTeamFlood');
+
 /** Adds a team to the group, with its own copy of the game. The caller holds the group's lock and has read it since. */
 export async function createNewTeam(
   group: Group,

@@ -8,7 +8,7 @@ import { holdTeam, refuseUnless, requireGroup } from '../access.ts';
 import { dayOf, writeGameDay } from '../places/game-day.ts';
 import { lockGroup } from '../places/group-lock.ts';
 import { deviceRecord, languageCode } from './device-operations.ts';
-import { createNewTeam, isSameName } from './team-creation.ts';
+import { createNewTeam, isSameName, refuseTeamFlood } from './team-creation.ts';
 import { noteTeamLogin } from './team-logins.ts';
 import { Teams } from './teams.ts';
 
@@ -59,6 +59,7 @@ export const createTeam = operation(
     const playersDay = writeGameDay(dayOf(Date.now() + (minutesFromUTC ?? 0) * 60_000));
     const attributes = { ...record, fields: contact, hasAccessCode: !!teamAccessCode };
     const teamId = await createNewTeam(group, attributes, language, { playersDay });
+    await refuseTeamFlood(group, call.server?.address ?? '');
     await noteTeamLogin(teamId, call.server?.login);
     return teamId;
   },

@@ -2,7 +2,7 @@ import { randomInt } from 'node:crypto';
 import { i18n } from '#core/i18n/i18n.ts';
 import { pincodeValidator } from '#core/patterns.ts';
 import { transaction } from '#platform/server/binding.ts';
-import { limitGuesses } from '#platform/server/guesses.ts';
+import { limitGuesses, limitStrangers } from '#platform/server/guesses.ts';
 import { Failure } from '#platform/shared/failures.ts';
 import type { Call } from '#platform/shared/operation.ts';
 import { hasRole, Users } from '#platform/shared/users.ts';
@@ -13,7 +13,7 @@ import { lockGroup } from '../places/group-lock.ts';
 import type { Group } from '../places/groups.ts';
 import { appoint } from './appointments.ts';
 import { joinTeam } from './devices.server.ts';
-import { createNewTeam, welcomeTeam } from './team-creation.ts';
+import { createNewTeam, refuseTeamFlood, welcomeTeam } from './team-creation.ts';
 import { isTeamLogin } from './team-logins.server.ts';
 import { noteTeamLogin } from './team-logins.ts';
 import {
@@ -35,6 +35,17 @@ welcomeTeam.serve(async (group, teamId, playersDay) => {
     await appoint(groupId, { job: `login-${teamId}`, at: Date.now(), teamId, happening });
   }
   await addUsageTransaction(groupId, teamId);
+});
+
+/** The whole group may stand behind one address, and make its teams anew when a game is played twice. */
+const fewestAtOnce = 30;
+const moreEachMinute = 3;
+
+refuseTeamFlood.serve(async ({ _id: groupId, groupTeamCount = 0 }, address) => {
+  const most = Math.max(fewestAtOnce, 2 * groupTeamCount);
+  // A limit lets in one more each minute: so many of them, side by side, let in so many.
+  const turn = (await Teams.count({ groupId })) % moreEachMinute;
+  limitStrangers(`team ${turn} of ${groupId}`, address, Math.ceil(most / moreEachMinute));
 });
 
 const unauthorized = [403, 'createBatchTeams - unauthorized'] as const;

@@ -141,6 +141,12 @@ describe.each(stores)('on $store', ({ open }) => {
     expect(languages).toEqual([undefined, 'nl']);
   });
 
+  test('players behind one address make no more teams at once than a group can need', async () => {
+    for (let i = 0; i < 30; i++) await make(`Ant${i}`, {}, people.strangePlayer, 'groupB');
+    await expect(make('Ant30', {}, people.strangePlayer, 'groupB')).rejects.toMatchObject({ code: 429 });
+    expect(await namesIn('groupB')).not.toContain('Ant30');
+  });
+
   test('whoever tries PINs is slowed down, for one team after the other', async () => {
     const guess = (code: string | null, teamId = 'teamA', isPIN = true) =>
       callAs(server, player, validateTeamCode, 'groupA', teamId, code, null, isPIN);

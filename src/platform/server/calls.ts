@@ -1,5 +1,11 @@
 import { Failure } from '#platform/shared/failures.ts';
-import { type Call, type Operation, operationNamed, parseArguments } from '#platform/shared/operation.ts';
+import {
+  type Call,
+  type Operation,
+  operationNamed,
+  parseArguments,
+  refuseTooMany,
+} from '#platform/shared/operation.ts';
 import type { ClientFrame } from '#platform/shared/protocol.ts';
 import { write } from '#platform/shared/wire.ts';
 import { recordCall, recordedAnswer } from './call-records.ts';
@@ -25,6 +31,9 @@ const outOfLine = new Set<string>();
 /** Two users may send calls with the same id: they are different calls. */
 const callKeyOf = (userId: string | null, id: string) => `${userId}/${id}`;
 
+/** Values in the arguments of a call. */
+const mostOfStrangers = 200;
+
 /** With so many calls of one connection under way, the next one waits, whatever they allow. */
 const mostAtOnce = 20;
 
@@ -33,12 +42,16 @@ export function answerCall(connection: ClientConnection, frame: CallFrame): Prom
   const operation = operationNamed(frame.operation);
   return new Promise((startNext, fail) => {
     connection.running++;
+    const done = connection.work();
     const letNextStart = () => {
       if (connection.running < mostAtOnce) startNext();
     };
     if (operation?.options.letsNextStart) letNextStart();
     answer(connection, operation, frame, letNextStart)
-      .finally(() => connection.running--)
+      .finally(() => {
+        connection.running--;
+        done();
+      })
       .then(startNext, fail);
   });
 }
@@ -133,6 +146,8 @@ export async function runCall(
 ): Promise<string> {
   const { body, schemas, options, operationName } = operation;
   if (!body) throw new Error(`${operationName} has no body on this server.`);
+  // Who isn't known has nothing long to say that would be worth a check.
+  if (!userId) refuseTooMany(args, mostOfStrangers);
   const parsed = parseArguments(schemas, args);
   const account = userId ? await server.account(userId) : undefined;
   const call: Call = {

@@ -1,3 +1,4 @@
+import { setTimeout as sleep } from 'node:timers/promises';
 import type { WebSocket } from 'ws';
 import { Failure, failureOf } from '#platform/shared/failures.ts';
 import {
@@ -13,11 +14,12 @@ import { isClientFrame } from './frames.ts';
 import { Frame, type LiveResult, type Watcher } from './live/result.ts';
 import { type Receiver, Subscription } from './live/subscription.ts';
 import { logFault } from './log.ts';
+import type { Pace } from './pace.ts';
 import type { Server } from './server.ts';
 import { DatabaseAway } from './store/driver.ts';
 
 /** A phone that can't take what it is sent for this long behind is better off starting anew. */
-const tooMuchWaiting = 100_000_000;
+const tooMuchWaiting = 20_000_000;
 
 /** Bytes of a message. A page packs 64,000 letters into one; only who is signed in has more to say at once. */
 const longestOfStrangers = 200_000;
@@ -27,9 +29,8 @@ export const longestMessage = 1_000_000;
 const mostUnread = 2_000_000;
 const mostUndone = 8_000_000;
 
-/** Taking a long message apart costs time, so that its sender rests after it: a millisecond for so many bytes. */
-const longFrom = 70_000;
-const bytesPerRest = 2000;
+/** Milliseconds: a client that rests any longer takes the line for dead. */
+const longestRest = 10_000;
 
 /** Far more than any page holds. */
 const mostSubscriptions = 500;
@@ -62,6 +63,9 @@ export class ClientConnection implements Receiver, Watcher {
   #goOn = () => {};
   /** Calls that run right now. */
   running = 0;
+  readonly #meter: ReturnType<Pace['meter']>;
+  #rested: Promise<unknown> = Promise.resolve();
+  #restsUntil = 0;
   readonly #subscriptions = new Map<string, Subscription>();
   readonly #needed = new Map<LiveResult, number>();
 
@@ -70,6 +74,7 @@ export class ClientConnection implements Receiver, Watcher {
     readonly socket: WebSocket,
     readonly address: string,
   ) {
+    this.#meter = server.pace.meter(address);
     socket.on('message', (data, isBinary) => {
       this.#alive = true;
       if (!isBinary && Buffer.isBuffer(data)) this.#hear(data);
@@ -211,10 +216,25 @@ export class ClientConnection implements Receiver, Watcher {
     for (const data of this.#unread.splice(0)) this.#hear(data);
   }
 
+  /** Begins a piece of work for this client; what it gives ends it. After much work nothing more is done for a while. */
+  work(): () => void {
+    const stop = this.#meter();
+    return () => {
+      const until = Date.now() + Math.min(stop(this.userId), longestRest);
+      if (until <= Math.max(this.#restsUntil, Date.now())) return;
+      this.#restsUntil = until;
+      const goOn = this.#stopReading();
+      this.#rested = sleep(until - Date.now(), undefined, { ref: false }).then(goOn);
+    };
+  }
+
   #receive(data: Buffer): void {
-    if (data.length > longFrom) {
-      setTimeout(this.#stopReading(), this.server.pace.rest(this.address, data.length / bytesPerRest)).unref();
-    }
+    const done = this.work();
+    this.#read(data);
+    done();
+  }
+
+  #read(data: Buffer): void {
     let frames: unknown;
     try {
       frames = read(String(data));
@@ -247,7 +267,7 @@ export class ClientConnection implements Receiver, Watcher {
         this.#identify(() => this.#greet(frame.token).finally(() => this.#hearUnread()));
         break;
       case 'call':
-        this.#next(() => answerCall(this, frame));
+        this.#next(() => this.#rested.then(() => answerCall(this, frame)));
         break;
       case 'login':
         this.#identify(() => this.#signIn(frame));
@@ -256,7 +276,8 @@ export class ClientConnection implements Receiver, Watcher {
         this.#identify(() => this.#logout(frame.id));
         break;
       case 'subscribe':
-        this.#whenKnown(() => {
+        this.#whenKnown(async () => {
+          await this.#rested;
           if (this.#subscriptions.has(frame.id) || this.socket.readyState !== this.socket.OPEN) return;
           if (this.#subscriptions.size === mostSubscriptions) return this.socket.close(1008, 'Too many subscriptions');
           const subscription = new Subscription(
@@ -268,7 +289,8 @@ export class ClientConnection implements Receiver, Watcher {
             frame.again,
           );
           this.#subscriptions.set(frame.id, subscription);
-          void subscription.ask();
+          const done = this.work();
+          void subscription.ask().finally(done);
         });
         break;
       case 'unsubscribe':

@@ -1,19 +1,97 @@
+import { performance } from 'node:perf_hooks';
 import { networkOf } from './guesses.ts';
 
+/** So many milliseconds of the thread may be taken at once, then this share of it. */
+interface Allowance {
+  atOnce: number;
+  share: number;
+}
+
+/** What a phone in a game needs, many times over: nobody asks where it comes from. */
+const forConnection: Allowance = { atOnce: 200, share: 0.01 };
+/** For all beyond that on the lines of one account: a message to hundreds of teams, or an author's busy minute. */
+const forAccount: Allowance = { atOnce: 2000, share: 0.05 };
+
+/** What somebody has taken of the thread, and how long it takes until that no longer counts. */
+class Balance {
+  #evenAt = 0;
+
+  take(taken: number, { share }: Allowance): void {
+    this.#evenAt = Math.max(this.#evenAt, Date.now()) + taken / share;
+  }
+
+  /** Milliseconds until the allowance holds again. */
+  rest({ atOnce, share }: Allowance): number {
+    return Math.max(0, this.#evenAt - Date.now() - atOnce / share);
+  }
+
+  get isEven(): boolean {
+    return this.#evenAt <= Date.now();
+  }
+}
+
+const mostBalances = 1000;
+
 /**
- * What costs much time is done for one network now and then, however many lines it opens: each piece keeps the next one
- * waiting for a multiple of what it takes.
+ * Everything runs in one thread. Whoever keeps it busy for long rests for a multiple of that time, so that others are
+ * answered as usual; as long as nobody else has work, there is no need to.
  */
 export class Pace {
-  readonly #restsUntil = new Map<string, number>();
+  #active = 0;
+  #running = 0;
+  #share = 0;
+  #latest?: unknown;
+  #latestChange = 0;
+  /** Of accounts and groups; of networks for strangers, who may come on a new line each time. */
+  readonly #balances = new Map<string, Balance>();
 
-  /** How many milliseconds the network has to wait after a piece that asks for this rest. */
-  rest(address: string, milliseconds: number): number {
-    const now = Date.now();
-    const network = networkOf(address);
-    for (const [known, until] of this.#restsUntil) if (until <= now) this.#restsUntil.delete(known);
-    const until = Math.max(now, this.#restsUntil.get(network) ?? 0) + milliseconds;
-    this.#restsUntil.set(network, until);
-    return until - now;
+  /** For one client's connection: measures each piece of its work and gives the milliseconds for which it has to rest. */
+  meter(address: string): () => (userId: string | null) => number {
+    const own = new Balance();
+    return () => {
+      const end = this.measure(own);
+      return userId => {
+        const taken = end();
+        own.take(taken, forConnection);
+        if (userId !== null && !own.rest(forConnection)) return 0;
+        const who = userId ?? networkOf(address);
+        this.charge(who, taken);
+        return this.restOf(who);
+      };
+    };
+  }
+
+  /** Begins a piece of work. What it gives ends it and tells how many milliseconds of the thread it took. */
+  measure(who: unknown): () => number {
+    this.#advance();
+    this.#running++;
+    const before = this.#share;
+    if (this.#latest !== who) this.#latestChange = Date.now();
+    this.#latest = who;
+    return () => {
+      this.#advance();
+      this.#running--;
+      return this.#share - before;
+    };
+  }
+
+  charge(who: string, taken: number): void {
+    const balance = this.#balances.get(who) ?? new Balance();
+    balance.take(taken, forAccount);
+    this.#balances.set(who, balance);
+    if (this.#balances.size <= mostBalances) return;
+    for (const [name, { isEven }] of this.#balances) if (isEven) this.#balances.delete(name);
+  }
+
+  restOf(who: string): number {
+    const isAlone = Date.now() - this.#latestChange > 1000;
+    return isAlone ? 0 : (this.#balances.get(who)?.rest(forAccount) ?? 0);
+  }
+
+  /** What runs side by side shares the time in which the thread was busy. */
+  #advance(): void {
+    const { active } = performance.eventLoopUtilization();
+    if (this.#running) this.#share += (active - this.#active) / this.#running;
+    this.#active = active;
   }
 }

@@ -115,8 +115,8 @@ export function serverOperation<const S extends Schemas, R>(
 const mostValues = 5000;
 
 /** Refuses long lists and large records before anybody looks at what is in them. */
-export function refuseTooMany(args: unknown): void {
-  let left = mostValues;
+export function refuseTooMany(args: unknown, most = mostValues): void {
+  let left = most;
   const waiting = [args];
   for (let value = waiting.pop(); value !== undefined; value = waiting.pop()) {
     if (typeof value !== 'object' || value === null) continue;

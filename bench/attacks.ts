@@ -1,0 +1,97 @@
+// One client that does its worst, in a process of its own, until the benchmark that started it leaves.
+import '#model/registry.ts';
+import { WebSocket } from 'ws';
+import { createMessage } from '#model/play/message-operations.ts';
+import { handleEventTriggered } from '#model/play/trigger-entry.ts';
+import type { Client } from '#platform/client/client.ts';
+import { createNodeClient } from '#platform/client/client-node.ts';
+import { memoryStorage } from '#platform/client/storage.ts';
+import { livePath, protocolVersion } from '#platform/shared/protocol.ts';
+
+export interface Attack {
+  url: string;
+  /** The stored logins of a customer and of its players. */
+  admin: string;
+  player: string;
+  /** The attacks to make, by their names: all, unless some are named. */
+  only?: string;
+}
+
+const group = 'groupB';
+const team = { teamId: 'teamB', groupId: group };
+const kilobytes = (count: number) => 'x'.repeat(count * 1000);
+const zeros = (count: number) => Array<number>(count).fill(0);
+
+type Call = (client: Client, number: number) => Promise<unknown>;
+const call =
+  (name: string, ...args: unknown[]): Call =>
+  client =>
+    client.call({ operationName: name, schemas: [], options: {} } as never, ...(args as never[]));
+
+/** What a signed-in client calls again and again, each on a line of its own. */
+const calls: Record<string, [who: 'admin' | 'player', Call]> = {
+  'long import': ['admin', call('importGameType', `{"gameType":{},"gameTypeProperties":[${zeros(450_000)}]}`)],
+  'long lists': ['admin', call('pushGameElements', zeros(450_000), zeros(2), 'a', null, false)],
+  'many faults': [
+    'admin',
+    call('addGameTypeEventAction', { actionType: 'stopgame', genericProperties: { pages: zeros(4900) } }),
+  ],
+  'copied triggers': ['admin', call('duplicateEventsListForGameType', 'typeB', null)],
+  'loose answers': [
+    'player',
+    client =>
+      client.call(handleEventTriggered, group, team.teamId, 'riddle', { answer: 'the old miller '.repeat(660) }),
+  ],
+  'branching triggers': ['player', client => client.call(handleEventTriggered, group, team.teamId, 'branch0')],
+  'endless timers': ['player', client => client.call(handleEventTriggered, group, team.teamId, 'clock')],
+  'long messages': [
+    'player',
+    client => client.call(createMessage, { message: kilobytes(9) }, team, 'host', 'TeamToHost'),
+  ],
+  places: [
+    'player',
+    client =>
+      Promise.all(
+        Array.from({ length: 500 }, () =>
+          call('trackUser', { coords: { latitude: 52, longitude: 5 } }, team.teamId)(client, 0),
+        ),
+      ),
+  ],
+};
+
+/** What strangers send, line after line. */
+const messages: Record<string, string> = {
+  'packed zeros': `[${zeros(490_000)}]`,
+  'long greetings': `[{"kind":"hello","version":${protocolVersion},"token":"${kilobytes(190)}"}]`,
+};
+
+const refused = () => {};
+
+function start({ url, admin, player, only = '' }: Attack): void {
+  const logins = { admin, player };
+  for (const [name, [who, make]] of Object.entries(calls)) {
+    if (!name.includes(only)) continue;
+    const storage = memoryStorage();
+    storage.setItem('login', logins[who]);
+    const client = createNodeClient({ url, storage });
+    const go = async () => {
+      for (let i = 0; ; i++) await make(client, i).catch(refused);
+    };
+    void go();
+  }
+  for (const [name, message] of Object.entries(messages)) {
+    if (!name.includes(only)) continue;
+    for (let line = 0; line < 10; line++) send(url, message);
+  }
+}
+
+/** On one line after the other, as fast as they are taken. */
+function send(url: string, message: string): void {
+  const socket = new WebSocket(url.replace('http', 'ws') + livePath);
+  socket.on('open', () => socket.send(message));
+  socket.on('error', refused);
+  socket.on('close', () => setTimeout(() => send(url, message), 10));
+}
+
+process.on('message', (attack: Attack) => start(attack));
+process.on('disconnect', () => process.exit());
