@@ -12,6 +12,8 @@ export interface Source {
   readonly documents: Map<string, Told<Document>>;
   /** Kept current, for who may want it again, and shown to nobody. */
   isHidden: boolean;
+  /** Further documents are on their way: it shows when all are here. */
+  isPartial: boolean;
 }
 
 /** A provisional change: gives the document's next state, or the same when it doesn't concern it. */
@@ -59,7 +61,9 @@ export class Replica {
     if (frame.kind === 'change') {
       if (!known) throw new Error('The server changed a query that is not here.');
       for (const change of frame.changes) this.#change(known, change);
-      return;
+      if (!known.isPartial || frame.more) return;
+      known.isPartial = false;
+      return this.#touchAll(known);
     }
     if (known) this.#touchAll(known);
     this.#sources.delete(frame.query);
@@ -67,7 +71,12 @@ export class Replica {
     const documents = frame.documents.map(({ version, document }) => {
       return [document._id, { version, value: frozen(document) }] as const;
     });
-    const source = { collection: frame.collection, documents: new Map(documents), isHidden: this.hidesNew };
+    const source = {
+      collection: frame.collection,
+      documents: new Map(documents),
+      isHidden: this.hidesNew,
+      isPartial: frame.more ?? false,
+    };
     this.#sources.set(frame.query, source);
     this.#touchAll(source);
   }
@@ -116,7 +125,7 @@ export class Replica {
       for (const [name, ids] of this.#touched) {
         const collection = this.collection(name);
         const sources = [...this.#sources.values(), ...this.#former].filter(
-          source => source.collection === name && !source.isHidden,
+          source => source.collection === name && !source.isHidden && !source.isPartial,
         );
         const changes: (DocumentChange & { id: string })[] = [];
         for (const id of ids) {
@@ -150,8 +159,8 @@ export class Replica {
     return document;
   }
 
-  #change({ collection, documents }: Source, change: QueryChange): void {
-    idsOf(this.#touched, collection).add(change.id);
+  #change({ collection, documents, isPartial }: Source, change: QueryChange): void {
+    if (!isPartial) idsOf(this.#touched, collection).add(change.id);
     if ('gone' in change) {
       documents.delete(change.id);
       return;

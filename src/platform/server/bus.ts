@@ -56,7 +56,16 @@ export class Bus {
   readonly #onMissed: ((areLost: boolean) => void)[] = [];
   /** Makes the others look for news that stand now. */
   readonly giveWord = bundled(() => this.#notify());
-  readonly #look = bundled(() => this.#read());
+  readonly #look = bundled(async () => {
+    const waiting = this.#waiting.splice(0);
+    await this.#read();
+    void this.#taken.then(() => {
+      for (const goOn of waiting) goOn();
+    });
+  });
+  /** Who waits for the news that stand now. */
+  readonly #waiting: (() => void)[] = [];
+  #taken: Promise<unknown> = Promise.resolve();
   #seen: Seen = { snapshot: '', at: 0 };
   #timers: NodeJS.Timeout[] = [];
   #areOlderHere = false;
@@ -102,6 +111,15 @@ export class Bus {
   /** One listener for each kind of news. Of news that come together, those of the first listener are heard first. */
   hear<P>(kind: string, listener: (payloads: P[], versions: Versions) => unknown): void {
     this.#listeners.set(kind, listener);
+  }
+
+  /** Ends when all that other servers have told by now is known here. */
+  async caughtUp(): Promise<void> {
+    if (this.driver.embedded) return;
+    await new Promise<void>(resolve => {
+      this.#waiting.push(resolve);
+      this.#look();
+    });
   }
 
   /** Inside a transaction the news leave with its commit. */
@@ -153,7 +171,7 @@ export class Bus {
     const areLost = now.at - this.#seen.at > keptMs;
     this.#seen = now;
     if (areLost) this.missed(true);
-    if (news) void this.#take(read(news) as Bundle);
+    if (news) this.#taken = Promise.all([this.#taken, this.#take(read(news) as Bundle)]);
   }
 
   async #take(bundle: Bundle): Promise<void> {

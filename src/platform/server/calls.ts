@@ -7,11 +7,11 @@ import {
   refuseTooMany,
 } from '#platform/shared/operation.ts';
 import type { ClientFrame } from '#platform/shared/protocol.ts';
-import { write } from '#platform/shared/wire.ts';
 import { recordCall, recordedAnswer } from './call-records.ts';
 import type { ClientConnection } from './client-connection.ts';
 import { Frame } from './live/result.ts';
 import { log, logFault } from './log.ts';
+import { writeInPortions } from './portions.ts';
 import type { Server } from './server.ts';
 import './steps.ts';
 import { isCut } from './store/driver.ts';
@@ -78,7 +78,7 @@ async function answer(
     };
     if (outOfLine.has(callKey)) startNext();
     const running = server.calls.get(callKey);
-    const earlier = running ?? (frame.again && (await recordedAnswer(server, callKey)));
+    const earlier = running ?? (frame.again && (await earlierAnswer(server, callKey)));
     const text = await (earlier ||
       remembered(
         server,
@@ -115,6 +115,13 @@ async function refusedWhenCutAgain(operation: string, callKey: string, running: 
     log('A call computed for too long within its transaction', { operation, callKey });
     throw new Failure(500, 'This takes the server too long. Nothing was changed.');
   }
+}
+
+/** The answer of a call that was carried out before, maybe by another server: then its changes are known here, too. */
+async function earlierAnswer(server: Server, callKey: string): Promise<string | undefined> {
+  const answer = await recordedAnswer(server, callKey);
+  if (answer !== undefined) await server.bus.caughtUp();
+  return answer;
 }
 
 /** A call that comes again while its first run is under way waits for that one's answer. */
@@ -161,7 +168,7 @@ export async function runCall(
       log: (message, details) => log(message, { operation: operationName, userId, ...details }),
     },
   };
-  const work = async () => write(await body(call, ...(parsed as never[])));
+  const work = async () => writeInPortions(await body(call, ...(parsed as never[])));
   // An account without a partition sees no customer's documents.
   const binding = { userId, partition: userId ? (account?.group ?? '') : null, callId: id };
   const callKey = callKeyOf(userId, id);
@@ -178,6 +185,6 @@ export async function runCall(
   } catch (error) {
     // After a lost connection another instance may have got the same call and been first: whatever stopped this run then
     // is what that one did.
-    return (await recordedAnswer(server, callKey)) ?? Promise.reject(error);
+    return (await earlierAnswer(server, callKey)) ?? Promise.reject(error);
   }
 }

@@ -15,11 +15,13 @@ import { Frame, type LiveResult, type Watcher } from './live/result.ts';
 import { type Receiver, Subscription } from './live/subscription.ts';
 import { logFault } from './log.ts';
 import type { Pace } from './pace.ts';
+import { atMost } from './patience.ts';
 import type { Server } from './server.ts';
 import { DatabaseAway } from './store/driver.ts';
 
 /** A phone that can't take what it is sent for this long behind is better off starting anew. */
 const tooMuchWaiting = 20_000_000;
+const mostWaiting = 100_000;
 
 /** Bytes of a message. A page packs 64,000 letters into one; only who is signed in has more to say at once. */
 const longestOfStrangers = 200_000;
@@ -41,6 +43,9 @@ const mostToDo = 1000;
 /** How long others' changes, answers and events wait for publications that are asked again. */
 const longestHold = 5000;
 
+/** Beyond this length a message leaves without the further documents of a long result. */
+const longMessage = 250_000;
+
 /** One client's line to the server. What happens in one tick leaves as one message, which the client applies at once. */
 export class ClientConnection implements Receiver, Watcher {
   userId: string | null = null;
@@ -51,7 +56,8 @@ export class ClientConnection implements Receiver, Watcher {
   #held = 0;
   #heldSince = 0;
   #outbox: Frame[] = [];
-  #flushing = false;
+  /** A message is about to leave, or on its way: what comes now goes with the next one. */
+  #isSending = false;
   #calls: Promise<unknown> = Promise.resolve();
   #toDo = 0;
   #identified: Promise<unknown> = Promise.resolve();
@@ -94,17 +100,15 @@ export class ClientConnection implements Receiver, Watcher {
   }
 
   send(frame: ServerFrame): void {
-    this.changed(new Frame(frame));
+    this.changed(Frame.of(frame));
   }
 
   changed(frame: Frame): void {
     this.#outbox.push(frame);
-    if (this.#flushing || this.#isHeld) return;
-    this.#flushing = true;
-    setImmediate(() => {
-      this.#flushing = false;
-      if (!this.#isHeld) this.#flush();
-    });
+    if (this.#outbox.length > mostWaiting) return this.socket.terminate();
+    if (this.#isSending || this.#isHeld) return;
+    this.#isSending = true;
+    setImmediate(() => this.#sent());
   }
 
   get #isHeld(): boolean {
@@ -115,7 +119,7 @@ export class ClientConnection implements Receiver, Watcher {
   hold(): () => void {
     if (!this.#held++) this.#heldSince = Date.now();
     return () => {
-      if (--this.#held === 0) this.#flush();
+      if (--this.#held === 0 && !this.#isSending) this.#flush();
     };
   }
 
@@ -124,7 +128,7 @@ export class ClientConnection implements Receiver, Watcher {
     this.#needed.set(result, users + 1);
     if (users) return;
     result.watchers.add(this);
-    this.changed(result.whole);
+    for (const frame of result.whole) this.changed(frame);
   }
 
   leave(result: LiveResult): void {
@@ -167,15 +171,11 @@ export class ClientConnection implements Receiver, Watcher {
    * that takes very long, or changes again and again, doesn't keep everything else back.
    */
   async caughtUp(): Promise<void> {
-    const asked = [...this.#subscriptions.values()].flatMap(({ asked, isShown }) => (asked && isShown ? asked : []));
-    if (!asked.length) return;
-    await new Promise<unknown>(resolve => {
-      const limit = setTimeout(resolve, longestHold);
-      Promise.all(asked).then(() => {
-        clearTimeout(limit);
-        resolve(undefined);
-      });
-    });
+    const subscriptions = [...this.#subscriptions.values()];
+    const behind = subscriptions.flatMap(subscription => subscription.behind);
+    if (behind.length) await atMost(longestHold, Promise.all(behind));
+    const asked = subscriptions.flatMap(({ asked, isShown }) => (asked && isShown ? asked : []));
+    if (asked.length) await atMost(longestHold, Promise.all(asked));
   }
 
   /** Its reader may have lost a right just now: what changed together with that doesn't leave before the answer. */
@@ -184,14 +184,30 @@ export class ClientConnection implements Receiver, Watcher {
     void this.caughtUp().then(release);
   }
 
+  #sent(): void {
+    this.#isSending = false;
+    if (!this.#isHeld) this.#flush();
+  }
+
+  /** A long result leaves in several messages, one after another, and others have their turn in between. */
   #flush(): void {
-    const frames = this.#outbox;
-    if (!frames.length || this.socket.readyState !== this.socket.OPEN) return;
-    this.#outbox = [];
+    if (!this.#outbox.length || this.socket.readyState !== this.socket.OPEN) return;
     if (this.socket.bufferedAmount > tooMuchWaiting) return this.socket.terminate();
+    let count = 0;
+    let length = 0;
+    let isLong = false;
+    for (const { text, isPart } of this.#outbox) {
+      count++;
+      length += text.length;
+      isLong = isPart && length > longMessage;
+      if (isLong) break;
+    }
+    const frames = this.#outbox.splice(0, count);
     const [first] = frames;
     const message = frames.length === 1 && first ? first.message : `[${frames.map(frame => frame.text).join()}]`;
-    this.socket.send(message, { binary: false });
+    if (!isLong) return this.socket.send(message, { binary: false });
+    this.#isSending = true;
+    this.socket.send(message, { binary: false }, () => setImmediate(() => this.#sent()));
   }
 
   /** Reads no more until what it gives is called. */

@@ -1,7 +1,9 @@
 import { setTimeout as sleep } from 'node:timers/promises';
+import { autorun } from 'mobx';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { WebSocket } from 'ws';
 import { z } from 'zod';
+import { createNodeClient } from '#platform/client/client-node.ts';
 import { id, orNothing, text } from '#platform/shared/arguments.ts';
 import { collection } from '#platform/shared/collection.ts';
 import { derivedId } from '#platform/shared/derived-ids.ts';
@@ -215,6 +217,34 @@ test('a publication is asked anew after each change of what it read, also after 
   await rise(2);
   await eventually(() => expect(asked).toEqual([0, 1, 2]));
   client.socket.close();
+});
+
+test('a long result leaves in several messages, shows when it is whole, and is right whatever changes meanwhile', async () => {
+  const notes = Array.from({ length: 2000 }, (_, i) => ({ _id: `long${i}`, room: 'archive', text: 'x'.repeat(300) }));
+  await server.run(() => Notes.insertMany(notes));
+  const raw = await connect(server);
+  raw.send({ kind: 'subscribe', id: 's', publication: 'test room', args: ['archive'] });
+  await eventually(() => expect(raw.messages.flat().at(-1)?.kind).toBe('ready'));
+  expect(raw.messages.length).toBeGreaterThan(2);
+  raw.socket.close();
+
+  const phone = createNodeClient({ url: server.url });
+  const shown: number[] = [];
+  const end = autorun(() => shown.push(phone.live(Notes).count()));
+  phone.subscribe('test room', 'archive');
+  await server.run(async () => {
+    for (const { _id } of notes.slice(0, 20)) await Notes.remove(_id);
+    await Notes.updateMany({ _id: { in: notes.slice(-20).map(({ _id }) => _id) } }, note => {
+      note.text = 'y';
+    });
+  });
+  await eventually(() => {
+    expect(phone.live(Notes).count({ room: 'archive' })).toBe(1980);
+    expect(phone.live(Notes).count({ text: 'y' })).toBe(20);
+  });
+  expect(shown.filter(count => count > 0 && count < 1980)).toEqual([]);
+  end();
+  phone.close();
 });
 
 test('a limited result stays the first ones by its order', async () => {

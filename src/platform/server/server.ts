@@ -17,6 +17,7 @@ import { hearNotices, type Notice, noticeOf } from './live/notices.ts';
 import { logFault } from './log.ts';
 import { Pace } from './pace.ts';
 import { serverParts } from './parts.ts';
+import { atMost } from './patience.ts';
 import { holdsTransaction, type ServerRunning } from './running.ts';
 import { brokenIndex, DatabaseAway, type Driver, isConflict, type Statement } from './store/driver.ts';
 import './store/filling.ts';
@@ -51,6 +52,9 @@ interface TransactionOptions {
   /** Runs between the commit and the moment when others see the changes. */
   committed?: () => void;
 }
+
+/** How long a call waits for others' questions that the database is answering, and that it has changed something in. */
+const patienceMs = 30;
 
 /** One instance: its documents, its clients, and what runs for them. Several may live in one process. */
 export class Server {
@@ -173,7 +177,7 @@ export class Server {
   async account(userId: string): Promise<User | undefined> {
     const result = this.live.take(Users.query({ _id: userId }, { fields: 'all' }));
     try {
-      await result.loaded;
+      await result.current();
       return result.documents[0] as User | undefined;
     } finally {
       this.live.release(result);
@@ -182,7 +186,11 @@ export class Server {
 
   async #committed(transaction: Transaction): Promise<void> {
     const changes = [...transaction.changes.values()];
-    if (changes.length) await this.live.publish(changes).catch(error => this.#missed(error));
+    if (changes.length)
+      await atMost(
+        patienceMs,
+        this.live.publish(changes).catch(error => this.#missed(error)),
+      );
     for (const work of transaction.afterCommit) this.runAside(work);
   }
 

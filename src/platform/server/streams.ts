@@ -70,7 +70,7 @@ export class Streams {
   deliver(told: Told): void {
     const listeners = this.#listeners.get(eventKeyOf(told.stream, told.event));
     if (!listeners?.size) return;
-    const frame = new Frame({ kind: 'event', ...told });
+    const frame = Frame.of({ kind: 'event', ...told });
     for (const [connection, userId] of listeners) if (connection.userId === userId) connection.changed(frame);
   }
 

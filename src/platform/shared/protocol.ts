@@ -26,8 +26,15 @@ export type ServerFrame =
   | { kind: 'answer'; id: string; value: unknown }
   | { kind: 'refusal'; id: string; code: number | string; reason: string; details?: unknown }
   /** A query's whole result: it comes once for each query that at least one subscription of this client needs. */
-  | { kind: 'result'; query: string; collection: string; documents: { version: number; document: Document }[] }
-  | { kind: 'change'; query: string; changes: QueryChange[] }
+  | {
+      kind: 'result';
+      query: string;
+      collection: string;
+      documents: { version: number; document: Document }[];
+      /** The next changes of the query bring further documents of the result, up to the first without this. */
+      more?: true;
+    }
+  | { kind: 'change'; query: string; changes: QueryChange[]; more?: true }
   /** No subscription of this client needs the query any more. */
   | { kind: 'forget'; query: string }
   /** Sent when all queries have their results, and again when the publication was asked anew and differs. */

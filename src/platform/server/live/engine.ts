@@ -39,7 +39,15 @@ abstract class FollowingResult extends LiveResult implements Watcher {
     readonly from: LiveResult,
   ) {
     super(key, collection);
-    this.loaded = from.loaded.then(() => this.follow());
+    this.loaded = from.loaded.then(() => {
+      if (this.isOver) return;
+      from.watchers.add(this);
+      this.follow();
+    });
+  }
+
+  get behind() {
+    return this.from.behind;
   }
 
   protected abstract follow(): void;
@@ -208,10 +216,7 @@ export class LiveEngine {
   }
 
   #follow(source: Source, make: (from: LiveResult) => FollowingResult): FollowingResult {
-    const from = this.take(source);
-    const following = make(from);
-    from.watchers.add(following);
-    return following;
+    return make(this.take(source));
   }
 
   #end(result: LiveResult): void {

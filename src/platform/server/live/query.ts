@@ -1,9 +1,10 @@
 import type { Query } from '#platform/shared/collection.ts';
 import type { Document } from '#platform/shared/documents.ts';
 import { compareValues, matches, selection, valueAt } from '#platform/shared/filters.ts';
+import { inPortions, partsOf } from '../portions.ts';
 import type { Changed } from '../store/transaction.ts';
 import type { NewestVersions } from './newest.ts';
-import { LiveResult } from './result.ts';
+import { documentsAtOnce, LiveResult } from './result.ts';
 
 interface Found {
   version: number;
@@ -22,6 +23,7 @@ export class LiveQuery extends LiveResult {
   /** The question is at the database, and may have to go there once more afterwards. */
   #asking?: Promise<void>;
   #next?: Promise<void>;
+  #behind?: Promise<void>;
   /** The changes that wait for the answer that is on its way: the newest version of each document. */
   readonly #waiting = new Map<string, number>();
   /** How many changes had been told when the question was asked last. */
@@ -43,6 +45,10 @@ export class LiveQuery extends LiveResult {
     return this.query.filter;
   }
 
+  get behind() {
+    return this.#behind;
+  }
+
   protected override holds(id: string, held: boolean): void {
     const queries = this.holders.get(id) ?? new Set();
     if (held) queries.add(this);
@@ -62,9 +68,20 @@ export class LiveQuery extends LiveResult {
     if (!this.#asking) return this.#follow(changes);
     // The answer that is on its way may be older than these.
     for (const { id, version } of changes) this.#waiting.set(id, version);
-    return this.#asking
+    const applied = this.#asking
       .catch(() => {})
       .then(() => this.#follow(changes.filter(one => !this.#hasLeft(one.id, one.version))));
+    return this.#catchUp(applied);
+  }
+
+  #catchUp(applied: Promise<void>): Promise<void> {
+    const behind = applied
+      .catch(() => {})
+      .then(() => {
+        if (this.#behind === behind) this.#behind = undefined;
+      });
+    this.#behind = behind;
+    return applied;
   }
 
   /** Asks the whole question again. All who want that while it is being asked share the next answer. */
@@ -83,7 +100,7 @@ export class LiveQuery extends LiveResult {
     this.#waiting.clear();
     this.#told = this.newest.count;
     const asking = this.ask(this.query)
-      .then(found => this.#replace(found.filter(one => !this.#hasLeft(one.document._id, one.version))))
+      .then(found => this.#replace(found))
       .finally(() => {
         this.#asking = undefined;
       });
@@ -100,23 +117,24 @@ export class LiveQuery extends LiveResult {
     return newest > version && newest > (this.#waiting.get(id) ?? 0);
   }
 
-  #replace(found: readonly Found[]): void {
-    if (this.isOver) return;
+  async #replace(found: readonly Found[]): Promise<void> {
     const ids = new Set(found.map(({ document }) => document._id));
     const gone = [...this.entries]
       .filter(([id]) => !ids.has(id))
-      .map(([id, { version }]) => ({ id, version: version + 1 }));
-    const kept = found.map(({ version, document }) => ({
-      id: document._id,
-      version,
-      document: this.#select(document),
-    }));
-    this.take([...gone, ...kept]);
+      .map(([id, { version }]) => ({ id, version: version + 1, document: undefined }));
+    const kept = found.map(({ version, document }) => ({ id: document._id, version, document }));
+    await inPortions(partsOf([...gone, ...kept], documentsAtOnce), part => {
+      if (this.isOver) return;
+      const present = part.filter(({ id, version, document }) => !document || !this.#hasLeft(id, version));
+      this.take(present.map(one => ({ ...one, document: one.document && this.#select(one.document) })));
+    });
   }
 
   async #follow(changes: readonly Changed[]): Promise<void> {
     if (this.isOver) return;
-    if (this.query.limit !== undefined && changes.some(change => this.#mayMove(change))) return this.refresh();
+    if (this.query.limit !== undefined && changes.some(change => this.#mayMove(change))) {
+      return this.#catchUp(this.refresh());
+    }
     this.take(changes.map(change => this.#stateOf(change)));
   }
 

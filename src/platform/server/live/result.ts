@@ -3,20 +3,30 @@ import type { CollectionInfo } from '#platform/shared/collection.ts';
 import type { Document } from '#platform/shared/documents.ts';
 import type { QueryChange, ServerFrame } from '#platform/shared/protocol.ts';
 import { write } from '#platform/shared/wire.ts';
+import { partsOf } from '../portions.ts';
 
-/** A frame is written once, however many connections it goes to. */
+/** A frame is written once, however many connections it goes to; one of many documents only when it leaves. */
 export class Frame {
-  readonly text: string;
-  /** The query whose documents it tells. */
-  readonly query?: string;
+  #text?: string;
   #message?: Buffer;
-  constructor(frame: ServerFrame | { written: string }) {
-    if ('query' in frame) this.query = frame.query;
-    this.text = 'written' in frame ? frame.written : write(frame);
+  constructor(
+    readonly write: () => string,
+    /** The query whose documents it tells. */
+    readonly query?: string,
+    /** What follows can go in another message. */
+    readonly isPart = false,
+  ) {}
+  static of(frame: ServerFrame): Frame {
+    const text = write(frame);
+    return new Frame(() => text, 'query' in frame ? frame.query : undefined);
   }
   /** An answer of many megabytes is written once. */
   static answer(id: string, value: string): Frame {
-    return new Frame({ written: `{"kind":"answer","id":${write(id)},"value":${value}}` });
+    return new Frame(() => `{"kind":"answer","id":${write(id)},"value":${value}}`);
+  }
+  get text(): string {
+    this.#text ??= this.write();
+    return this.#text;
   }
   /** The frame as a message of its own. */
   get message(): Buffer {
@@ -24,6 +34,9 @@ export class Frame {
     return this.#message;
   }
 }
+
+/** So many documents are compared, written and sent while others wait. */
+export const documentsAtOnce = 50;
 
 export interface Watcher {
   /** The result changed; the frame tells clients how. */
@@ -42,7 +55,7 @@ export abstract class LiveResult {
   users = 0;
   /** Nobody keeps it current any more. */
   isOver = false;
-  #whole?: Frame;
+  #whole?: readonly Frame[];
 
   constructor(
     /** What was asked. */
@@ -60,10 +73,18 @@ export abstract class LiveResult {
     return [...this.entries.values()].map(entry => entry.document);
   }
 
+  /** While changes that were told wait for an answer from the database: ends when they show. */
+  abstract readonly behind: Promise<void> | undefined;
+
+  /** Ends when it holds all that has been told by now; fails when the question can't be answered. */
+  async current(): Promise<void> {
+    await this.loaded;
+    await this.behind;
+  }
+
   /** The whole result, for those who start to watch. */
-  get whole(): Frame {
-    const documents = [...this.entries.values()];
-    this.#whole ??= new Frame({ kind: 'result', query: this.id, collection: this.collection.name, documents });
+  get whole(): readonly Frame[] {
+    this.#whole ??= this.#written();
     return this.#whole;
   }
 
@@ -74,6 +95,22 @@ export abstract class LiveResult {
       ...gone.map(([id, { version }]) => ({ id, version: version + 1 })),
       ...[...entries].map(([id, entry]) => ({ id, ...entry })),
     ]);
+  }
+
+  #written(): Frame[] {
+    const { id: query, collection } = this;
+    const [first = [], ...others] = partsOf([...this.entries.values()], documentsAtOnce);
+    const frames: ServerFrame[] = [
+      { kind: 'result', query, collection: collection.name, documents: first },
+      ...others.map((part): ServerFrame => {
+        const changes = part.map(({ version, document }) => ({ id: document._id, version, put: document }));
+        return { kind: 'change', query, changes };
+      }),
+    ];
+    return frames.map((frame, i) => {
+      const isPart = i < frames.length - 1;
+      return new Frame(() => write(isPart ? { ...frame, more: true } : frame), query, isPart);
+    });
   }
 
   /** Takes the new states of some documents (absent: no longer part of the result) and tells the watchers. */
@@ -101,7 +138,7 @@ export abstract class LiveResult {
     if (!changes.length) return;
     this.#whole = undefined;
     if (!this.watchers.size) return;
-    const frame = new Frame({ kind: 'change', query: this.id, changes });
+    const frame = Frame.of({ kind: 'change', query: this.id, changes });
     for (const watcher of this.watchers) watcher.changed(frame);
   }
 }

@@ -51,6 +51,11 @@ export class Subscription {
     return this.wasShown || this.#answered !== undefined;
   }
 
+  /** What it has read and the database has not answered yet, after changes that were told. */
+  get behind(): Promise<void>[] {
+    return this.#answered?.taken.flatMap(({ behind }) => behind ?? []) ?? [];
+  }
+
   ask(): Promise<void> {
     const asked = this.#ask().finally(() => {
       if (this.asked === asked) this.asked = undefined;
@@ -77,7 +82,7 @@ export class Subscription {
       if (!found) throw new Failure(404, `Subscription '${this.name}' not found`);
       const sources = await this.server.run(() => this.#answer(found, asking));
       const sent = sources.map(source => this.#take(source, asking));
-      await Promise.all(sent.map(({ loaded }) => loaded));
+      await Promise.all(sent.map(result => result.current()));
       if (!isPassed()) return this.#exchange(sent, asking);
       this.#drop(asking);
     } catch (error) {
@@ -104,7 +109,7 @@ export class Subscription {
   async #answer(publication: Publication, asking: Asking): Promise<readonly Source[]> {
     const watch: Reader['watch'] = async query => {
       const result = this.#take(query, asking);
-      await result.loaded;
+      await result.current();
       if (!asking.isOver) result.watchers.add(asking);
       return result.documents;
     };

@@ -4,6 +4,7 @@ import type { Document, Filter, FindOptions } from '#platform/shared/documents.t
 import { checkFilter, isRecord, matches, selection } from '#platform/shared/filters.ts';
 import type { DocumentStore, UpdateOptions } from '#platform/shared/running.ts';
 import { cleaned } from '#platform/shared/wire.ts';
+import { inPortions, partsOf } from '../portions.ts';
 import { serverRunning } from '../running.ts';
 import { DocumentCache, type Versioned } from './cache.ts';
 import type { Driver, Row, Statement } from './driver.ts';
@@ -14,6 +15,9 @@ import { orderBy, Values, where } from './where.ts';
 
 /** More would only make the statement longer, and each number of rows is a statement of its own. */
 const rowsAtOnce = 20;
+
+/** So many documents are asked for in one question; on the embedded store others wait for it. */
+const documentsAtOnce = 500;
 
 const documentKey = (collection: CollectionInfo, id: string) => `${collection.name}/${id}`;
 
@@ -30,7 +34,9 @@ export class ServerStore implements DocumentStore {
   ): Promise<Document[]> {
     const found = await this.findVersioned(collection, within(collection, filter), options);
     const select = selection(options.fields);
-    return found.map(({ document }) => select(document));
+    const documents: Document[] = [];
+    await inPortions(found, ({ document }) => documents.push(select(document)));
+    return documents;
   }
 
   /**
@@ -62,24 +68,28 @@ export class ServerStore implements DocumentStore {
     );
     if (id !== undefined) return rows.map(row => this.#take(transaction, collection, layout, row, known));
 
-    const missing = rows.filter(row => !this.#holds(transaction, collection, row)).map(row => row._id);
-    const loaded = new Map<unknown, Row>();
-    if (missing.length) {
-      const sql = `SELECT _id, version, ${documentColumns(layout, options.fields)} FROM ${layout.table} WHERE _id = ANY($1::text[])`;
-      for (const row of await database.query(sql, [missing])) loaded.set(row._id, row);
+    const found: Versioned[] = [];
+    for (const part of partsOf(rows, documentsAtOnce)) {
+      const missing = part.filter(row => !this.#holds(transaction, collection, row)).map(row => row._id);
+      const loaded = new Map<unknown, Row>();
+      if (missing.length) {
+        const sql = `SELECT _id, version, ${documentColumns(layout, options.fields)} FROM ${layout.table} WHERE _id = ANY($1::text[])`;
+        for (const row of await database.query(sql, [missing])) loaded.set(row._id, row);
+      }
+      await inPortions(part, row => {
+        const known = this.#known(transaction, collection, row._id as string);
+        if (known && known.version === row.version) return found.push(known);
+        const newer = loaded.get(row._id);
+        if (!newer) return;
+        // A list of hundreds leaves their heavy branches in the database. Only whole documents are kept in memory.
+        const taken = needsWhole(layout, options.fields)
+          ? this.#take(transaction, collection, layout, newer, undefined)
+          : { version: newer.version as number, document: documentOf(layout, newer).document };
+        // Between the two questions somebody may have changed it so that it no longer belongs here.
+        if (taken.version === row.version || matches(taken.document, filter)) found.push(taken);
+      });
     }
-    return rows.flatMap(row => {
-      const known = this.#known(transaction, collection, row._id as string);
-      if (known && known.version === row.version) return [known];
-      const newer = loaded.get(row._id);
-      if (!newer) return [];
-      // A list of hundreds leaves their heavy branches in the database. Only whole documents are kept in memory.
-      const taken = needsWhole(layout, options.fields)
-        ? this.#take(transaction, collection, layout, newer, undefined)
-        : { version: newer.version as number, document: documentOf(layout, newer).document };
-      // Between the two questions somebody may have changed it so that it no longer belongs here.
-      return taken.version === row.version || matches(taken.document, filter) ? [taken] : [];
-    });
+    return found;
   }
 
   async count(collection: CollectionInfo, filter: Filter<Document>): Promise<number> {
