@@ -28,6 +28,9 @@ const messages: (string | Buffer)[] = [
   call('"operation":"constructor","args":[]'),
   call('"operation":"rise","args":[["a"]]'),
   call(`"operation":"rise","args":["${'a'.repeat(100_000)}"]`),
+  // A kilobyte on the wire, and a check of each item.
+  call(`"operation":"rise","args":[[${'0,'.repeat(90_000)}0]]`),
+  `[${'0,'.repeat(450_000)}0]`,
   `[${hello},{"kind":"subscribe","id":"s","publication":"toString","args":[]}]`,
   `[${hello},{"kind":"subscribe","id":"s","publication":"counter","args":[1,2,3]}]`,
   `[${hello},{"kind":"login","id":"l","method":"password","args":{"user":{"$gt":""},"password":null}}]`,

@@ -34,6 +34,9 @@ export async function together(works: readonly unknown[]): Promise<void> {
   for (const result of await Promise.allSettled(works)) if (result.status === 'rejected') throw result.reason;
 }
 
+/** A game leader follows the log live: of more steps at once nobody reads, and they would fill it. */
+const mostLogged = 200;
+
 /** Does what the engine lists. `held` are the teams that it had at hand, as it left them. */
 export async function applyEffects(listed: readonly Effect[], group: Group, held: readonly Team[]): Promise<void> {
   const effects = [...listed, ...(await changeOthers(listed, group, held))];
@@ -44,7 +47,9 @@ export async function applyEffects(listed: readonly Effect[], group: Group, held
   const independent = effects.filter(isIndependent);
   await together([
     Answers.insertMany(effects.flatMap(effect => (effect.do === 'keep answer' ? { ...effect.answer, _groupId } : []))),
-    LiveLogItems.insertMany(effects.flatMap(effect => (effect.do === 'log step' ? { ...effect.item, _groupId } : []))),
+    LiveLogItems.insertMany(
+      effects.flatMap(effect => (effect.do === 'log step' ? { ...effect.item, _groupId } : [])).slice(0, mostLogged),
+    ),
     ...independent.map(effect => carryOutOne(effect, group, held)),
     inOrder(
       effects.filter(effect => !isIndependent(effect)),

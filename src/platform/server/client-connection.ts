@@ -14,7 +14,7 @@ import { isClientFrame } from './frames.ts';
 import { Frame, type LiveResult, type Watcher } from './live/result.ts';
 import { type Receiver, Subscription } from './live/subscription.ts';
 import { logFault } from './log.ts';
-import type { Pace } from './pace.ts';
+import { longestRest, type Pace } from './pace.ts';
 import { atMost } from './patience.ts';
 import type { Server } from './server.ts';
 import { DatabaseAway } from './store/driver.ts';
@@ -30,9 +30,6 @@ export const longestMessage = 1_000_000;
 /** Bytes that may wait: for the login that a page goes on with, and for earlier calls. No page comes near. */
 const mostUnread = 2_000_000;
 const mostUndone = 8_000_000;
-
-/** Milliseconds: a client that rests any longer takes the line for dead. */
-const longestRest = 10_000;
 
 /** Far more than any page holds. */
 const mostSubscriptions = 500;

@@ -5,6 +5,7 @@ import { escapeHtml } from '#platform/shared/escape-html.ts';
 import { Failure, failureOf } from '#platform/shared/failures.ts';
 import type { User } from '#platform/shared/users.ts';
 import { userOfRequest } from './accounts/cookie.ts';
+import { networkOf } from './guesses.ts';
 import { logFault } from './log.ts';
 import { serverPart } from './parts.ts';
 import { percentEncoded } from './percent-encoded.ts';
@@ -52,7 +53,9 @@ async function answer(server: Server, handler: Handler, request: AnyRequest, rep
   const user = await server.run(() => userOfRequest(request));
   const binding = { userId: user?._id ?? null, partition: user ? (user.group ?? '') : null };
   const given = { params, query, headers, body, address, user: async () => user };
-  const found = await server.run(() => handler(given), binding);
+  // A handler may ask another server that turns to this one meanwhile, at another path.
+  const who = user?._id ?? `${networkOf(address)} ${request.routeOptions.url}`;
+  const found = await server.pace.inTurn(who, () => server.run(() => handler(given), binding));
   reply
     .code(found.status ?? 200)
     .headers({ 'cache-control': 'no-store', ...found.headers })

@@ -1,4 +1,5 @@
 import { performance } from 'node:perf_hooks';
+import { setTimeout as sleep } from 'node:timers/promises';
 import { networkOf } from './guesses.ts';
 
 /** So many milliseconds of the thread may be taken at once, then this share of it. */
@@ -32,6 +33,9 @@ class Balance {
 
 const mostBalances = 1000;
 
+/** Milliseconds. Who waits any longer for an answer takes the line for dead. */
+export const longestRest = 10_000;
+
 /**
  * Everything runs in one thread. Whoever keeps it busy for long rests for a multiple of that time, so that others are
  * answered as usual; as long as nobody else has work, there is no need to.
@@ -44,6 +48,7 @@ export class Pace {
   #latestChange = 0;
   /** Of accounts and groups; of networks for strangers, who may come on a new line each time. */
   readonly #balances = new Map<string, Balance>();
+  readonly #turns = new Map<string, Promise<unknown>>();
 
   /** For one client's connection: measures each piece of its work and gives the milliseconds for which it has to rest. */
   meter(address: string): () => (userId: string | null) => number {
@@ -73,6 +78,23 @@ export class Pace {
       this.#running--;
       return this.#share - before;
     };
+  }
+
+  /** Does one thing after the other for each, with a rest between them where they take long. */
+  async inTurn<T>(who: string, work: () => Promise<T>): Promise<T> {
+    const before = this.#turns.get(who);
+    const turn = (async () => {
+      await before?.catch(() => {});
+      await sleep(Math.min(this.restOf(who), longestRest));
+      const end = this.measure(who);
+      return work().finally(() => this.charge(who, end()));
+    })();
+    this.#turns.set(who, turn);
+    try {
+      return await turn;
+    } finally {
+      if (this.#turns.get(who) === turn) this.#turns.delete(who);
+    }
   }
 
   charge(who: string, taken: number): void {
