@@ -1,6 +1,7 @@
 import { Checkbox, Input, Stack } from '@mantine/core';
 import { isNotEmpty } from '@mantine/form';
 import { observer } from 'mobx-react-lite';
+import { Fragment, type ReactNode } from 'react';
 import { AdminApplicationLinksForm, hasWrongLink } from '#admin/ui/application-links-form.tsx';
 import { BillingTagSelect } from '#admin/ui/billing-tag-select.tsx';
 import { EditingLanguage } from '#admin/ui/editing-language.tsx';
@@ -66,60 +67,83 @@ export const LocationForm = observer(({ location }: { location: Location }) => {
       showNotice({ kind: 'success', message: i18n.__('admin_change_saved'), options: {} });
     });
 
+  /** From top to bottom. */
+  const fields: Record<keyof LocationValues, ReactNode> = {
+    gameLanguages: (
+      <>
+        <Input.Wrapper label={i18n.__('admin_gametype_languages')} labelElement="div">
+          <LanguagePicker
+            languages={[...new Set([...globals.AVAILABLE_LANGUAGES, ...gameLanguages])]}
+            selected={gameLanguages}
+            min={1}
+            onChange={toggle}
+          />
+        </Input.Wrapper>
+        <EditingLanguage
+          languages={gameLanguages}
+          empty={emptyLanguages(form.values, clientState.get(selectedLangs))}
+        />
+      </>
+    ),
+    gameName: (
+      <TranslatedInput
+        label={i18n.__('admin_rollout_location_name_caption')}
+        maxLength={28}
+        required
+        {...form.getInputProps('gameName')}
+      />
+    ),
+    gameDescription: (
+      <>
+        <TranslatedInput label={i18n.__('admin_description')} long {...form.getInputProps('gameDescription')} />
+        <IconPicker
+          inputId="gameIcon"
+          label={i18n.__('admin_rollout_game_icon_caption')}
+          required={false}
+          existingIcon={iconOf(location, icon === 'REMOVE')}
+          size={globals.IMG_SIZE_MAX}
+          {...form.getFileProps('icon')}
+        />
+      </>
+    ),
+    gameGPX: (
+      <GPXPicker
+        inputId="gameGPX"
+        label={i18n.__('admin_rollout_group_gpx_caption')}
+        gameId={location._id}
+        required={false}
+        existingGPX={gameGPX}
+        onChange={route => form.setFieldValue('gameGPX', route === 'REMOVE' ? null : route)}
+      />
+    ),
+    gameLinks: (
+      <Input.Wrapper label={i18n.__('admin_gametype_links')} labelElement="div">
+        <AdminApplicationLinksForm
+          links={gameLinks}
+          lang={language}
+          showErrors={!!form.errors.gameLinks}
+          updateCallback={links => form.setFieldValue('gameLinks', links)}
+        />
+      </Input.Wrapper>
+    ),
+    gameBillingTag: <BillingTagSelect name="gameBillingTag" {...form.getInputProps('gameBillingTag')} />,
+    lobbySupport: (
+      <Checkbox
+        id="availableForLobby"
+        label={i18n.__('admin_rollout_lobby')}
+        description={i18n.__('admin_rollout_lobby_help')}
+        {...form.getInputProps('lobbySupport', { type: 'checkbox' })}
+      />
+    ),
+  };
+
   return (
     <Section title={i18n.__('admin_rollout_location_caption')}>
       <form noValidate onSubmit={form.onSubmit(save, focusFirstError(form))}>
         <Stack>
-          <Input.Wrapper label={i18n.__('admin_gametype_languages')} labelElement="div">
-            <LanguagePicker
-              languages={[...new Set([...globals.AVAILABLE_LANGUAGES, ...gameLanguages])]}
-              selected={gameLanguages}
-              min={1}
-              onChange={toggle}
-            />
-          </Input.Wrapper>
-          <EditingLanguage
-            languages={gameLanguages}
-            empty={emptyLanguages(form.values, clientState.get(selectedLangs))}
-          />
-          <TranslatedInput
-            label={i18n.__('admin_rollout_location_name_caption')}
-            maxLength={28}
-            required
-            {...form.getInputProps('gameName')}
-          />
-          <TranslatedInput label={i18n.__('admin_description')} long {...form.getInputProps('gameDescription')} />
-          <IconPicker
-            inputId="gameIcon"
-            label={i18n.__('admin_rollout_game_icon_caption')}
-            required={false}
-            existingIcon={iconOf(location, icon === 'REMOVE')}
-            size={globals.IMG_SIZE_MAX}
-            {...form.getFileProps('icon')}
-          />
-          <GPXPicker
-            inputId="gameGPX"
-            label={i18n.__('admin_rollout_group_gpx_caption')}
-            gameId={location._id}
-            required={false}
-            existingGPX={gameGPX}
-            onChange={route => form.setFieldValue('gameGPX', route === 'REMOVE' ? null : route)}
-          />
-          <Input.Wrapper label={i18n.__('admin_gametype_links')} labelElement="div">
-            <AdminApplicationLinksForm
-              links={gameLinks}
-              lang={language}
-              showErrors={!!form.errors.gameLinks}
-              updateCallback={links => form.setFieldValue('gameLinks', links)}
-            />
-          </Input.Wrapper>
-          <BillingTagSelect name="gameBillingTag" {...form.getInputProps('gameBillingTag')} />
-          <Checkbox
-            id="availableForLobby"
-            label={i18n.__('admin_rollout_lobby')}
-            description={i18n.__('admin_rollout_lobby_help')}
-            {...form.getInputProps('lobbySupport', { type: 'checkbox' })}
-          />
+          {Object.entries(fields).map(([name, field]) => (
+            <Fragment key={name}>{field}</Fragment>
+          ))}
           <FormEnd isBusy={isBusy} />
         </Stack>
       </form>
