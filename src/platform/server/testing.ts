@@ -15,25 +15,30 @@ import { Server, type ServerOptions } from './server.ts';
 import type { Driver } from './store/driver.ts';
 import { openEmbedded } from './store/driver-embedded.ts';
 
-const folder = 'node_modules/.cache/databases';
+const dumps = 'node_modules/.cache/databases';
 
 /** An embedded database in memory. The first on a machine leaves a dump, from which all others start quickly. */
 export async function memoryDatabase(): Promise<Driver> {
   const { version } = JSON.parse(await readFile('node_modules/@electric-sql/pglite/package.json', 'utf8'));
-  const file = `${folder}/empty-${version}.tar`;
+  const file = `${dumps}/empty-${version}.tar`;
   if (existsSync(file)) return openEmbedded({ dump: new Blob([new Uint8Array(await readFile(file))]) });
   const driver = await openEmbedded({});
-  await mkdir(folder, { recursive: true });
+  await mkdir(dumps, { recursive: true });
   const fresh = `${file}.${randomUUID()}`;
   await writeFile(fresh, Buffer.from(await (await driver.dump()).arrayBuffer()));
   await rename(fresh, file);
   return driver;
 }
 
+const folders: string[] = [];
+process.on('exit', () => {
+  for (const folder of folders) rmSync(folder, { recursive: true, force: true });
+});
+
 /** A folder that is made by whoever writes to it first, and goes with this process. */
 export function temporaryFolder(): string {
   const folder = join(tmpdir(), `games-${randomId()}`);
-  process.on('exit', () => rmSync(folder, { recursive: true, force: true }));
+  folders.push(folder);
   return folder;
 }
 
