@@ -81,8 +81,8 @@ async function fillSome(driver: Driver, filling: Filling): Promise<boolean> {
   try {
     const [row] = await driver.query(
       `WITH batch AS (SELECT _id FROM ${layout.table} WHERE _id > $1 ORDER BY _id LIMIT ${rowsAtOnce}),
-        filled AS (UPDATE ${layout.table} AS t SET ${column} = ${value} FROM batch
-          WHERE t._id = batch._id AND ${column} IS NULL AND ${value} IS NOT NULL),
+        filled AS (UPDATE ${layout.table} SET ${column} = ${value}
+          WHERE _id = ANY (ARRAY(SELECT _id FROM batch)) AND ${column} IS NULL AND ${value} IS NOT NULL),
         noted AS (UPDATE filling SET reached = (SELECT max(_id) FROM batch)
           WHERE collection = $2 AND path = $3 AND EXISTS (SELECT FROM batch))
       SELECT max(_id) AS reached FROM batch`,
