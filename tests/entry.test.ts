@@ -53,6 +53,8 @@ const teamNamed = (teamName: string) => server.run(() => Teams.findOne({ teamNam
 test('a code in small letters opens the game; one phone makes a team, another joins it by its PIN', async () => {
   const first = await openBrowser();
   await first.goto(`${server.url}/login`);
+  // The web font's service is out of reach, here as on many a line.
+  await first.waitForFunction(() => [...document.fonts].some(({ status }) => status === 'loaded'));
   await press(first, 'Sign in with a user name');
   await press(first, 'Sign in with a code');
   await first.getByLabel('Enter your code of 6 characters 1').waitFor();

@@ -26,6 +26,28 @@ test('a team walks into a trigger on the map, and reads of it before', async () 
   const phone = { ...(await exampleTeams(server, 'Alpha')), teamId };
   const page = await openTeamPhone(server, phone, '', { geolocation: northOfTree(200) });
   const marker = page.getByRole('button', { name: 'The old tree' });
+  await marker.waitFor();
+
+  // The next trigger to place begins where the last one was left: it must be there to be moved.
+  await server.run(() =>
+    Teams.update(teamId, team => {
+      const pond = team.events.find(({ _id }) => _id === 'examplePond');
+      if (!pond) return;
+      pond.genericProperties.eventVisible = true;
+      team.placeableEvents = ['one', 'two'].map(placementId => ({ ...pond, placementId }));
+    }),
+  );
+  const place = page.getByRole('button', { name: /^Place / });
+  await place.tap();
+  await expect.poll(() => page.locator('.marker').count()).toBe(3);
+  const isOnTop = await page.locator('.placeableMarker img').evaluate(picture => {
+    const { x, y, width, height } = picture.getBoundingClientRect();
+    return document.elementFromPoint(x + width / 2, y + height / 2) === picture;
+  });
+  expect(isOnTop).toBe(true);
+  await place.tap();
+  await place.waitFor({ state: 'detached' });
+
   await marker.tap();
   await page.getByText('The gardener carved a question here.').waitFor();
   await page.getByRole('button', { name: 'Start', exact: true }).waitFor();

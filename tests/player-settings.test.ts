@@ -47,6 +47,12 @@ test('the main device is handed over before its player leaves, and each phone ke
   await noah.getByText('Mia').waitFor();
   expect(await noah.getByRole('button', { name: 'Hand over the main device' }).count()).toBe(0);
 
+  const photosForVideos = noah.getByLabel('Answer video assignments with photos');
+  await photosForVideos.check();
+  await noah.reload();
+  await photosForVideos.waitFor();
+  expect(await photosForVideos.isChecked()).toBe(true);
+
   await noah.getByRole('button', { name: 'Nederlands' }).tap();
   await noah.getByRole('heading', { name: 'Instellingen' }).waitFor();
   expect(await server.run(() => Teams.findOne('foxes'))).toMatchObject({ teamLanguage: 'en' });
