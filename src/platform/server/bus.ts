@@ -8,10 +8,16 @@ import { serverRunning } from './running.ts';
 import { DatabaseAway, type Driver, type Statement } from './store/driver.ts';
 
 export type News = readonly [kind: string, payload: unknown];
-type Versions = readonly (number | undefined)[];
-type Listener = (payloads: never, versions: Versions) => unknown;
 
-/** The news of some transactions, each with a version that is newer than all its changes; older servers tell none. */
+export interface Heard<P> {
+  payload: P;
+  /** Newer than all changes of the same transaction. Older servers tell none. */
+  version?: number;
+}
+
+type Listener = (heard: never) => unknown;
+
+/** The news of some transactions. */
 type Bundle = readonly (readonly [version: number | undefined, news: readonly News[]])[];
 
 /** Which transactions had ended when the news were read last, and when that was by the database's clock. */
@@ -109,7 +115,7 @@ export class Bus {
   }
 
   /** One listener for each kind of news. Of news that come together, those of the first listener are heard first. */
-  hear<P>(kind: string, listener: (payloads: P[], versions: Versions) => unknown): void {
+  hear<P>(kind: string, listener: (heard: readonly Heard<P>[]) => unknown): void {
     this.#listeners.set(kind, listener);
   }
 
@@ -179,12 +185,7 @@ export class Bus {
     try {
       for (const [kind, listener] of this.#listeners) {
         const own = heard.filter(one => one.kind === kind);
-        const payloads = own.map(({ payload }) => payload);
-        if (own.length)
-          await listener(
-            payloads as never,
-            own.map(({ version }) => version),
-          );
+        if (own.length) await listener(own as never);
       }
     } catch (error) {
       this.#failed(error);

@@ -51,7 +51,7 @@ serverPart({
     counts.set(server, own);
     // Instances that share a database share what they count.
     server.bus.hear<string[]>('wrong guess', guesses => {
-      for (const counter of guesses.flat()) own.add(counter);
+      for (const counter of guesses.flatMap(({ payload }) => payload)) own.add(counter);
     });
   },
 });

@@ -92,7 +92,7 @@ serverPart({
     const outside = new JobRunner(server, { outside: true, atOnce: 16 });
     runners.set(server, { inside, outside });
     server.bus.hear<{ kind: string; due: number }>('job', jobs => {
-      for (const { kind, due } of jobs) runnerOf(server, kind).expect(due);
+      for (const { payload } of jobs) runnerOf(server, payload.kind).expect(payload.due);
     });
     // Nobody else uses the embedded store: whoever had taken these jobs is dead.
     if (server.driver.embedded) await server.driver.query('UPDATE jobs SET leased = NULL WHERE leased IS NOT NULL');

@@ -88,7 +88,7 @@ export class Server {
       this.run(() => this.store.findVersioned(query.collection, query.filter, query)),
     );
     // Before all others: who hears an event finds the changes that were made with it.
-    this.bus.hear<Notice[]>('changes', (lists, versions) => hearNotices(this, lists, versions));
+    this.bus.hear<Notice[]>('changes', all => hearNotices(this, all));
     this.bus.onMissed(() => this.live.renew());
     this.streams = new Streams(this);
     this.http = Fastify({

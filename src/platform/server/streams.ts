@@ -39,7 +39,7 @@ export class Streams {
 
   constructor(readonly server: Server) {
     server.bus.hear<Told>('event', all => {
-      for (const told of all) this.deliver(told);
+      for (const { payload } of all) this.deliver(payload);
     });
     // Who comes back asks what it missed.
     server.bus.onMissed(areLost => {

@@ -77,7 +77,7 @@ serverPart({
   name: 'logins',
   start(server) {
     server.bus.hear<string>('login ended', logins => {
-      for (const login of logins) signOut(server, login);
+      for (const { payload } of logins) signOut(server, payload);
     });
     server.bus.onMissed(() => {
       signOutEnded(server).catch(error => logFault('Logins could not be looked through', error));

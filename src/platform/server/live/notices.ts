@@ -1,4 +1,5 @@
-import { collectionNamed } from '#platform/shared/collection.ts';
+import { type CollectionInfo, collectionNamed } from '#platform/shared/collection.ts';
+import type { Heard } from '../bus.ts';
 import type { Server } from '../server.ts';
 import { layoutOf } from '../store/schema.ts';
 import type { Changed } from '../store/transaction.ts';
@@ -23,28 +24,21 @@ export function noticeOf({ collection, id, version, document }: Changed): Notice
   return [collection.name, id, version, false, keys];
 }
 
-/** `versions`: for each list of notices one that is newer than all changes in it. */
-export async function hearNotices(
-  server: Server,
-  lists: readonly (readonly Notice[])[],
-  versions: readonly (number | undefined)[],
-): Promise<void> {
+/** Brings the changes of other servers to those who watch here. */
+export async function hearNotices(server: Server, all: readonly Heard<readonly Notice[]>[]): Promise<void> {
   const { live, store } = server;
   const changes: Changed[] = [];
-  const wanted = new Map<string, string[]>();
-  for (const [i, notices] of lists.entries()) {
-    for (const [name, id, own, gone, keys] of notices) {
+  const wanted = new Map<CollectionInfo, string[]>();
+  for (const { payload, version: newer } of all) {
+    for (const [name, id, version, gone, keys] of payload) {
       const collection = collectionNamed(name);
       if (!collection || !live.watches(collection)) continue;
-      const version = versions[i] ?? own;
-      if (gone) changes.push({ collection, id, version, size: 0 });
-      else if (live.cares(collection, id, keys)) wanted.set(name, [...(wanted.get(name) ?? []), id]);
-      else live.newest.tell(collection, id, version);
+      if (gone) changes.push({ collection, id, version: newer ?? version, size: 0 });
+      else if (live.cares(collection, id, keys)) wanted.set(collection, [...(wanted.get(collection) ?? []), id]);
+      else live.newest.tell(collection, id, newer ?? version);
     }
   }
-  for (const [name, ids] of wanted) {
-    const collection = collectionNamed(name);
-    if (!collection) continue;
+  for (const [collection, ids] of wanted) {
     // One alone is read in one step.
     const [id = ''] = ids;
     const filter = ids.length === 1 ? { _id: id } : { _id: { in: ids } };
