@@ -35,7 +35,7 @@ export class ServerStore implements DocumentStore {
     const found = await this.findVersioned(collection, within(collection, filter), options);
     const select = selection(options.fields);
     const documents: Document[] = [];
-    await inPortions(found, ({ document }) => documents.push(select(document)));
+    await this.#each(found, ({ document }) => documents.push(select(document)));
     return documents;
   }
 
@@ -76,7 +76,7 @@ export class ServerStore implements DocumentStore {
         const sql = `SELECT _id, version, ${documentColumns(layout, options.fields)} FROM ${layout.table} WHERE _id = ANY($1::text[])`;
         for (const row of await database.query(sql, [missing])) loaded.set(row._id, row);
       }
-      await inPortions(part, row => {
+      await this.#each(part, row => {
         const known = this.#known(transaction, collection, row._id as string);
         if (known && known.version === row.version) return found.push(known);
         const newer = loaded.get(row._id);
@@ -90,6 +90,12 @@ export class ServerStore implements DocumentStore {
       });
     }
     return found;
+  }
+
+  /** Others have their turns meanwhile, unless they may be waiting for the end of this transaction. */
+  async #each<T>(items: readonly T[], work: (item: T) => void): Promise<void> {
+    if (serverRunning().transaction?.begun) for (const item of items) work(item);
+    else await inPortions(items, work);
   }
 
   async count(collection: CollectionInfo, filter: Filter<Document>): Promise<number> {
