@@ -1,11 +1,11 @@
 import encodeQR from 'qr';
 import { beforeAll, expect, test } from 'vitest';
 import '#model/all.server.ts';
-import { handleEventTriggered } from '#model/play/trigger-entry.ts';
+import { happen } from '#model/play/happenings.server.ts';
 import { Teams } from '#model/registry.ts';
 import '#platform/server/client-files.ts';
 import type { Server } from '#platform/server/server.ts';
-import { callAs, testServer } from '#platform/server/testing.ts';
+import { testServer } from '#platform/server/testing.ts';
 import { exampleTeams } from './support/example-teams.ts';
 import { showToCamera } from './support/shown-code.ts';
 import { openTeamPhone } from './support/team-phone.ts';
@@ -22,7 +22,7 @@ beforeAll(async () => {
 
 test('a team presses a button, watches its timer, scans a code, and sees its score and place at every step', async () => {
   const page = await openTeamPhone(server, phone);
-  const { userId, groupId } = phone;
+  const { groupId } = phone;
   const map = `${server.url}/play/${groupId}`;
   const button = (name: string | RegExp) => page.getByRole('button', { name });
 
@@ -49,7 +49,8 @@ test('a team presses a button, watches its timer, scans a code, and sees its sco
   await page.getByText('1st').waitFor();
   expect(await page.locator('tbody tr').allInnerTexts()).toEqual(['1\tAlpha\t-2', '2\tBeta\t-10']);
 
-  await callAs(server, userId, handleEventTriggered, groupId, teamId, 'exampleKettle', null, 2, true);
+  const timing = { length: 120_000, visible: true };
+  await server.transaction(() => happen(groupId, teamId, { what: 'trigger fires', eventId: 'exampleKettle', timing }));
   await button('Back').tap();
   await button(/^Timers 01:5/).tap();
   await page.getByRole('heading', { name: 'The kettle' }).waitFor();
