@@ -73,7 +73,7 @@ describe.concurrent.each([
 });
 
 test('a power cut takes nothing from the embedded store that was answered, whatever else had reached the disk', async () => {
-  watchFlushes();
+  await watchFlushes();
   const data = temporaryFolder();
   const folder = join(data, 'database');
   const server = await testServer({ driver: await openEmbedded({ folder }) });

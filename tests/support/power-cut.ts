@@ -13,13 +13,13 @@ const held = new Map<number, Flushed>();
 let flushes = 0;
 
 /** Notes from now on what this process brings to the disk. */
-export function watchFlushes(): void {
+export async function watchFlushes(): Promise<void> {
   const { fsync, fsyncSync } = fs;
   const begin = (file: number) => {
     const found = fs.fstatSync(file);
     // What is written while the flush runs may come too late for it.
     const bytes = Buffer.alloc(found.isFile() ? found.size : 0);
-    fs.readSync(file, bytes, 0, bytes.length, 0);
+    if (bytes.length) fs.readSync(file, bytes, 0, bytes.length, 0);
     const begun = ++flushes;
     return () => {
       if ((held.get(found.ino)?.begun ?? 0) < begun) held.set(found.ino, { bytes, begun });
@@ -38,6 +38,15 @@ export function watchFlushes(): void {
     });
   }) as typeof fsync;
   syncBuiltinESMExports();
+  const file = await fs.promises.open('.');
+  const files = Object.getPrototypeOf(file) as typeof file;
+  const { sync } = files;
+  files.sync = async function () {
+    const end = begin(this.fd);
+    await sync.call(this);
+    end();
+  };
+  await file.close();
 }
 
 /**

@@ -1,7 +1,8 @@
-import { closeSync, existsSync, fsyncSync, mkdirSync, openSync, readdirSync, rmSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdirSync, readdirSync, rmSync, writeFileSync } from 'node:fs';
 import { dirname, join, resolve } from 'node:path';
 import { PGlite } from '@electric-sql/pglite';
 import { Failure, reasonOf } from '#platform/shared/failures.ts';
+import { flush, flushFolder } from '../whole-file.ts';
 import { FlushedFiles } from './flushed-files.ts';
 
 /** Files of a new database fail with the bare number that the database's own system has for this. */
@@ -30,11 +31,11 @@ export async function openFolder(folder: string, onEnd: (reason: string) => void
   }
   if (readdirSync(folder).length) throw unusable(folder, 'parts of the database are missing');
   writeFileSync(unfinished, '', { flush: true });
-  flushFolder(dirname(folder));
+  await flushFolder(dirname(folder));
   const opened = await open(folder, onEnd);
-  flushAll(folder);
+  await flushAll(folder);
   rmSync(unfinished);
-  flushFolder(dirname(folder));
+  await flushFolder(dirname(folder));
   return opened;
 }
 
@@ -82,25 +83,10 @@ export function unusable(folder: string, reason: string): Failure {
 /** Whether something failed because a disk is full: it works again when there is room. */
 export const isFull = (reason: string): boolean => noSpaceLeft.test(reason);
 
-function flushAll(folder: string): void {
+async function flushAll(folder: string): Promise<void> {
   for (const entry of readdirSync(folder, { withFileTypes: true })) {
     const path = join(folder, entry.name);
-    if (entry.isDirectory()) flushAll(path);
-    else flush(path);
+    await (entry.isDirectory() ? flushAll(path) : flush(path));
   }
-  flushFolder(folder);
-}
-
-/** Windows knows no such thing. */
-function flushFolder(folder: string): void {
-  if (process.platform !== 'win32') flush(folder, 'r');
-}
-
-function flush(path: string, mode = 'r+'): void {
-  const file = openSync(path, mode);
-  try {
-    fsyncSync(file);
-  } finally {
-    closeSync(file);
-  }
+  await flushFolder(folder);
 }
