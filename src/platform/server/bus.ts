@@ -177,7 +177,7 @@ export class Bus {
     const areLost = now.at - this.#seen.at > keptMs;
     this.#seen = now;
     if (areLost) this.missed(true);
-    if (news) this.#taken = Promise.all([this.#taken, this.#take(read(news) as Bundle)]);
+    if (news) this.#taken = Promise.all([this.#taken, this.#take(read(news) as Bundle)]).then(() => {});
   }
 
   async #take(bundle: Bundle): Promise<void> {

@@ -13,10 +13,10 @@ import type { Statement } from './store/driver.ts';
 const idOf = (call: string) => hash('sha256', `call ${call}`, 'base64url');
 const keyOf = (call: string) => hash('sha256', `answer ${call}`, 'buffer');
 
-// One key seals one answer, so the counter may always begin at nothing.
+// Each key encrypts a single answer, so the same initialisation vector is safe.
 const start = Buffer.alloc(12);
 
-/** Most answers say nothing but that it was done. */
+/** Most answers are one of these. They hold no secret and are stored as they are. */
 const plain = ['null', 'true', 'false'];
 
 function seal(answer: string, call: string): string {
@@ -33,7 +33,7 @@ function unseal(sealed: string, call: string): string {
   return decipher.update(bytes.subarray(0, -16), undefined, 'utf8') + decipher.final('utf8');
 }
 
-/** `call` names the caller too: another one's id of the same letters is another call. */
+/** `call` is the id of the caller and that of the call: two callers may use the same id for different calls. */
 export const recordCall = (call: string, answer: string): Statement => ({
   sql: 'INSERT INTO calls (id, answer) VALUES ($1, $2)',
   values: [idOf(call), seal(answer, call)],

@@ -10,7 +10,7 @@ import { DatabaseAway, type Queryable } from './store/driver.ts';
 
 interface Claimed extends JobRun {
   kind: JobKind;
-  /** Changes whenever the name is scheduled anew, so that one run never ends another. */
+  /** Drawn anew each time the name is scheduled: a run that ends never removes its successor. */
   id: string;
   data: never;
   partition: string | null;
@@ -59,7 +59,7 @@ export class JobRunner {
     }, wait);
   }
 
-  /** Lets running jobs end, but not for long: another instance or the next start does the rest. */
+  /** Waits a few seconds for running jobs. Longer ones run again on another instance, or after the next start. */
   async stop(): Promise<void> {
     this.#isStopped = true;
     clearTimeout(this.#timer);
@@ -79,7 +79,7 @@ export class JobRunner {
       for (const job of claimed) this.#start(job);
       this.#isFull = claimed.length >= room;
       const due = this.#isFull ? next : await this.#nextDue();
-      // What is due already and could not be taken is somebody else's for the moment.
+      // Jobs that are due and could not be taken are running on other instances.
       next = Math.min(next, due > Date.now() ? due : Date.now() + 50);
     } catch (error) {
       if (!this.#isStopped) logFault('Jobs could not be looked for', error);
@@ -97,7 +97,7 @@ export class JobRunner {
 
   async #renew(): Promise<void> {
     if (!this.#running.size) return;
-    // A job that has begun to end holds its row, and nobody can take it: waiting for it would hold up all others.
+    // A job whose transaction is ending has locked its row and needs no renewal: waiting for it would hold up others.
     await this.server.driver.query(
       `UPDATE jobs SET leased = ${this.#lease} WHERE name IN (
          SELECT name FROM jobs WHERE due <= $1 AND run = ANY($2) FOR UPDATE SKIP LOCKED)`,
@@ -124,7 +124,7 @@ export class JobRunner {
     }));
   }
 
-  /** The next one that waits, or that may be left behind by whoever took it. */
+  /** When the next job is due, or the lease of a taken one runs out: its instance may have died. */
   async #nextDue(): Promise<number> {
     const [row] = await this.server.driver.query(
       `SELECT least(
@@ -157,7 +157,7 @@ export class JobRunner {
     }
     await this.server.transaction(
       async () => {
-        // In the order of all who change a group: its lock first, then its rows.
+        // Everything that changes a group takes its lock first, then its rows: another order could end in a deadlock.
         if (kind.lock) await lock(kind.lock(data));
         const database = await serverRunning().transaction?.writing();
         if (database && (await settle(database, job))) await kind.body(data, run);

@@ -38,7 +38,7 @@ export function repeatingJob(
   declareJob(name, { ...options, rhythm, body: (_data, run) => body(run) });
 }
 
-/** Gives whether there was one. A job that runs already goes on. */
+/** Removes a waiting job and gives whether there was one. A job that is running goes on. */
 export async function cancelJob(name: string): Promise<boolean> {
   const database = await changing();
   return (await database.query('DELETE FROM jobs WHERE name = $1 RETURNING name', [name])).length > 0;
@@ -94,7 +94,7 @@ serverPart({
     server.bus.hear<{ kind: string; due: number }>('job', jobs => {
       for (const { payload } of jobs) runnerOf(server, payload.kind).expect(payload.due);
     });
-    // Nobody else uses the embedded store: whoever had taken these jobs is dead.
+    // Only this process uses the embedded store: jobs that are marked as taken were broken off by its last end.
     if (server.driver.embedded) await server.driver.query('UPDATE jobs SET leased = NULL WHERE leased IS NOT NULL');
     for (const [name, { rhythm }] of jobKinds) {
       if (!rhythm) continue;

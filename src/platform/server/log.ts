@@ -10,7 +10,7 @@ export const silenceLog = (silent = true): void => {
   quiet = silent;
 };
 
-/** One line on the console. Values under names such as "password", "token" or "code" never show. */
+/** Writes one line to the console. Values under names such as "password", "token" or "code" are left out. */
 export function log(message: string, details: Record<string, unknown> = {}): void {
   if (quiet) return;
   const parts = Object.entries(details).map(([key, value]) => `${key}=${JSON.stringify(shown(key, value), shown)}`);

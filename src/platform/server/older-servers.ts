@@ -3,7 +3,7 @@ import type { Driver, Statement } from './store/driver.ts';
 
 /**
  * Servers of the version before, for as long as servers are updated one by one. They tell each change by a notice that
- * commits with it, and hear no other. This file goes when no such server can be running any more.
+ * commits with it, and don't read rows of news. Remove this file when no such server can be running any more.
  */
 
 /** The table in which they put news that are too long for a notice. */

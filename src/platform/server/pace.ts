@@ -8,7 +8,7 @@ interface Allowance {
   share: number;
 }
 
-/** What a phone in a game needs, many times over: nobody asks where it comes from. */
+/** Many times what a phone in a game needs: below this, its account and network are not looked at. */
 const forConnection: Allowance = { atOnce: 200, share: 0.01 };
 /** For all beyond that on the lines of one account: a message to hundreds of teams, or an author's busy minute. */
 const forAccount: Allowance = { atOnce: 2000, share: 0.05 };

@@ -3,7 +3,7 @@ import type { Document } from '#platform/shared/documents.ts';
 import type { User } from '#platform/shared/users.ts';
 import type { Source } from './live/engine.ts';
 
-/** Who reads a publication. */
+/** The person for whom a publication is asked. */
 export interface Reader {
   readonly userId: string | null;
   /** The account as it stands; when it changes, the publication is asked again. */

@@ -1,4 +1,4 @@
-/** Gives the first time after another at which a repeating job runs. Servers run in UTC. */
+/** Gives the first time after `now` at which a repeating job runs. Servers run in UTC. */
 export type Rhythm = (after: Date) => Date;
 
 /** Every so many seconds, at the same moments on all instances. */

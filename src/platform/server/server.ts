@@ -87,7 +87,7 @@ export class Server {
     this.live = new LiveEngine(query =>
       this.run(() => this.store.findVersioned(query.collection, query.filter, query)),
     );
-    // Before all others: who hears an event finds the changes that were made with it.
+    // The first listener, so that the changes of a transaction are here before its events.
     this.bus.hear<Notice[]>('changes', all => hearNotices(this, all));
     this.bus.onMissed(() => this.live.renew());
     this.streams = new Streams(this);
@@ -141,7 +141,7 @@ export class Server {
     this.run(work, { waiting: undefined }).catch(error => logFault('Work that nobody waits for failed', error));
   }
 
-  /** Runs work that happens whole or not at all, again when it got in another's way. */
+  /** Runs work that happens whole or not at all; after a conflict with another transaction it runs again. */
   async transaction<T>(
     work: () => Promise<T>,
     binding: Binding = {},
@@ -161,7 +161,7 @@ export class Server {
         if (news.length) this.bus.giveWord();
       } catch (error) {
         await transaction.rollback();
-        // The answer to a commit can be lost: its changes stand, and nobody here was told.
+        // The commit may have succeeded and only its answer been lost: then this server's clients were not told.
         if (mayStand && error instanceof DatabaseAway) this.bus.missed();
         if (!isConflict(error) || tries === 8) throw explained(error);
         await sleep(Math.random() * 10 * 2 ** tries);
@@ -173,7 +173,7 @@ export class Server {
     }
   }
 
-  /** The account as it stands. A signed-in client watches its own, so that this needs no question to the database. */
+  /** The present account. Each signed-in client subscribes to its own, so this rarely asks the database. */
   async account(userId: string): Promise<User | undefined> {
     const result = this.live.take(Users.query({ _id: userId }, { fields: 'all' }));
     try {
@@ -194,7 +194,7 @@ export class Server {
     for (const work of transaction.afterCommit) this.runAside(work);
   }
 
-  /** The changes stand, but not everybody was told. */
+  /** The changes are committed, but some live queries could not follow them: all are asked again. */
   #missed(error: unknown): void {
     logFault('Changes could not be told', error);
     void this.live.renew();
@@ -207,7 +207,7 @@ export class Server {
       maxPayload: longestMessage,
       perMessageDeflate: { threshold: 4096, serverNoContextTakeover: true, clientNoContextTakeover: true },
     });
-    // It repeats what `listen` has told already, such as a port in use.
+    // The WebSocket server repeats errors that `http.listen` has thrown already, such as a port in use.
     sockets.on('error', () => {});
     sockets.on('connection', (socket, request) => {
       this.connections.add(new ClientConnection(this, socket, callerAddress(request)));
@@ -247,7 +247,7 @@ function newsOf({ changes, news }: Transaction): News[] {
   return [...(changes.size ? [['changes', Array.from(changes.values(), noticeOf)] as const] : []), ...news];
 }
 
-/** What the database refused because it stands there already is the caller's to know. */
+/** A broken unique index is the caller's mistake, not a fault of the server. */
 function explained(error: unknown): unknown {
   const index = brokenIndex(error);
   return index ? new Failure(409, 'This already exists', { index }) : error;

@@ -9,7 +9,7 @@ type MayListen = (user: User | undefined, event: string) => boolean | Promise<bo
 
 const streams = new Map<string, MayListen>();
 
-/** Events by name from the server to those who may listen, on any instance. Only the server emits. */
+/** Events by name, from server code to all clients that may listen, whichever instance they are connected to. */
 export function stream(name: string, mayListen: MayListen) {
   streams.set(name, mayListen);
   return {
@@ -41,7 +41,7 @@ export class Streams {
     server.bus.hear<Told>('event', all => {
       for (const { payload } of all) this.deliver(payload);
     });
-    // Who comes back asks what it missed.
+    // Clients ask for missed events when they reconnect.
     server.bus.onMissed(areLost => {
       if (areLost) for (const connection of this.#connections()) connection.socket.close(1011);
     });

@@ -101,7 +101,7 @@ class DerivedResult extends FollowingResult {
   }
 }
 
-/** How long a result that nobody watches is kept: a page that reloads finds it again. */
+/** How long a result is kept after its last user has left: a page that reloads finds it again. */
 const graceMs = 5000;
 
 /** How long to wait before the database is asked again after it gave no answer. */

@@ -16,7 +16,7 @@ export type Ask = (query: Query) => Promise<Found[]>;
 /** The questions whose present answer holds a document, by its id. */
 export type Holders = Map<string, Set<LiveQuery>>;
 
-/** A stored question. With a limit its answer is asked again when something in it may have changed. */
+/** A query on a stored collection. One with a limit is asked again when a change may move documents across the limit. */
 export class LiveQuery extends LiveResult {
   readonly loaded: Promise<void>;
   readonly #select: <T extends Document>(document: T) => T;
@@ -57,7 +57,7 @@ export class LiveQuery extends LiveResult {
     else this.holders.delete(id);
   }
 
-  /** Nobody asks any more. */
+  /** The last subscriber has left. */
   end(): void {
     for (const id of this.entries.keys()) this.holds(id, false);
     this.entries.clear();
@@ -84,7 +84,7 @@ export class LiveQuery extends LiveResult {
     return applied;
   }
 
-  /** Asks the whole question again. All who want that while it is being asked share the next answer. */
+  /** Asks the database again. Calls that come while it is being asked share one further question. */
   refresh(): Promise<void> {
     if (!this.#asking && !this.#next) return this.#ask();
     this.#next ??= Promise.resolve(this.#asking)

@@ -51,9 +51,9 @@ export abstract class LiveResult {
   readonly id = `q${(count++).toString(36)}`;
   readonly watchers = new Set<Watcher>();
   protected readonly entries = new Map<string, { version: number; document: Document }>();
-  /** How many have taken it from the engine and not given it back. */
+  /** How often it was taken from the engine and not given back yet. */
   users = 0;
-  /** Nobody keeps it current any more. */
+  /** It has left the engine and is no longer kept current. */
   isOver = false;
   #whole?: readonly Frame[];
 

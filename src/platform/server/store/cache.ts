@@ -6,7 +6,7 @@ export interface Versioned {
   document: Document;
 }
 
-/** Committed documents that were read or written lately. The store says by version whether one still holds. */
+/** Committed documents that were read or written lately. The store compares versions before it uses one. */
 export class DocumentCache {
   readonly #entries = new Map<string, Versioned & { size: number }>();
   #size = 0;
@@ -20,7 +20,7 @@ export class DocumentCache {
   get(key: string): Versioned | undefined {
     const entry = this.#entries.get(key);
     if (entry) {
-      // The first entries of the map are those that nobody asked for longest.
+      // The map is in the order of use: its first entries were used longest ago.
       this.#entries.delete(key);
       this.#entries.set(key, entry);
     }

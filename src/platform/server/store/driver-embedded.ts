@@ -40,7 +40,7 @@ export async function openEmbedded(source: Folder | { dump?: Blob }): Promise<Dr
   };
   const run = preparedStatements(steps => ask(() => database.execProtocol(steps)));
 
-  // A transaction has the database for itself; whoever comes meanwhile waits in line.
+  // Transactions run one at a time: each waits for the end of the one before.
   let last: Promise<void> = Promise.resolve();
   const enterQueue = async (): Promise<() => void> => {
     const before = last;
@@ -106,7 +106,7 @@ export async function openEmbedded(source: Folder | { dump?: Blob }): Promise<Dr
           waiting.push({ statement, received });
         },
         async commit(stored, last = []) {
-          // What leaves in one step happens whole or not at all by itself.
+          // Statements sent in one step are a transaction of their own.
           if (begun) await all([], ...last, statement('COMMIT'));
           else if (waiting.length || last.length) await all([], ...last);
           stored();

@@ -31,7 +31,7 @@ const patience = 10_000;
  */
 const longestIdleMs = 5000;
 
-/** The pool's own limit would count for whoever waits for a free connection, too. */
+/** Limits the time for opening a connection. The pool's own limit would also end the wait for a free one. */
 class PatientClient extends pg.Client {
   constructor(config?: pg.ClientConfig) {
     super({ ...config, connectionTimeoutMillis: patience });
@@ -89,7 +89,7 @@ export async function openPostgres(url: string, poolSize = 20): Promise<Driver> 
       let failure: unknown;
       const sent: Promise<unknown>[] = [];
       const note = (...answers: Promise<unknown>[]) => {
-        // Whoever asks next, or the commit, looks at how it went.
+        // `settle` throws the first failure, at the next question or at the commit.
         for (const answer of answers) answer.catch(() => {});
         sent.push(...answers);
       };

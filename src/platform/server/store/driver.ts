@@ -25,7 +25,7 @@ export interface DatabaseTransaction extends Queryable {
 }
 
 export interface Driver extends Queryable {
-  /** One process on its own: transactions run one at a time, so locks are given and no notices are needed. */
+  /** The database is inside this process: transactions run one at a time, and there are no other servers to tell. */
   readonly embedded: boolean;
   /** Runs several statements without values. */
   script(sql: string): Promise<void>;
@@ -35,7 +35,7 @@ export interface Driver extends Queryable {
   close(): Promise<void>;
 }
 
-/** The database can't be reached for the moment. Whether it did what it was asked last is not known. */
+/** The database can't be reached for the moment. Its last statement may have been carried out or not. */
 export class DatabaseAway extends Error {
   readonly code = 'database-away';
   constructor(cause: unknown) {
@@ -54,7 +54,7 @@ interface DatabaseError {
 
 const codeOf = (error: unknown) => (error as DatabaseError | null)?.code;
 
-/** A deadlock, or two transactions that can't both be as they are: running the whole again helps. */
+/** A deadlock or a serialization failure: the transaction succeeds when it runs again. */
 export const isConflict = (error: unknown): boolean => ['40P01', '40001'].includes(codeOf(error) ?? '');
 
 /** The unique index that a change ran into. */

@@ -85,7 +85,7 @@ export class ServerStore implements DocumentStore {
         const taken = needsWhole(layout, options.fields)
           ? this.#take(transaction, collection, layout, newer, undefined)
           : { version: newer.version as number, document: documentOf(layout, newer).document };
-        // Between the two questions somebody may have changed it so that it no longer belongs here.
+        // Between the two questions it may have been changed and no longer match.
         if (taken.version === row.version || matches(taken.document, filter)) found.push(taken);
       });
     }
@@ -174,7 +174,7 @@ export class ServerStore implements DocumentStore {
           `DELETE FROM ${layout.table} WHERE _id = $1 RETURNING nextval('versions') AS version`,
           [document._id],
         );
-        // A hook of its own may have removed it already.
+        // One of the collection's own hooks may have removed it already.
         if (!row) continue;
         this.#note(transaction, { collection, id: document._id, version: row.version as number, size: 0 });
         for (const hook of hooks.afterRemove) await hook(document);
@@ -214,7 +214,7 @@ export class ServerStore implements DocumentStore {
     }
   }
 
-  /** The document as it most probably still is, where the database has to be asked. */
+  /** The document as it was last known here, for a first try; nothing when the present one is known for certain. */
   #guess(transaction: Transaction, collection: CollectionInfo, filter: Filter<Document>): Versioned | undefined {
     if (typeof filter._id !== 'string' || this.#certain(transaction, collection, filter._id)) return undefined;
     const known = this.cache.get(documentKey(collection, filter._id));
@@ -360,7 +360,7 @@ function changeOf(
   return { after, result };
 }
 
-/** Writes what differs. With an expected version it gives no row, and changes nothing, when the document has another. */
+/** Writes what differs. With an expected version it gives no row, and changes nothing, if the stored one differs. */
 function updateOf(
   collection: CollectionInfo,
   before: Document,

@@ -12,7 +12,7 @@ export interface Changed {
   size: number;
 }
 
-/** Changes of one transaction that may be on their way at once. */
+/** How many changes of one transaction may be sent before their answers are awaited. */
 const mostWaiting = 100;
 
 /** By lock, the last of this process's transactions that wait for it: whoever comes next waits for that one's end. */
@@ -83,7 +83,7 @@ export class Transaction {
     if (this.#isOver) throw new Error('This work went on after its transaction had ended.');
   }
 
-  /** Holds the name until the end; asking again for a held one is free. */
+  /** Holds the lock of this name until the transaction ends; taking it again costs nothing. */
   async lock(name: string): Promise<void> {
     if (this.#locks.has(name)) return;
     this.#begun ??= this.driver.embedded ? this.#begin() : this.#beginInQueue(name);
