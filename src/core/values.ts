@@ -67,3 +67,12 @@ export function withEach<Value>(value: Value, change: (one: unknown) => unknown)
   if (!isRecord(value) || value instanceof Blob) return change(value) as Value;
   return Object.fromEntries(Object.entries(value).map(([name, one]) => [name, withEach(one, change)])) as Value;
 }
+
+/** Leaves out whatever is empty, at every depth: the store does so, too. */
+export function filled(value: unknown): unknown {
+  if (Array.isArray(value)) return value.map(filled);
+  if (!isRecord(value) || value instanceof Blob) return value ?? '';
+  const entries = Object.entries(value).map(([name, entry]) => [name, filled(entry)] as const);
+  const isFilled = (entry: unknown) => (isRecord(entry) ? Object.keys(entry).length > 0 : entry !== '');
+  return Object.fromEntries(entries.filter(([, entry]) => isFilled(entry)));
+}

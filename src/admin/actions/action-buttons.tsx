@@ -21,7 +21,7 @@ async function remove(actionId: string): Promise<void> {
 
 /** What can be done with the whole action. Copies of Locations and groups can only be changed. */
 export const ActionButtons = observer(({ isBusy }: { isBusy: boolean }) => {
-  const { kind, action, trigger, isReadOnly, rollOutMode } = useActionEditor();
+  const { kind, action, trigger, form, isReadOnly, rollOutMode } = useActionEditor();
   const [isCopying, setCopying] = useState(false);
   if (isReadOnly) return null;
 
@@ -29,7 +29,7 @@ export const ActionButtons = observer(({ isBusy }: { isBusy: boolean }) => {
   // Nothing of a stored timer action can change.
   const canSave = !isMisplaced && !(action && rulesOf(kind).target === 'timer');
   return (
-    <FormEnd isBusy={isBusy} isReadOnly={!canSave}>
+    <FormEnd form={form} isBusy={isBusy} isReadOnly={!canSave}>
       {action && !rollOutMode && (
         <>
           <DeleteButton onClick={() => void remove(action._id)} />

@@ -21,7 +21,7 @@ import { ActionButtons } from './action-buttons.tsx';
 import { type ActionEditor, ActionEditorContext, type Fault } from './action-editor.ts';
 import { textsDiffer, textsOf, valuesOf } from './action-values.ts';
 import { ChangePropertyForm } from './change-property-form.tsx';
-import { editedHome, getActions, getEventById } from './editing-level.ts';
+import { draftName, editedHome, getActions, getEventById, newActionOf } from './editing-level.ts';
 import { forms } from './forms.tsx';
 import { lackingLanguages } from './lacking-languages.ts';
 import { startValues } from './new-action.ts';
@@ -55,6 +55,7 @@ export const AdminAddAction = observer(({ action, close }: AdminAddActionProps) 
   const stored = action ? valuesOf(action) : start;
   const form = useOfficeForm({
     name: action?._id ?? 'new-action',
+    about: action ? draftName(action, home) : newActionOf(trigger?._id ?? ''),
     stored,
     isBusy,
     validate: () => Object.fromEntries([...faults].map(([path, fault]) => [path, fault.current])),

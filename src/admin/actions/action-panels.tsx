@@ -12,7 +12,7 @@ import { AdminAddAction } from './action-form.tsx';
 import { ActionInfo } from './action-info.tsx';
 import { noteOf } from './action-notes.ts';
 import { actionSummary, captionOf } from './action-summary.ts';
-import { editedHome, getActions, getEventById, getProperties } from './editing-level.ts';
+import { draftName, editedHome, getActions, getEventById, getProperties } from './editing-level.ts';
 
 /** An action that works on a trigger goes by that one. */
 const isQuiz = ({ targetEventId }: Action, trigger: Trigger): boolean =>
@@ -50,6 +50,7 @@ export const ActionPanels = observer(({ trigger, onSort }: ActionPanelsProps) =>
       nameOf={captionOf}
       head={action => <Head action={action} />}
       panel={action => <AdminAddAction action={action} />}
+      draftsOf={action => [draftName(action)]}
       aside={action => <ActionInfo text={noteFor(action, trigger)?.text} hasNext={!!action.nextActions.default} />}
       className={action => `${noteFor(action, trigger)?.mark ?? ''} ${isQuiz(action, trigger) ? 'quiz' : ''}`}
       opened={clientState.get(activeAction)}

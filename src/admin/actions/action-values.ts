@@ -1,11 +1,10 @@
 import { globals } from '#core/globals.ts';
 import type { Texts } from '#core/languages.ts';
-import { isStateDifferent } from '#core/values.ts';
+import { filled, isStateDifferent } from '#core/values.ts';
 import { rulesOf } from '#model/content/action-kinds.ts';
 import type { SettingName } from '#model/content/action-settings.ts';
 import type { Action, ActionKind, ActionSettings } from '#model/content/actions.ts';
 import { detailsOf } from '#model/content/answer-details.ts';
-import { isRecord } from '#platform/shared/filters.ts';
 import { writtenIn } from '../gametype/editor-texts.ts';
 import { firstPage, numbered, usualSound } from './message-pages.ts';
 
@@ -102,15 +101,6 @@ export const textsOf = (values: ActionValues): ActionSettings =>
   Object.fromEntries(
     ([...translated, 'pages', 'options'] as const).flatMap(name => (values[name] ? [[name, values[name]]] : [])),
   );
-
-/** Leaves out whatever is empty, at every depth: the store does so, too. */
-function filled(value: unknown): unknown {
-  if (Array.isArray(value)) return value.map(filled);
-  if (!isRecord(value)) return value ?? '';
-  const entries = Object.entries(value).map(([name, entry]) => [name, filled(entry)] as const);
-  const isFilled = (entry: unknown) => (isRecord(entry) ? Object.keys(entry).length > 0 : entry !== '');
-  return Object.fromEntries(entries.filter(([, entry]) => isFilled(entry)));
-}
 
 const writtenTexts = ({ pages = [], ...values }: ActionValues) =>
   filled({

@@ -22,6 +22,12 @@ export function editedHome(): ActionHome {
   return groupId ? { level: 'group', _id: groupId } : { level: 'location', _id: pageId() };
 }
 
+/** Under which name the form keeps what wasn't saved: copies have the ids of their originals. */
+export const draftName = ({ _id }: { _id: string }, home = editedHome()): string =>
+  home.level === 'gameType' ? _id : `${home._id} ${_id}`;
+
+export const newActionOf = (triggerId: string): string => `new action ${triggerId}`;
+
 /** The copies that a Location or a group has; nothing while they are on their way. */
 function copied<Name extends 'properties' | 'events' | 'actions'>(home: ActionHome, name: Name) {
   if (home.level === 'gameType') return [];

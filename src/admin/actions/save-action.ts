@@ -1,4 +1,4 @@
-import type { FileChoice } from '#admin/ui/office-form.ts';
+import type { FileChoice } from '#admin/ui/drafts.ts';
 import type { ActionHome } from '#model/content/action-home.ts';
 import { rulesOf } from '#model/content/action-kinds.ts';
 import {

@@ -65,11 +65,10 @@ const PackageLine = observer(({ item: { credits, price }, amount, onAdd, onRemov
 /** Credits to buy: a basket of packages, then who pays, then the checkout. */
 export const AdminCreditForm = observer(() => {
   const [stored, setStored] = useState(emptyDetails);
-  const form = useOfficeForm<{ basket: LineItem[]; details: InvoiceDetails }>({
-    stored: { basket: [], details: stored },
-    isBusy: false,
-  });
-  const { basket, details } = form.values;
+  const payer = useOfficeForm({ about: 'invoice details', stored, isBusy: false });
+  // Who comes back from the checkout begins anew.
+  const form = useOfficeForm<{ basket: LineItem[] }>({ about: null, stored: { basket: [] }, isBusy: false });
+  const { basket } = form.values;
   const setBasket = (changed: LineItem[]) => form.setFieldValue('basket', changed);
   const [isOpen, setOpen] = useState(false);
   useEffect(() => void loadCheckout(), []);
@@ -105,8 +104,8 @@ export const AdminCreditForm = observer(() => {
       </Button>
       <InvoiceDetailsModal
         basket={basket}
-        details={details}
-        onChange={changed => form.setFieldValue('details', changed)}
+        details={payer.values}
+        onChange={payer.setValues}
         isOpen={isOpen}
         close={() => setOpen(false)}
       />

@@ -6,5 +6,8 @@ import { stateKey } from '#platform/client/state.ts';
 export const selectedLangs = stateKey<readonly string[]>('selectedLangs', { initial: [] });
 /** The trigger that is open: its actions are listed. */
 export const activeEvent = stateKey<string>('activeEvent');
+/** Under which name the form of a new part keeps what isn't saved. */
+export const newElement = (kind: 'trigger' | 'property', gameTypeId = ''): string => `new ${kind} ${gameTypeId}`;
+
 /** The action that is open in that list. */
 export const activeAction = stateKey<string>('activeAction');

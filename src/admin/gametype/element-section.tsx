@@ -1,8 +1,10 @@
+import { Group } from '@mantine/core';
 import { observer } from 'mobx-react-lite';
 import { type ReactNode, useState } from 'react';
 import { AddButton } from '#admin/ui/add-button.tsx';
 import { FormDialog } from '#admin/ui/kept-dialog.tsx';
 import { Section } from '#admin/ui/section.tsx';
+import { UnsavedMark } from '#admin/ui/unsaved.tsx';
 
 interface ElementSectionProps {
   title: string;
@@ -13,22 +15,27 @@ interface ElementSectionProps {
   form(finish: () => void): ReactNode;
   /** What a new entry belongs to: each has a form of its own. */
   about?: string;
+  /** The name of that form. */
+  draft: string;
   /** The entries. */
   children: ReactNode;
 }
 
 /** A list of what a game type consists of, with a dialog for a new entry. */
 export const ElementSection = observer((props: ElementSectionProps) => {
-  const { title, newLabel, obstacle, form, about, children } = props;
+  const { title, newLabel, obstacle, form, about, draft, children } = props;
   const [isOpen, setOpen] = useState(false);
   return (
     <Section
       title={title}
       note={obstacle}
       actions={
-        <AddButton isDisabled={!!obstacle} onClick={() => setOpen(true)}>
-          {newLabel}
-        </AddButton>
+        <Group gap={0} wrap="nowrap">
+          <UnsavedMark about={[draft]} />
+          <AddButton isDisabled={!!obstacle} onClick={() => setOpen(true)}>
+            {newLabel}
+          </AddButton>
+        </Group>
       }
     >
       {children}

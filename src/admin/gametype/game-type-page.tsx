@@ -4,8 +4,10 @@ import { observer } from 'mobx-react-lite';
 import { useEffect } from 'react';
 import { Columns, Page } from '#admin/ui/page.tsx';
 import { shownPartition } from '#admin/ui/shown-partition.ts';
+import { UnsavedMark } from '#admin/ui/unsaved.tsx';
 import { i18n } from '#core/i18n/i18n.ts';
 import { GameTypes } from '#model/content/game-types.ts';
+import { GameTypeProperties } from '#model/content/properties.ts';
 import { GameTypeEvents } from '#model/content/triggers.ts';
 import { clientState } from '#platform/client/page.ts';
 import { useSubscriptions } from '#platform/client/react.ts';
@@ -14,13 +16,15 @@ import { currentPage, goTo, pathTo } from '#ui/navigation.ts';
 import { userHasWritePermission } from '#ui/rights.ts';
 import { AdminAddAction } from '../actions/action-form.tsx';
 import { AdminActionOverview } from '../actions/action-list.tsx';
-import { activeEvent } from './editor-state.ts';
+import { newActionOf } from '../actions/editing-level.ts';
+import { activeEvent, newElement } from './editor-state.ts';
 import { ElementSection } from './element-section.tsx';
 import { AdminAddProperty } from './properties/property-form.tsx';
 import { AdminPropertyOverview } from './properties/property-list.tsx';
 import { PushNotice } from './push-notice.tsx';
 import { SettingsForm } from './settings-form.tsx';
 import { useEditing } from './start-editing.ts';
+import { draftsOfTrigger, triggersOf } from './triggers/save-trigger.ts';
 import { AdminAddEvent } from './triggers/trigger-form.tsx';
 import { AdminEventOverview } from './triggers/trigger-list.tsx';
 
@@ -47,6 +51,13 @@ const Editor = observer(({ gameTypeId }: { gameTypeId: string | undefined }) => 
     return isReadOnly ? i18n.__('admin_nav_read_only') : undefined;
   };
   const hasOpenTrigger = !!GameTypeEvents.live.findOne(clientState.get(activeEvent));
+  const drafts = {
+    triggers: [newElement('trigger', gameTypeId), ...triggersOf(gameTypeId ?? '').flatMap(draftsOfTrigger)],
+    properties: [
+      newElement('property', gameTypeId),
+      ...GameTypeProperties.live.find({ gameTypeId }).map(({ _id }) => _id),
+    ],
+  };
   return (
     <Page
       title={gameType ? fieldTranslateByPriority(gameType, 'gameTypeName') : i18n.__('admin_nav_applications_new')}
@@ -56,9 +67,15 @@ const Editor = observer(({ gameTypeId }: { gameTypeId: string | undefined }) => 
       {gameType && <PushNotice gameType={gameType} />}
       <Tabs defaultValue="settings">
         <Tabs.List mb="md" className="gametype-tabs">
-          <Tabs.Tab value="settings">{i18n.__('admin_settings_caption')}</Tabs.Tab>
-          <Tabs.Tab value="triggers">{i18n.__('admin_gametype_triggers_caption')}</Tabs.Tab>
-          <Tabs.Tab value="properties">{i18n.__('admin_gametype_properties_caption')}</Tabs.Tab>
+          <Tabs.Tab value="settings" rightSection={<UnsavedMark about={[gameTypeId ?? 'new game type']} />}>
+            {i18n.__('admin_settings_caption')}
+          </Tabs.Tab>
+          <Tabs.Tab value="triggers" rightSection={<UnsavedMark about={drafts.triggers} />}>
+            {i18n.__('admin_gametype_triggers_caption')}
+          </Tabs.Tab>
+          <Tabs.Tab value="properties" rightSection={<UnsavedMark about={drafts.properties} />}>
+            {i18n.__('admin_gametype_properties_caption')}
+          </Tabs.Tab>
         </Tabs.List>
         <Tabs.Panel value="settings">
           <SettingsForm gameType={gameType} isReadOnly={isReadOnly} />
@@ -69,6 +86,7 @@ const Editor = observer(({ gameTypeId }: { gameTypeId: string | undefined }) => 
               title={i18n.__('admin_gametype_triggers_caption')}
               newLabel={i18n.__('admin_gametype_triggers_caption_new')}
               obstacle={obstacle(i18n.__('admin_gametype_triggers_error_save'))}
+              draft={newElement('trigger', gameTypeId)}
               form={finish => gameType && <AdminAddEvent gameType={gameType} close={finish} />}
             >
               {gameType && <AdminEventOverview gameType={gameType} />}
@@ -82,6 +100,7 @@ const Editor = observer(({ gameTypeId }: { gameTypeId: string | undefined }) => 
                     ? obstacle(i18n.__('admin_gametype_actions_error_select'))
                     : i18n.__('admin_gametype_actions_error_select')
                 }
+                draft={newActionOf(clientState.get(activeEvent) ?? '')}
                 form={finish => <AdminAddAction close={finish} />}
                 about={clientState.get(activeEvent)}
               >
@@ -95,6 +114,7 @@ const Editor = observer(({ gameTypeId }: { gameTypeId: string | undefined }) => 
             title={i18n.__('admin_gametype_properties_caption')}
             newLabel={i18n.__('admin_gametype_properties_caption_new')}
             obstacle={obstacle(i18n.__('admin_gametype_properties_error_save'))}
+            draft={newElement('property', gameTypeId)}
             form={finish => gameType && <AdminAddProperty gameType={gameType} close={finish} />}
           >
             {gameType && <AdminPropertyOverview gameType={gameType} />}

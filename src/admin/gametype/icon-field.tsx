@@ -1,7 +1,7 @@
 import { observer } from 'mobx-react-lite';
 import type { ComponentProps } from 'react';
+import type { FileChoice } from '#admin/ui/drafts.ts';
 import { IconPicker } from '#admin/ui/icon-picker.tsx';
-import type { FileChoice } from '#admin/ui/office-form.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import { Icons } from '#model/office/icons.ts';
 

@@ -1,4 +1,4 @@
-import type { FileChoice, OfficeForm } from '#admin/ui/office-form.ts';
+import type { FileChoice, Files } from '#admin/ui/drafts.ts';
 import { once } from '#admin/ui/store-icon-once.ts';
 import { addGameType, updateGameType } from '#model/content/game-type-operations.ts';
 import type { GameType } from '#model/content/game-types.ts';
@@ -17,7 +17,7 @@ export async function iconId(gameTypeId: string | undefined, choice: FileChoice,
 export async function saveGameType(
   gameType: GameType | undefined,
   values: GameTypeValues,
-  { icon, playerIcon }: OfficeForm<GameTypeValues>['files'],
+  { icon, playerIcon }: Files,
 ): Promise<string> {
   const stored = gameType?.genericProperties;
   const [gameTypeIconId, gameTypePlayerIconId] = await Promise.all([

@@ -39,6 +39,7 @@ export const SettingsForm = observer(({ gameType, isReadOnly }: SettingsFormProp
   const language = clientState.get(editingLang) ?? '';
   const stored = valuesOf(gameType);
   const form = useOfficeForm<GameTypeValues>({
+    about: gameType?._id ?? 'new game type',
     stored,
     isBusy,
     validate: {
@@ -61,13 +62,13 @@ export const SettingsForm = observer(({ gameType, isReadOnly }: SettingsFormProp
   const save = async (values: GameTypeValues) => {
     await run(async () => {
       const _id = await saveGameType(gameType, values, form.files);
+      form.acknowledge(values);
       if (!gameType) {
         showNotice({ kind: 'success', message: 'Applicatie aangemaakt', options: {} });
         showOwnPartition();
         goTo('gametype.edit', { _id });
         return;
       }
-      form.acknowledge(values);
       startEditing(values.gameTypeLanguages);
       showNotice({ kind: 'success', message: i18n.__('admin_change_saved'), options: {} });
     });
@@ -92,7 +93,7 @@ export const SettingsForm = observer(({ gameType, isReadOnly }: SettingsFormProp
           </Stack>
         </Columns>
       </Fieldset>
-      <FormEnd ofPage isBusy={isBusy} isReadOnly={isReadOnly}>
+      <FormEnd form={form} ofPage isBusy={isBusy} isReadOnly={isReadOnly}>
         {gameType && !isReadOnly && <RemoveButton gameTypeId={gameType._id} />}
         <EditingLanguage languages={languages} empty={incompleteLanguages(form.values)} />
       </FormEnd>

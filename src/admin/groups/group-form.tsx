@@ -70,6 +70,7 @@ export const AdminGameCreateEditGroup = observer((props: AdminGameCreateEditGrou
   const { location, group, isBatch, onSaved } = props;
   const { isBusy, run } = useWork();
   const batch = useOfficeForm<{ count: string | number; startAt: string | number }>({
+    about: `number of new groups ${location._id}`,
     stored: { count: '', startAt: 1 },
     isBusy,
   });
@@ -80,6 +81,7 @@ export const AdminGameCreateEditGroup = observer((props: AdminGameCreateEditGrou
   const inLanguage = (message: string) => (texts: GroupValues['groupGameName']) =>
     group ? null : isNotEmpty(message)(texts[language]);
   const form = useOfficeForm<GroupValues>({
+    about: group?._id ?? `new ${isBatch ? 'groups' : 'group'} ${location._id}`,
     stored,
     isBusy,
     validate: {
@@ -105,12 +107,16 @@ export const AdminGameCreateEditGroup = observer((props: AdminGameCreateEditGrou
 
       const groupIconId = icon instanceof File ? await storeIconOnce(icon, '000_groupIcons') : group?.groupIconId;
       const request = groupRequestOf(typed, { gameId: location._id, groupIconId, group });
-      if (isBatch) return void download(loginsAddress(await addGroupsBatch(request, count, startAt)));
+      if (isBatch) {
+        download(loginsAddress(await addGroupsBatch(request, count, startAt)));
+        batch.acknowledge(batch.getValues());
+        return form.acknowledge(typed);
+      }
       if (group) {
         await updateGroup(request);
         if (icon === 'REMOVE' && groupIconId) await removeGroupIcon(group._id);
-        form.acknowledge(typed);
       } else await addGroup(request);
+      form.acknowledge(typed);
       const message = i18n.__(group ? 'admin_change_saved' : 'admin_rollout_groups_created');
       showNotice({ kind: 'success', message, options: {} });
       onSaved();
@@ -213,7 +219,7 @@ export const AdminGameCreateEditGroup = observer((props: AdminGameCreateEditGrou
             {...form.getInputProps('groupIsReview', { type: 'checkbox' })}
           />
         )}
-        <FormEnd isBusy={isBusy} submit={i18n.__(group ? 'admin_save_button' : create)} />
+        <FormEnd form={form} isBusy={isBusy} submit={i18n.__(group ? 'admin_save_button' : create)} />
       </Stack>
     </form>
   );

@@ -43,6 +43,7 @@ export const LocationForm = observer(({ location }: { location: Location }) => {
   const language = clientState.get(editingLang) ?? '';
   const stored = valuesOf(location);
   const form = useOfficeForm<LocationValues>({
+    about: location._id,
     stored,
     isBusy,
     validate: {
@@ -144,7 +145,7 @@ export const LocationForm = observer(({ location }: { location: Location }) => {
           {Object.entries(fields).map(([name, field]) => (
             <Fragment key={name}>{field}</Fragment>
           ))}
-          <FormEnd isBusy={isBusy} />
+          <FormEnd form={form} isBusy={isBusy} />
         </Stack>
       </form>
     </Section>

@@ -48,6 +48,7 @@ const AdminGameCreateForm = observer(() => {
   const language = clientState.get(editingLang) ?? '';
   const [start] = useState(() => takenFrom(gameTypes[0], {}));
   const form = useOfficeForm({
+    about: 'new location',
     stored: start,
     isBusy,
     validate: { gameName: texts => isNotEmpty(i18n.__('admin_rollout_location_name_error'))(texts[language]) },
@@ -74,6 +75,7 @@ const AdminGameCreateForm = observer(() => {
         gameIconId: icon instanceof File ? await storeLocationIcon(icon, gameType._id) : undefined,
         gameBillingTag,
       });
+      form.acknowledge(form.getValues());
       showOwnPartition();
       goTo('game.rollout.edit', { _id });
     });
@@ -109,7 +111,12 @@ const AdminGameCreateForm = observer(() => {
           {...form.getFileProps('icon')}
         />
         <BillingTagSelect name="groupBillingTag" {...form.getInputProps('gameBillingTag')} />
-        <FormEnd isBusy={isBusy} isDisabled={!gameType} submit={i18n.__('admin_rollout_location_create_button')} />
+        <FormEnd
+          form={form}
+          isBusy={isBusy}
+          isDisabled={!gameType}
+          submit={i18n.__('admin_rollout_location_create_button')}
+        />
       </Stack>
     </form>
   );

@@ -11,13 +11,14 @@ import type { TriggerCopy } from '#model/content/triggers.ts';
 import { updateGameEventNameDescription } from '#model/places/copied-triggers.ts';
 import { useWork } from '#ui/kit/work.ts';
 import { showNotice } from '#ui/notices.ts';
+import { draftName } from '../actions/editing-level.ts';
 import { languagesLacking } from '../gametype/editor-texts.ts';
 import { editedLanguages, onEdited } from './edited-game.ts';
 
 const Form = observer(({ trigger }: { trigger: TriggerCopy }) => {
   const { isBusy, run } = useWork();
   const stored = { eventName: trigger.eventName, eventDescription: trigger.eventDescription ?? {} };
-  const form = useOfficeForm({ stored, isBusy });
+  const form = useOfficeForm({ about: `${draftName(trigger)} texts`, stored, isBusy });
   const languages = editedLanguages();
   const { eventName, eventDescription } = form.values;
 
@@ -39,7 +40,7 @@ const Form = observer(({ trigger }: { trigger: TriggerCopy }) => {
           long
           {...form.getInputProps('eventDescription')}
         />
-        <FormEnd isBusy={isBusy} />
+        <FormEnd form={form} isBusy={isBusy} />
       </Stack>
     </form>
   );

@@ -47,12 +47,12 @@ export const AddAR = observer((props: AddARProps) => {
   );
 });
 
-const AddARForm = observer(({ readOnly, existingAR, arButton, callbacks }: AddARProps) => {
+const AddARForm = observer(({ about, readOnly, existingAR, arButton, callbacks }: AddARProps) => {
   const { send, progress } = useSending(uploadARImage);
   const trackers = ARItems.live.find({}, { sort: { name: 1 } });
   const { arItemId } = existingAR ?? {};
   const stored = { isOnTracker: !!arItemId, trackerId: arItemId ?? trackers[0]?._id ?? null };
-  const form = useOfficeForm<{ isOnTracker: boolean; trackerId: string | null }>({ stored, isBusy: false });
+  const form = useOfficeForm<{ isOnTracker: boolean; trackerId: string | null }>({ about, stored, isBusy: false });
   const { isOnTracker, trackerId } = form.values;
   const [isMissing, setMissing] = useState(false);
 
@@ -66,12 +66,15 @@ const AddARForm = observer(({ readOnly, existingAR, arButton, callbacks }: AddAR
     if (isOnTracker && !tracker._id) return;
     const uploaded = picture && (await send(picture, { type: 'overlayImage' }));
     const overlay = overlayOf(isOnTracker ? tracker : undefined, uploaded, existingAR);
-    if (overlay) callbacks.changeCallback(overlay, clientState.get(editingLang) ?? '', button);
+    if (!overlay) return;
+    callbacks.changeCallback(overlay, clientState.get(editingLang) ?? '', button);
+    form.acknowledge(form.getValues());
   };
 
   return (
     <SceneForm
       kind="ar"
+      about={`${about} button`}
       readOnly={readOnly}
       pictureLabel={i18n.__(isOnTracker ? 'admin_ar_overlay_image_label' : 'admin_ar_geo_image_label')}
       stored={existingAR?.augmentationUrl}

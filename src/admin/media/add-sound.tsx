@@ -33,10 +33,10 @@ export const AddSound = observer((props: AddSoundProps) => {
 });
 
 const SoundForms = observer((props: AddSoundProps & { isOpen: boolean }) => {
-  const { id = '', readOnly, existingSound, formData, callbacks, uploadMode, languages, empty, isOpen } = props;
+  const { id = '', about, readOnly, existingSound, formData, callbacks, uploadMode, languages, empty, isOpen } = props;
   const { url, tts = '', lang, failed } = existingSound ?? {};
   const language = clientState.get(editingLang) ?? '';
-  const form = useOfficeForm({ stored: { text: tts, voice: lang ?? language }, isBusy: false });
+  const form = useOfficeForm({ about, stored: { text: tts, voice: lang ?? language }, isBusy: false });
   const isForAll = uploadMode === 'one';
   const speaks = isForAll ? form.values.voice : language;
 
@@ -81,6 +81,7 @@ const SoundForms = observer((props: AddSoundProps & { isOpen: boolean }) => {
       )}
       {(!existingSound || tts) && (
         <SpeechForm
+          form={form}
           text={form.values.text}
           onChange={text => form.setFieldValue('text', text)}
           readOnly={readOnly}

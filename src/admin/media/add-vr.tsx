@@ -21,7 +21,7 @@ async function refusal(picture: File): Promise<string | undefined> {
 }
 
 /** The picture in which players look around. */
-export const AddVR = observer(({ id = '', readOnly, existingVR, vrButton, callbacks }: AddVRProps) => {
+export const AddVR = observer(({ id = '', about, readOnly, existingVR, vrButton, callbacks }: AddVRProps) => {
   const { send, progress } = useSending(uploadVRImage);
 
   const save = async (picture: File | undefined, button: Texts) => {
@@ -44,6 +44,7 @@ export const AddVR = observer(({ id = '', readOnly, existingVR, vrButton, callba
       {() => (
         <SceneForm
           kind="vr"
+          about={about}
           readOnly={readOnly}
           pictureLabel={i18n.__('admin_vr_overlay_image_label')}
           stored={existingVR?.vrUrl}

@@ -1,7 +1,7 @@
 import { NativeSelect, Stack, Text, TextInput } from '@mantine/core';
 import { observer } from 'mobx-react-lite';
 import { FormEnd } from '#admin/ui/form-end.tsx';
-import { useOfficeForm } from '#admin/ui/office-form.ts';
+import { type OfficeForm, useOfficeForm } from '#admin/ui/office-form.ts';
 import { showOwnPartition } from '#admin/ui/shown-partition.ts';
 import { SimpleFilePicker } from '#admin/ui/simple-file-picker.tsx';
 import { i18n } from '#core/i18n/i18n.ts';
@@ -21,24 +21,25 @@ import { SendingProgress } from './sending-progress.tsx';
 interface NewTracker {
   name: string;
   type: string;
-  picture: File | undefined;
 }
 
 /** Makes a tracker of a picture: stores it, compiles it for phones and rates it. */
 export const ARAddItem = observer(({ close }: { close(): void }) => {
   const { isBusy, run } = useWork();
   const { send, progress } = useSending(uploadARImage);
-  const form = useOfficeForm<NewTracker>({
+  const form: OfficeForm<NewTracker> = useOfficeForm<NewTracker>({
+    about: 'new tracker',
     isBusy,
-    stored: { name: '', type: 'image-tracking', picture: undefined },
-    validate: {
-      name: name => !matchesPattern('wikitude_target_name', name) && i18n.__('admin_ar_name_error_text'),
-      picture: picture => !picture && i18n.__('admin_fileupload_fileselect_hint'),
-    },
+    stored: { name: '', type: 'image-tracking' },
+    validate: ({ name }) => ({
+      name: !matchesPattern('wikitude_target_name', name) && i18n.__('admin_ar_name_error_text'),
+      picture: !form.files.picture && i18n.__('admin_fileupload_fileselect_hint'),
+    }),
   });
+  const { chosen: picture, onChange: choosePicture } = form.getFileProps('picture');
 
-  const save = async ({ name, type, picture }: NewTracker) => {
-    if (!picture) return;
+  const save = async ({ name, type }: NewTracker) => {
+    if (!(picture instanceof File)) return;
     const { width, height } = await pictureSize(picture);
     const thumbnail = await send(await scaledPicture(picture, 300, 300), { type: 'trackerThumb' });
     const address = await send(picture, { type: 'trackerImage' });
@@ -49,7 +50,7 @@ export const ARAddItem = observer(({ close }: { close(): void }) => {
     } catch (error) {
       throw new Error(i18n.__('admin_ar_unfinished', { reason: reasonOf(error) }));
     }
-    form.setFieldValue('name', '');
+    form.acknowledge(form.getValues());
     close();
     showOwnPartition();
     showNotice({ kind: 'success', message: `Your AR Asset has been added ${trackerId}`, options: {} });
@@ -77,7 +78,8 @@ export const ARAddItem = observer(({ close }: { close(): void }) => {
           fileTypeMimeTypes={['image/jpeg', 'image/png']}
           maxFileSize={3}
           error={form.errors.picture}
-          selectedHandler={picture => form.setFieldValue('picture', picture)}
+          chosen={picture}
+          selectedHandler={choosePicture}
         />
         <SendingProgress progress={progress} />
         {isBusy && (
@@ -85,7 +87,7 @@ export const ARAddItem = observer(({ close }: { close(): void }) => {
             {progress === undefined ? 'Processing' : 'Uploading'}
           </Text>
         )}
-        <FormEnd isBusy={isBusy} />
+        <FormEnd form={form} isBusy={isBusy} />
       </Stack>
     </form>
   );

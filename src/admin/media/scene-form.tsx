@@ -38,6 +38,8 @@ const maxCaption = 23;
 
 interface SceneFormProps {
   kind: keyof typeof kinds;
+  /** The name under which what was typed stays until it is saved. */
+  about: string;
   readOnly: boolean;
   pictureLabel: string;
   /** The address of the picture that is stored; without one, a picture has to be chosen. */
@@ -54,14 +56,14 @@ interface SceneFormProps {
 
 /** What players look at with their phone, and the button with which they open it. */
 export const SceneForm = observer((props: SceneFormProps) => {
-  const { kind, readOnly, pictureLabel, stored, storedButton, progress, refusal, save, children } = props;
+  const { kind, about, readOnly, pictureLabel, stored, storedButton, progress, refusal, save, children } = props;
   const { caption, otherwise, select, replace, maxFileSize, noResize } = kinds[kind];
   const languages = clientState.get(selectedLangs);
   const language = clientState.get(editingLang) ?? '';
   const { isBusy, run } = useWork();
   const [refusals, setRefusals] = useState(0);
   const [isMissing, setMissing] = useState(false);
-  const captions = useOfficeForm<Record<string, string>>({ stored: { ...storedButton }, isBusy });
+  const captions = useOfficeForm<Record<string, string>>({ about, stored: { ...storedButton }, isBusy });
 
   const { chosen, onChange: choosePicture } = captions.getFileProps('picture');
   const picture = chosen instanceof File ? chosen : undefined;
@@ -81,6 +83,7 @@ export const SceneForm = observer((props: SceneFormProps) => {
         throw new Error(reason);
       }
       await save(picture, writtenIn(languages, captions.getValues()));
+      captions.acknowledge(captions.getValues());
     });
   };
 
@@ -101,6 +104,7 @@ export const SceneForm = observer((props: SceneFormProps) => {
             noResize={noResize}
             required={!stored}
             error={isMissing && !picture && i18n.__('admin_fileupload_fileselect_hint')}
+            chosen={chosen}
             selectedHandler={choosePicture}
           />
         )}
@@ -116,7 +120,7 @@ export const SceneForm = observer((props: SceneFormProps) => {
           value={captions.values[language] ?? ''}
           onChange={({ currentTarget }) => captions.setFieldValue(language, currentTarget.value)}
         />
-        {!readOnly && <FormEnd isBusy={isBusy} />}
+        {!readOnly && <FormEnd form={captions} isBusy={isBusy} />}
       </Stack>
     </form>
   );

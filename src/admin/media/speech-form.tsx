@@ -4,9 +4,11 @@ import type { FormEvent } from 'react';
 import { FormEnd } from '#admin/ui/form-end.tsx';
 import { LanguagePicker } from '#admin/ui/language-picker.tsx';
 import { SpeechMissing } from '#admin/ui/speech-missing.tsx';
+import type { UnsavedForm } from '#admin/ui/unsaved.tsx';
 import { i18n } from '#core/i18n/i18n.ts';
 
 interface SpeechFormProps {
+  form: UnsavedForm;
   text: string;
   onChange(text: string): void;
   readOnly: boolean;
@@ -19,7 +21,7 @@ interface SpeechFormProps {
 
 /** A text that the server speaks. */
 export const SpeechForm = observer((props: SpeechFormProps) => {
-  const { text, onChange, readOnly, languages = [], language, onLanguage, save } = props;
+  const { form, text, onChange, readOnly, languages = [], language, onLanguage, save } = props;
   const submit = (event: FormEvent) => {
     event.preventDefault();
     // The dialog stands within the form of the action, which isn't meant.
@@ -45,7 +47,7 @@ export const SpeechForm = observer((props: SpeechFormProps) => {
           value={text}
           onChange={({ currentTarget }) => onChange(currentTarget.value)}
         />
-        {!readOnly && <FormEnd isDisabled={!text.trim()} />}
+        {!readOnly && <FormEnd form={form} isDisabled={!text.trim()} />}
       </Stack>
     </form>
   );

@@ -23,7 +23,7 @@ const providers = {
 const isProvider = (value: string | null): value is Provider => !!value && value in providers;
 
 /** The video of an action or of a page of it, which stays with the provider. */
-export const VideoEmbed = observer(({ id = '', readOnly, existingVideo, callbacks }: VideoEmbedProps) => (
+export const VideoEmbed = observer(({ id = '', about, readOnly, existingVideo, callbacks }: VideoEmbedProps) => (
   <MediumOpener
     medium="video"
     sign={Film}
@@ -35,6 +35,7 @@ export const VideoEmbed = observer(({ id = '', readOnly, existingVideo, callback
   >
     {isOpen => (
       <VideoEmbedForm
+        about={about}
         existingVideo={existingVideo}
         readOnly={readOnly}
         isOpen={isOpen}
@@ -45,15 +46,16 @@ export const VideoEmbed = observer(({ id = '', readOnly, existingVideo, callback
 ));
 
 interface VideoEmbedFormProps {
+  about: string;
   existingVideo: Video | undefined;
   readOnly: boolean;
   isOpen: boolean;
   save(video: Video): void;
 }
 
-const VideoEmbedForm = observer(({ existingVideo, readOnly, isOpen, save }: VideoEmbedFormProps) => {
+const VideoEmbedForm = observer(({ about, existingVideo, readOnly, isOpen, save }: VideoEmbedFormProps) => {
   const { videoProvider: provider = 'youtube', videoId: storedId = '' } = existingVideo ?? {};
-  const form = useOfficeForm({ stored: { videoProvider: provider, videoId: storedId }, isBusy: false });
+  const form = useOfficeForm({ about, stored: { videoProvider: provider, videoId: storedId }, isBusy: false });
   const { videoProvider, videoId } = form.values;
   const [isMissing, setMissing] = useState(false);
   const { name, home, idIn, Preview } = providers[videoProvider];
@@ -108,7 +110,7 @@ const VideoEmbedForm = observer(({ existingVideo, readOnly, isOpen, save }: Vide
             </Markup>
           </Alert>
         )}
-        {!readOnly && <FormEnd />}
+        {!readOnly && <FormEnd form={form} />}
       </Stack>
     </form>
   );

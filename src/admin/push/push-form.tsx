@@ -66,7 +66,11 @@ interface Choice {
 /** What is passed on, and to whom. */
 export const PushForm = observer(({ gameTypeName, updates, isAdvanced, isProcessing, push }: PushFormProps) => {
   const { locations = [] } = updates;
-  const form = useOfficeForm<Choice>({ stored: { locations: all, pushToGroups: false, fields: {} }, isBusy: false });
+  const form = useOfficeForm<Choice>({
+    about: null,
+    stored: { locations: all, pushToGroups: false, fields: {} },
+    isBusy: false,
+  });
   const chosen = form.values;
   const fieldsOf = (kind: PushedKind) => (isAdvanced && chosen.fields[kind]) || usualFields(kind);
 

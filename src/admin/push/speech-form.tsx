@@ -49,7 +49,7 @@ function useVoices() {
     voices: ttsVoices ?? {},
     styles: ttsVoiceStyles ?? {},
   });
-  const form = useOfficeForm({ stored, isBusy: false });
+  const form = useOfficeForm({ about: null, stored, isBusy: false });
   const [offered, setOffered] = useState<VoiceList>({});
   const hasOwn = !!ttsVoices;
   // biome-ignore lint/correctness/useExhaustiveDependencies: once, when speech is switched on.
@@ -133,6 +133,7 @@ export const SpeechForm = observer(({ gameTypeName, languages, locations, isProc
   const speech = useVoices();
   const { run } = useWork();
   const form = useOfficeForm<{ locations: readonly string[]; languages: readonly string[] }>({
+    about: null,
     stored: { locations: ['all'], languages: [] },
     isBusy: false,
   });

@@ -16,6 +16,7 @@ export const CreateAccount = observer(({ onDone }: { onDone(): void }) => {
   const { isBusy, run } = useWork();
   const error = (field: (typeof fields)[number]) => i18n.__(`admin_settings_users_create_${field}_error`);
   const form = useOfficeForm({
+    about: null,
     isBusy,
     stored: { username: '', email: '', password: '', password_repeat: '' },
     validate: {

@@ -2,6 +2,7 @@ import { Button, Group, Input, NumberInput, Text } from '@mantine/core';
 import { observer } from 'mobx-react-lite';
 import { useEffect, useState } from 'react';
 import { useOfficeForm } from '#admin/ui/office-form.ts';
+import { Unsaved } from '#admin/ui/unsaved.tsx';
 import { globals } from '#core/globals.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import { getSettingsForUserGroup, setCreditsWarningThreshold } from '#model/office/settings-operations.ts';
@@ -14,7 +15,7 @@ import { showNotice } from '#ui/notices.ts';
 export const CreditSettings = observer(({ user }: { user: User }) => {
   const [stored, setStored] = useState<{ threshold: string | number }>({ threshold: '' });
   const { isBusy, run } = useWork();
-  const form = useOfficeForm({ stored, isBusy });
+  const form = useOfficeForm({ about: 'credits warning', stored, isBusy });
   useEffect(() => {
     const show = (threshold: number = globals.DEFAULT_CREDIT_THRESHOLD) => setStored({ threshold });
     getSettingsForUserGroup(user.group).then(
@@ -55,6 +56,7 @@ export const CreditSettings = observer(({ user }: { user: User }) => {
         <Button type="submit" variant="default" loading={isBusy}>
           {i18n.__('admin_save_button')}
         </Button>
+        <Unsaved form={form} />
       </Group>
     </>
   );

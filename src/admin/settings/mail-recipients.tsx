@@ -18,7 +18,7 @@ import { useWork } from '#ui/kit/work.ts';
 export const MailRecipients = observer(({ user: { _id: userId, emails } }: { user: User }) => {
   const [others, setOthers] = useState<string[]>([]);
   const { isBusy, run } = useWork();
-  const form = useOfficeForm({ stored: { address: '' }, isBusy });
+  const form = useOfficeForm({ about: 'mail recipient', stored: { address: '' }, isBusy });
 
   const fetchOthers = useCallback(() => getAdminSecondaryEmails(userId).then(setOthers, console.warn), [userId]);
   useEffect(() => void fetchOthers(), [fetchOthers]);

@@ -9,6 +9,7 @@ import { useOfficeForm } from '#admin/ui/office-form.ts';
 import { Page } from '#admin/ui/page.tsx';
 import { Section } from '#admin/ui/section.tsx';
 import { showOwnPartition } from '#admin/ui/shown-partition.ts';
+import { Unsaved } from '#admin/ui/unsaved.tsx';
 import { i18n } from '#core/i18n/i18n.ts';
 import { createTheme, removeTheme, updateTheme } from '#model/office/theme-operations.ts';
 import { Themes } from '#model/office/themes.ts';
@@ -38,6 +39,7 @@ const ThemeCreateEdit = observer(({ themeId }: { themeId: string | undefined }) 
   const [oldPreview, setOldPreview] = useState({ isMenuOpen: false, trackingActive: true });
   const stored = valuesOf(theme);
   const form = useOfficeForm<ThemeValues>({
+    about: themeId ?? 'new theme',
     stored,
     isBusy,
     validate: { name: name => !name && i18n.__('admin_theme_edit_name_error') },
@@ -92,6 +94,7 @@ const ThemeCreateEdit = observer(({ themeId }: { themeId: string | undefined }) 
               <Button type="submit" loading={isBusy} leftSection={<Save size={18} aria-hidden />}>
                 {i18n.__('admin_save_button')}
               </Button>
+              <Unsaved form={form} />
               <SignButton label={i18n.__('admin_delete_button')} sign={Trash2} color="red" onClick={remove} />
             </form>
           )}

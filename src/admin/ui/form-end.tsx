@@ -3,8 +3,10 @@ import { Button } from '@mantine/core';
 import { observer } from 'mobx-react-lite';
 import type { ReactNode } from 'react';
 import { i18n } from '#core/i18n/i18n.ts';
+import { Unsaved, type UnsavedForm } from './unsaved.tsx';
 
 interface FormEndProps {
+  form: UnsavedForm;
   /** What the form does, when that's more than to save. */
   submit?: string;
   isBusy?: boolean;
@@ -17,16 +19,20 @@ interface FormEndProps {
 }
 
 /** The end of a form: what can be done with all of it. */
-export const FormEnd = observer(({ submit, isBusy, isDisabled, isReadOnly, ofPage, children }: FormEndProps) => (
-  <div className={ofPage ? 'form-end of-page' : 'form-end'}>
-    {children}
-    {!isReadOnly && (
-      <Button type="submit" loading={isBusy} disabled={isDisabled}>
-        {submit ?? i18n.__('admin_save_button')}
-      </Button>
-    )}
-  </div>
-));
+export const FormEnd = observer((props: FormEndProps) => {
+  const { form, submit, isBusy, isDisabled, isReadOnly, ofPage, children } = props;
+  return (
+    <div className={ofPage ? 'form-end of-page' : 'form-end'}>
+      {children}
+      {!isReadOnly && <Unsaved form={form} />}
+      {!isReadOnly && (
+        <Button type="submit" loading={isBusy} disabled={isDisabled}>
+          {submit ?? i18n.__('admin_save_button')}
+        </Button>
+      )}
+    </div>
+  );
+});
 
 /** Takes away for good what the form is about. Stands apart from the rest. */
 export const DeleteButton = observer(({ id, onClick }: { id?: string; onClick(): void }) => (

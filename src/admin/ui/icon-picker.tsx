@@ -3,10 +3,10 @@ import { FileInput, Group } from '@mantine/core';
 import Trash from 'lucide-react/icons/trash-2';
 import { observer } from 'mobx-react-lite';
 import { type ReactNode, useEffect, useState } from 'react';
+import type { FileChoice } from '#admin/ui/drafts.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import { SignButton } from '#ui/kit/sign-button.tsx';
 import { scaledPicture } from '#ui/scaled-picture.ts';
-import type { FileChoice } from './office-form.ts';
 
 /** An icon at its size on the map, as far as there is room. */
 const IconPreview = observer(({ url, size }: { url: string; size?: number | null }) => (

@@ -1,8 +1,9 @@
 import { type UseFormInput, type UseFormReturnType, useForm } from '@mantine/form';
 import { compareStructural } from 'mobx';
 import { useEffect, useRef, useState } from 'react';
-import { withEach } from '#core/values.ts';
+import { filled, withEach } from '#core/values.ts';
 import { isRecord } from '#platform/shared/filters.ts';
+import { dropDraft, type FileChoice, type Files, hasDraft, keepDraft, readDraft } from './drafts.ts';
 
 const isList = (value: unknown): value is object[] => Array.isArray(value) && value.every(isRecord);
 
@@ -32,42 +33,69 @@ const owned = <Values>(values: Values): Values => withEach(values, value => valu
 /** The form writes into its values, at any depth, and those of the replica are frozen. */
 const takeOver = (values: object) => void Object.assign(values, owned(values));
 
+/** A field that was opened and left empty says nothing new. */
+const differs = (typed: object, before: object): boolean => !compareStructural(filled(typed), filled(before));
+
 interface OfficeFormInput<Values> extends Pick<UseFormInput<Values>, 'name' | 'validate'> {
+  /**
+   * What the form edits, by a name that no other form has: a record's id, for example. Under it stays what was typed and
+   * not saved, until the form is there again. Nothing (null) where that must not be: a password, or a mere choice.
+   */
+  about: string | null;
   /** The values of the record that is edited, as it is now; or those with which a new one begins. */
   stored: Values;
   /** A save is under way. Until it ends the form follows nothing, so that a refused one takes nothing back. */
   isBusy: boolean;
 }
 
-/** What was chosen since the last save: a new file, to have none any more, or nothing. */
-export type FileChoice = File | 'REMOVE' | undefined;
-
 export interface OfficeForm<Values> extends UseFormReturnType<Values> {
   /** Files that go out with the next save, each by the name of its field. */
-  files: Readonly<Record<string, FileChoice>>;
+  files: Files;
   /** Binds the field of a file. Where it has the name of a value, a choice clears that one's error. */
   getFileProps(field: string): { chosen: FileChoice; onChange(choice: FileChoice): void };
   /** Tells the form that a save went well, with what was sent: from then on that counts as stored. */
   acknowledge(sent: Values): void;
+  /** Something was typed or chosen that isn't saved. */
+  isUnsaved: boolean;
+  /** Throws that away. */
+  discard(): void;
 }
 
 /**
  * Holds what an author edits: every form of the office keeps its values here. They are the form's own, wherever they
- * come from. While it is open they follow their record: what was typed stays, and the rest takes the new values.
+ * come from. While it is open they follow their record: what was typed stays, and the rest takes the new values. When it
+ * is left and opened again, what wasn't saved is there again.
  */
 export function useOfficeForm<Values extends object>(input: OfficeFormInput<Values>): OfficeForm<Values> {
-  const { stored, isBusy, ...options } = input;
-  const [initialValues] = useState(() => owned(stored));
+  const { about, stored, isBusy, ...options } = input;
+  const [draft] = useState(() => (about === null ? undefined : readDraft(about)));
+  const [initialValues] = useState(() =>
+    owned(draft ? merged(draft.typed as Values, draft.before as Values, stored) : stored),
+  );
   const form = useForm({ ...options, initialValues, onValuesChange: takeOver } as UseFormInput<Values>);
   const before = useRef(stored);
+  const [files, setFiles] = useState<Files>(draft?.files ?? {});
   useEffect(() => {
-    if (isBusy || compareStructural(before.current, stored)) return;
-    form.setValues(merged(form.getValues(), before.current, stored));
-    before.current = stored;
+    if (!isBusy && !compareStructural(before.current, stored)) {
+      form.setValues(merged(form.getValues(), before.current, stored));
+      before.current = stored;
+    }
+    if (about === null) return;
+    const typed = form.getValues();
+    const isUnsaved = differs(typed, before.current) || Object.values(files).some(Boolean);
+    if (isUnsaved) keepDraft(about, { typed: owned(typed), before: before.current }, files);
+    else dropDraft(about);
   });
-  const [files, setFiles] = useState<OfficeForm<Values>['files']>({});
   const acknowledge = (sent: Values) => {
     before.current = sent;
+    setFiles({});
+    // The form may be gone before it is drawn again.
+    if (about !== null) dropDraft(about);
+  };
+  const discard = () => {
+    form.setValues(merged(form.getValues(), form.getValues(), stored));
+    form.clearErrors();
+    before.current = stored;
     setFiles({});
   };
   const getFileProps = (field: string) => ({
@@ -77,5 +105,5 @@ export function useOfficeForm<Values extends object>(input: OfficeFormInput<Valu
       form.clearFieldError(field);
     },
   });
-  return { ...form, files, getFileProps, acknowledge };
+  return { ...form, files, getFileProps, acknowledge, isUnsaved: about !== null && hasDraft(about), discard };
 }

@@ -6,6 +6,7 @@ import { type ReactNode, useRef, useState } from 'react';
 import { i18n } from '#core/i18n/i18n.ts';
 import { SignButton } from '#ui/kit/sign-button.tsx';
 import { scaledPicture } from '#ui/scaled-picture.ts';
+import type { FileChoice } from './drafts.ts';
 
 interface FileRules {
   /** The filter of the file chooser: ".png, .jpg". */
@@ -36,6 +37,8 @@ interface SimpleFilePickerProps extends FileRules {
   hideLabel?: boolean;
   /** What the form has to say about it. */
   error?: ReactNode;
+  /** The one that goes out with the next save. */
+  chosen: FileChoice;
   /** Gets the accepted file, to be sent when the form is saved; nothing when there is none any more. */
   selectedHandler(file: File | undefined): void;
 }
@@ -44,11 +47,10 @@ interface SimpleFilePickerProps extends FileRules {
 export const SimpleFilePicker = observer((props: SimpleFilePickerProps) => {
   const { label, buttonText, noResize, required = true, hideLabel, selectedHandler } = props;
   const resetInput = useRef<() => void>(null);
-  const [fileName, setFileName] = useState<string>();
+  const fileName = props.chosen instanceof File ? props.chosen.name : undefined;
   const [refusal, setRefusal] = useState<string>();
 
   const hold = (file: File | undefined, why?: string) => {
-    setFileName(file?.name);
     setRefusal(why);
     if (!file) resetInput.current?.();
     selectedHandler(file);

@@ -25,6 +25,7 @@ import { type ReactNode, useState } from 'react';
 import { i18n } from '#core/i18n/i18n.ts';
 import { tell } from '#ui/kit/dialogs.tsx';
 import { useStillLine } from './still-line.ts';
+import { UnsavedMark } from './unsaved.tsx';
 
 interface Item {
   readonly _id: string;
@@ -39,6 +40,8 @@ interface PanelParts<T extends Item> {
   /** What stands at the end of that line without opening anything. */
   aside?(item: T): ReactNode;
   className?(item: T): string | undefined;
+  /** The names of the forms that are in the panel, or behind it. */
+  draftsOf(item: T): readonly string[];
   /** Belongs to the entry above it and moves with that one alone. */
   isTied?(item: T): boolean;
 }
@@ -87,6 +90,7 @@ const Panel = observer(<T extends Item>({ item, isOpen, isFixed, ...parts }: Pan
           </ActionIcon>
         )}
         <Accordion.Control>{parts.head(item)}</Accordion.Control>
+        <UnsavedMark about={parts.draftsOf(item)} />
         {parts.aside?.(item)}
       </div>
       <Accordion.Panel>{wasOpen && parts.panel(item)}</Accordion.Panel>

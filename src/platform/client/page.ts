@@ -33,9 +33,10 @@ export function pageClient(): Client {
 }
 
 /** The state of the page's client. */
-export const clientState: Pick<ClientState, 'get' | 'set'> = {
+export const clientState: Pick<ClientState, 'get' | 'set' | 'follow'> = {
   get: <T>(key: StateKey<T>) => pageClient().state.get(key),
   set: <T>(key: StateKey<T>, value: T | undefined) => pageClient().state.set(key, value),
+  follow: key => pageClient().state.follow(key),
 };
 
 let router: Router | undefined;

@@ -48,9 +48,7 @@ export class ClientState {
     readonly store: Store,
     readonly userId: () => string | null,
   ) {
-    const stored = store.get(keptForLogin);
-    const entries = isRecord(stored) ? Object.entries(stored).filter(([, kept]) => isRecord(kept)) : [];
-    this.#login = new Map(entries as [string, Kept][]);
+    this.#login = this.#stored();
   }
 
   get<T>(key: StateKey<T>): T {
@@ -67,7 +65,17 @@ export class ClientState {
     if (key.keep !== 'login') return;
     if (value === undefined) this.#login.delete(key.name);
     else this.#login.set(key.name, { value, userId: this.userId() });
-    this.#keepLogin();
+    this.#keepLogin([key.name]);
+  }
+
+  /** Takes over what another tab has made of a value that lives with the login. */
+  follow(key: StateKey<unknown>): void {
+    const kept = this.#stored().get(key.name);
+    const isOwn = kept?.userId === this.userId();
+    if (key.keep !== 'login' || isSame(this.#box(key).get(), isOwn ? kept?.value : undefined)) return;
+    if (kept && isOwn) this.#login.set(key.name, kept);
+    else this.#login.delete(key.name);
+    runInAction(() => this.#box(key).set(isOwn ? kept?.value : undefined));
   }
 
   /** Somebody signed in: what belonged to another user goes. What was set while nobody was signed in stays. */
@@ -77,6 +85,7 @@ export class ClientState {
 
   signedOut(): void {
     this.#forget(() => true);
+    this.store.set(keptForLogin, undefined);
   }
 
   #forget(isOver: (kept: Kept) => boolean): void {
@@ -88,11 +97,24 @@ export class ClientState {
         this.#values.get(name)?.set(undefined);
       }
     });
-    this.#keepLogin();
+    this.#keepLogin(names);
   }
 
-  #keepLogin(): void {
-    this.store.set(keptForLogin, this.#login.size ? Object.fromEntries(this.#login) : undefined);
+  #stored(): Map<string, Kept> {
+    const stored = this.store.get(keptForLogin);
+    const entries = isRecord(stored) ? Object.entries(stored).filter(([, kept]) => isRecord(kept)) : [];
+    return new Map(entries as [string, Kept][]);
+  }
+
+  /** Changes these names alone: other tabs have theirs in the same place. */
+  #keepLogin(names: readonly string[]): void {
+    const all = this.#stored();
+    for (const name of names) {
+      const kept = this.#login.get(name);
+      if (kept) all.set(name, kept);
+      else all.delete(name);
+    }
+    this.store.set(keptForLogin, all.size ? Object.fromEntries(all) : undefined);
   }
 
   #box({ name, keep }: StateKey<unknown>): IObservableValue<unknown> {

@@ -15,6 +15,12 @@ interface MediaFormProps {
   readOnly: boolean;
 }
 
+/** Forms in which something is typed. */
+interface TypedMediaProps extends MediaFormProps {
+  /** The name under which it stays until it is saved. */
+  about: string;
+}
+
 /** Forms that upload or build one medium and hand it to whoever stores it. They show what is stored. */
 export interface ImageUploadsProps extends MediaFormProps {
   existingImgFileInfo: readonly FileInfo[];
@@ -38,14 +44,14 @@ export interface SoundUploadsProps extends MediaFormProps {
 }
 
 /** Also takes a text to speak. */
-export interface AddSoundProps extends SoundUploadsProps {
+export interface AddSoundProps extends SoundUploadsProps, TypedMediaProps {
   uploadMode: UploadMode;
   languages: readonly string[];
   /** Languages that lack media. */
   empty: readonly string[];
 }
 
-export interface VideoEmbedProps extends MediaFormProps {
+export interface VideoEmbedProps extends TypedMediaProps {
   existingVideo: Video | undefined;
   callbacks: { embedCallback(video: Video, language: string): void; deleteCallback(id: string): void };
 }
@@ -56,13 +62,13 @@ interface SceneCallbacks<Scene> {
   deleteCallback(id: string): void;
 }
 
-export interface AddARProps extends MediaFormProps {
+export interface AddARProps extends TypedMediaProps {
   existingAR: ArOverlay | undefined;
   arButton: Texts | undefined;
   callbacks: SceneCallbacks<ArOverlay>;
 }
 
-export interface AddVRProps extends MediaFormProps {
+export interface AddVRProps extends TypedMediaProps {
   existingVR: VrPicture | undefined;
   vrButton: Texts | undefined;
   callbacks: SceneCallbacks<VrPicture>;

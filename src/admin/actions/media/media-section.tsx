@@ -20,6 +20,7 @@ import { currentPage } from '#ui/navigation.ts';
 import { featureFlag } from '#ui/rights.ts';
 import { selectedLangs } from '../../gametype/editor-state.ts';
 import { useActionEditor } from '../action-editor.ts';
+import { draftName } from '../editing-level.ts';
 import { Caption, Flag } from '../fields.tsx';
 import { useInitImageCallbacks, useMediaCallbacks } from './media-callbacks.ts';
 import { makeMediaMultiLingual, removeExistingMedia } from './media-changes.ts';
@@ -71,6 +72,7 @@ export const MediaSection = observer(({ page }: MediaSectionProps) => {
     page !== undefined || (rulesOf(kind).settings as readonly string[]).includes(medium);
   const hasRoomFor = notAlready(holder, mode);
   const id = action?._id;
+  const about = `${draftName({ _id: id ?? '' }, home)} ${page ?? ''}`;
   const formData = formDataOf(home);
   const empty = mediaEmptyForLanguage(holder, languages);
   const existingSound = existing(holder, 'sound', mode, language);
@@ -144,12 +146,19 @@ export const MediaSection = observer(({ page }: MediaSectionProps) => {
         {takes('sound') &&
           hasRoomFor.sound &&
           (featureFlag('tts') ? (
-            <AddSound {...sound} uploadMode={mode} languages={languages} empty={empty} />
+            <AddSound
+              {...sound}
+              about={`${about} sound ${mode === 'multiple' ? language : ''}`}
+              uploadMode={mode}
+              languages={languages}
+              empty={empty}
+            />
           ) : (
             <SoundUploads {...sound} />
           ))}
         {takes('video') && hasRoomFor.video && (
           <VideoEmbed
+            about={`${about} video`}
             id={id}
             readOnly={readOnly}
             existingVideo={existing(holder, 'video', mode, language)}
@@ -158,6 +167,7 @@ export const MediaSection = observer(({ page }: MediaSectionProps) => {
         )}
         {takes('ar') && hasRoomFor.ar && (
           <AddAR
+            about={`${about} ar`}
             id={id}
             readOnly={readOnly}
             existingAR={existing(holder, 'ar', mode, language)}
@@ -167,6 +177,7 @@ export const MediaSection = observer(({ page }: MediaSectionProps) => {
         )}
         {takes('vr') && hasRoomFor.vr && (
           <AddVR
+            about={`${about} vr`}
             id={id}
             readOnly={readOnly}
             existingVR={existing(holder, 'vr', mode, language)}

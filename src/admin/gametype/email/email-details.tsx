@@ -44,7 +44,7 @@ export const AdminEmailDetails = observer(({ gameType, languages, senders, close
   const hasRankingProperties =
     GameTypeProperties.live.find({ gameTypeId: gameType._id, propertyShowHighscore: true }).length > 0;
   const stored = valuesOf(gameType.genericProperties, senders, hasRankingProperties);
-  const form = useOfficeForm({ name: 'emailDetails', stored, isBusy });
+  const form = useOfficeForm({ name: 'emailDetails', about: `${gameType._id} e-mail`, stored, isBusy });
   const { values } = form;
   const language = clientState.get(editingLang) ?? '';
 
@@ -57,7 +57,9 @@ export const AdminEmailDetails = observer(({ gameType, languages, senders, close
   const saved = [...languages, ...languagesOf(gameType)];
   const save = async (typed: EmailValues) => {
     const store = () => updateGameTypeEmailDetails(gameType._id, recordOf(typed, saved)).catch(withCode);
-    if (await run(store)) close();
+    if (!(await run(store))) return;
+    form.acknowledge(typed);
+    close();
   };
   const submit = (event: FormEvent<HTMLFormElement>) => {
     // The dialog stands within the game type's own form, which isn't meant.
@@ -196,7 +198,7 @@ export const AdminEmailDetails = observer(({ gameType, languages, senders, close
           label={i18n.__('admin_gametype_send_score_email_bcc')}
           description={i18n.__('admin_gametype_send_score_email_addresses_help')}
         />
-        <FormEnd isBusy={isBusy} />
+        <FormEnd form={form} isBusy={isBusy} />
       </Stack>
     </form>
   );

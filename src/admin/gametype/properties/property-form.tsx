@@ -20,7 +20,7 @@ import { focusFirstError } from '#ui/kit/first-error.ts';
 import { useWork } from '#ui/kit/work.ts';
 import { showNotice } from '#ui/notices.ts';
 import { userHasWritePermission } from '#ui/rights.ts';
-import { selectedLangs } from '../editor-state.ts';
+import { newElement, selectedLangs } from '../editor-state.ts';
 import { languagesLacking } from '../editor-texts.ts';
 import { IconField } from '../icon-field.tsx';
 import { iconId } from '../save-game-type.ts';
@@ -42,7 +42,13 @@ export const AdminAddProperty = observer(({ gameType, property, close }: AdminAd
   const stored = valuesOf(property);
   // Each form on the page has the same fields: this tells them apart.
   const id = property?._id ?? 'new-property';
-  const form = useOfficeForm({ name: id, stored, isBusy, validate: values => errorsOf(values, language) });
+  const form = useOfficeForm({
+    name: id,
+    about: property?._id ?? newElement('property', gameType._id),
+    stored,
+    isBusy,
+    validate: values => errorsOf(values, language),
+  });
   const { propertyName, propertyType, propertyDisplayUser } = form.values;
   const isReadOnly = !!property && !userHasWritePermission(gameType);
   const storedIconId = property?.genericProperties.propertyIconId;
@@ -158,7 +164,9 @@ export const AdminAddProperty = observer(({ gameType, property, close }: AdminAd
           />
         )}
         {!isReadOnly && (
-          <FormEnd isBusy={isBusy}>{property && <DeleteButton onClick={() => void remove(property)} />}</FormEnd>
+          <FormEnd form={form} isBusy={isBusy}>
+            {property && <DeleteButton onClick={() => void remove(property)} />}
+          </FormEnd>
         )}
       </Stack>
     </form>

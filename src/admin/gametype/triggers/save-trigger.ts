@@ -1,17 +1,26 @@
-import type { FileChoice } from '#admin/ui/office-form.ts';
+import type { FileChoice } from '#admin/ui/drafts.ts';
 import { tellUnsorted } from '#admin/ui/sortable-panels.tsx';
+import { GameTypeEventActions } from '#model/content/actions.ts';
 import {
   addGameTypeEvent,
   changeGameTypeEventSequence,
   updateGameTypeEvent,
 } from '#model/content/trigger-operations.ts';
 import { GameTypeEvents, type Trigger } from '#model/content/triggers.ts';
+import { newActionOf } from '../../actions/editing-level.ts';
 import { iconId } from '../save-game-type.ts';
 import { recordOf, type TriggerValues } from './trigger-values.ts';
 
 /** The triggers of a game type in their order; new ones, which have no place yet, stand first. */
 export const triggersOf = (gameTypeId: string): readonly Trigger[] =>
   GameTypeEvents.live.find({ gameTypeId }, { sort: { seq: 1 } });
+
+/** The names under which its forms, and those of its actions, keep what isn't saved. */
+export const draftsOfTrigger = ({ _id }: Trigger): string[] => [
+  _id,
+  newActionOf(_id),
+  ...GameTypeEventActions.live.find({ gameTypeEventId: _id }).map(action => action._id),
+];
 
 /** Numbers the triggers in this order. One that fires when players place another stays behind that one. */
 export const updateSorting = (ids: readonly string[]): Promise<unknown> => changeGameTypeEventSequence([...ids], true);

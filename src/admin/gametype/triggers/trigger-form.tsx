@@ -16,7 +16,7 @@ import { focusFirstError } from '#ui/kit/first-error.ts';
 import { useWork } from '#ui/kit/work.ts';
 import { showNotice } from '#ui/notices.ts';
 import { userHasWritePermission } from '#ui/rights.ts';
-import { selectedLangs } from '../editor-state.ts';
+import { newElement, selectedLangs } from '../editor-state.ts';
 import { languagesLacking } from '../editor-texts.ts';
 import { saveTrigger, triggersOf } from './save-trigger.ts';
 import { triggerFields } from './trigger-fields.tsx';
@@ -59,6 +59,7 @@ export const AdminAddEvent = observer(({ gameType, trigger, close }: AdminAddEve
   const languages = clientState.get(selectedLangs);
   const form: OfficeForm<TriggerValues> = useOfficeForm({
     name: id,
+    about: trigger?._id ?? newElement('trigger', gameType._id),
     stored,
     isBusy,
     validate: values => errorsOf(values, language, !!form.files.eventIconId || !!values.eventIconId),
@@ -115,7 +116,9 @@ export const AdminAddEvent = observer(({ gameType, trigger, close }: AdminAddEve
         />
         {triggerFields({ form, gameTypeId: gameType._id, trigger, isReadOnly, id })}
         {!isReadOnly && (
-          <FormEnd isBusy={isBusy}>{trigger && <DeleteButton onClick={() => void remove(trigger)} />}</FormEnd>
+          <FormEnd form={form} isBusy={isBusy}>
+            {trigger && <DeleteButton onClick={() => void remove(trigger)} />}
+          </FormEnd>
         )}
       </Stack>
     </form>

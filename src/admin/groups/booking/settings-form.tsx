@@ -65,6 +65,7 @@ export const AdminGameApiGroupSettingsForm = observer(({ setting, onSaved }: Adm
   const inLanguage = (message: string) => (texts: SettingValues['groupGameName']) =>
     isNotEmpty(message)(texts[language]);
   const form = useOfficeForm<SettingValues>({
+    about: setting?._id ?? 'new booking settings',
     stored,
     isBusy,
     validate: {
@@ -180,7 +181,7 @@ export const AdminGameApiGroupSettingsForm = observer(({ setting, onSaved }: Adm
             }
           />
         </Collapse>
-        <FormEnd isBusy={isBusy} />
+        <FormEnd form={form} isBusy={isBusy} />
       </Stack>
     </form>
   );

@@ -1,0 +1,39 @@
+import { computed } from 'mobx';
+import { clientState, pageClient } from '#platform/client/page.ts';
+import { stateKey } from '#platform/client/state.ts';
+
+/** What was chosen since the last save: a new file, to have none any more, or nothing. */
+export type FileChoice = File | 'REMOVE' | undefined;
+export type Files = Readonly<Record<string, FileChoice>>;
+
+/** What an author has changed in a form and not saved. */
+interface Draft {
+  typed: object;
+  /** The stored values from which it began. */
+  before: object;
+}
+
+/** It lives as long as the login: a sign-out forgets it. */
+const draftOf = (about: string) => stateKey<Draft>(`draft ${about}`, { keep: 'login' });
+
+/** A browser keeps no files across a reload. They go with the draft that they belong to. */
+const files = new WeakMap<Draft, Files>();
+
+/** Whether something is typed and not saved, under the name that its form gives as `about`. */
+export const hasDraft = (about: string): boolean => computed(() => clientState.get(draftOf(about)) !== undefined).get();
+
+export function readDraft(about: string): (Draft & { files: Files }) | undefined {
+  clientState.follow(draftOf(about));
+  const draft = clientState.get(draftOf(about));
+  return draft && { ...draft, files: files.get(draft) ?? {} };
+}
+
+export function keepDraft(about: string, draft: Draft, chosen: Files): void {
+  // The last forms of somebody who has signed out are still on the page for a moment.
+  if (!pageClient().userId) return;
+  clientState.set(draftOf(about), draft);
+  const kept = clientState.get(draftOf(about));
+  if (kept) files.set(kept, chosen);
+}
+
+export const dropDraft = (about: string): void => clientState.set(draftOf(about), undefined);

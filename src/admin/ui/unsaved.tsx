@@ -1,0 +1,37 @@
+import { Box, Button, Group, Text } from '@mantine/core';
+import { observer } from 'mobx-react-lite';
+import { i18n } from '#core/i18n/i18n.ts';
+import { hasDraft } from './drafts.ts';
+import { isSure } from './is-sure.ts';
+import type { OfficeForm } from './office-form.ts';
+
+export type UnsavedForm = Pick<OfficeForm<object>, 'isUnsaved' | 'discard'>;
+
+/** Tells that a form holds what isn't saved, and throws it away. */
+export const Unsaved = observer(({ form: { isUnsaved, discard } }: { form: UnsavedForm }) => {
+  if (!isUnsaved) return null;
+  const confirm = async () => {
+    if (await isSure(i18n.__('admin_unsaved_warning'), i18n.__('admin_unsaved_discard'))) discard();
+  };
+  return (
+    <Group gap={4} role="status">
+      <Dot />
+      <Text fz="sm">{i18n.__('admin_unsaved')}</Text>
+      <Button variant="subtle" size="compact-sm" onClick={() => void confirm()}>
+        {i18n.__('admin_unsaved_discard')}
+      </Button>
+    </Group>
+  );
+});
+
+const Dot = observer(() => <Box component="span" w={8} h={8} bg="orange.7" bdrs="xl" flex="none" />);
+
+/** Marks what leads to forms in which something isn't saved: `about` has their names. */
+export const UnsavedMark = observer(({ about }: { about: readonly string[] }) => {
+  if (!about.some(hasDraft)) return null;
+  return (
+    <Box component="span" role="img" aria-label={i18n.__('admin_unsaved')} title={i18n.__('admin_unsaved')} mx={6}>
+      <Dot />
+    </Box>
+  );
+});
