@@ -3,25 +3,36 @@ import Info from 'lucide-react/icons/info';
 import { observer } from 'mobx-react-lite';
 import { useEffect, useState } from 'react';
 import { i18n } from '#core/i18n/i18n.ts';
+import { GameTypeEventActions } from '#model/content/actions.ts';
 import type { GameType } from '#model/content/game-types.ts';
-import type { checkPushUpdatesAvailable } from '#model/push/push-operations.ts';
-import { remote } from '#platform/client/remote.ts';
+import { GameTypeProperties } from '#model/content/properties.ts';
+import { GameTypeEvents } from '#model/content/triggers.ts';
 import { pathTo } from '#ui/navigation.ts';
 import { askWorker } from '#ui/worker.ts';
+import { outdatedLocations } from '../push/use-updates.ts';
 
-async function countOutdated(gameTypeId: string): Promise<number> {
-  const outdated = await askWorker(client =>
-    remote<typeof checkPushUpdatesAvailable>('checkPushUpdatesAvailable', { client })('all', gameTypeId, null),
+/** What changes with each save of the game type or of a part of it. */
+function stateOf({ _id: gameTypeId, version, lastUpdated }: GameType): string {
+  const parts = [GameTypeProperties, GameTypeEvents, GameTypeEventActions].flatMap(collection =>
+    collection.live.find({ gameTypeId }).map(part => `${part._id} ${part.version} ${part.lastUpdated}`),
   );
-  return Array.isArray(outdated) ? outdated.length : 0;
+  return [version, lastUpdated, ...parts].join();
 }
 
 /** Tells that Locations of the game type could get its latest changes. */
-export const PushNotice = observer(({ gameType: { _id, version } }: { gameType: GameType }) => {
+export const PushNotice = observer(({ gameType }: { gameType: GameType }) => {
+  const { _id } = gameType;
   const [count, setCount] = useState(0);
   const [isClosed, setClosed] = useState(false);
   // biome-ignore lint/correctness/useExhaustiveDependencies: each stored change may leave Locations behind.
-  useEffect(() => void countOutdated(_id).then(setCount, console.warn), [_id, version]);
+  useEffect(() => {
+    let isLatest = true;
+    const show = (outdated: readonly unknown[]) => isLatest && setCount(outdated.length);
+    askWorker(client => outdatedLocations(_id, client)).then(show, console.warn);
+    return () => {
+      isLatest = false;
+    };
+  }, [_id, stateOf(gameType)]);
   if (!count || isClosed) return null;
   return (
     <Alert color="yellow" icon={<Info aria-hidden />} withCloseButton onClose={() => setClosed(true)}>

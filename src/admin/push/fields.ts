@@ -1,7 +1,8 @@
 import type { Option } from '#admin/ui/multi-select.tsx';
 import { i18n } from '#core/i18n/i18n.ts';
 import type { TextKey } from '#core/i18n/keys.ts';
-import type { PushedKind } from '#model/office/worker-jobs.ts';
+import { type PushedKind, pushedKinds } from '#model/office/worker-jobs.ts';
+import type { Lacks } from '#model/push/lacks.ts';
 import { fieldNames } from '#model/push/pushable-fields.ts';
 
 /** What authors know as one thing, and the names of its fields. */
@@ -73,3 +74,40 @@ export function getFields(kind: PushedKind, defaultsOnly = false): Option[] {
 /** The fields behind chosen options; "all" stands for every one. */
 export const attributesOf = (kind: PushedKind, chosen: readonly string[]): string[] =>
   (chosen.includes('all') ? Object.values(fields[kind]) : chosen).flatMap(names => names.split(' '));
+
+const captions = {
+  general: 'admin_push_general_caption',
+  properties: 'admin_push_properties_caption',
+  events: 'admin_push_triggers_caption',
+  actions: 'admin_push_actions_caption',
+} as const satisfies Record<PushedKind, TextKey>;
+
+/** The options of a kind that hold one of these fields. */
+export const optionsWith = (kind: PushedKind, names: readonly string[] = []): Option[] =>
+  getFields(kind).filter(({ value }) => value.split(' ').some(name => names.includes(name)));
+
+/** What of all that is lacking goes along with a push of these options, and what doesn't. */
+export function parted(lacks: Lacks, optionsOf: (kind: PushedKind) => readonly string[]) {
+  const part = (goes: boolean): Lacks =>
+    Object.fromEntries(
+      pushedKinds.map(kind => {
+        const picked = attributesOf(kind, optionsOf(kind));
+        const free = !picked.length ? [] : (lacks[kind] ?? []).filter(name => !fieldNames(kind).includes(name));
+        return [kind, (lacks[kind] ?? []).filter(name => [...picked, ...free].includes(name) === goes)];
+      }),
+    );
+  return { goes: part(true), stays: part(false) };
+}
+
+/** Says what that is: "Triggers: Icon; Actions: Texts, Answers and choices". */
+export function described(lacks: Lacks): string {
+  const known = pushedKinds.flatMap(kind => {
+    const names = lacks[kind] ?? [];
+    const labels = optionsWith(kind, names).map(({ label }) => label);
+    // What always goes along can't be chosen.
+    const isFree = names.some(name => !fieldNames(kind).includes(name));
+    const all = isFree ? [...labels, i18n.__('admin_push_whole_parts')] : labels;
+    return all.length ? [`${i18n.__(captions[kind])}: ${all.join(', ')}`] : [];
+  });
+  return known.join('; ');
+}

@@ -1,4 +1,4 @@
-import { Checkbox, Loader, SimpleGrid, Stack } from '@mantine/core';
+import { Checkbox, Loader, SimpleGrid, Stack, Text } from '@mantine/core';
 import { observer } from 'mobx-react-lite';
 import type { FormEvent, ReactNode } from 'react';
 import { isSure } from '#admin/ui/is-sure.ts';
@@ -9,9 +9,10 @@ import { Quiet } from '#admin/ui/quiet.tsx';
 import { Section } from '#admin/ui/section.tsx';
 import { i18n } from '#core/i18n/i18n.ts';
 import { type PushedFields, type PushedKind, pushedKinds } from '#model/office/worker-jobs.ts';
+import { allLacks, hasAny } from '#model/push/lacks.ts';
 import type { PushableLocation } from '#model/push/push-operations.ts';
 import { fieldTranslateByPriority } from '#ui/field-texts.ts';
-import { attributesOf, getFields } from './fields.ts';
+import { attributesOf, described, getFields, optionsWith, parted } from './fields.ts';
 import type { Updates } from './use-updates.ts';
 
 const all = ['all'];
@@ -59,7 +60,10 @@ export interface PushFormProps {
 
 interface Choice {
   locations: readonly string[];
-  pushToGroups: boolean;
+  /** Nothing until the author has said it. */
+  pushToGroups: boolean | undefined;
+  /** Also what Locations may have of their own, where it has changed. */
+  withOwn: boolean;
   fields: Partial<Record<PushedKind, readonly string[]>>;
 }
 
@@ -68,21 +72,31 @@ export const PushForm = observer(({ gameTypeName, updates, isAdvanced, isProcess
   const { locations = [] } = updates;
   const form = useOfficeForm<Choice>({
     about: null,
-    stored: { locations: all, pushToGroups: false, fields: {} },
+    stored: { locations: all, pushToGroups: undefined, withOwn: false, fields: {} },
     isBusy: false,
   });
   const chosen = form.values;
-  const fieldsOf = (kind: PushedKind) => (isAdvanced && chosen.fields[kind]) || usualFields(kind);
+  const ids = idsOf(chosen.locations, locations);
+  const targets = locations.filter(({ _id }) => ids.includes(_id));
+  const groups = targets.reduce((sum, location) => sum + location.groups, 0);
+  // Where the groups alone lack something, they are what it is about.
+  const pushToGroups = chosen.pushToGroups ?? (groups > 0 && !targets.some(({ lacks }) => hasAny(lacks)));
+
+  const anyLacks = allLacks(locations.flatMap(({ lacks, groupsLack }) => [lacks, groupsLack]));
+  const lacks = allLacks(targets.flatMap(one => (pushToGroups ? [one.lacks, one.groupsLack] : [one.lacks])));
+  const picked = (kind: PushedKind) => (isAdvanced && chosen.fields[kind]) || usualFields(kind);
+  const { goes, stays } = parted(lacks, picked);
+  const fieldsOf = (kind: PushedKind) =>
+    chosen.withOwn ? [...picked(kind), ...optionsWith(kind, stays[kind]).map(({ value }) => value)] : picked(kind);
 
   const submit = async (event: FormEvent) => {
     event.preventDefault();
     if (!locations.length || isProcessing) return;
-    const ids = idsOf(chosen.locations, locations);
     const fields = pushedKinds
-      .filter(kind => updates[kind])
+      .filter(kind => anyLacks[kind])
       .map(type => ({ type, attributes: attributesOf(type, fieldsOf(type)) }));
     const warning = i18n.__('admin_push_submit_confirm', { count: ids.length });
-    if (await isSure(warning, i18n.__('admin_push_confirm'))) push(fields, ids, chosen.pushToGroups);
+    if (await isSure(warning, i18n.__('admin_push_confirm'))) push(fields, ids, pushToGroups);
   };
   return (
     <Stack component="form" id="push" onSubmit={submit}>
@@ -103,9 +117,20 @@ export const PushForm = observer(({ gameTypeName, updates, isAdvanced, isProcess
         <Checkbox
           id="pushToGroups"
           label={i18n.__('admin_push_locations_groups_label')}
-          {...form.getInputProps('pushToGroups', { type: 'checkbox' })}
+          description={groups > 0 && i18n.__('admin_push_groups_behind', { count: groups })}
+          checked={pushToGroups}
+          onChange={({ currentTarget }) => form.setFieldValue('pushToGroups', currentTarget.checked)}
           disabled={isProcessing}
         />
+        {hasAny(goes) && <Text>{i18n.__('admin_push_goes_along', { what: described(goes) })}</Text>}
+        {hasAny(stays) && (
+          <Checkbox
+            label={i18n.__('admin_push_stays', { what: described(stays) })}
+            description={i18n.__('admin_push_stays_help')}
+            {...form.getInputProps('withOwn', { type: 'checkbox' })}
+            disabled={isProcessing}
+          />
+        )}
       </Part>
       <SimpleGrid cols={{ base: 1, sm: 2 }} style={{ alignItems: 'start' }}>
         {pushedKinds.map(kind => (
@@ -113,7 +138,7 @@ export const PushForm = observer(({ gameTypeName, updates, isAdvanced, isProcess
             key={kind}
             title={i18n.__(`admin_push_${kinds[kind].caption}_caption`)}
             help={i18n.__(`admin_push_${kinds[kind].caption}_help_text`, { gameTypeName })}
-            isAvailable={updates[kind]}
+            isAvailable={updates.locations && !!anyLacks[kind]}
           >
             <MultiSelect
               name={kinds[kind].name}

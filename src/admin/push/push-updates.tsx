@@ -7,13 +7,16 @@ import { Page } from '#admin/ui/page.tsx';
 import { AdminPushUpdatesProgressContainer } from '#admin/ui/push-progress.tsx';
 import { i18n } from '#core/i18n/i18n.ts';
 import { type GameType, GameTypes } from '#model/content/game-types.ts';
-import { pushGameElements } from '#model/push/push-operations.ts';
+import { allLacks, hasAny } from '#model/push/lacks.ts';
+import { type OutdatedLocation, pushGameElements } from '#model/push/push-operations.ts';
 import { fieldTranslateByPriority } from '#ui/field-texts.ts';
 import { tell, tellFailure } from '#ui/kit/dialogs.tsx';
 import { currentPage, goTo, pathTo } from '#ui/navigation.ts';
+import { askWorker } from '#ui/worker.ts';
+import { described } from './fields.ts';
 import { PushForm, type PushFormProps } from './push-form.tsx';
 import { SpeechForm, speechBlockedUntil } from './speech-form.tsx';
-import { useUpdates } from './use-updates.ts';
+import { outdatedLocations, useUpdates } from './use-updates.ts';
 
 /** The operator's own tour: the only game type whose texts are spoken anew from here. */
 const speakingType = 'XMiW5doSPpXych8ZH';
@@ -23,6 +26,18 @@ function useMode(warning: string, isOnAtFirst = false): [isOn: boolean, toggle: 
   const [isOn, setOn] = useState(isOnAtFirst);
   const toggle = async () => setOn(!isOn && (await isSure(warning, i18n.__('admin_push_confirm'))));
   return [isOn, toggle];
+}
+
+/** Says what is true after a push: some changes may have stayed behind. */
+function tellOutcome(outdated: readonly OutdatedLocation[]): Promise<void> {
+  if (!outdated.length) return tell({ kind: 'success', title: i18n.__('admin_push_confirmation') });
+  const lacks = allLacks(outdated.map(location => location.lacks));
+  const groups = outdated.reduce((sum, location) => sum + location.groups, 0);
+  const text = [
+    hasAny(lacks) && i18n.__('admin_push_left', { what: described(lacks) }),
+    groups > 0 && i18n.__('admin_push_groups_behind', { count: groups }),
+  ];
+  return tell({ title: i18n.__('admin_push_confirmation_partly'), text: text.filter(Boolean).join(' ') });
 }
 
 interface PushPageProps {
@@ -37,24 +52,26 @@ const PushPage = observer(({ gameType, reload }: PushPageProps) => {
   const [isAdvanced, toggleAdvanced] = useMode(i18n.__('admin_push_advanced_warning'), gameTypePushToAll);
   const [isSpeaking, toggleSpeaking] = useMode(i18n.__('admin_push_tts_warning'));
   const [isProcessing, setProcessing] = useState(false);
-  const [jobId, setJobId] = useState<string | null>(null);
+  const [job, setJob] = useState<{ id: string; locationIds: readonly string[] }>();
   const gameTypeName = names[i18n.getLanguage() ?? ''] || fieldTranslateByPriority(gameType, 'gameTypeName');
 
   const push: PushFormProps['push'] = (fields, locationIds, pushToGroups) => {
     setProcessing(true);
-    pushGameElements(fields, locationIds, gameTypeId, null, pushToGroups).then(setJobId, failure => {
-      setProcessing(false);
-      void tellFailure(failure);
-    });
+    pushGameElements(fields, locationIds, gameTypeId, null, pushToGroups).then(
+      id => setJob({ id, locationIds }),
+      failure => {
+        setProcessing(false);
+        void tellFailure(failure);
+      },
+    );
   };
   const complete = useCallback(async () => {
-    const text = isAdvanced ? undefined : i18n.__('admin_push_confirmation_own');
-    await tell({ kind: 'success', title: i18n.__('admin_push_confirmation'), text });
+    const outdated = await askWorker(client => outdatedLocations(gameTypeId, client));
+    await tellOutcome(outdated.filter(({ _id }) => job?.locationIds.includes(_id)));
     reload();
-  }, [reload, isAdvanced]);
+  }, [reload, gameTypeId, job]);
 
-  // What isn't known yet would be left out without a word.
-  const canSubmit = isSpeaking ? !speechBlockedUntil() : updates.isComplete && !!updates.locations?.length;
+  const canSubmit = isSpeaking ? !speechBlockedUntil() : !!updates.locations?.length;
   const modeButton = (isOn: boolean) => ({ variant: isOn ? 'light' : 'default', 'aria-pressed': isOn });
   return (
     <Page
@@ -96,7 +113,7 @@ const PushPage = observer(({ gameType, reload }: PushPageProps) => {
       )}
       {isProcessing && (
         <Paper id="downloading" shadow="md" p="lg">
-          <AdminPushUpdatesProgressContainer currentJobId={jobId} completeCallback={complete} />
+          <AdminPushUpdatesProgressContainer currentJobId={job?.id ?? null} completeCallback={complete} />
         </Paper>
       )}
     </Page>

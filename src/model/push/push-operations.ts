@@ -3,6 +3,7 @@ import { flag, id, orNothing } from '#platform/shared/arguments.ts';
 import { answers, serverOperation } from '#platform/shared/operation.ts';
 import { pushedKinds } from '../office/worker-jobs.ts';
 import type { Location } from '../places/locations.ts';
+import type { Lacks } from './lacks.ts';
 
 /** Copies what an author has changed to Locations, in the background, and gives the id of the job that tells how far it is. */
 export const pushGameElements = serverOperation(
@@ -19,10 +20,18 @@ export const pushGameElements = serverOperation(
 
 export type PushableLocation = Pick<Location, '_id' | 'gameName'>;
 
+/** A Location that lacks changes, or some of whose planned groups do. */
+export interface OutdatedLocation extends PushableLocation {
+  lacks: Lacks;
+  /** How many groups that haven't begun lack changes, and which ones. */
+  groups: number;
+  groupsLack: Lacks;
+}
+
 /** What of a game type its Locations lack, by what is asked for. */
 export interface PushUpdates {
-  /** The Locations that lack anything. */
-  all: PushableLocation[];
+  /** The Locations that lack anything, themselves or in groups to come. */
+  all: OutdatedLocation[];
   general: boolean;
   properties: boolean;
   events: boolean;

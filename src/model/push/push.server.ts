@@ -10,16 +10,18 @@ import { GameTypeEventActions } from '../content/actions.ts';
 import { elementsOfType } from '../content/elements.ts';
 import { GameTypes } from '../content/game-types.ts';
 import { GameTypeEvents } from '../content/triggers.ts';
-import { type PushGameElementsParams, pushedKinds, WorkerJobs } from '../office/worker-jobs.ts';
+import { type PushGameElementsParams, WorkerJobs } from '../office/worker-jobs.ts';
 import { gameOfTeam, hasRandomLocations } from '../places/copy-model.ts';
+import { today } from '../places/game-day.ts';
 import { lockOfGroup } from '../places/group-lock.ts';
-import { Groups } from '../places/groups.ts';
+import { type Group, Groups } from '../places/groups.ts';
 import { Games, type Location } from '../places/locations.ts';
 import { Teams } from '../play/teams.ts';
-import { changesByPush, hasOtherContent, outdated, type Source, settingsOfType } from './push.ts';
+import { allLacks, hasAny, type Lacks } from './lacks.ts';
+import { changesByPush, hasOtherContent, lacksOf, outdated, type Source, settingsOfType } from './push.ts';
 import {
   checkPushUpdatesAvailable,
-  type PushableLocation,
+  type OutdatedLocation,
   type PushUpdates,
   pushGameElements,
 } from './push-operations.ts';
@@ -177,16 +179,31 @@ async function giveToTeams(groupId: string, game: ReturnType<typeof gameOfTeam>)
   );
 }
 
-/** The Locations of a game type one after another: each is large, and there may be hundreds. */
-export async function* locationsOf(gameTypeId: string): AsyncGenerator<Location> {
+/** Records one after another: each is large, and there may be hundreds. */
+async function* oneByOne<T extends { _id: string }>(find: (later: { gt: string }) => Promise<readonly T[]>) {
   for (let after = ''; ; ) {
-    const some = await Games.find({ gameTypeId, ...unarchived, _id: { gt: after } }, { sort: { _id: 1 }, limit: 10 });
+    const some = await find({ gt: after });
     yield* some;
     const last = some.at(-1);
     if (!last) return;
     after = last._id;
   }
 }
+
+const few = { sort: { _id: 1 }, limit: 10 } as const;
+
+/** The Locations of a game type. */
+export const locationsOf = (gameTypeId: string): AsyncGenerator<Location> =>
+  oneByOne(_id => Games.find({ gameTypeId, ...unarchived, _id }, few));
+
+/** The groups of a Location that are planned and haven't begun. */
+const groupsToCome = (gameId: string): AsyncGenerator<Group> =>
+  oneByOne(_id =>
+    Groups.find(
+      { 'game._id': gameId, groupGameDate: { gte: today() }, activated: { not: true }, ...unarchived, _id },
+      few,
+    ),
+  );
 
 async function singleActionUpdates(actionId: string): Promise<PushUpdates['singleAction']> {
   const action = await GameTypeEventActions.findOne(actionId);
@@ -205,17 +222,27 @@ checkPushUpdatesAvailable.serve(async (call, scope, askedId) => {
   if (scope === 'singleAction') return singleActionUpdates(askedId);
   const source = await sourceOf(askedId);
   refuseUnless(!!source, 404, 'No application found for given ID');
-  const kinds = scope === 'all' ? pushedKinds : [scope];
-  const locations: PushableLocation[] = [];
+  if (scope === 'all') return outdatedLocations(source);
   const ids = new Set<string>();
   for await (const location of locationsOf(askedId)) {
-    const found = kinds.flatMap(kind => outdated(location, source, kind));
-    if (found.length) locations.push({ _id: location._id, gameName: location.gameName });
-    for (const one of found) ids.add(one);
+    for (const one of outdated(location, source, scope)) ids.add(one);
   }
-  if (scope === 'all') return locations;
   return scope === 'actions' ? [...ids] : ids.size > 0;
 });
+
+async function outdatedLocations(source: Source): Promise<OutdatedLocation[]> {
+  const found: OutdatedLocation[] = [];
+  for await (const location of locationsOf(source.gameType._id)) {
+    const { _id, gameName } = location;
+    const lacks = lacksOf(location, source);
+    const ofGroups: Lacks[] = [];
+    for await (const { game } of groupsToCome(_id)) ofGroups.push(lacksOf(game, source));
+    const behind = ofGroups.filter(hasAny);
+    if (!hasAny(lacks) && !behind.length) continue;
+    found.push({ _id, gameName, lacks, groups: behind.length, groupsLack: allLacks(behind) });
+  }
+  return found;
+}
 
 publication('WorkerJobs', [orNothing(id), orNothing(id)], ({ user }, jobId, named) => {
   const partition = hasRole(user, 'root', 'admin') && visiblePartition(user, named);

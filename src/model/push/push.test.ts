@@ -162,10 +162,12 @@ describe('a push', () => {
 
   test('reaches the customer’s own Locations of the game type, and their groups when it is asked to', async () => {
     await ask(20);
+    await server.run(() => Groups.update('otherA', group => void (group.activated = false)));
     const all = ['locationA', 'second', 'third'];
     const updates = (scope: 'all' | 'actions' | 'events') =>
       callAs(server, 'adminA', checkPushUpdatesAvailable, scope, 'typeA', false);
-    expect(await updates('all')).toEqual(all.map(_id => ({ _id, gameName: { en: 'Town A' } })));
+    const lacks = { actions: ['timeoutLimit'] };
+    expect(await updates('all')).toMatchObject(all.map(_id => ({ _id, gameName: { en: 'Town A' }, lacks })));
     expect([await updates('actions'), await updates('events')]).toEqual([['questionA'], false]);
 
     const first = await callAs(
@@ -186,6 +188,12 @@ describe('a push', () => {
     ]);
     const one = await callAs(server, 'adminA', checkPushUpdatesAvailable, 'singleAction', 'questionA', true);
     expect(one).toEqual({ count: 2, ids: ['second', 'third'] });
+    // A planned group would play the old game.
+    expect(await updates('all')).toMatchObject([
+      { _id: 'locationA', lacks: {}, groups: 1, groupsLack: lacks },
+      { _id: 'second', lacks, groups: 0 },
+      { _id: 'third', lacks, groups: 0 },
+    ]);
 
     const second = await callAs(server, 'adminA', pushGameElements, fields(true), all, 'typeA', null, true);
     await reaches(second, { status: 'COMPLETE', progress: { total: 5, done: 5 } });

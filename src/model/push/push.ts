@@ -4,9 +4,10 @@ import { startingValue } from '../content/casting.ts';
 import type { GameType } from '../content/game-types.ts';
 import type { Elements } from '../content/in-use.ts';
 import type { PropertyCopy } from '../content/properties.ts';
-import type { PushedFields, PushedKind } from '../office/worker-jobs.ts';
+import { type PushedFields, type PushedKind, pushedKinds } from '../office/worker-jobs.ts';
 import type { PartitionedDocument } from '../partitions.ts';
 import type { Location } from '../places/locations.ts';
+import { type Lacks, wholeParts } from './lacks.ts';
 import { type PushRule, pushableFields } from './pushable-fields.ts';
 
 /** A game type as it is now. */
@@ -81,8 +82,10 @@ const shared = ofEachKind(rule => !rule.own);
 const fieldOf = (part: Part, name: string, { beside }: PushRule): unknown =>
   Reflect.get(beside ? part : part.genericProperties, name);
 
-const isEqual = (a: Part, b: Part, rules: Rules): boolean =>
-  rules.every(([name, rule]) => isSame(fieldOf(a, name, rule), fieldOf(b, name, rule)));
+const differing = (a: Part, b: Part, rules: Rules): string[] =>
+  rules.flatMap(([name, rule]) => (isSame(fieldOf(a, name, rule), fieldOf(b, name, rule)) ? [] : [name]));
+
+const isEqual = (a: Part, b: Part, rules: Rules): boolean => !differing(a, b, rules).length;
 
 /** The copy with these fields as the original has them; the very same when nothing changes. */
 function updated<P extends Part>(copy: P, original: Part, kind: PushedKind, rules: Rules): P {
@@ -158,10 +161,11 @@ export function changesByPush(game: Location, source: Source, push: Push, holder
 /** A copy belongs where its game does. */
 const unheld = <P extends Part>(original: P): P => withoutGaps({ ...original, _groupId: undefined });
 
-/** Whether the original has changed since, in a way that the copy doesn't have already. */
-const isBehind = (copy: Part, original: Part, kind: PushedKind): boolean =>
-  (copy.version !== original.version && !isEqual(copy, original, shared[kind])) ||
-  (copy.contentUpdated !== original.contentUpdated && !isEqual(copy, original, own[kind]));
+/** The fields in which the original has changed since, in a way that the copy doesn't have already. */
+const behindIn = (copy: Part, original: Part, kind: PushedKind): string[] => [
+  ...(copy.version === original.version ? [] : differing(copy, original, shared[kind])),
+  ...(copy.contentUpdated === original.contentUpdated ? [] : differing(copy, original, own[kind])),
+];
 
 /** The ids of what a push of this kind can change in a Location: what is new of it, has changed or is gone. */
 export function outdated(game: Location, source: Source, kind: PushedKind): string[] {
@@ -170,9 +174,24 @@ export function outdated(game: Location, source: Source, kind: PushedKind): stri
   const changed = originals.filter(original => {
     const copy = known.get(original._id);
     known.delete(original._id);
-    return !copy || isBehind(copy, original, kind);
+    return !copy || behindIn(copy, original, kind).length > 0;
   });
   return [...changed.map(({ _id }) => _id), ...known.keys()];
+}
+
+/** What of a game type a copy of the game lacks, by the names of the fields. */
+export function lacksOf(game: Location, source: Source): Lacks {
+  const all = pushedKinds.map(kind => {
+    const [copies, originals]: [readonly Part[], readonly Part[]] = sides(game, source)[kind];
+    const known = new Map(copies.map(copy => [copy._id, copy]));
+    const names = originals.flatMap(original => {
+      const copy = known.get(original._id);
+      return copy ? behindIn(copy, original, kind) : [wholeParts];
+    });
+    const isGone = copies.some(({ _id }) => !originals.some(original => original._id === _id));
+    return [kind, [...new Set(isGone ? [...names, wholeParts] : names)]] as const;
+  });
+  return Object.fromEntries(all.filter(([, names]) => names.length));
 }
 
 /** Whether the two differ in what Locations may have of their own. */

@@ -11,8 +11,7 @@ export const push: Record<keyof typeof keys, string> = {
     'Sie können dann auch ersetzen, was Standorte selbst haben, etwa Texte und Bilder. Was dort geändert wurde, geht verloren.',
   admin_push_confirm: 'Weiter',
   admin_push_confirmation: 'Fertig: Die gewählten Standorte und Gruppen haben die Änderungen.',
-  admin_push_confirmation_own:
-    'Texte, Sprachen und Medien können einem Standort eigen sein: Sie werden nur weitergegeben, wenn Sie sie genau auswählen.',
+  admin_push_confirmation_partly: 'Weitergegeben, aber nicht alles',
   admin_push_field_actionType: 'Art der Aktion',
   admin_push_field_active: 'Aktiv, sichtbar, Pop-up',
   admin_push_field_answering: 'Wie Spieler antworten',
@@ -28,9 +27,12 @@ export const push: Record<keyof typeof keys, string> = {
   admin_push_general_caption: 'Einstellungen',
   admin_push_general_help_text: 'Aussehen und Regeln von <strong>__gameTypeName__</strong>.',
   admin_push_general_pick_description: 'Sprachen und Links hat ein Standort oft selbst.',
+  admin_push_goes_along: 'Wird weitergegeben: __what__.',
+  admin_push_groups_behind: 'Geplante Gruppen ohne die neuesten Änderungen: __count__.',
   admin_push_individual_confirmation: 'Die Aktion ist auf dem neuesten Stand. Geänderte Standorte: __locations__.',
   admin_push_individual_error:
     'Die Aktion konnte nicht an Ihre Standorte weitergegeben werden. Versuchen Sie es noch einmal.',
+  admin_push_left: 'Hier weichen Standorte noch ab: __what__.',
   admin_push_locations_caption: 'Standorte',
   admin_push_locations_groups_label: 'Auch ihre Gruppen',
   admin_push_locations_help_text:
@@ -42,6 +44,9 @@ export const push: Record<keyof typeof keys, string> = {
   admin_push_properties_caption: 'Eigenschaften',
   admin_push_properties_help_text: 'Punkte und andere Werte. Gruppen, die spielen, behalten ihre.',
   admin_push_properties_pick_description: 'Neue kommen hinzu, entfernte verschwinden.',
+  admin_push_stays: 'Auch weitergeben: __what__',
+  admin_push_stays_help:
+    'Das können Standorte selbst geändert haben: Es wird nur weitergegeben, wenn Sie es ankreuzen, und ersetzt dann das Eigene.',
   admin_push_submit: 'Änderungen weitergeben',
   admin_push_submit_confirm: 'Standorte, die sich ändern: __count__. Das lässt sich nicht rückgängig machen.',
   admin_push_triggers_caption: 'Trigger',
@@ -60,4 +65,5 @@ export const push: Record<keyof typeof keys, string> = {
   admin_push_voice_caption: 'Stimme',
   admin_push_voice_style_caption: 'Stil',
   admin_push_voices_caption: 'Stimmen',
+  admin_push_whole_parts: 'was neu, entfernt oder verschoben ist',
 };

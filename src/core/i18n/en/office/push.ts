@@ -9,8 +9,7 @@ export const push = {
     'You can then also replace what locations have of their own, such as texts and pictures. What was changed there is lost.',
   admin_push_confirm: 'Continue',
   admin_push_confirmation: 'Done: the chosen locations and groups have the changes.',
-  admin_push_confirmation_own:
-    'Texts, languages and media may be a location’s own: they go along only when you choose them in detail.',
+  admin_push_confirmation_partly: 'Passed on, but not everything',
   admin_push_field_actionType: 'Kind of action',
   admin_push_field_active: 'Active, visible, popup',
   admin_push_field_answering: 'How players answer',
@@ -26,8 +25,11 @@ export const push = {
   admin_push_general_caption: 'Settings',
   admin_push_general_help_text: 'The look and the rules of <strong>__gameTypeName__</strong>.',
   admin_push_general_pick_description: 'Languages and links are often a location’s own.',
+  admin_push_goes_along: 'Goes along: __what__.',
+  admin_push_groups_behind: 'Planned groups without the latest changes: __count__.',
   admin_push_individual_confirmation: 'The action is up to date. Locations changed: __locations__.',
   admin_push_individual_error: 'The action couldn’t be passed on to your locations. Please try again.',
+  admin_push_left: 'Locations still differ here: __what__.',
   admin_push_locations_caption: 'Locations',
   admin_push_locations_groups_label: 'Their groups too',
   admin_push_locations_help_text:
@@ -39,6 +41,9 @@ export const push = {
   admin_push_properties_caption: 'Properties',
   admin_push_properties_help_text: 'Scores and other values. Groups that play keep theirs.',
   admin_push_properties_pick_description: 'New ones are added, and removed ones go.',
+  admin_push_stays: 'Pass on as well: __what__',
+  admin_push_stays_help:
+    'Locations may have changed this themselves: it only goes along when you tick it, and then theirs is lost.',
   admin_push_submit: 'Pass changes on',
   admin_push_submit_confirm: 'Locations that will change: __count__. This can’t be undone.',
   admin_push_triggers_caption: 'Triggers',
@@ -56,4 +61,5 @@ export const push = {
   admin_push_voice_caption: 'Voice',
   admin_push_voice_style_caption: 'Style',
   admin_push_voices_caption: 'Voices',
+  admin_push_whole_parts: 'what is new, removed or moved',
 } as const;

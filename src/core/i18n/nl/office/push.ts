@@ -11,8 +11,7 @@ export const push: Record<keyof typeof keys, string> = {
     'Je kunt dan ook vervangen wat locaties zelf hebben, zoals teksten en foto’s. Wat daar is gewijzigd, gaat verloren.',
   admin_push_confirm: 'Doorgaan',
   admin_push_confirmation: 'Klaar: de gekozen locaties en groepen hebben de wijzigingen.',
-  admin_push_confirmation_own:
-    'Teksten, talen en media kunnen van een locatie zelf zijn: die gaan alleen mee als je ze precies kiest.',
+  admin_push_confirmation_partly: 'Doorgegeven, maar niet alles',
   admin_push_field_actionType: 'Soort actie',
   admin_push_field_active: 'Actief, zichtbaar, pop-up',
   admin_push_field_answering: 'Hoe spelers antwoorden',
@@ -28,8 +27,11 @@ export const push: Record<keyof typeof keys, string> = {
   admin_push_general_caption: 'Instellingen',
   admin_push_general_help_text: 'Het uiterlijk en de regels van <strong>__gameTypeName__</strong>.',
   admin_push_general_pick_description: 'Talen en links zijn vaak van de locatie zelf.',
+  admin_push_goes_along: 'Gaat mee: __what__.',
+  admin_push_groups_behind: 'Geplande groepen zonder de laatste wijzigingen: __count__.',
   admin_push_individual_confirmation: 'De actie is bijgewerkt. Gewijzigde locaties: __locations__.',
   admin_push_individual_error: 'De actie kon niet aan je locaties worden doorgegeven. Probeer het nog eens.',
+  admin_push_left: 'Hier wijken locaties nog af: __what__.',
   admin_push_locations_caption: 'Locaties',
   admin_push_locations_groups_label: 'Ook hun groepen',
   admin_push_locations_help_text:
@@ -41,6 +43,9 @@ export const push: Record<keyof typeof keys, string> = {
   admin_push_properties_caption: 'Eigenschappen',
   admin_push_properties_help_text: 'Scores en andere waarden. Groepen die spelen, houden die van hen.',
   admin_push_properties_pick_description: 'Nieuwe komen erbij, verwijderde gaan weg.',
+  admin_push_stays: 'Ook doorgeven: __what__',
+  admin_push_stays_help:
+    'Dit kunnen locaties zelf hebben gewijzigd: het gaat alleen mee als je het aanvinkt, en vervangt dan wat ze zelf hadden.',
   admin_push_submit: 'Wijzigingen doorgeven',
   admin_push_submit_confirm: 'Locaties die veranderen: __count__. Dit kan niet ongedaan worden gemaakt.',
   admin_push_triggers_caption: 'Triggers',
@@ -59,4 +64,5 @@ export const push: Record<keyof typeof keys, string> = {
   admin_push_voice_caption: 'Stem',
   admin_push_voice_style_caption: 'Stijl',
   admin_push_voices_caption: 'Stemmen',
+  admin_push_whole_parts: 'wat nieuw, verwijderd of verplaatst is',
 };

@@ -1,0 +1,15 @@
+import { type PushedKind, pushedKinds } from '../office/worker-jobs.ts';
+
+/** The names of fields in which a copy of a game is older than its game type. */
+export type Lacks = Partial<Record<PushedKind, string[]>>;
+
+/** Stands among those names for what is new of a kind, or gone: that goes along with every push of the kind. */
+export const wholeParts = '_id';
+
+export const hasAny = (lacks: Lacks): boolean => Object.values(lacks).some(names => names.length > 0);
+
+/** What several copies lack together. */
+export function allLacks(some: readonly Lacks[]): Lacks {
+  const all = pushedKinds.map(kind => [kind, [...new Set(some.flatMap(lacks => lacks[kind] ?? []))]] as const);
+  return Object.fromEntries(all.filter(([, names]) => names.length));
+}
