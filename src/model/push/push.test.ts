@@ -162,7 +162,7 @@ describe('a push', () => {
 
   test('reaches the customer’s own Locations of the game type, and their groups when it is asked to', async () => {
     await ask(20);
-    await server.run(() => Groups.update('otherA', group => void (group.activated = false)));
+    await server.run(() => Groups.update('otherA', group => void Object.assign(group, { activated: false })));
     const all = ['locationA', 'second', 'third'];
     const updates = (scope: 'all' | 'actions' | 'events') =>
       callAs(server, 'adminA', checkPushUpdatesAvailable, scope, 'typeA', false);
