@@ -5,7 +5,7 @@ import MapPin from 'lucide-react/icons/map-pin';
 import Search from 'lucide-react/icons/search';
 import Target from 'lucide-react/icons/target';
 import { observer } from 'mobx-react-lite';
-import { useRef, useState } from 'react';
+import { type KeyboardEvent, useRef, useState } from 'react';
 import { i18n } from '#core/i18n/i18n.ts';
 import { clientState } from '#platform/client/page.ts';
 import { currentPos } from './current-pos.ts';
@@ -54,6 +54,13 @@ export const Geocoding = observer(() => {
     list.closeDropdown();
   };
 
+  const chooseOnly = (event: KeyboardEvent) => {
+    const [place, another] = places;
+    if (event.key !== 'Enter' || !place || another || list.getSelectedOptionIndex() >= 0) return;
+    event.preventDefault();
+    choose(place.id);
+  };
+
   return (
     <div className={list.dropdownOpened ? 'geocoding active' : 'geocoding'}>
       <Combobox store={list} onOptionSubmit={choose} shadow="md">
@@ -66,6 +73,7 @@ export const Geocoding = observer(() => {
             leftSection={<Search size={16} aria-hidden />}
             value={text}
             onChange={({ currentTarget }) => type(currentTarget.value)}
+            onKeyDown={chooseOnly}
             onFocus={() => list.openDropdown()}
             onClick={() => list.openDropdown()}
             onBlur={() => list.closeDropdown()}

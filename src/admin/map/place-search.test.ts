@@ -80,4 +80,5 @@ test('without an account at the map service the own Locations are found by their
   ];
   provideLive(() => ({ find: () => locations }) as never);
   expect([await findPlaces('T BOS'), asked]).toEqual([{ places: [{ id: 'park', name: 'The park', target }] }, []]);
+  expect(await findPlaces('Amsterdam')).toEqual(saying('admin_geocoding_error_unset'));
 });

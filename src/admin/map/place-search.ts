@@ -76,7 +76,8 @@ export async function findPlaces(text: string): Promise<Found | undefined> {
   const { MAPBOX_API_KEY } = publicSettings();
   try {
     const places = MAPBOX_API_KEY ? await askMapbox(text.trim(), MAPBOX_API_KEY) : knownPlaces(text.trim());
-    return places.length ? { places } : { failure: i18n.__('admin_geocoding_error_notfound') };
+    if (places.length) return { places };
+    return { failure: i18n.__(MAPBOX_API_KEY ? 'admin_geocoding_error_notfound' : 'admin_geocoding_error_unset') };
   } catch (error) {
     console.warn(error);
     return { failure: i18n.__('admin_geocoding_error_service') };

@@ -44,16 +44,23 @@ export const ImageUploads = observer((props: ImageUploadsProps) => {
     // The author may edit another language by the time the files are there.
     const language = clientState.get(editingLang) ?? '';
     const reasons = new Set<string>();
-    const add = async (file: File) => {
+    const addressOf = async (file: File) => {
       const ready = await readyToSend(file);
-      const url = await send(ready, formData).catch(error => {
+      return send(ready, formData).catch(error => {
         throw new Error(`${reasonOf(error)}. ${tooLarge(2500)}`);
       });
-      callbacks.uploadCallback(url, language, multi);
     };
-    const sending = [chosen ?? []].flat().map(file => add(file).catch(error => reasons.add(error.message)));
+    const sending = [chosen ?? []].flat().map(file =>
+      addressOf(file).catch(error => {
+        reasons.add(error.message);
+      }),
+    );
     resetInput.current?.();
-    await Promise.all(sending);
+    // They go side by side, and stand in the order in which they were chosen.
+    for (const sent of sending) {
+      const url = await sent;
+      if (url) callbacks.uploadCallback(url, language, multi);
+    }
     if (!reasons.size) return;
     await tell({ kind: 'error', title: i18n.__('admin_imageupload_error_title'), text: [...reasons].join(' ') });
   };

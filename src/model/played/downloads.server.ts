@@ -4,6 +4,7 @@ import { digestOf } from '#platform/server/accounts/logins.ts';
 import { outsidePartitions } from '#platform/server/binding.ts';
 import { type RouteAnswer, type RouteRequest, route } from '#platform/server/http.ts';
 import { log } from '#platform/server/log.ts';
+import { serverRunning } from '#platform/server/running.ts';
 import { isKey } from '#platform/server/storage/file-storage.ts';
 import { storage } from '#platform/server/storage/storage.ts';
 import { reaches, refuseUnless } from '../access.ts';
@@ -75,10 +76,11 @@ async function* zipped(files: Files): AsyncGenerator<Uint8Array> {
   }
 }
 
-download('/admin/logs/:groupId', async (group, { user }) => {
+download('/admin/logs/:groupId', async (group, { user, headers }) => {
   const { _id: groupId, groupName } = group;
+  const site = serverRunning().server.settings.public.SERVER_URL ?? `http://${headers.host}`;
   const [teams, uploads] = [await Teams.find({ groupId }, onlyNames), await Uploads.find({ groupId })];
-  const played = { group, teams, uploads, ...(await playedRecords(group)) };
+  const played = { group, teams, uploads, site, ...(await playedRecords(group)) };
   return {
     type: 'application/vnd.openxmlformats-officedocument.spreadsheetml.sheet',
     fileName: `${groupName}.xlsx`,

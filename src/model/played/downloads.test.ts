@@ -18,7 +18,7 @@ beforeAll(async () => {
     const photo = (path: string, teamId = 'teamA') =>
       Uploads.insert({
         _id: path.replace(/\W/g, ''),
-        fileInfo: { path, url: `https://files.example/${path}` },
+        fileInfo: { path, url: `/files/${path}` },
         ...{ groupId: 'groupA', teamId, created: Date.UTC(2027, 4, 1), lastUpdated: 1, _groupId: ['acme'] },
       });
     await Teams.update('teamA', team => void Object.assign(team, { teamName: '../Ça va?' }));
@@ -36,10 +36,11 @@ beforeAll(async () => {
     await Answers.insert({ ...common, actionId: 'questionA', answer: '=1+1 \u0007<water>', correct: true });
     const message = "Flag: <i class='fi-check icon-green icon-font-16'> <br>\n  Done";
     const createdAt = new Date('2027-05-01T12:00:00Z');
-    await LiveLogItems.insert({
-      ...common,
-      ...{ eventId: 'triggerA_1', createdAt, validateStepResult: { message }, chainIndex: 0 },
-    });
+    const step = { ...common, eventId: 'triggerA_1', createdAt };
+    await LiveLogItems.insert({ ...step, validateStepResult: { message: 'Step 1' }, chainIndex: 1 });
+    await LiveLogItems.insert({ ...step, validateStepResult: { message }, chainIndex: 0 });
+    await LiveLogItems.insert({ ...step, validateStepResult: { message: 'Step 2' }, chainIndex: 2 });
+    await Answers.insert({ ...common, actionId: 'photoA', answer: 'usergeneratedphotosfoxjpg', correct: true });
   });
 });
 afterAll(() => server.close());
@@ -73,9 +74,17 @@ test.each<[string, Who]>([
   const text = Object.values(unzipSync(body))
     .map(file => strFromU8(file))
     .join();
-  for (const part of ['What flows here?', '=1+1 &lt;water&gt;', 'Bridge', 'Flag: ✓\nDone', 'teamA2']) {
+  for (const part of [
+    `${server.url}/files/user-generated/photos/fox.jpg`,
+    'What flows here?',
+    '=1+1 &lt;water&gt;',
+    'Bridge',
+    'Flag: ✓\nDone',
+    'teamA2',
+  ]) {
     expect(text).toContain(part);
   }
+  expect(text).toMatch(/Step 2.*Step 1.*Flag: ✓/s);
   expect(text).not.toContain('<f>');
 });
 

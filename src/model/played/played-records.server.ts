@@ -46,13 +46,15 @@ export async function archiveAnswers(groupId: string, given: readonly Answer[]):
   await store(answersKey(groupId), given);
 }
 
-const newestFirst = { sort: { createdAt: -1 } } as const;
-
 /** The records of a group that isn't archived yet. */
 const liveRecords = async (groupId: string): Promise<PlayedRecords> => ({
-  steps: await LiveLogItems.find({ groupId }, newestFirst),
-  answers: await Answers.find({ groupId }, newestFirst),
+  steps: await LiveLogItems.find({ groupId }),
+  answers: await Answers.find({ groupId }, { sort: { createdAt: -1 } }),
 });
+
+/** As the console shows them: one happening plays several steps of a chain in the same moment. */
+const newestStepFirst = (a: LiveLogItem, b: LiveLogItem): number =>
+  Number(b.createdAt) - Number(a.createdAt) || b.chainIndex - a.chainIndex;
 
 function joined<T extends Document>(newer: readonly T[], older: readonly T[]): T[] {
   const ids = new Set(newer.map(({ _id }) => _id));
@@ -62,10 +64,9 @@ function joined<T extends Document>(newer: readonly T[], older: readonly T[]): T
 /** All of a group, wherever they are now. */
 export async function playedRecords({ _id, archived }: Group): Promise<PlayedRecords> {
   const live = await liveRecords(_id);
-  if (!archived) return live;
   return {
-    steps: joined(live.steps, await read(logsKey(_id))),
-    answers: joined(live.answers, await read(answersKey(_id))),
+    steps: joined(live.steps, archived ? await read(logsKey(_id)) : []).sort(newestStepFirst),
+    answers: joined(live.answers, archived ? await read(answersKey(_id)) : []),
   };
 }
 

@@ -14,6 +14,8 @@ interface Played extends PlayedRecords {
   group: Pick<Group, 'game'>;
   teams: readonly Pick<Team, '_id' | 'teamName'>[];
   uploads: readonly Pick<Upload, '_id' | 'fileInfo'>[];
+  /** This server's address, for files that lie on it. */
+  site: string;
 }
 
 const byId = <T extends { _id: string }>(items: readonly T[]) => new Map(items.map(item => [item._id, item]));
@@ -36,17 +38,20 @@ function answerText(
   { answer }: Answer,
   action: Action | undefined,
   uploads: ReadonlyMap<string, Pick<Upload, 'fileInfo'>>,
+  site: string,
 ) {
   if (action?.actionType === 'askmcquestion') {
     const { answerA: A, answerB: B, answerC: C, answerD: D } = action.genericProperties;
     const option = translatePrioritized({ A, B, C, D }[answer]);
     return option ? `${answer} - ${option}` : answer;
   }
-  return uploads.get(answer)?.fileInfo.url ?? answer;
+  const url = uploads.get(answer)?.fileInfo.url;
+  if (!url) return answer;
+  return URL.canParse(url, site) ? new URL(url, site).href : url;
 }
 
 /** The rows of both sheets, each with its headings first. */
-export function recordRows({ group, teams, uploads, steps, answers }: Played, language?: string) {
+export function recordRows({ group, teams, uploads, steps, answers, site }: Played, language?: string) {
   const text = (key: Parameters<typeof i18n.__>[0]) => i18n.__(key, {}, language);
   const [team, upload, action, trigger] = [
     byId(teams),
@@ -59,7 +64,7 @@ export function recordRows({ group, teams, uploads, steps, answers }: Played, la
   const answered = answers.map(answer => {
     const asked = action.get(answer.actionId);
     const { question, title } = asked?.genericProperties ?? {};
-    const given = answerText(answer, asked, upload);
+    const given = answerText(answer, asked, upload, site);
     return [...start(answer), translatePrioritized(question) || translatePrioritized(title), given, answer.correct];
   });
   const walked = steps.map(step => [

@@ -67,10 +67,11 @@ export const AdminEmailDetails = observer(({ gameType, languages, senders, close
     form.onSubmit(save)(event);
   };
 
-  const choose = (field: Choice, label: string) => (
+  const choose = (field: Choice, label: string, description?: string | false) => (
     <NativeSelect
       {...form.getInputProps(field)}
       label={label}
+      description={description}
       data={Object.entries(choices[field]).map(([value, text]) => ({
         value,
         label: i18n.__(text),
@@ -100,7 +101,11 @@ export const AdminEmailDetails = observer(({ gameType, languages, senders, close
           />
           {choose('gameTypeSendScoresOn', i18n.__('admin_gametype_send_score_email_on'))}
           {choose('gameTypeSendPhotos', i18n.__('admin_gametype_send_score_email_photos'))}
-          {choose('gameTypeSendScores', i18n.__('admin_gametype_send_score_email_scores'))}
+          {choose(
+            'gameTypeSendScores',
+            i18n.__('admin_gametype_send_score_email_scores'),
+            !hasRankingProperties && i18n.__('admin_gametype_send_score_email_scores_missing'),
+          )}
         </SimpleGrid>
 
         {isFixed ? (

@@ -21,6 +21,8 @@ export const endOfGameEmail: Record<keyof typeof keys, string> = {
   admin_gametype_send_score_email_photos_own: 'Vom eigenen Team',
   admin_gametype_send_score_email_scores: 'Punkte',
   admin_gametype_send_score_email_scores_all: 'Mit der Rangliste',
+  admin_gametype_send_score_email_scores_missing:
+    'Punkte gehen erst mit, wenn eine Eigenschaft für die Rangliste zählt.',
   admin_gametype_send_score_email_scores_none: 'Keine',
   admin_gametype_send_score_email_scores_own: 'Vom eigenen Team',
   admin_gametype_send_score_email_subject: 'Betreff',

@@ -8,6 +8,8 @@ export const locations: Record<keyof typeof keys, string> = {
   admin_geocoding_coordinate_notfound: 'Diesen Ort gibt es auf der Erde nicht. Der Breitengrad steht zuerst.',
   admin_geocoding_error_notfound: 'Nichts gefunden. Versuchen Sie einen anderen Namen.',
   admin_geocoding_error_service: 'Die Suche geht gerade nicht. Koordinaten gehen trotzdem.',
+  admin_geocoding_error_unset:
+    'Hier ist keine Ortssuche eingerichtet. Geben Sie Koordinaten oder den Namen eines Ihrer Standorte ein.',
   admin_geocoding_input_help_text: 'Geben Sie einen Ort ein, oder Koordinaten wie 52.37, 4.89.',
   admin_geocoding_input_placeholder: 'Ort suchen',
   admin_gpx_select_help: 'GPX-Datei wählen',

@@ -19,6 +19,7 @@ export const endOfGameEmail = {
   admin_gametype_send_score_email_photos_own: 'The team’s own',
   admin_gametype_send_score_email_scores: 'Scores',
   admin_gametype_send_score_email_scores_all: 'With the ranking',
+  admin_gametype_send_score_email_scores_missing: 'To send scores, let a property count for the ranking first.',
   admin_gametype_send_score_email_scores_none: 'None',
   admin_gametype_send_score_email_scores_own: 'The team’s own',
   admin_gametype_send_score_email_subject: 'Subject',

@@ -6,6 +6,8 @@ export const locations = {
   admin_geocoding_coordinate_notfound: 'There’s no such place on earth. The latitude comes first.',
   admin_geocoding_error_notfound: 'Nothing found. Try another name.',
   admin_geocoding_error_service: 'Searching doesn’t work right now. Coordinates do.',
+  admin_geocoding_error_unset:
+    'No place search is set up here. Type coordinates, or the name of one of your locations.',
   admin_geocoding_input_help_text: 'Type a place, or coordinates such as 52.37, 4.89.',
   admin_geocoding_input_placeholder: 'Find a place',
   admin_gpx_select_help: 'Choose a GPX file',

@@ -21,6 +21,7 @@ export const endOfGameEmail: Record<keyof typeof keys, string> = {
   admin_gametype_send_score_email_photos_own: 'Van het eigen team',
   admin_gametype_send_score_email_scores: 'Scores',
   admin_gametype_send_score_email_scores_all: 'Met de ranglijst',
+  admin_gametype_send_score_email_scores_missing: 'Scores kunnen pas mee als een eigenschap meetelt voor de ranglijst.',
   admin_gametype_send_score_email_scores_none: 'Geen',
   admin_gametype_send_score_email_scores_own: 'Van het eigen team',
   admin_gametype_send_score_email_subject: 'Onderwerp',

@@ -8,6 +8,8 @@ export const locations: Record<keyof typeof keys, string> = {
   admin_geocoding_coordinate_notfound: 'Die plek is er niet op aarde. De breedtegraad komt eerst.',
   admin_geocoding_error_notfound: 'Niets gevonden. Probeer een andere naam.',
   admin_geocoding_error_service: 'Zoeken lukt nu niet. Coördinaten werken wel.',
+  admin_geocoding_error_unset:
+    'Er is hier geen plaatszoeker ingesteld. Typ coördinaten, of de naam van een van je locaties.',
   admin_geocoding_input_help_text: 'Typ een plaats, of coördinaten zoals 52.37, 4.89.',
   admin_geocoding_input_placeholder: 'Zoek een plaats',
   admin_gpx_select_help: 'Kies een GPX-bestand',
