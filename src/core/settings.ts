@@ -95,6 +95,11 @@ declare module '#platform/shared/settings.ts' {
     minAccuracy?: number;
     /** Milliseconds between two position reports of a phone. */
     LOCATION_UPDATE_INTERVAL?: number;
+    /**
+     * Where maps without a key of the map service find the styles "liberty", "positron" and "dark": the address of the
+     * folder that holds them, without a slash at its end. By default the public service OpenFreeMap; "" for none.
+     */
+    OPEN_MAPS_URL?: string;
     MAPBOX_API_KEY?: string;
     MAPBOX_MAP?: string;
     /** The older maps use the standard street style in place of `MAPBOX_MAP`. */

@@ -128,8 +128,9 @@ interface AdminMapProps {
 export const AdminMap = observer(({ markers, popup, onOpen, start, children }: AdminMapProps) => {
   const { MAPBOX_API_KEY_NEW, MAPBOX_MAP_NEW, MAPBOX_MAP_SAT } = publicSettings();
   const isSatellite = clientState.get(satMap);
-  const style = isSatellite ? MAPBOX_MAP_SAT : MAPBOX_MAP_NEW;
-  const look = isSatellite ? mapboxStyles.satellite : mapboxStyles.default;
+  // Pictures from above need a style or a key for them.
+  const showsPictures = isSatellite && !!(MAPBOX_MAP_SAT ?? MAPBOX_API_KEY_NEW);
+  const look = mapboxStyles[showsPictures ? 'satellite' : 'default'];
   const drawn = useLasting(markers, isSameDrawing);
   const circles = useMemo(() => drawn.filter(hasCircle), [drawn]);
 
@@ -147,9 +148,9 @@ export const AdminMap = observer(({ markers, popup, onOpen, start, children }: A
         className="adminMap"
         center={first}
         zoom={globals.DEFAULT_ZOOM}
-        styles={style ? [style] : []}
+        styles={[showsPictures ? MAPBOX_MAP_SAT : MAPBOX_MAP_NEW, look?.url]}
         accessToken={MAPBOX_API_KEY_NEW}
-        isDark={isSatellite}
+        isDark={showsPictures}
       >
         <MapCircles circles={circles} colour={look?.polyColor ?? '#000'} opacity={look?.polyOpacity ?? 0.1} />
         {children}

@@ -1,5 +1,5 @@
 import type { OfficeLanguage } from '../i18n/text-languages.ts';
-import type { MapStyleSettings } from '../settings.ts';
+import type { MapStyleSettings, PublicSettings } from '../settings.ts';
 
 const style = (id: string) => `mapbox://styles/mapbox/${id}?optimize=true`;
 const onLight = { polyColor: '#000', polyOpacity: 0.1 };
@@ -19,13 +19,15 @@ export const mapboxStyles: Readonly<Record<string, MapStyleSettings & { label: R
 };
 
 /**
- * How a theme's map is drawn. `custom` are the deployment's own styles, which replace built-in ones of the same key;
- * without `url` the deployment's map style serves.
+ * How a theme's map is drawn. The deployment's own styles replace built-in ones of the same key; without `url` the
+ * deployment's map style serves.
  */
 export function mapStyleFor(
   theme: { mapStyle?: string } | null | undefined,
-  custom: Readonly<Record<string, MapStyleSettings>> = {},
+  { CUSTOM_MAPS, MAPBOX_API_KEY_NEW }: Pick<PublicSettings, 'CUSTOM_MAPS' | 'MAPBOX_API_KEY_NEW'>,
 ): Omit<MapStyleSettings, 'label' | 'url'> & { url?: string } {
-  const styles = new Map(Object.entries({ ...mapboxStyles, ...custom }));
+  // Only the map service has pictures from above: without its key streets take their place, with areas that show on them.
+  const satellite = mapboxStyles[MAPBOX_API_KEY_NEW ? 'satellite' : 'default'];
+  const styles = new Map(Object.entries({ ...mapboxStyles, satellite, ...CUSTOM_MAPS }));
   return styles.get(theme?.mapStyle ?? '') ?? onLight;
 }

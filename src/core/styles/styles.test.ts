@@ -127,7 +127,7 @@ test('old themes count as in use while a game type that is not archived names th
 
 test('the map takes its style from the theme, the deployment and neither, in this order', () => {
   const own = { label: {}, url: 'own', polyColor: '#123', polyOpacity: 1 };
-  expect(mapStyleFor({ mapStyle: 'dark' })).toMatchObject({ polyColor: '#fff', polyOpacity: 0.3 });
-  expect(mapStyleFor({ mapStyle: 'default' }, { default: own }).url).toBe('own');
-  expect(mapStyleFor({ mapStyle: 'constructor' })).toEqual({ polyColor: '#000', polyOpacity: 0.1 });
+  expect(mapStyleFor({ mapStyle: 'dark' }, {})).toMatchObject({ polyColor: '#fff', polyOpacity: 0.3 });
+  expect(mapStyleFor({ mapStyle: 'default' }, { CUSTOM_MAPS: { default: own } }).url).toBe('own');
+  expect(mapStyleFor({ mapStyle: 'constructor' }, {})).toEqual({ polyColor: '#000', polyOpacity: 0.1 });
 });

@@ -42,11 +42,12 @@ export function temporaryFolder(): string {
   return folder;
 }
 
-/** A server for tests, on a database in memory unless another is given. */
+/** A server for tests, on a database in memory unless another is given. Its maps ask nobody outside. */
 export async function testServer(options: Partial<ServerOptions> = {}) {
   silenceLog();
   const driver = options.driver ?? (await memoryDatabase());
-  const server = new Server({ data: temporaryFolder(), ...options, driver });
+  const settings = { ...options.settings, public: { OPEN_MAPS_URL: '', ...options.settings?.public } };
+  const server = new Server({ data: temporaryFolder(), ...options, settings, driver });
   await server.start(options);
   return server;
 }

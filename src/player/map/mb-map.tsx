@@ -35,8 +35,8 @@ interface MbMapProps {
 /** The map of the players, and what it does with the phone's positions. */
 export const MbMap = observer((props: MbMapProps) => {
   const { theme, olderTheme } = usePlay();
-  const { MAPBOX_API_KEY_NEW, MAPBOX_MAP_NEW, CUSTOM_MAPS } = publicSettings();
-  const { url, polyColor } = mapStyleFor(theme, CUSTOM_MAPS);
+  const { MAPBOX_API_KEY_NEW, MAPBOX_MAP_NEW } = publicSettings();
+  const { url, polyColor } = mapStyleFor(theme, publicSettings());
   // A theme that names no known style changes nothing.
   const style = useLasting(url ?? MAPBOX_MAP_NEW, next => !next);
   return (
@@ -45,7 +45,7 @@ export const MbMap = observer((props: MbMapProps) => {
       className={`gameMapNew ${props.hide ? 'isHidden' : ''}`}
       center={props.settings.center}
       zoom={globals.DEFAULT_ZOOM_PLAY}
-      styles={[style, MAPBOX_MAP_NEW].filter(address => address !== undefined)}
+      styles={[style, MAPBOX_MAP_NEW]}
       accessToken={MAPBOX_API_KEY_NEW}
       isDark={readableOn(polyColor) === '#212121'}
       {...(olderTheme && olderMapStyles())}
@@ -70,7 +70,7 @@ const Drawing = observer(({ state, settings, hide, demo }: MbMapProps) => {
   const { team, theme, userDevice, mainTrack } = usePlay();
   const { playerMode, route, teamRoute } = settings;
   const { map } = useMap();
-  const { polyColor, polyOpacity, url } = mapStyleFor(theme, publicSettings().CUSTOM_MAPS);
+  const { polyColor, polyOpacity, url } = mapStyleFor(theme, publicSettings());
   const triggers = useLasting(mapTriggersOf(team), isSameDrawing);
   const isOn = playerMode && userDevice.main === true && !hide && !state.testDragging;
   const tracker = useTracker({ team, state, triggers, isOn });

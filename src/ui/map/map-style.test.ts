@@ -63,7 +63,7 @@ test('a style that fails gives way once, and comes back with the connection', as
 
 test('a style that the map refuses gives way too, in the end to the plain ground', async () => {
   Object.assign(styles, { best: { name: 'best', refused: true, sources: {} }, second: undefined });
-  const map = show('best', 'second', 'mapbox://styles/without/token');
+  const map = show('best', 'second');
   await settled();
   expect([asked, map.shown]).toEqual([
     ['best', 'second'],

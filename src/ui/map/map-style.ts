@@ -1,5 +1,5 @@
 import type { MapLibreMap } from 'maplibre-gl';
-import { isReachable, webAddress } from './mapbox-addresses.ts';
+import { webAddress } from './mapbox-addresses.ts';
 import type { MapStyle } from './plain-style.ts';
 
 interface Wanted {
@@ -13,7 +13,6 @@ interface Wanted {
 
 /** Shows the best style that can be loaded, until it is stopped. */
 export function showStyle(map: MapLibreMap, { addresses, accessToken, plain, onReconnect }: Wanted): () => void {
-  const reachable = addresses.filter(address => isReachable(address, accessToken));
   let attempt = 0;
   /** What replaces the best style is never replaced itself. */
   let best: MapStyle | undefined;
@@ -22,7 +21,7 @@ export function showStyle(map: MapLibreMap, { addresses, accessToken, plain, onR
   async function load(from: number): Promise<void> {
     const mine = ++attempt;
     best = undefined;
-    for (const [i, address] of reachable.entries()) {
+    for (const [i, address] of addresses.entries()) {
       if (i < from) continue;
       const style = await fetchStyle(webAddress(address, accessToken)).catch(error => {
         console.warn(`The map style ${address} can't be loaded.`, error);
@@ -30,7 +29,7 @@ export function showStyle(map: MapLibreMap, { addresses, accessToken, plain, onR
       if (mine !== attempt) return;
       if (style) return set(style, i === 0);
     }
-    set(plain, !reachable.length);
+    set(plain, !addresses.length);
   }
 
   function set(style: MapStyle, isBest: boolean): void {

@@ -2,9 +2,10 @@ import { observer } from 'mobx-react-lite';
 import { type CSSProperties, createContext, type ReactNode, useContext, useEffect, useRef, useState } from 'react';
 import type { Position } from '#core/geometry.ts';
 import { pageClient } from '#platform/client/page.ts';
+import { publicSettings } from '#platform/shared/settings.ts';
 import { loadRenderer } from './load-renderer.ts';
 import { showStyle } from './map-style.ts';
-import { webAddress } from './mapbox-addresses.ts';
+import { stylesToAsk, webAddress } from './mapbox-addresses.ts';
 import { groundColour, plainStyle, provideSquares } from './plain-style.ts';
 
 type Renderer = typeof import('./renderer.ts');
@@ -32,7 +33,7 @@ interface MapViewProps {
   center: Position;
   zoom: number;
   /** Addresses of map styles, the best first; without any that can be loaded the ground is plain. */
-  styles: readonly string[];
+  styles: readonly (string | undefined)[];
   accessToken?: string;
   /** What is drawn on this map is light. */
   isDark?: boolean;
@@ -74,7 +75,7 @@ export const MapView = observer(
       };
     }, []);
 
-    const addresses = styles.join('\n');
+    const addresses = stylesToAsk(styles, accessToken, publicSettings().OPEN_MAPS_URL).join('\n');
     useEffect(() => {
       if (!drawn) return;
       drawn.map.setTransformRequest(url => ({ url: webAddress(url, accessToken) }));

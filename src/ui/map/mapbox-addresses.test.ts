@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { isReachable, webAddress } from './mapbox-addresses.ts';
+import { stylesToAsk, webAddress } from './mapbox-addresses.ts';
 
 test.each([
   ['mapbox://styles/mapbox/streets-v11?optimize=true', 'styles/v1/mapbox/streets-v11?optimize=true&access_token=pk.1'],
@@ -14,7 +14,24 @@ test.each([
   expect(webAddress(address, 'pk.1')).toBe(`https://api.mapbox.com/${path}`);
 });
 
-test('other addresses are their own, and need no token', () => {
-  const own = 'https://maps.example/style.json';
-  expect([webAddress(own, 'pk.1'), isReachable(own), isReachable('mapbox://styles/a/b')]).toEqual([own, true, false]);
+const own = 'https://maps.example/style.json';
+const [streets, light] = ['mapbox://styles/mapbox/streets-v11', 'mapbox://styles/mapbox/light-v10'];
+
+test('other addresses are their own', () => {
+  expect(webAddress(own, 'pk.1')).toBe(own);
+});
+
+test.each([
+  { why: 'with a token all of them', styles: [light, undefined, own], token: 'pk.1', asked: [light, own] },
+  { why: 'without it those of others', styles: [light, own], asked: [own] },
+  { why: 'or open ones', styles: [light, streets], asked: ['https://tiles.openfreemap.org/styles/positron'] },
+  {
+    why: 'of the service that is set',
+    styles: [streets],
+    open: 'https://open.example',
+    asked: ['https://open.example/liberty'],
+  },
+  { why: 'or none', styles: [streets], open: '', asked: [] },
+])('maps ask for their styles: $why', ({ styles, token, open, asked }) => {
+  expect(stylesToAsk(styles, token, open)).toEqual(asked);
 });

@@ -9,9 +9,23 @@ const places: [pattern: RegExp, path: string][] = [
 
 const scheme = 'mapbox://';
 
-/** Whether an address can be asked: those of the map service need its token. */
-export const isReachable = (address: string, accessToken?: string): boolean =>
-  !address.startsWith(scheme) || !!accessToken;
+const openFreeMap = 'https://tiles.openfreemap.org/styles';
+
+/** What a service of open map data has in place of a style of the map service; it has no pictures from above. */
+const openStyleFor = (address: string) =>
+  address.includes('/light-') ? 'positron' : address.includes('/dark-') ? 'dark' : 'liberty';
+
+/** The styles that can be asked: those of the map service need its token. Where that leaves none, an open one serves. */
+export function stylesToAsk(
+  styles: readonly (string | undefined)[],
+  accessToken?: string,
+  openMaps = openFreeMap,
+): string[] {
+  const named = styles.filter(address => !!address) as string[];
+  const reachable = named.filter(address => !address.startsWith(scheme) || accessToken);
+  const [best] = named;
+  return reachable.length || !best || !openMaps ? reachable : [`${openMaps}/${openStyleFor(best)}`];
+}
 
 /** The web address of a part of a map; others than those of the map service are their own. */
 export function webAddress(address: string, accessToken = ''): string {

@@ -2,8 +2,9 @@ import { mapboxStyles } from '#core/styles/map-styles.ts';
 import { publicSettings } from '#platform/shared/settings.ts';
 
 /** How maps are drawn where no newer theme decides it: in the console and in the older player interface. */
-export function olderMapStyles(): { styles: string[]; accessToken?: string } {
+export function olderMapStyles(): { styles: (string | undefined)[]; accessToken?: string } {
   const { MAPBOX_API_KEY, MAPBOX_MAP, MAPBOX_NEWMAP, MAPBOX_API_KEY_NEW, MAPBOX_MAP_NEW } = publicSettings();
-  const styles = [MAPBOX_NEWMAP ? mapboxStyles.default?.url : MAPBOX_MAP, MAPBOX_MAP_NEW];
-  return { styles: styles.filter(style => style !== undefined), accessToken: MAPBOX_API_KEY ?? MAPBOX_API_KEY_NEW };
+  const standard = mapboxStyles.default?.url;
+  const styles = [MAPBOX_NEWMAP ? standard : MAPBOX_MAP, MAPBOX_MAP_NEW, standard];
+  return { styles, accessToken: MAPBOX_API_KEY ?? MAPBOX_API_KEY_NEW };
 }
