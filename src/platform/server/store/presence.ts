@@ -25,8 +25,10 @@ export function presence(): <T>(answer: Promise<T>) => Promise<T> {
       }
       return result;
     } catch (error) {
-      const { code = '', message } = error as { code?: string; message: string };
-      if (!awayCodes.test(code) && (code || !/connection/i.test(message))) throw error;
+      const { code = '', severity, message } = error as { code?: string; severity?: string; message: string };
+      // What is fatal ends a connection, or keeps one from beginning, whatever was asked on it.
+      const isAway = awayCodes.test(code) || severity === 'FATAL' || (!code && /connection/i.test(message));
+      if (!isAway) throw error;
       const away = new DatabaseAway(error);
       if (lastAway === undefined) log(away.message);
       lastAway = Date.now();
