@@ -241,6 +241,12 @@ export class ClientConnection implements Receiver, Watcher {
     };
   }
 
+  async #paced(work: () => Promise<void>): Promise<void> {
+    await this.#rested;
+    const done = this.work();
+    await work().finally(done);
+  }
+
   #receive(data: Buffer): void {
     const done = this.work();
     this.#read(data);
@@ -283,7 +289,7 @@ export class ClientConnection implements Receiver, Watcher {
         this.#next(() => this.#rested.then(() => answerCall(this, frame)));
         break;
       case 'login':
-        this.#identify(() => this.#signIn(frame));
+        this.#identify(() => this.#paced(() => this.#signIn(frame)));
         break;
       case 'logout':
         this.#identify(() => this.#logout(frame.id));
@@ -314,7 +320,9 @@ export class ClientConnection implements Receiver, Watcher {
         break;
       case 'listen': {
         // Calls that come afterwards wait: a client that listens and then asks what it missed gets all there is.
-        const listening = this.#whenKnown(() => this.server.streams.listen(this, frame.stream, frame.event));
+        const listening = this.#whenKnown(() =>
+          this.#paced(() => this.server.streams.listen(this, frame.stream, frame.event)),
+        );
         this.#next(() => listening);
         break;
       }
