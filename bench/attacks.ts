@@ -13,7 +13,7 @@ export interface Attack {
   /** The stored logins of a customer and of its players. */
   admin: string;
   player: string;
-  /** The attacks to make, by their names: all, unless some are named. */
+  /** A pattern for the names of the attacks to make: all, unless it is given. */
   only?: string;
 }
 
@@ -70,7 +70,7 @@ const refused = () => {};
 function start({ url, admin, player, only = '' }: Attack): void {
   const logins = { admin, player };
   for (const [name, [who, make]] of Object.entries(calls)) {
-    if (!name.includes(only)) continue;
+    if (!new RegExp(only).test(name)) continue;
     const storage = memoryStorage();
     storage.setItem('login', logins[who]);
     const client = createNodeClient({ url, storage });
@@ -80,7 +80,7 @@ function start({ url, admin, player, only = '' }: Attack): void {
     void go();
   }
   for (const [name, message] of Object.entries(messages)) {
-    if (!name.includes(only)) continue;
+    if (!new RegExp(only).test(name)) continue;
     for (let line = 0; line < 10; line++) send(url, message);
   }
 }

@@ -60,8 +60,8 @@ async function prepareAttack(data: string): Promise<Pick<Attack, 'admin' | 'play
 const slowest = (times: readonly number[]) => times.toSorted((a, b) => a - b)[Math.floor(times.length * 0.95)] ?? 0;
 
 /**
- * How long 95 of 100 answers take at most while a client of another customer does its worst ÷ without it. With a part of
- * its name in `ATTACK`, one attack is made alone.
+ * How long 95 of 100 answers take at most while a client of another customer does its worst ÷ without it. A pattern in
+ * `ATTACK` picks some of its attacks.
  */
 export default async function hostileNeighbour(): Promise<string[]> {
   const data = mkdtempSync(join(tmpdir(), 'bench-'));

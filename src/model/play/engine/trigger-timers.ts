@@ -44,12 +44,16 @@ export function endTimer(turn: Turn, team: Team, eventId: string): StepEntry | u
   return entry;
 }
 
+/** Milliseconds. Timers may start each other for ever. */
+const shortest = 1000;
+
 export function startTargetTimer({ turn, team, action }: Step): Outcome {
   const eventId = action.targetEventId ?? '';
   const trigger = withId(team.events, eventId);
   if (!trigger) return passes(`Error starting timer with action for team ${team.teamName}`);
   const { eventTimerTimeout, eventTimerUnits, eventVisible: visible = false } = trigger.genericProperties;
-  turn.fire(team, { eventId }, { length: inMilliseconds(eventTimerTimeout, eventTimerUnits), visible });
+  const length = inMilliseconds(eventTimerTimeout, eventTimerUnits);
+  turn.fire(team, { eventId }, { length: length && Math.max(length, shortest), visible });
   return passes(`Timer with action started for team ${team.teamName}`);
 }
 
