@@ -23,7 +23,7 @@ test('an author corrects a question, looks away, comes back, and passes it on to
   const page = await openOfficeDesk(server, gameType?.user ?? '', editor);
   const tab = (name: string) => page.getByRole('tab', { name }).click();
   const open = (name: string) => page.getByRole('button', { name }).last().click();
-  const unsaved = page.getByRole('status').filter({ hasText: 'Not saved yet' });
+  const unsaved = page.getByRole('status').filter({ hasText: 'Not saved' });
   const question = page.getByRole('textbox', { name: 'Question', exact: true });
   const openQuestion = async () => {
     await tab('Triggers');
@@ -53,8 +53,8 @@ test('an author corrects a question, looks away, comes back, and passes it on to
   });
   await page.goto(server.url + editor);
   await expect.poll(() => page.getByLabel('Description').inputValue()).toBe('Three riddles in the park.');
-  await unsaved.getByRole('button', { name: 'Discard changes' }).click();
-  await page.getByRole('dialog').getByRole('button', { name: 'Discard changes' }).click();
+  await unsaved.getByRole('button', { name: 'Discard' }).click();
+  await page.getByRole('dialog').getByRole('button', { name: 'Discard' }).click();
   await unsaved.waitFor({ state: 'detached' });
   expect(await page.getByLabel('Description').inputValue()).toBe(gameType?.gameTypeDescription?.en);
 
@@ -77,7 +77,7 @@ test('an author corrects a question, looks away, comes back, and passes it on to
   const askedAt = (game: { actions: { genericProperties: { question?: Record<string, string> } }[] } | undefined) =>
     game?.actions.map(({ genericProperties }) => genericProperties.question?.en).filter(text => text === right).length;
   await page.getByRole('link', { name: 'Pass them on' }).click();
-  await page.getByRole('checkbox', { name: 'Pass on as well: Actions: Texts, Answers and choices' }).check();
+  await page.getByRole('checkbox', { name: 'Pass on as well: Actions (Texts, Answers and choices)' }).check();
   await push();
   await page.getByRole('dialog', { name: 'Passed on, but not everything' }).waitFor();
   await page.getByText('Planned groups without the latest changes: 1.').first().waitFor();

@@ -67,14 +67,17 @@ const Editor = observer(({ gameTypeId }: { gameTypeId: string | undefined }) => 
       {gameType && <PushNotice gameType={gameType} />}
       <Tabs defaultValue="settings">
         <Tabs.List mb="md" className="gametype-tabs">
-          <Tabs.Tab value="settings" rightSection={<UnsavedMark about={[gameTypeId ?? 'new game type']} />}>
+          <Tabs.Tab value="settings">
             {i18n.__('admin_settings_caption')}
+            <UnsavedMark about={[gameTypeId ?? 'new game type']} />
           </Tabs.Tab>
-          <Tabs.Tab value="triggers" rightSection={<UnsavedMark about={drafts.triggers} />}>
+          <Tabs.Tab value="triggers">
             {i18n.__('admin_gametype_triggers_caption')}
+            <UnsavedMark about={drafts.triggers} />
           </Tabs.Tab>
-          <Tabs.Tab value="properties" rightSection={<UnsavedMark about={drafts.properties} />}>
+          <Tabs.Tab value="properties">
             {i18n.__('admin_gametype_properties_caption')}
+            <UnsavedMark about={drafts.properties} />
           </Tabs.Tab>
         </Tabs.List>
         <Tabs.Panel value="settings">

@@ -99,7 +99,7 @@ export function parted(lacks: Lacks, optionsOf: (kind: PushedKind) => readonly s
   return { goes: part(true), stays: part(false) };
 }
 
-/** Says what that is: "Triggers: Icon; Actions: Texts, Answers and choices". */
+/** Says what that is: "Triggers (Icon), Actions (Texts, Answers and choices)". */
 export function described(lacks: Lacks): string {
   const known = pushedKinds.flatMap(kind => {
     const names = lacks[kind] ?? [];
@@ -107,7 +107,7 @@ export function described(lacks: Lacks): string {
     // What always goes along can't be chosen.
     const isFree = names.some(name => !fieldNames(kind).includes(name));
     const all = isFree ? [...labels, i18n.__('admin_push_whole_parts')] : labels;
-    return all.length ? [`${i18n.__(captions[kind])}: ${all.join(', ')}`] : [];
+    return all.length ? [`${i18n.__(captions[kind])} (${all.join(', ')})`] : [];
   });
-  return known.join('; ');
+  return known.join(', ');
 }

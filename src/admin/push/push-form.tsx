@@ -122,7 +122,7 @@ export const PushForm = observer(({ gameTypeName, updates, isAdvanced, isProcess
           onChange={({ currentTarget }) => form.setFieldValue('pushToGroups', currentTarget.checked)}
           disabled={isProcessing}
         />
-        {hasAny(goes) && <Text>{i18n.__('admin_push_goes_along', { what: described(goes) })}</Text>}
+        {hasAny(goes) && <Text fz="sm">{i18n.__('admin_push_goes_along', { what: described(goes) })}</Text>}
         {hasAny(stays) && (
           <Checkbox
             label={i18n.__('admin_push_stays', { what: described(stays) })}

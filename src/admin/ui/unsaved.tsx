@@ -14,23 +14,25 @@ export const Unsaved = observer(({ form: { isUnsaved, discard } }: { form: Unsav
     if (await isSure(i18n.__('admin_unsaved_warning'), i18n.__('admin_unsaved_discard'))) discard();
   };
   return (
-    <Group gap={4} role="status">
+    <Group gap={4} wrap="nowrap" role="status">
       <Dot />
-      <Text fz="sm">{i18n.__('admin_unsaved')}</Text>
-      <Button variant="subtle" size="compact-sm" onClick={() => void confirm()}>
+      <Text fz="xs">{i18n.__('admin_unsaved')}</Text>
+      <Button variant="subtle" size="compact-xs" px={6} onClick={() => void confirm()}>
         {i18n.__('admin_unsaved_discard')}
       </Button>
     </Group>
   );
 });
 
-const Dot = observer(() => <Box component="span" w={8} h={8} bg="orange.7" bdrs="xl" flex="none" />);
+const Dot = observer(() => (
+  <Box component="span" w={8} h={8} bg="orange.7" bdrs="xl" flex="none" display="inline-block" />
+));
 
 /** Marks what leads to forms in which something isn't saved: `about` has their names. */
 export const UnsavedMark = observer(({ about }: { about: readonly string[] }) => {
   if (!about.some(hasDraft)) return null;
   return (
-    <Box component="span" role="img" aria-label={i18n.__('admin_unsaved')} title={i18n.__('admin_unsaved')} mx={6}>
+    <Box component="span" role="img" aria-label={i18n.__('admin_unsaved')} title={i18n.__('admin_unsaved')} mx={4}>
       <Dot />
     </Box>
   );

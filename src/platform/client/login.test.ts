@@ -129,6 +129,16 @@ test('client state lives as long as it was declared to', async () => {
   const kept = (of = client) => [accessCode, activeTeam, hideSnow, zoom].map(key => of.state.get(key as never));
   expect(kept()).toEqual(['ABC234', 't1', true, 5]);
   expect(kept(server.client({ storage }))).toEqual(['ABC234', 't1', true, 3]);
+  // Two tabs keep what each of them sets, and one takes over what the other has changed when it asks for it.
+  const tab = server.client({ storage });
+  await settled();
+  client.state.set(activeTeam, 't2');
+  tab.state.set(accessCode, 'XYZ234');
+  expect(kept(tab).slice(0, 2)).toEqual(['XYZ234', 't1']);
+  tab.state.follow(activeTeam);
+  expect(kept(tab).slice(0, 2)).toEqual(['XYZ234', 't2']);
+  expect(kept(server.client({ storage })).slice(0, 2)).toEqual(['XYZ234', 't2']);
+
   const another = client.loginWithPassword('bob', 'secret');
   await letIn('bob');
   await another;

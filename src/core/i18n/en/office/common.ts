@@ -31,8 +31,8 @@ export const common = {
   admin_sort_help:
     'Press the space bar to pick it up, the arrow keys to move it, and the space bar again to put it down. Escape leaves all as it was.',
   admin_sort_place: '__name__: place __place__ of __count__',
-  admin_unsaved: 'Not saved yet',
-  admin_unsaved_discard: 'Discard changes',
+  admin_unsaved: 'Not saved',
+  admin_unsaved_discard: 'Discard',
   admin_unsaved_warning: 'What you changed here and didn’t save will be lost.',
   admin_yes: 'Yes',
 } as const;
