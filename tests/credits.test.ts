@@ -4,6 +4,7 @@ import '#model/all.server.ts';
 import { startPaymentProvider } from '#model/office/payment-stand-in.server.ts';
 import { createSession, registerInvoiceDetails } from '#model/office/purchase-operations.ts';
 import { emptyDetails } from '#model/office/purchases.ts';
+import { Transactions } from '#model/registry.ts';
 import { makeWorld } from '#model/testing/world.server.ts';
 import '#platform/server/client-files.ts';
 import type { Server } from '#platform/server/server.ts';
@@ -95,6 +96,11 @@ test('the staff give credits to a customer, and pay back a purchase', async () =
   const { id } = await callAs(server, 'adminB', createSession, [{ credits: 50, price: 450, amount: 1 }], 'adminB');
   await provider.payAt(id);
 
+  const teams = [{ teamId: 'foxes', teamName: 'The foxes', created: 0 }];
+  const usage = { userId: 'adminB', transactionType: 'usage', amount: 1, teamCount: 1, teams } as const;
+  const outings = Array.from({ length: 200 }, (_, i) => ({ ...usage, created: i * 60, groupName: `Outing ${i}` }));
+  await server.transaction(() => Transactions.insertMany(outings), { partition: 'bolt' });
+
   const page = await openOfficeDesk(server, 'root', '/admin/credits', { expectedErrors: /js\.stripe\.com/ });
   await page.getByRole('combobox', { name: 'Account' }).click();
   await page.getByRole('option', { name: 'adminB' }).click();
@@ -113,4 +119,11 @@ test('the staff give credits to a customer, and pay back a purchase', async () =
   await page.getByText('Paid back').waitFor();
   await page.getByText('Your balance: 7', { exact: true }).waitFor();
   await page.getByRole('button', { name: /^Credit note/ }).waitFor();
+
+  // Of a long statement those rows are drawn that somebody comes near.
+  const latest = page.getByRole('row', { name: 'Outing 199' });
+  expect(await latest.count()).toBe(0);
+  await page.keyboard.press('End');
+  await latest.getByRole('button', { name: '1 Teams' }).click();
+  await page.getByRole('dialog').getByRole('cell', { name: 'The foxes', exact: true }).waitFor();
 });

@@ -1,5 +1,5 @@
 import { observer } from 'mobx-react-lite';
-import { type ReactNode, useEffect, useRef, useState } from 'react';
+import { type ReactNode, type RefObject, useEffect, useRef, useState } from 'react';
 
 const waiting = new WeakMap<Element, () => void>();
 let watcher: IntersectionObserver | undefined;
@@ -21,16 +21,23 @@ interface NearScreenProps {
   children: () => ReactNode;
 }
 
+/** What to do once the element comes near the screen. */
+export function useNearScreen(element: RefObject<Element | null>, show: () => void): void {
+  const latest = useRef(show);
+  latest.current = show;
+  useEffect(() => {
+    const place = element.current;
+    if (!place) return;
+    waiting.set(place, () => latest.current());
+    watch().observe(place);
+    return () => watch().unobserve(place);
+  }, [element]);
+}
+
 /** Draws what it holds once that comes near the screen, for good: what was typed there stays when it scrolls away. */
 export const NearScreen = observer(({ height, children }: NearScreenProps) => {
   const place = useRef<HTMLDivElement>(null);
   const [isNear, setNear] = useState(false);
-  useEffect(() => {
-    const element = place.current;
-    if (!element) return;
-    waiting.set(element, () => setNear(true));
-    watch().observe(element);
-    return () => watch().unobserve(element);
-  }, []);
+  useNearScreen(place, () => setNear(true));
   return isNear ? children() : <div ref={place} style={{ height }} />;
 });

@@ -1,9 +1,9 @@
-import { Button, Group, NumberInput, Select, Text } from '@mantine/core';
+import { Button, Group, Loader, NumberInput, Select, Text } from '@mantine/core';
 import { observer } from 'mobx-react-lite';
 import { type FormEvent, useEffect, useRef, useState } from 'react';
 import { Section } from '#admin/ui/section.tsx';
 import { i18n } from '#core/i18n/i18n.ts';
-import type { Transaction } from '#model/office/billing.ts';
+import { allAccounts, type Transaction } from '#model/office/billing.ts';
 import type { User } from '#platform/shared/users.ts';
 import { isRoot } from '#ui/rights.ts';
 import { DepositsTable } from './deposits-table.tsx';
@@ -16,6 +16,7 @@ interface AdminCreditStatsProps {
   /** An account's id, or "all". */
   selectedUser: string;
   changeUser(userId: string): void;
+  isReady: boolean;
   /** Both in the order to show. */
   deposits: readonly Transaction[];
   usage: readonly Transaction[];
@@ -57,12 +58,13 @@ const CreditForm = observer(({ userId }: { userId: string }) => {
 
 /** What an account bought and used. The staff see all accounts, and put right what went wrong. */
 export const AdminCreditStats = observer((props: AdminCreditStatsProps) => {
-  const { adminUsers, selectedUser, changeUser, deposits, usage } = props;
-  const chosen = selectedUser === 'all' ? undefined : selectedUser;
+  const { adminUsers, selectedUser, changeUser, isReady, deposits, usage } = props;
+  const chosen = selectedUser === allAccounts ? undefined : selectedUser;
   const selector = useRef<HTMLInputElement>(null);
   // On a phone it stands below the fold, and the page should begin at its top.
   useEffect(() => void selector.current?.focus({ preventScroll: true }), []);
-  const nameOf = (userId: string) => adminUsers.find(({ _id }) => _id === userId)?.username ?? '';
+  const names = new Map(adminUsers.map(({ _id, username = '' }) => [_id, username]));
+  const nameOf = (userId: string) => names.get(userId) ?? '';
   const statement = { isOfAll: !chosen, nameOf };
   return (
     <>
@@ -78,7 +80,7 @@ export const AdminCreditStats = observer((props: AdminCreditStatsProps) => {
             allowDeselect={false}
             w="min(20rem, 100%)"
             data={[
-              { value: 'all', label: i18n.__('admin_credits_all_users') },
+              { value: allAccounts, label: i18n.__('admin_credits_all_users') },
               ...adminUsers.map(user => ({ value: user._id, label: captionOf(user) })),
             ]}
             value={selectedUser}
@@ -92,9 +94,9 @@ export const AdminCreditStats = observer((props: AdminCreditStatsProps) => {
           )}
         </Group>
       )}
-      <DepositsTable deposits={deposits} {...statement} />
+      {isReady ? <DepositsTable deposits={deposits} {...statement} /> : <Loader size="sm" mx="auto" my="lg" />}
       {isRoot() && chosen && <CreditForm userId={chosen} />}
-      <UsageTable usage={usage} {...statement} />
+      {isReady && <UsageTable usage={usage} {...statement} />}
     </>
   );
 });

@@ -5,9 +5,11 @@ import { observer } from 'mobx-react-lite';
 import { useState } from 'react';
 import { admins } from '#admin/ui/office-users.ts';
 import { Page } from '#admin/ui/page.tsx';
+import { shownPartition } from '#admin/ui/shown-partition.ts';
 import { i18n } from '#core/i18n/i18n.ts';
-import { type Transaction, Transactions } from '#model/office/billing.ts';
+import { allAccounts, type Transaction, Transactions } from '#model/office/billing.ts';
 import { pageClient } from '#platform/client/page.ts';
+import { useSubscriptions } from '#platform/client/react.ts';
 import { pathTo } from '#ui/navigation.ts';
 import { AdminCreditForm } from './admin-credit-form.tsx';
 import { AdminCreditStats } from './admin-credit-stats.tsx';
@@ -23,7 +25,7 @@ function creditWarning(credits: number): string | undefined {
 /** The records of an account, or of all, the oldest first. */
 const recordsOf = (userId: string, ...types: Transaction['transactionType'][]) =>
   Transactions.live.find(
-    { transactionType: { in: types }, ...(userId !== 'all' && { userId }) },
+    { transactionType: { in: types }, ...(userId !== allAccounts && { userId }) },
     { sort: { created: 1 } },
   );
 
@@ -31,6 +33,7 @@ export default observer(function AdminCredits() {
   usePurchaseReturn();
   const { userId, user } = pageClient();
   const [selectedUser, setSelectedUser] = useState(userId ?? '');
+  const isReady = useSubscriptions([['Transactions', shownPartition(), selectedUser]]);
   const creditAmount = user?.credits ?? 0;
   const warning = creditWarning(creditAmount);
   return (
@@ -49,6 +52,7 @@ export default observer(function AdminCredits() {
             </Alert>
           )}
           <AdminCreditStats
+            isReady={isReady}
             deposits={recordsOf(selectedUser, 'deposit')}
             usage={recordsOf(selectedUser, 'usage', 'idle')}
             adminUsers={admins()}

@@ -2,6 +2,7 @@ import { Button, Group, Table } from '@mantine/core';
 import Eye from 'lucide-react/icons/eye';
 import Trash from 'lucide-react/icons/trash-2';
 import { observer } from 'mobx-react-lite';
+import { LongList } from '#admin/ui/long-list.tsx';
 import { Figure, Label, OfficeTable } from '#admin/ui/office-table.tsx';
 import { Section } from '#admin/ui/section.tsx';
 import { i18n } from '#core/i18n/i18n.ts';
@@ -27,6 +28,9 @@ const Status = observer(({ status }: { status: DepositStatus | undefined }) => {
   const { label, color } = (status && statuses[status]) ?? {};
   return label && <Label color={color}>{i18n.__(label)}</Label>;
 });
+
+/** Of a row in a statement. */
+export const rowHeight = 47;
 
 export interface StatementProps {
   /** The records of all accounts are shown, each with the name of its account. */
@@ -86,6 +90,8 @@ const Deposit = observer(({ deposit, isOfAll, nameOf }: StatementProps & { depos
   );
 });
 
+const textOf = ({ created }: Transaction) => utcTime(created);
+
 /** The credits that were bought or given. */
 export const DepositsTable = observer(
   ({ deposits, ...statement }: StatementProps & { deposits: readonly Transaction[] }) => (
@@ -103,9 +109,9 @@ export const DepositsTable = observer(
         ]}
         nothing={!deposits.length && i18n.__('admin_credits_deposit_none')}
       >
-        {deposits.map(deposit => (
-          <Deposit key={deposit._id} deposit={deposit} {...statement} />
-        ))}
+        <LongList of="table" records={deposits} rowHeight={rowHeight} textOf={textOf}>
+          {(deposit: Transaction) => <Deposit deposit={deposit} {...statement} />}
+        </LongList>
       </OfficeTable>
     </Section>
   ),

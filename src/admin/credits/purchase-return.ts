@@ -1,9 +1,10 @@
 import { when } from 'mobx';
 import { useEffect } from 'react';
+import { shownPartition } from '#admin/ui/shown-partition.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import { Transactions } from '#model/office/billing.ts';
 import { cancelTransaction } from '#model/office/purchase-operations.ts';
-import { pageRouter } from '#platform/client/page.ts';
+import { pageClient, pageRouter } from '#platform/client/page.ts';
 import { showDuring, tell } from '#ui/kit/dialogs.tsx';
 import { currentPage } from '#ui/navigation.ts';
 
@@ -18,6 +19,9 @@ function tellOfCancelling(transactionId: string): void {
 }
 
 async function awaitPayment(transactionId: string, signal: AbortSignal): Promise<void> {
+  // Whoever's records the page shows by then.
+  const purchase = pageClient().subscribe('Transactions', shownPartition(), null, transactionId);
+  signal.addEventListener('abort', () => purchase.stop());
   const isComplete = () => Transactions.live.findOne(transactionId)?.status === 'COMPLETE';
   const title = i18n.__('admin_credits_payment_verifying_caption');
   await showDuring({ title, text: i18n.__('admin_credits_payment_verifying_text') }, when(isComplete, { signal }));

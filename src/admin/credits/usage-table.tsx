@@ -1,21 +1,31 @@
-import { Button, Table } from '@mantine/core';
+import { Button, Loader, Table } from '@mantine/core';
 import Eye from 'lucide-react/icons/eye';
 import Trash from 'lucide-react/icons/trash-2';
 import { observer } from 'mobx-react-lite';
 import { useCallback, useState } from 'react';
+import { LongList } from '#admin/ui/long-list.tsx';
 import { Figure, OfficeTable, TableDialog } from '#admin/ui/office-table.tsx';
 import { Section } from '#admin/ui/section.tsx';
+import { shownPartition } from '#admin/ui/shown-partition.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import { type Transaction, Transactions } from '#model/office/billing.ts';
+import { useSubscriptions } from '#platform/client/react.ts';
 import { SignButton } from '#ui/kit/sign-button.tsx';
 import { isRoot } from '#ui/rights.ts';
-import type { StatementProps } from './deposits-table.tsx';
+import { rowHeight, type StatementProps } from './deposits-table.tsx';
 import { removeUsage } from './statement-actions.tsx';
 import { utcTime } from './utc-time.ts';
 
+interface DetailsProps {
+  transactionId: string | undefined;
+  isOpen: boolean;
+  close(): void;
+}
+
 /** The teams of a group that cost credits. */
-const TeamDetails = observer(({ usage, isOpen, close }: { usage?: Transaction; isOpen: boolean; close(): void }) => {
-  const { _id = '', groupName = '', teams = [] } = usage ?? {};
+const TeamDetails = observer(({ transactionId, isOpen, close }: DetailsProps) => {
+  const isReady = useSubscriptions(transactionId ? [['Transactions', shownPartition(), null, transactionId]] : []);
+  const { _id = '', groupName = '', teams = [] } = Transactions.live.findOne(transactionId) ?? {};
   return (
     <TableDialog
       id="transactionTeamDetailsModal"
@@ -27,7 +37,7 @@ const TeamDetails = observer(({ usage, isOpen, close }: { usage?: Transaction; i
         i18n.__('admin_credits_usage_created'),
         ...(isRoot() ? [i18n.__('admin_credits_remove')] : []),
       ]}
-      nothing={!teams.length && i18n.__('admin_credits_usage_no_available')}
+      nothing={isReady ? !teams.length && i18n.__('admin_credits_usage_no_available') : <Loader size="sm" />}
     >
       {teams.map(({ teamId, teamName, created }) => (
         <Table.Tr key={teamId}>
@@ -53,18 +63,19 @@ interface UsageProps extends StatementProps {
   open(transactionId: string): void;
 }
 
+const descriptionOf = ({ transactionType, month = '', groupName = '' }: Transaction) =>
+  transactionType === 'idle'
+    ? i18n.__('admin_credits_monthly_charge', { month })
+    : `${i18n.__('admin_credits_groupname')} : ${groupName}`;
+
 const Usage = observer(({ usage, isOfAll, nameOf, open }: UsageProps) => {
-  const { _id, created, userId, amount, transactionType, groupName = '', teamCount, month = '' } = usage;
+  const { _id, created, userId, amount, transactionType, teamCount } = usage;
   const isMonthly = transactionType === 'idle';
   return (
     <Table.Tr>
       <Table.Td className="date">{utcTime(created)}</Table.Td>
       {isOfAll && <Table.Td>{nameOf(userId)}</Table.Td>}
-      <Table.Td>
-        {isMonthly
-          ? i18n.__('admin_credits_monthly_charge', { month })
-          : `${i18n.__('admin_credits_groupname')} : ${groupName}`}
-      </Table.Td>
+      <Table.Td>{descriptionOf(usage)}</Table.Td>
       <Figure>{amount}</Figure>
       <Table.Td>
         {isMonthly ? (
@@ -83,6 +94,8 @@ const Usage = observer(({ usage, isOfAll, nameOf, open }: UsageProps) => {
     </Table.Tr>
   );
 });
+
+const textOf = (usage: Transaction) => `${utcTime(usage.created)} ${descriptionOf(usage)}`;
 
 /** The credits that groups used, and the monthly charges. */
 export const UsageTable = observer(({ usage, ...statement }: StatementProps & { usage: readonly Transaction[] }) => {
@@ -106,11 +119,11 @@ export const UsageTable = observer(({ usage, ...statement }: StatementProps & { 
         ]}
         nothing={!usage.length && i18n.__('admin_credits_usage_none')}
       >
-        {usage.map(one => (
-          <Usage key={one._id} usage={one} open={open} {...statement} />
-        ))}
+        <LongList of="table" records={usage} rowHeight={rowHeight} textOf={textOf}>
+          {(one: Transaction) => <Usage usage={one} open={open} {...statement} />}
+        </LongList>
       </OfficeTable>
-      <TeamDetails usage={Transactions.live.findOne(activeTransaction)} isOpen={isOpen} close={() => setOpen(false)} />
+      <TeamDetails transactionId={activeTransaction} isOpen={isOpen} close={() => setOpen(false)} />
     </Section>
   );
 });

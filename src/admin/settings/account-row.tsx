@@ -2,8 +2,9 @@ import { Group, Select, Text } from '@mantine/core';
 import Banknote from 'lucide-react/icons/banknote';
 import Trash from 'lucide-react/icons/trash-2';
 import UserRoundCog from 'lucide-react/icons/user-star';
-import Users from 'lucide-react/icons/users';
+import UsersRound from 'lucide-react/icons/users';
 import { observer } from 'mobx-react-lite';
+import { useState } from 'react';
 import { isSure } from '#admin/ui/is-sure.ts';
 import { admins, nameOf } from '#admin/ui/office-users.ts';
 import { i18n } from '#core/i18n/i18n.ts';
@@ -14,7 +15,7 @@ import {
   toggleUserRole,
 } from '#model/office/account-operations.ts';
 import { pageClient } from '#platform/client/page.ts';
-import { hasRole, type User } from '#platform/shared/users.ts';
+import { hasRole, type User, Users } from '#platform/shared/users.ts';
 import { tellFailure } from '#ui/kit/dialogs.tsx';
 import { SignButton } from '#ui/kit/sign-button.tsx';
 import { isRoot } from '#ui/rights.ts';
@@ -33,7 +34,7 @@ async function remove({ _id }: User): Promise<void> {
 
 interface SwitchProps {
   label: string;
-  sign: typeof Users;
+  sign: typeof UsersRound;
   isOn: boolean;
   change(): Promise<void>;
 }
@@ -48,19 +49,25 @@ const Switch = observer(({ isOn, change, ...button }: SwitchProps) => (
   />
 ));
 
-/** The admin for whom somebody leads games. */
-const Owner = observer(({ user }: { user: User }) => (
-  <Select
-    size="xs"
-    aria-label={i18n.__('admin_settings_users_owner')}
-    placeholder="None"
-    searchable
-    allowDeselect={false}
-    data={admins().map(admin => ({ value: admin._id, label: nameOf(admin) }))}
-    value={user.createdBy ?? null}
-    onChange={adminId => adminId && void setHostCreatedBy(user._id, adminId).catch(tellFailure)}
-  />
-));
+/** The admin for whom somebody leads games. There may be hundreds to choose from, who are listed when somebody looks. */
+const Owner = observer(({ user }: { user: User }) => {
+  const [isOpen, setOpen] = useState(false);
+  const offered = isOpen ? admins() : Users.live.find({ _id: user.createdBy ?? null });
+  return (
+    <Select
+      size="xs"
+      aria-label={i18n.__('admin_settings_users_owner')}
+      placeholder="None"
+      searchable
+      allowDeselect={false}
+      onDropdownOpen={() => setOpen(true)}
+      onDropdownClose={() => setOpen(false)}
+      data={offered.map(admin => ({ value: admin._id, label: nameOf(admin) }))}
+      value={user.createdBy ?? null}
+      onChange={adminId => adminId && void setHostCreatedBy(user._id, adminId).catch(tellFailure)}
+    />
+  );
+});
 
 /** An account; the operator's staff also see and change what it may do. */
 export const AccountRow = observer(({ user }: { user: User }) => (
@@ -80,7 +87,7 @@ export const AccountRow = observer(({ user }: { user: User }) => (
           />
           <Switch
             label={i18n.__('admin_settings_users_admin')}
-            sign={Users}
+            sign={UsersRound}
             isOn={hasRole(user, 'admin')}
             change={() => toggleAdmin(user)}
           />

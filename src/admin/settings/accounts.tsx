@@ -2,9 +2,11 @@ import { observer } from 'mobx-react-lite';
 import { useState } from 'react';
 import { AddButton } from '#admin/ui/add-button.tsx';
 import { Lines } from '#admin/ui/lines.tsx';
-import { accounts } from '#admin/ui/office-users.ts';
+import { LongList } from '#admin/ui/long-list.tsx';
+import { accounts, nameOf } from '#admin/ui/office-users.ts';
 import { Section } from '#admin/ui/section.tsx';
 import { i18n } from '#core/i18n/i18n.ts';
+import type { User } from '#platform/shared/users.ts';
 import { isRoot } from '#ui/rights.ts';
 import { AccountRow } from './account-row.tsx';
 import { CreateAccount } from './create-account.tsx';
@@ -20,10 +22,10 @@ export const Accounts = observer(() => {
       actions={!isAdding && <AddButton onClick={() => setAdding(true)}>{i18n.__(what)}</AddButton>}
     >
       {isAdding && <CreateAccount onDone={() => setAdding(false)} />}
-      <Lines>
-        {accounts().map(user => (
-          <AccountRow key={user._id} user={user} />
-        ))}
+      <Lines isLong>
+        <LongList of="list" records={accounts()} rowHeight={45} textOf={nameOf}>
+          {(user: User) => <AccountRow user={user} />}
+        </LongList>
       </Lines>
     </Section>
   );

@@ -2,5 +2,15 @@ import './lines.css';
 import { observer } from 'mobx-react-lite';
 import type { ReactNode } from 'react';
 
-/** A short list, each line of it an `li` with buttons at its end. */
-export const Lines = observer(({ children }: { children: ReactNode }) => <ul className="office-lines">{children}</ul>);
+interface LinesProps {
+  /** There may be hundreds: they move within their frame, so that people get to what stands below. */
+  isLong?: boolean;
+  children: ReactNode;
+}
+
+/** A list, each line of it an `li` with buttons at its end. */
+export const Lines = observer(({ isLong, children }: LinesProps) => (
+  <ul className="office-lines" data-long={isLong}>
+    {children}
+  </ul>
+));

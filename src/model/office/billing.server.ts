@@ -1,19 +1,33 @@
 import { publication } from '#platform/server/publications.ts';
 import { id, orNothing } from '#platform/shared/arguments.ts';
-import { hasRole } from '#platform/shared/users.ts';
+import { hasRole, type User } from '#platform/shared/users.ts';
 import { visiblePartition } from '../access.ts';
-import { BillingTags, Transactions } from './billing.ts';
+import { allAccounts, BillingTags, Transactions } from './billing.ts';
 
 // The back office reads the records of one customer, or all of them in the operator's own partition.
-const records = {
-  BillingTags: (partition: string) => BillingTags.query({ _groupId: { has: partition } }, { fields: ['name'] }),
-  Transactions: (partition: string) =>
-    Transactions.query({ _groupId: { has: partition } }, { fields: { without: ['_groupId'] } }),
+const withinVisible = (user: User | undefined, named: string | null | undefined) => {
+  const partition = hasRole(user, 'root', 'admin') && visiblePartition(user, named);
+  return partition ? { _groupId: { has: partition } } : undefined;
 };
 
-for (const [name, ofPartition] of Object.entries(records)) {
-  publication(name, [orNothing(id)], ({ user }, named) => {
-    const partition = hasRole(user, 'root', 'admin') && visiblePartition(user, named);
-    return partition ? [ofPartition(partition)] : [];
-  });
-}
+publication('BillingTags', [orNothing(id)], ({ user }, named) => {
+  const within = withinVisible(user, named);
+  return within ? [BillingTags.query(within, { fields: ['name'] })] : [];
+});
+
+/** The teams that were counted are most of a record: they come with the one that somebody looks at. */
+const listed = { without: ['_groupId', 'teams'] };
+
+publication(
+  'Transactions',
+  [orNothing(id), orNothing(id), orNothing(id)],
+  ({ user }, named, account, transactionId) => {
+    const within = withinVisible(user, named);
+    if (!within) return [];
+    if (transactionId)
+      return [Transactions.query({ _id: transactionId, ...within }, { fields: { without: ['_groupId'] } })];
+    // There are thousands after some years, and only the page of credits shows them.
+    if (!account) return [];
+    return [Transactions.query({ ...within, ...(account !== allAccounts && { userId: account }) }, { fields: listed })];
+  },
+);

@@ -53,6 +53,9 @@ export const Transactions = collection<Transaction>('Transactions', {
   indexes: ['userId', 'groupId'],
 });
 
+/** Stands where the records of every account are asked for. */
+export const allAccounts = 'all';
+
 /** The usage that a prepaid group pays for when it is made. */
 export interface PrepaidTransaction extends Document {
   created: Date;

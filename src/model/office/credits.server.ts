@@ -75,7 +75,8 @@ addRootCredits.serve(async (call, amount, userId) => {
 });
 
 /** The number for which the group was planned: how many teams will come isn't known yet. */
-const plannedTeams = ({ groupTeamCount, groupPlayerCount }: Group) => groupTeamCount || groupPlayerCount || 0;
+const plannedTeams = ({ groupTeamCount, groupPlayerCount }: Pick<Group, 'groupTeamCount' | 'groupPlayerCount'>) =>
+  groupTeamCount || groupPlayerCount || 0;
 
 checkCreditExceeded.serve(async call => {
   const user = await call.user();
@@ -86,8 +87,10 @@ checkCreditExceeded.serve(async call => {
     groupIsTest: { not: true },
     archived: { not: true },
   };
-  const groups = await Groups.find(coming);
-  const used = await Transactions.find({ transactionType: 'usage', groupId: { in: groups.map(({ _id }) => _id) } });
+  // Each page of the office asks, and a whole group with its game is large.
+  const groups = await Groups.find(coming, { fields: ['groupTeamCount', 'groupPlayerCount'] });
+  const usage = { transactionType: 'usage', groupId: { in: groups.map(({ _id }) => _id) } } as const;
+  const used = await Transactions.find(usage, { fields: ['groupId', 'teamCount'] });
   const paid = new Map(used.map(({ groupId, teamCount = 0 }) => [groupId, teamCount]));
   const toCome = groups.map(group => Math.max(0, plannedTeams(group) - (paid.get(group._id) ?? 0)));
   const needed = toCome.reduce((sum, teams) => sum + teams * creditsOfTeam, 0);

@@ -90,12 +90,11 @@ test('planned groups that need more than the balance are told by what they need'
 
 test('the back office reads the credit records and tags of its customer, nobody else any', async () => {
   await server.transaction(() => BillingTags.insert({ name: 'Spring' }), { partition: 'acme' });
-  const seen = async (who: string | null, ...args: unknown[]) =>
-    Promise.all(
-      ['Transactions', 'BillingTags'].map(
-        async name => Object.values(await readAs(server, who, name, ...args)).flat().length,
-      ),
-    );
+  const seen = async (who: string | null, partition: string | null) => {
+    const read = async (...wanted: [string, ...unknown[]]) =>
+      Object.values(await readAs(server, who, ...wanted)).flat().length;
+    return [await read('Transactions', partition, 'all'), await read('BillingTags', partition)];
+  };
   expect(await seen('colleagueA', 'acme')).toEqual([2, 1]);
   expect(await seen('root', 'acme')).toEqual([2, 1]);
   expect(await seen('root', null)).toEqual([2, 1]);
@@ -103,4 +102,15 @@ test('the back office reads the credit records and tags of its customer, nobody 
   expect(await seen('adminB', 'acme')).toEqual([0, 0]);
   expect(await seen('leaderA', 'acme')).toEqual([0, 0]);
   expect(await seen(null, 'acme')).toEqual([0, 0]);
+});
+
+test('credit records come when somebody asks for those of an account, and the counted teams with a single one', async () => {
+  const read = async (...args: unknown[]) =>
+    (await readAs(server, 'colleagueA', 'Transactions', 'acme', ...args)).Transactions ?? [];
+  expect(await read()).toEqual([]);
+  expect(await read('colleagueA')).toEqual([]);
+  const usage = (await read('adminA')).find(record => 'groupId' in record);
+  expect(usage).toMatchObject({ userId: 'adminA', teamCount: 1 });
+  expect(usage).not.toHaveProperty('teams');
+  expect(await read(null, usage?._id)).toMatchObject([{ teams: [{ teamId: 'teamA2' }] }]);
 });

@@ -35,7 +35,8 @@ export async function makeWorld(server: Server): Promise<void> {
   });
 }
 
-async function makeCustomer(letter: string, group: string): Promise<void> {
+/** Everything that it makes has the letter in its id. */
+export async function makeCustomer(letter: string, group: string): Promise<void> {
   const account = (name: string, role: string, more: { scope?: string; groupId?: string } = {}) =>
     Users.insert({
       _id: `${name}${letter}`,

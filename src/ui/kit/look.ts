@@ -1,6 +1,7 @@
 import {
   ActionIcon,
   Button,
+  Combobox,
   createTheme,
   Drawer,
   type MantineColorsTuple,
@@ -77,6 +78,8 @@ export const look = createTheme({
   components: {
     ActionIcon: ActionIcon.extend({ defaultProps: { variant: 'subtle', color: 'gray', size: 'lg' } }),
     Button: Button.extend({ styles: { label: { whiteSpace: 'normal' } } }),
+    // Closed lists with hundreds of options would make a page of them slow.
+    Combobox: Combobox.extend({ defaultProps: { keepMounted: false } }),
     Drawer: Drawer.extend({ styles: { title }, defaultProps: { overlayProps: { backgroundOpacity: 0.4 } } }),
     Modal: Modal.extend({
       styles: { title },

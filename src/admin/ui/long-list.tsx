@@ -1,0 +1,88 @@
+import { observer } from 'mobx-react-lite';
+import { Fragment, type ReactNode, type RefObject, useCallback, useReducer, useRef, useState } from 'react';
+import type { Document } from '#platform/shared/documents.ts';
+import { useNearScreen } from '#ui/near-screen.tsx';
+
+const rowsAtOnce = 40;
+
+interface Rows {
+  records: readonly Document[];
+  /** Its rows stand in a table, or are lines of a list. */
+  of: 'table' | 'list';
+  /** How high one is, about. */
+  rowHeight: number;
+  /** What the browser's search finds before the row is drawn. */
+  textOf(record: Document): string;
+}
+
+interface PlaceProps extends Rows {
+  from: number;
+  to: number;
+  show(records: readonly Document[]): void;
+}
+
+// React knows the attribute only as a yes or no.
+const hideUntilFound = (element: HTMLElement | null) => element?.setAttribute('hidden', 'until-found');
+
+/** Keeps the place of rows that nobody has come near. */
+const Place = observer(({ records, of, rowHeight, textOf, from, to, show }: PlaceProps) => {
+  const place = useRef<HTMLElement>(null);
+  const own = records.slice(from, to);
+  useNearScreen(place, () => show(own));
+  const height = own.length * rowHeight;
+  // Each text stands where its row will be: the search scrolls there, and that draws the rows.
+  const texts = (
+    <div ref={hideUntilFound} style={{ height, overflow: 'clip', whiteSpace: 'pre', lineHeight: `${rowHeight}px` }}>
+      {own.map(textOf).join('\n')}
+    </div>
+  );
+  return of === 'list' ? (
+    <li ref={place as RefObject<HTMLLIElement>} className="place" aria-hidden>
+      {texts}
+    </li>
+  ) : (
+    <tr ref={place as RefObject<HTMLTableRowElement>} aria-hidden>
+      <td colSpan={100}>{texts}</td>
+    </tr>
+  );
+});
+
+interface LongListProps extends Rows {
+  children(record: Document): ReactNode;
+}
+
+/** Thousands of rows. Each is drawn once it comes near the screen, for good: what was typed there stays. */
+export const LongList = observer(({ children: draw, ...rows }: LongListProps) => {
+  const { records } = rows;
+  const [drawn] = useState(() => new Set<string>());
+  const [, redraw] = useReducer((count: number) => count + 1, 0);
+  const add = useCallback(
+    (shown: readonly Document[]) => {
+      for (const { _id } of shown) drawn.add(_id);
+    },
+    [drawn],
+  );
+  const show = useCallback(
+    (shown: readonly Document[]) => {
+      add(shown);
+      redraw();
+    },
+    [add],
+  );
+  add(records.slice(0, rowsAtOnce));
+
+  const parts: ReactNode[] = [];
+  for (let from = 0; from < records.length; ) {
+    const first = records[from] as Document;
+    if (drawn.has(first._id)) {
+      parts.push(<Fragment key={first._id}>{draw(first)}</Fragment>);
+      from++;
+      continue;
+    }
+    let to = from + 1;
+    while (to < records.length && to - from < rowsAtOnce && !drawn.has(records[to]?._id ?? '')) to++;
+    parts.push(<Place key={`place of ${first._id}`} {...rows} from={from} to={to} show={show} />);
+    from = to;
+  }
+  return parts;
+});
