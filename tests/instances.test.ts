@@ -182,6 +182,17 @@ describe.skipIf(!postgresProgram)('what one instance tells the others', () => {
     expect(asked).toHaveBeenCalledTimes(1);
   });
 
+  test('can be lost to an instance that was cut off for long: its clients come back, and can ask what they missed', async () => {
+    const cameBack = vi.fn();
+    phone.stream('bells').on('tower', () => {});
+    phone.onReconnect(cameBack);
+    await eventually(() => {
+      // Until it has begun to listen, nothing can be lost to it.
+      listener.bus.missed(true);
+      expect(cameBack).toHaveBeenCalled();
+    });
+  });
+
   test('passes to and from instances of the version before, which notify within their transactions', async () => {
     const older = new Client({ connectionString: url });
     const heard: string[] = [];

@@ -1,7 +1,8 @@
 import { setTimeout as sleep } from 'node:timers/promises';
 
-/** After work that took so long comes a pause of four times as much: short while little is going on, long under load. */
+/** The pause after work is so many times as long as the work took: short while little is going on, longer under load. */
 const restsFor = 4;
+const longestRestMs = 100;
 
 /**
  * Work that many ask for: it begins at once, and once more for all who ask while it runs or rests. It deals with its own
@@ -16,7 +17,8 @@ export function bundled(work: () => Promise<unknown>): () => void {
       isWanted = false;
       const start = performance.now();
       await work();
-      await sleep(restsFor * (performance.now() - start), undefined, { ref: false });
+      const rest = Math.min(restsFor * (performance.now() - start), longestRestMs);
+      await sleep(rest, undefined, { ref: false });
     }
     isRunning = false;
   };
