@@ -41,7 +41,10 @@ const mostToDo = 1000;
 const longestHold = 5000;
 
 /** Beyond this length a message leaves without the further documents of a long result. */
-const longMessage = 250_000;
+const longMessage = 1_000_000;
+
+/** Milliseconds for which documents are written before others have their turn. */
+const writingMs = 3;
 
 /** One client's line to the server. What happens in one tick leaves as one message, which the client applies at once. */
 export class ClientConnection implements Receiver, Watcher {
@@ -103,9 +106,7 @@ export class ClientConnection implements Receiver, Watcher {
   changed(frame: Frame): void {
     this.#outbox.push(frame);
     if (this.#outbox.length > mostWaiting) return this.socket.terminate();
-    if (this.#isSending || this.#isHeld) return;
-    this.#isSending = true;
-    setImmediate(() => this.#sent());
+    if (!this.#isSending && !this.#isHeld) this.#flushSoon();
   }
 
   get #isHeld(): boolean {
@@ -181,30 +182,37 @@ export class ClientConnection implements Receiver, Watcher {
     void this.caughtUp().then(release);
   }
 
-  #sent(): void {
-    this.#isSending = false;
-    if (!this.#isHeld) this.#flush();
+  #flushSoon(): void {
+    this.#isSending = true;
+    setImmediate(() => {
+      this.#isSending = false;
+      if (!this.#isHeld) this.#flush();
+    });
   }
 
   /** A long result leaves in several messages, one after another, and others have their turn in between. */
   #flush(): void {
     if (!this.#outbox.length || this.socket.readyState !== this.socket.OPEN) return;
     if (this.socket.bufferedAmount > tooMuchWaiting) return this.socket.terminate();
+    const began = performance.now();
     let count = 0;
     let length = 0;
     let isLong = false;
     for (const { text, isPart } of this.#outbox) {
       count++;
       length += text.length;
-      isLong = isPart && length > longMessage;
+      if (!isPart) continue;
+      isLong = length > longMessage;
       if (isLong) break;
+      // What is written by now is there at the next turn.
+      if (performance.now() - began > writingMs) return this.#flushSoon();
     }
     const frames = this.#outbox.splice(0, count);
     const [first] = frames;
     const message = frames.length === 1 && first ? first.message : `[${frames.map(frame => frame.text).join()}]`;
     if (!isLong) return this.socket.send(message, { binary: false });
     this.#isSending = true;
-    this.socket.send(message, { binary: false }, () => setImmediate(() => this.#sent()));
+    this.socket.send(message, { binary: false }, () => this.#flushSoon());
   }
 
   /** Reads no more until what it gives is called. */

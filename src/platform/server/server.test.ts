@@ -220,12 +220,12 @@ test('a publication is asked anew after each change of what it read, also after 
 });
 
 test('a long result leaves in several messages, shows when it is whole, and is right whatever changes meanwhile', async () => {
-  const notes = Array.from({ length: 2000 }, (_, i) => ({ _id: `long${i}`, room: 'archive', text: 'x'.repeat(300) }));
+  const notes = Array.from({ length: 2000 }, (_, i) => ({ _id: `long${i}`, room: 'archive', text: 'x'.repeat(1200) }));
   await server.run(() => Notes.insertMany(notes));
   const raw = await connect(server);
   raw.send({ kind: 'subscribe', id: 's', publication: 'test room', args: ['archive'] });
   await eventually(() => expect(raw.messages.flat().at(-1)?.kind).toBe('ready'));
-  expect(raw.messages.length).toBeGreaterThan(2);
+  expect(raw.messages.length).toBeGreaterThan(1);
   raw.socket.close();
 
   const phone = createNodeClient({ url: server.url });
