@@ -14,8 +14,9 @@ const onPage = (name: string, _id?: string): Pick<Viewer, 'page'> => ({ page: { 
 const group = { _id: 'g1', game: { genericProperties: { gameTypeTheme: 'blue' } } } as ReturnType<Viewer['findGroup']>;
 const themesAlone = [['Themes', null, 'acme']];
 
-const forAdmin = (partition: string, games: unknown[]) => [
+const forAdmin = (partition: string, games: unknown[], shownId?: string) => [
   ['Icons'],
+  ...(shownId ? [['Icons', shownId]] : []),
   ['Themes', null, partition],
   ['Users'],
   ['Games', ...games, partition],
@@ -31,7 +32,7 @@ const forLeader = (groupId: string | null, limit: number, days: number, theme: s
   ['Groups', null, groupId, limit, days, 'acme'],
   ['Teams', groupId, null, null, null, 'acme'],
   ['OpenReviews', groupId, 'acme'],
-  ['Icons'],
+  ['Icons', groupId],
   ['Themes', theme],
   ['Answers', groupId],
   ['Messages', groupId],
@@ -61,8 +62,8 @@ test.each<[string, Viewer, unknown[][]]>([
     viewer('admin', { gameTypeFilter: 'type1', ...onPage('gametype.api') }),
     forAdmin('acme', [null, null]),
   ],
-  ['an edited Location', viewer('admin', onPage('game.rollout.edit', 'l1')), forAdmin('acme', ['l1', null])],
-  ['an edited game type', viewer('admin', onPage('gametype.edit', 'type1')), forAdmin('acme', [null, null])],
+  ['an edited Location', viewer('admin', onPage('game.rollout.edit', 'l1')), forAdmin('acme', ['l1', null], 'l1')],
+  ['an edited game type', viewer('admin', onPage('gametype.edit', 'type1')), forAdmin('acme', [null, null], 'type1')],
   [
     'a game leader who chooses',
     viewer('gameleader', { groupsLimit: 1050, maxDays: 6 }),

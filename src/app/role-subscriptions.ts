@@ -25,8 +25,10 @@ function forAdmins({ page, gameTypeFilter }: Viewer, partition: Partition): Want
   const locationId = page.name === 'game.rollout.edit' ? (page.params._id ?? null) : null;
   // The booking settings name Locations of every game type.
   const isFiltered = page.name !== 'gametype.api' && gameTypeFilter && gameTypeFilter !== 'all';
+  const shownId = page.params._id;
   return [
     ['Icons'],
+    ...(shownId ? [['Icons', shownId] as const] : []),
     ['Themes', null, partition],
     ['Users'],
     ['Games', locationId, isFiltered ? gameTypeFilter : null, partition],
@@ -45,7 +47,7 @@ function forGameLeaders({ page, groupsLimit, maxDays, findGroup }: Viewer, parti
     ['Groups', null, groupId, groupsLimit, maxDays, partition],
     ['Teams', groupId, null, null, null, partition],
     ['OpenReviews', groupId, partition],
-    ['Icons'],
+    ['Icons', groupId],
     ['Themes', themeOf(groupId ? findGroup(groupId) : undefined)],
     ['Answers', groupId],
     ['Messages', groupId],

@@ -76,7 +76,7 @@ export default observer(function AdminGroupPrint() {
   const isReady = useSubscriptions([
     ['Groups', _gameId, null, null, null, partition],
     ['GroupStats', null, _groupId, null, partition],
-    ['Icons'],
+    ['Icons', _groupId],
   ]);
   const group = Groups.live.findOne(_groupId);
   if (!isReady || !group) return <CentredLoading />;

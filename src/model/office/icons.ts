@@ -14,4 +14,4 @@ export interface Icon extends Document {
   customer?: string;
 }
 
-export const Icons = collection<Icon>('Icons', { indexes: ['url', 'gameTypeIds[]'] });
+export const Icons = collection<Icon>('Icons', { indexes: ['url', 'gameTypeIds[]', 'customer'] });

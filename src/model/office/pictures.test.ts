@@ -5,7 +5,7 @@ import { callAs, readAs, testServer } from '#platform/server/testing.ts';
 import '../all.server.ts';
 import { updateGameType } from '../content/game-type-operations.ts';
 import { updateGame } from '../places/location-operations.ts';
-import { ARItems, Games, GameTypeEventActions, GameTypes, Groups, Icons } from '../registry.ts';
+import { ARItems, Games, GameTypeEventActions, GameTypeEvents, GameTypes, Groups, Icons } from '../registry.ts';
 import { makeWorld } from '../testing/world.server.ts';
 import { checkIconAlreadyPresent, insertIcon } from './icon-operations.ts';
 import { createARItem, getMindFileUrlForId, removeARItem, updateARItemMindFile } from './tracker-operations.ts';
@@ -46,7 +46,7 @@ test('an icon is found again by its file’s name, as long as the file is there'
   expect(await find('typeA', 'flag.png')).toBe(false);
 });
 
-test('players get the icons of their game, the back office all of them, strangers none', async () => {
+test('players get the icons of their game, a customer’s people their own and those of its games, the staff all', async () => {
   await server.transaction(async () => {
     for (const _id of ['groups', 'triggers', 'other']) await Icons.insert({ _id, url: _id, gameTypeIds: ['typeA'] });
     await Groups.update('groupA', group => {
@@ -54,14 +54,42 @@ test('players get the icons of their game, the back office all of them, stranger
       for (const trigger of group.game.events) trigger.genericProperties.eventIconId = 'triggers';
     });
   });
-  const seen = async (who: string | null) => (await readAs(server, who, 'Icons')).Icons ?? [];
+  const seen = async (who: string | null, shownId?: string) =>
+    (await readAs(server, who, 'Icons', shownId)).Icons ?? [];
   expect(await seen('playerA')).toEqual([
     { _id: 'groups', url: 'groups' },
     { _id: 'triggers', url: 'triggers' },
   ]);
-  expect(await seen('adminB')).toContainEqual({ _id: 'other', url: 'other', gameTypeIds: ['typeA'] });
-  expect(await seen('hostA')).toContainEqual({ _id: 'other', url: 'other' });
-  expect(await seen(null)).toEqual([]);
+  expect(await seen('hostA')).toEqual(await seen('playerA'));
+  for (const staff of ['root', 'adminA']) {
+    expect(await seen(staff)).toContainEqual({ _id: 'other', url: 'other', gameTypeIds: ['typeA'] });
+  }
+  expect(await seen('leaderA')).toContainEqual({ _id: 'other', url: 'other' });
+  for (const stranger of ['adminB', 'leaderB', null]) expect(await seen(stranger)).toEqual([]);
+
+  // Icons that were stored before anybody wrote down whose they are, under games that came without them.
+  await server.transaction(async () => {
+    for (const _id of ['ofType', 'ofPlace', 'ofGroup', 'ofTrigger', 'ofCopy']) await Icons.insert({ _id, url: _id });
+    await GameTypes.update('typeB', ({ genericProperties }) => {
+      genericProperties.gameTypeIconId = 'ofType';
+    });
+    await GameTypeEvents.update('triggerB', ({ genericProperties }) => {
+      genericProperties.eventIconId = 'ofTrigger';
+    });
+    await Games.update('locationB', location => {
+      location.gameIconId = 'ofPlace';
+      for (const trigger of location.events) trigger.genericProperties.eventIconId = 'ofCopy';
+    });
+    await Groups.update('groupB', group => {
+      group.groupIconId = 'ofGroup';
+    });
+  });
+  const names = async (...args: Parameters<typeof seen>) => (await seen(...args)).map(({ _id }) => _id).sort();
+  expect(await names('adminB')).toEqual(['ofGroup', 'ofPlace', 'ofType']);
+  expect(await names('adminB', 'typeB')).toEqual(['ofTrigger']);
+  expect(await names('adminB', 'locationB')).toEqual(['ofCopy', 'ofPlace']);
+  expect(await names('leaderB', 'groupB')).toEqual(['ofGroup']);
+  for (const shownId of ['typeB', 'locationB', 'groupB']) expect(await names('adminA', shownId)).toEqual([]);
 });
 
 test('a customer chooses icons and themes of its own, and saves again whatever is stored', async () => {
