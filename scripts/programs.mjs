@@ -7,11 +7,16 @@ export function findChromium() {
   return process.env.CHROMIUM ?? findProgram('chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable');
 }
 
-/** The command that installs Chromium without a question, where there is one: for root on a system with apt-get. */
-export function chromiumInstallation() {
+/** The WebDriver of WebKit, which has iPhones' engine and needs a screen. */
+export function findWebKit() {
+  return findProgram('xvfb-run') && findProgram('WebKitWebDriver');
+}
+
+/** The command that installs packages without a question, where there is one: for root on a system with apt-get. */
+export function installationOf(/** @type {string[]} */ packages) {
   if (process.getuid?.() !== 0 || !findProgram('apt-get')) return undefined;
   const aptGet = 'DEBIAN_FRONTEND=noninteractive apt-get -q -y -o DPkg::Lock::Timeout=300';
-  return `${aptGet} update && ${aptGet} install --no-install-recommends chromium`;
+  return `${aptGet} update && ${aptGet} install --no-install-recommends ${packages.join(' ')}`;
 }
 
 /** PostgreSQL's `initdb`, beside which its server stands. Debian keeps both off PATH. */

@@ -3,7 +3,7 @@ import { existsSync, readFileSync, rmSync } from 'node:fs';
 import { setUp } from './setup.mjs';
 
 setUp();
-const { chromiumInstallation, findChromium, findPostgres } = await import('./programs.mjs');
+const { findChromium, findPostgres, findWebKit, installationOf } = await import('./programs.mjs');
 
 /** @type {string[]} */
 const failures = [];
@@ -12,8 +12,9 @@ const [, , ...needsOfJourneys] = await Promise.all([
   runStep('types', 'tsc'),
   runStep('lint and format', 'biome check'),
   runStep('build', 'node scripts/build.mjs'),
-  findChromium() ? true : installChromium(),
+  installBrowsers(),
 ]);
+if (!findWebKit()) console.log('- WebKit’s driver is not installed: skipping the journey in the engine of iPhones');
 if (!findPostgres()) console.log('- PostgreSQL is not installed: skipping the tests that need its server');
 const count = await runTests(needsOfJourneys.every(Boolean) ? [] : ['--project=unit']);
 
@@ -21,9 +22,12 @@ if (failures.length > 0) console.log(`✗ failed: ${failures.join(', ')}`);
 if (count) console.log(count);
 process.exitCode = failures.length > 0 ? 1 : 0;
 
-function installChromium() {
-  const command = chromiumInstallation();
-  if (command) return runStep('install Chromium', command);
+async function installBrowsers() {
+  const packages = findChromium() ? [] : ['chromium'];
+  if (!findWebKit()) packages.push('webkit2gtk-driver', 'xvfb', 'xauth');
+  const command = packages.length > 0 && installationOf(packages);
+  if (command) return runStep('install browsers', command);
+  if (findChromium()) return true;
   console.log('✗ Browser journeys need Chromium: install it, or name its program in CHROMIUM');
   failures.push('journeys, without Chromium');
   return false;

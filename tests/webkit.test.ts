@@ -1,0 +1,69 @@
+import { expect, test } from 'vitest';
+import '#model/all.server.ts';
+import { placeOf } from '#model/example/example-game.ts';
+import { Answers, Groups, Teams } from '#model/registry.ts';
+import '#platform/server/client-files.ts';
+import { testServer } from '#platform/server/testing.ts';
+import { exampleTeams } from './support/example-teams.ts';
+import { openWebKit, type WebKitPage, webKitProgram } from './support/webkit.ts';
+
+/** The phone tells its place again and again, as iPhones do. */
+const standAt = (page: WebKitPage, { lat = 0, lng = 0 } = {}) =>
+  page.evaluate(`(window.place = { latitude: ${lat}, longitude: ${lng}, accuracy: 10 },
+    navigator.geolocation.watchPosition = found => setInterval(() => found({ coords: window.place }), 200), null)`);
+
+test.skipIf(!webKitProgram)(
+  'the example game is played from its code to its end in the engine of iPhones',
+  async () => {
+    const server = await testServer();
+    const { groupId } = await exampleTeams(server);
+    const code = (await server.run(() => Groups.findOne(groupId)))?.groupAccessCode ?? '';
+    const page = await openWebKit();
+    await page.open(`${server.url}/login`);
+    const tree = placeOf('exampleTree');
+    await standAt(page, { ...tree, lat: (tree?.lat ?? 0) + 0.01 });
+
+    await page.press('Sign in with a code');
+    await page.find('input', 'Enter your code of 6 characters 1');
+    await page.type(code);
+    await page.press('Continue');
+    await page.press('New team');
+    await page.find('input');
+    await page.type('Alpha\uE007');
+    await page.find('input[inputmode=numeric]');
+    await page.type('4\uE007');
+    await page.find('input', 'PIN 1');
+    await page.type('0042');
+    await page.press('', 'input[type=checkbox]');
+    await page.press('Continue');
+
+    await page.find('h1, h2', 'Welcome to the park');
+    await page.press('Continue');
+    await page.find('[role=button]', 'The old tree');
+    await standAt(page, tree);
+    await page.press('A robin');
+    // Whoever answers at once is asked again.
+    if (await page.evaluate('!!document.querySelector("dialog[open]")')) await page.press('Yes, send it');
+    await page.press('The pond');
+    await page.press('Start');
+    await page.press('', '.answerField');
+    await page.type('a river');
+    await page.press('Send');
+    await page.press('The bridge');
+    await page.press('Start');
+    await page.press('Continue');
+    await page.press('Triggers');
+    await page.press('Knock on the door');
+    await page.press('Yes, start');
+    await page.press('Continue');
+    await page.press('Triggers');
+    await page.press('End the game');
+    await page.press('Yes, start');
+    await page.find('h1, h2', 'Thank you for playing!');
+
+    const team = await server.run(() => Teams.findOne({ teamName: 'Alpha' }));
+    expect(team?.properties[0]?.value).toBe(45);
+    expect(await server.run(() => Answers.count({}))).toBe(2);
+    await server.close();
+  },
+);
