@@ -134,3 +134,14 @@ test('a page that the server no longer understands is loaded anew once, and its 
   line.break(outdated);
   expect([reload.mock.calls.length, connection.status]).toEqual([1, 'waiting']);
 });
+
+test('a call that takes very long does not keep anybody signed in', async () => {
+  const client = server.client();
+  await settled();
+  void client.callByName('test.slow');
+  client.logout();
+  await vi.advanceTimersByTimeAsync(9000);
+  expect(server.line.heard('logout')).toEqual([]);
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(server.line.heard('logout')).toHaveLength(1);
+});

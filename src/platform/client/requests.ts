@@ -14,16 +14,24 @@ export interface LeftRequest {
 
 interface Waiting extends LeftRequest {
   wasSent: boolean;
+  /** When it left on the present connection. */
+  sentAt?: number;
   answer(value: unknown): void;
   refuse(failure: Failure): void;
 }
 
+/** Milliseconds. A call that takes longer doesn't hold a login or logout up. */
+const patience = 10_000;
+
 // The first brace is the frame's own.
 const again = (call: string) => call.replace('{', '{"again":true,');
+
+const textOf = ({ frame, kind, wasSent }: Waiting) => (wasSent && kind === 'call' ? again(frame) : frame);
 
 /** Calls, logins and logouts that wait for their answer, in the order in which they were made. */
 export class Requests {
   readonly #waiting = new Map<string, Waiting>();
+  #timer?: ReturnType<typeof setTimeout>;
 
   constructor(readonly send: (frame: string) => boolean) {}
 
@@ -68,6 +76,7 @@ export class Requests {
    * refused to take it. Gives the ids of these.
    */
   disconnected(wasRefused: boolean): string[] {
+    for (const waiting of this.#waiting.values()) waiting.sentAt = undefined;
     const lost = [...this.#waiting].filter(([, { wasSent, sendOnce }]) => wasSent && (sendOnce || wasRefused));
     for (const [id, { refuse }] of lost) {
       this.#waiting.delete(id);
@@ -79,9 +88,10 @@ export class Requests {
   /** What a new connection has to send, in its order. */
   resume(): string[] {
     return this.#due().map(waiting => {
-      const repeats = waiting.wasSent && waiting.kind === 'call';
+      const text = textOf(waiting);
       waiting.wasSent = true;
-      return repeats ? again(waiting.frame) : waiting.frame;
+      waiting.sentAt = Date.now();
+      return text;
     });
   }
 
@@ -91,11 +101,21 @@ export class Requests {
    */
   #due(): Waiting[] {
     const waiting = [...this.#waiting.values()];
-    const blocked = waiting.findIndex(({ kind }, i) => i > 0 && kind !== 'call');
-    return blocked < 0 ? waiting : waiting.slice(0, blocked);
+    const isAwaited = ({ sentAt }: Waiting) => sentAt === undefined || Date.now() - sentAt < patience;
+    const last = waiting.findIndex(({ kind }, i) => kind !== 'call' && waiting.slice(0, i).some(isAwaited));
+    if (last < 0) return waiting;
+    this.#timer ??= setTimeout(() => {
+      this.#timer = undefined;
+      this.#sendDue();
+    }, patience);
+    return waiting.slice(0, last);
   }
 
   #sendDue(): void {
-    for (const waiting of this.#due()) waiting.wasSent ||= this.send(waiting.frame);
+    for (const waiting of this.#due()) {
+      if (waiting.sentAt !== undefined || !this.send(textOf(waiting))) continue;
+      waiting.wasSent = true;
+      waiting.sentAt = Date.now();
+    }
   }
 }
