@@ -28,7 +28,7 @@ interface Seen {
 
 /** Servers look for news this often without a word too: the one that wrote them may have died before it gave its word. */
 const lookMs = 2000;
-/** News stay at least this long. Whoever has not looked for longer may have missed some. */
+/** Rows are kept for at least this long. A server that has not read for longer may have missed some. */
 const keptMs = 60_000;
 
 /**
@@ -43,20 +43,27 @@ const tables = `
 
 const seen = 'pg_current_snapshot()::text AS snapshot, (extract(epoch FROM now()) * 1000)::bigint AS at';
 
-/** The news of all transactions that have ended since the snapshot $1. Without the upper bound no index is used. */
+/**
+ * The other servers' news of all transactions that have ended since the snapshot $1: those that began after it, and those
+ * that were under way. The upper bound says nothing new, but without it no index is used.
+ */
 const unread = `
-  SELECT ${seen}, (SELECT '[' || string_agg('[' || version || ',' || body || ']', ',' ORDER BY xact) || ']' FROM server_news WHERE server <> $2 AND (
-    xact >= pg_snapshot_xmax($1::pg_snapshot) AND xact < pg_snapshot_xmax(pg_current_snapshot())
-    OR xact = ANY (ARRAY(SELECT pg_snapshot_xip($1::pg_snapshot))))) AS news`;
+  SELECT ${seen}, (
+    SELECT '[' || string_agg('[' || version || ',' || body || ']', ',' ORDER BY xact) || ']'
+    FROM server_news
+    WHERE server <> $2 AND (
+      xact >= pg_snapshot_xmax($1::pg_snapshot) AND xact < pg_snapshot_xmax(pg_current_snapshot())
+      OR xact = ANY (ARRAY(SELECT pg_snapshot_xip($1::pg_snapshot))))) AS news`;
 
 serverPart({ name: 'news', tables: `${tables}; ${olderTables}` });
 
 /**
  * What one server tells all others that share its database: rows that commit with the changes of which they tell, and
- * after the commit a word that there are some.
+ * after the commit a word that there are some. A NOTIFY inside the transactions would make the commits of all servers wait
+ * for each other.
  */
 export class Bus {
-  /** Older servers have no sign before theirs. */
+  /** The sign tells it from the names of older servers. */
   readonly #name = `+${randomId()}`;
   readonly #listeners = new Map<string, Listener>();
   readonly #onMissed: ((areLost: boolean) => void)[] = [];
@@ -69,7 +76,7 @@ export class Bus {
       for (const goOn of waiting) goOn();
     });
   });
-  /** Who waits for the news that stand now. */
+  /** Calls of `caughtUp` that wait for the next reading. */
   readonly #waiting: (() => void)[] = [];
   #taken: Promise<unknown> = Promise.resolve();
   #seen: Seen = { snapshot: '', at: 0 };
@@ -107,8 +114,8 @@ export class Bus {
   }
 
   /**
-   * Runs after news may have been missed: whoever relies on them looks for itself then. `areLost` when they can't be read
-   * any more; else they come late.
+   * Runs after news may have been missed: parts that rely on them ask the database then. `areLost` when they can't be
+   * read any more; else they come late.
    */
   onMissed(listener: (areLost: boolean) => void): void {
     this.#onMissed.push(listener);
