@@ -61,7 +61,27 @@ test('a team walks into a trigger on the map, and reads of it before', async () 
     };
     return vi.waitFor(tellPlace, { timeout: 20_000, interval: 300 });
   };
+  // Browsers take the graphics away from pages that rest.
+  await page.evaluate(() => {
+    const canvas = document.querySelector<HTMLCanvasElement>('.maplibregl-canvas');
+    canvas?.getContext('webgl2')?.getExtension('WEBGL_lose_context')?.loseContext();
+  });
+  await marker.waitFor({ state: 'detached' });
+  await marker.waitFor();
+
   await walk(24, async () => expect(await lastLatitude()).toBe(northOfTree(24).latitude));
   expect(await reached()).toEqual([]);
   await walk(20, async () => expect(await reached()).toEqual(['exampleTree']));
+});
+
+test('a phone that can’t draw the map says so, and its team walks into triggers all the same', async () => {
+  const { lat: latitude, lng: longitude } = tree;
+  const phone = { ...(await exampleTeams(server, 'Beta')), teamId: 'beta' };
+  const page = await openTeamPhone(server, phone, '', {
+    geolocation: { latitude, longitude, accuracy: 10 },
+    withoutGraphics: true,
+  });
+  await page.getByText('The old tree').waitFor();
+  await page.getByRole('button', { name: 'Close' }).tap();
+  await page.getByText('This device can’t draw the map.').waitFor();
 });

@@ -17,6 +17,8 @@ export const desk: BrowserContextOptions = { viewport: { width: 1280, height: 80
 export interface BrowserOptions extends BrowserContextOptions {
   /** Errors that this journey provokes; any other one fails the test. */
   expectedErrors?: RegExp;
+  /** A phone that can't draw maps. */
+  withoutGraphics?: boolean;
 }
 
 let browser: Promise<Browser> | undefined;
@@ -28,11 +30,12 @@ afterAll(async () => (await browser)?.close());
  *
  * `page.context()` switches the network (`setOffline`) and moves the phone (`setGeolocation`).
  */
-export async function openBrowser({ expectedErrors, ...options }: BrowserOptions = {}): Promise<Page> {
+export async function openBrowser({ expectedErrors, withoutGraphics, ...options }: BrowserOptions = {}): Promise<Page> {
   browser ??= launchChromium();
   const context = await (await browser).newContext({ ...phone, ...options });
   // Several journeys share a machine that may be slow.
   context.setDefaultTimeout(60_000);
+  if (withoutGraphics) await context.addInitScript('HTMLCanvasElement.prototype.getContext = () => null');
   const page = await context.newPage();
 
   const errors: string[] = [];

@@ -37,9 +37,9 @@ const PositionError = observer(({ state }: { state: MapState }) => {
 /** What the player waits for: the map, then the position. */
 export const MapNotice = observer(({ state, settings }: { state: MapState; settings: MapSettings }) => {
   const { theme, userDevice } = usePlay();
-  const { camera, locationFindingError, hideGeolocationError, currentLocation } = state;
+  const { camera, isUndrawable, locationFindingError, hideGeolocationError, currentLocation } = state;
   const { playerMode, isInstant } = settings;
-  if (!camera) return <Loader caption={i18n.__('player_map_loading')} />;
+  if (!camera && !isUndrawable) return <Loader caption={i18n.__('player_map_loading')} />;
   if (!playerMode || currentLocation || (locationFindingError && isInstant)) return null;
   if (locationFindingError && !hideGeolocationError) return <PositionError state={state} />;
   const caption = i18n.__(userDevice.main ? 'player_map_position_finding' : 'player_map_position_finding_main_device');

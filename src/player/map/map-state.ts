@@ -26,6 +26,8 @@ export class MapState {
   placeableLocationLatLng: Position | undefined = undefined;
   /** There once the map can be drawn on. */
   camera: Camera | undefined = undefined;
+  /** This phone has no graphics for maps: the game goes on without. */
+  isUndrawable = false;
 
   constructor(theme: PlayerTheme) {
     this.mapCloseUp = theme?.mapOrientation === 'compass';
@@ -34,6 +36,10 @@ export class MapState {
 
   attach(camera: Camera | undefined): void {
     this.camera = camera;
+  }
+
+  goWithoutMap(): void {
+    this.isUndrawable = true;
   }
 
   locate(position: Position, accuracy?: number): void {

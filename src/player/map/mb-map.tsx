@@ -14,10 +14,11 @@ import { AccuracyCircle } from './accuracy-circle.tsx';
 import { Camera } from './camera.ts';
 import type { MapSettings } from './map-settings.ts';
 import type { MapState } from './map-state.ts';
-import { isSameDrawing, mapTriggersOf } from './map-triggers.ts';
+import { isSameDrawing, type MapTriggerRecord, mapTriggersOf } from './map-triggers.ts';
 import { HeadingMarker, PositionMarker } from './own-markers.tsx';
 import { PlaceableMarker } from './placeable-marker.tsx';
 import { TeamMarkers } from './team-markers.tsx';
+import type { Tracker } from './tracker.ts';
 import { TriggerCircles } from './trigger-circles.tsx';
 import { TriggerMarkers } from './trigger-markers.tsx';
 import { useHeading } from './use-heading.ts';
@@ -32,9 +33,28 @@ interface MbMapProps {
   demo: boolean;
 }
 
+interface FollowedTeam {
+  triggers: readonly MapTriggerRecord[];
+  tracker: Tracker;
+}
+
+/** Follows the team, also while its map can't be drawn. */
+function useTeamPlace({ state, settings, hide }: MbMapProps): FollowedTeam {
+  const { team, userDevice, mainTrack } = usePlay();
+  const triggers = useLasting(mapTriggersOf(team), isSameDrawing);
+  const isOn = settings.playerMode && userDevice.main === true && !hide && !state.testDragging;
+  const tracker = useTracker({ team, state, triggers, isOn });
+  const place = userDevice.main ? undefined : mainTrack?.coords;
+  useEffect(() => {
+    if (place?.latitude && place.longitude) state.locate({ lat: place.latitude, lng: place.longitude });
+  }, [place, state]);
+  return { triggers, tracker };
+}
+
 /** The map of the players, and what it does with the phone's positions. */
 export const MbMap = observer((props: MbMapProps) => {
   const { theme, olderTheme } = usePlay();
+  const followed = useTeamPlace(props);
   const { MAPBOX_API_KEY_NEW, MAPBOX_MAP_NEW } = publicSettings();
   const { url, polyColor } = mapStyleFor(theme, publicSettings());
   // A theme that names no known style changes nothing.
@@ -48,9 +68,10 @@ export const MbMap = observer((props: MbMapProps) => {
       styles={[style, MAPBOX_MAP_NEW]}
       accessToken={MAPBOX_API_KEY_NEW}
       isDark={readableOn(polyColor) === '#212121'}
+      onUndrawable={props.state.goWithoutMap}
       {...(olderTheme && olderMapStyles())}
     >
-      <Drawing {...props} />
+      <Drawing {...props} {...followed} />
     </MapView>
   );
 });
@@ -66,14 +87,11 @@ function useRouteInView(colour: string | undefined): void {
 }
 
 /** All that lies on the ground. */
-const Drawing = observer(({ state, settings, hide, demo }: MbMapProps) => {
-  const { team, theme, userDevice, mainTrack } = usePlay();
+const Drawing = observer(({ state, settings, hide, demo, triggers, tracker }: MbMapProps & FollowedTeam) => {
+  const { team, theme } = usePlay();
   const { playerMode, route, teamRoute } = settings;
   const { map } = useMap();
   const { polyColor, polyOpacity, url } = mapStyleFor(theme, publicSettings());
-  const triggers = useLasting(mapTriggersOf(team), isSameDrawing);
-  const isOn = playerMode && userDevice.main === true && !hide && !state.testDragging;
-  const tracker = useTracker({ team, state, triggers, isOn });
   // A map that nobody sees needn't turn with the phone: that would cost its battery.
   useHeading(playerMode && !hide && !state.testDragging, state.point);
   useRouteInView(demo ? themeColour(theme, 'gpxTrack') : undefined);
@@ -81,19 +99,11 @@ const Drawing = observer(({ state, settings, hide, demo }: MbMapProps) => {
   useEffect(() => {
     const camera = new Camera(map, state);
     state.attach(camera);
-    // A browser takes the graphics away from pages that rest: only a new start brings all of it back.
-    const lost = map.on('webglcontextlost', () => location.reload());
     return () => {
-      lost.unsubscribe();
       camera.stop();
       state.attach(undefined);
     };
   }, [map, state]);
-
-  const place = userDevice.main ? undefined : mainTrack?.coords;
-  useEffect(() => {
-    if (place?.latitude && place.longitude) state.locate({ lat: place.latitude, lng: place.longitude });
-  }, [place, state]);
 
   const placeable = playerMode && team.placeableEvents?.[0];
   const routeColour = themeColour(theme, 'gpxTrack');

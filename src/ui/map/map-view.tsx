@@ -1,6 +1,18 @@
+import './map-view.css';
+import type { CameraOptions } from 'maplibre-gl';
 import { observer } from 'mobx-react-lite';
-import { type CSSProperties, createContext, type ReactNode, useContext, useEffect, useRef, useState } from 'react';
+import {
+  type CSSProperties,
+  createContext,
+  type ReactNode,
+  useContext,
+  useEffect,
+  useEffectEvent,
+  useRef,
+  useState,
+} from 'react';
 import type { Position } from '#core/geometry.ts';
+import { i18n } from '#core/i18n/i18n.ts';
 import { pageClient } from '#platform/client/page.ts';
 import { publicSettings } from '#platform/shared/settings.ts';
 import { loadRenderer } from './load-renderer.ts';
@@ -37,43 +49,76 @@ interface MapViewProps {
   accessToken?: string;
   /** What is drawn on this map is light. */
   isDark?: boolean;
+  /** This device has no graphics for maps. */
+  onUndrawable?(): void;
   /** Show as soon as the map can be drawn on. */
   children?: ReactNode;
 }
 
+/** Calls once, as soon as somebody can see the page. */
+function whenInSight(seen: () => void): void {
+  if (document.visibilityState === 'visible') return seen();
+  document.addEventListener('visibilitychange', () => whenInSight(seen), { once: true });
+}
+
 /** A map. Its renderer is loaded when the first one is shown. */
 export const MapView = observer(
-  ({ center, zoom, styles, accessToken, isDark = false, children, ...element }: MapViewProps) => {
+  ({ center, zoom, styles, accessToken, isDark = false, onUndrawable, children, ...element }: MapViewProps) => {
     const place = useRef<HTMLDivElement>(null);
+    const view = useRef<CameraOptions>({ center, zoom });
     const [drawn, setDrawn] = useState<DrawnMap>();
+    const [isUndrawable, setUndrawable] = useState(false);
+    // Each begins with a new map.
+    const [attempt, setAttempt] = useState(0);
+    const failed = useEffectEvent(() => {
+      setUndrawable(true);
+      onUndrawable?.();
+    });
     const look = isDark ? 'dark' : 'light';
 
-    // biome-ignore lint/correctness/useExhaustiveDependencies: where it begins counts once.
+    // biome-ignore lint/correctness/useExhaustiveDependencies: its colours when it begins are soon replaced.
     useEffect(() => {
       const container = place.current;
       let isGone = false;
       let map: DrawnMap['map'] | undefined;
       const start = (renderer: Renderer) => {
         if (isGone || !container) return;
-        const made = new renderer.MapLibreMap({
-          container,
-          center,
-          zoom,
-          style: plainStyle(look),
-          attributionControl: { compact: false },
-        });
-        map = made;
+        try {
+          map = new renderer.MapLibreMap({
+            container,
+            ...view.current,
+            style: plainStyle(look),
+            attributionControl: { compact: false },
+          });
+        } catch (error) {
+          console.warn('The map can’t be drawn.', error);
+          return failed();
+        }
+        const made = map;
         provideSquares(made);
         made.once('load', () => setDrawn({ map: made, renderer }));
       };
+      const beginAgain = () => setTimeout(() => whenInSight(() => isGone || setAttempt(attempt + 1)), 1000);
+      // Browsers take the graphics away from pages that rest, and don't always give them back to the same map.
+      const lose = (event: Event) => {
+        event.stopPropagation();
+        if (map) view.current = { center: map.getCenter(), zoom: map.getZoom(), bearing: map.getBearing() };
+        setDrawn(undefined);
+        beginAgain();
+      };
+      container?.addEventListener('webglcontextlost', lose, { capture: true });
       loadRenderer()
         .then(start)
-        .catch(error => console.warn('The map can’t be loaded.', error));
+        .catch(error => {
+          console.warn('The map can’t be loaded.', error);
+          beginAgain();
+        });
       return () => {
         isGone = true;
+        container?.removeEventListener('webglcontextlost', lose, { capture: true });
         map?.remove();
       };
-    }, []);
+    }, [attempt]);
 
     const addresses = stylesToAsk(styles, accessToken, publicSettings().OPEN_MAPS_URL).join('\n');
     useEffect(() => {
@@ -89,6 +134,11 @@ export const MapView = observer(
         <div {...element}>
           {/* The renderer gives its element a class and styles of its own. */}
           <div ref={place} style={{ width: '100%', height: '100%', background: groundColour(look) }} />
+          {isUndrawable && (
+            <p className="undrawableMap" role="status">
+              {i18n.__('map_undrawable')}
+            </p>
+          )}
         </div>
         {drawn && <MapContext value={drawn}>{children}</MapContext>}
       </>

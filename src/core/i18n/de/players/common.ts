@@ -11,6 +11,7 @@ export const common: Record<keyof typeof keys, string> = {
   follow: 'Ziel',
   language: 'Deutsch',
   loading: 'Wird geladen',
+  map_undrawable: 'Dieses Gerät kann die Karte nicht zeichnen. Alles andere funktioniert.',
   message: 'Nachricht',
   message_for: 'Nachricht an __for__',
   minute: 'Minute',

@@ -11,6 +11,7 @@ export const common: Record<keyof typeof keys, string> = {
   follow: 'Destino',
   language: 'Español',
   loading: 'Cargando',
+  map_undrawable: 'Este dispositivo no puede mostrar el mapa. Todo lo demás funciona.',
   message: 'Mensaje',
   message_for: 'Mensaje para __for__',
   minute: 'minuto',

@@ -11,6 +11,7 @@ export const common: Record<keyof typeof keys, string> = {
   follow: 'Destinazione',
   language: 'Italiano',
   loading: 'Caricamento',
+  map_undrawable: 'Questo dispositivo non può mostrare la mappa. Tutto il resto funziona.',
   message: 'Messaggio',
   message_for: 'Messaggio per __for__',
   minute: 'minuto',

@@ -11,6 +11,7 @@ export const common: Record<keyof typeof keys, string> = {
   follow: 'Destino',
   language: 'Português',
   loading: 'A carregar',
+  map_undrawable: 'Este dispositivo não consegue mostrar o mapa. Tudo o resto funciona.',
   message: 'Mensagem',
   message_for: 'Mensagem para __for__',
   minute: 'minuto',
