@@ -68,6 +68,7 @@ test('an author corrects a question, looks away, comes back, and passes it on to
   await open('New action');
   expect(await page.getByRole('dialog').getByRole('textbox', { name: 'Value' }).inputValue()).toBe('7');
   await page.keyboard.press('Escape');
+  await page.getByRole('tab', { name: 'Triggers Not saved' }).waitFor();
 
   // The Location gets it first, and its group is forgotten.
   const push = async () => {
@@ -91,6 +92,13 @@ test('an author corrects a question, looks away, comes back, and passes it on to
   await page.getByRole('dialog', { name: 'Done: the chosen locations and groups have the changes.' }).waitFor();
   await page.getByRole('button', { name: 'Close' }).click();
   await page.getByText('Nothing to pass on').first().waitFor();
+
+  await page.getByRole('link', { name: 'Back' }).click();
+  await page.getByLabel('Description').fill('Three riddles.');
+  await unsaved.waitFor();
+  await page.getByRole('button', { name: 'Settings and more' }).click();
+  await page.getByRole('link', { name: 'Log out' }).click();
+  await expect.poll(() => page.evaluate(() => localStorage['login-state'])).toBeUndefined();
 
   const phone = await openTeamPhone(server, { ...player, teamId: 'alpha' });
   await callAs(server, player.userId, handleEventTriggered, player.groupId, 'alpha', 'exampleTree');

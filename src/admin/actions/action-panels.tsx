@@ -50,7 +50,7 @@ export const ActionPanels = observer(({ trigger, onSort }: ActionPanelsProps) =>
       nameOf={captionOf}
       head={action => <Head action={action} />}
       panel={action => <AdminAddAction action={action} />}
-      draftsOf={action => [draftName(action)]}
+      leadsTo={(action, about) => about === draftName(action)}
       aside={action => <ActionInfo text={noteFor(action, trigger)?.text} hasNext={!!action.nextActions.default} />}
       className={action => `${noteFor(action, trigger)?.mark ?? ''} ${isQuiz(action, trigger) ? 'quiz' : ''}`}
       opened={clientState.get(activeAction)}

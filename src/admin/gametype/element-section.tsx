@@ -31,7 +31,7 @@ export const ElementSection = observer((props: ElementSectionProps) => {
       note={obstacle}
       actions={
         <Group gap={0} wrap="nowrap">
-          <UnsavedMark about={[draft]} />
+          <UnsavedMark leadsTo={about => about === draft} />
           <AddButton isDisabled={!!obstacle} onClick={() => setOpen(true)}>
             {newLabel}
           </AddButton>

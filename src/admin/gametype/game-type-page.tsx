@@ -24,7 +24,7 @@ import { AdminPropertyOverview } from './properties/property-list.tsx';
 import { PushNotice } from './push-notice.tsx';
 import { SettingsForm } from './settings-form.tsx';
 import { useEditing } from './start-editing.ts';
-import { draftsOfTrigger, triggersOf } from './triggers/save-trigger.ts';
+import { triggerOfDraft } from './triggers/save-trigger.ts';
 import { AdminAddEvent } from './triggers/trigger-form.tsx';
 import { AdminEventOverview } from './triggers/trigger-list.tsx';
 
@@ -51,13 +51,6 @@ const Editor = observer(({ gameTypeId }: { gameTypeId: string | undefined }) => 
     return isReadOnly ? i18n.__('admin_nav_read_only') : undefined;
   };
   const hasOpenTrigger = !!GameTypeEvents.live.findOne(clientState.get(activeEvent));
-  const drafts = {
-    triggers: [newElement('trigger', gameTypeId), ...triggersOf(gameTypeId ?? '').flatMap(draftsOfTrigger)],
-    properties: [
-      newElement('property', gameTypeId),
-      ...GameTypeProperties.live.find({ gameTypeId }).map(({ _id }) => _id),
-    ],
-  };
   return (
     <Page
       title={gameType ? fieldTranslateByPriority(gameType, 'gameTypeName') : i18n.__('admin_nav_applications_new')}
@@ -69,15 +62,24 @@ const Editor = observer(({ gameTypeId }: { gameTypeId: string | undefined }) => 
         <Tabs.List mb="md" className="gametype-tabs">
           <Tabs.Tab value="settings">
             {i18n.__('admin_settings_caption')}
-            <UnsavedMark about={[gameTypeId ?? 'new game type']} />
+            <UnsavedMark leadsTo={about => about === (gameTypeId ?? 'new game type')} />
           </Tabs.Tab>
           <Tabs.Tab value="triggers">
             {i18n.__('admin_gametype_triggers_caption')}
-            <UnsavedMark about={drafts.triggers} />
+            <UnsavedMark
+              leadsTo={about =>
+                about === newElement('trigger', gameTypeId) || triggerOfDraft(about)?.gameTypeId === (gameTypeId ?? '')
+              }
+            />
           </Tabs.Tab>
           <Tabs.Tab value="properties">
             {i18n.__('admin_gametype_properties_caption')}
-            <UnsavedMark about={drafts.properties} />
+            <UnsavedMark
+              leadsTo={about =>
+                about === newElement('property', gameTypeId) ||
+                GameTypeProperties.live.findOne(about)?.gameTypeId === (gameTypeId ?? '')
+              }
+            />
           </Tabs.Tab>
         </Tabs.List>
         <Tabs.Panel value="settings">

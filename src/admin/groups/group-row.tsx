@@ -7,6 +7,7 @@ import Trash from 'lucide-react/icons/trash-2';
 import Wrench from 'lucide-react/icons/wrench';
 import { observer } from 'mobx-react-lite';
 import { isSure } from '#admin/ui/is-sure.ts';
+import { UnsavedMark } from '#admin/ui/unsaved.tsx';
 import { i18n } from '#core/i18n/i18n.ts';
 import { sendMailWithGameDataToAll } from '#model/mails/game-mails.ts';
 import type { Group as PlayedGroup } from '#model/places/groups.ts';
@@ -96,6 +97,7 @@ export const GroupRow = observer(({ group, isEdited, open }: GroupRowProps) => {
       <UnstyledButton className="group-name" onClick={() => open(_id)}>
         {groupCaption(group)}
         {archived && ` (${i18n.__('admin_rollout_groups_expired')})`}
+        <UnsavedMark leadsTo={about => about === _id} />
       </UnstyledButton>
       <Group gap={2} ml={-6}>
         {buttons.map(({ text, sign: Sign, ...button }) => (

@@ -7,6 +7,7 @@ import { AddButton } from '#admin/ui/add-button.tsx';
 import { FormDialog } from '#admin/ui/kept-dialog.tsx';
 import { Lines } from '#admin/ui/lines.tsx';
 import { Section } from '#admin/ui/section.tsx';
+import { UnsavedMark } from '#admin/ui/unsaved.tsx';
 import { i18n } from '#core/i18n/i18n.ts';
 import { Groups, type Group as PlayedGroup } from '#model/places/groups.ts';
 import type { Location } from '#model/places/locations.ts';
@@ -91,6 +92,7 @@ export const AdminGameGroupsOverview = observer(({ location }: { location: Locat
               {i18n.__('admin_rollout_group_create_batch')}
             </Button>
           )}
+          <UnsavedMark leadsTo={about => about === `new group ${location._id}`} />
           <AddButton onClick={() => open(null)}>{i18n.__('admin_rollout_group_create_caption')}</AddButton>
         </Group>
       }

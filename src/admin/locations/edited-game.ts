@@ -3,7 +3,7 @@ import { Groups } from '#model/places/groups.ts';
 import { Games, type Location } from '#model/places/locations.ts';
 import { clientState } from '#platform/client/page.ts';
 import { tellFailure } from '#ui/kit/dialogs.tsx';
-import { editedHome } from '../actions/editing-level.ts';
+import { draftName, editedHome } from '../actions/editing-level.ts';
 import { activeEvent } from '../gametype/editor-state.ts';
 
 // A Location's page edits the Location, or the copy of its game that one group has.
@@ -31,6 +31,9 @@ export const editedTriggers = (): TriggerCopy[] =>
 /** The trigger whose texts and actions show. */
 export const openTrigger = (): TriggerCopy | undefined =>
   editedGame()?.events?.find(({ _id }) => _id === clientState.get(activeEvent));
+
+/** Under which name the form of a trigger's texts keeps what isn't saved. */
+export const textsDraft = (trigger: TriggerCopy): string => `${draftName(trigger)} texts`;
 
 /** Gets the id of the Location or of the group, and which of them it is. */
 type Change = (targetId: string, ofGroup: boolean) => Promise<unknown>;

@@ -5,15 +5,17 @@ import MapPin from 'lucide-react/icons/map-pin';
 import MapPinOff from 'lucide-react/icons/map-pin-off';
 import Pencil from 'lucide-react/icons/pencil';
 import { observer } from 'mobx-react-lite';
+import { UnsavedMark } from '#admin/ui/unsaved.tsx';
 import { i18n } from '#core/i18n/i18n.ts';
 import type { TriggerCopy } from '#model/content/triggers.ts';
 import { addEventLatLng, hideEvent, removeEventLatLng } from '#model/places/copied-triggers.ts';
 import { clientState } from '#platform/client/page.ts';
 import { SignButton } from '#ui/kit/sign-button.tsx';
+import { draftName, getActions } from '../actions/editing-level.ts';
 import { ListedName } from '../gametype/listed-name.tsx';
 import { KindBadge, TriggerIcon, triggerName } from '../gametype/trigger-signs.tsx';
 import { currentPos } from '../map/current-pos.ts';
-import { changeEdited } from './edited-game.ts';
+import { changeEdited, textsDraft } from './edited-game.ts';
 
 interface TriggerProps {
   trigger: TriggerCopy;
@@ -79,6 +81,10 @@ const HideButton = observer(({ trigger }: TriggerProps) => {
   );
 });
 
+/** Its texts and its actions have forms. */
+const isDraftOf = (trigger: TriggerCopy, about: string): boolean =>
+  about === textsDraft(trigger) || getActions(trigger._id).some(action => draftName(action) === about);
+
 interface TriggerRowProps extends TriggerProps {
   /** Opens the trigger's texts and actions. */
   onEdit(): void;
@@ -110,6 +116,7 @@ export const TriggerRow = observer(({ trigger, onEdit }: TriggerRowProps) => {
         )}
       </Group>
       <Group gap={2} wrap="nowrap">
+        <UnsavedMark leadsTo={about => isDraftOf(trigger, about)} />
         {eventType === 'latlng' && <PlaceButtons trigger={trigger} />}
         {eventType === 'user' && <HideButton trigger={trigger} />}
         <SignButton

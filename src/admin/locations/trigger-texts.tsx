@@ -11,14 +11,13 @@ import type { TriggerCopy } from '#model/content/triggers.ts';
 import { updateGameEventNameDescription } from '#model/places/copied-triggers.ts';
 import { useWork } from '#ui/kit/work.ts';
 import { showNotice } from '#ui/notices.ts';
-import { draftName } from '../actions/editing-level.ts';
 import { languagesLacking } from '../gametype/editor-texts.ts';
-import { editedLanguages, onEdited } from './edited-game.ts';
+import { editedLanguages, onEdited, textsDraft } from './edited-game.ts';
 
 const Form = observer(({ trigger }: { trigger: TriggerCopy }) => {
   const { isBusy, run } = useWork();
   const stored = { eventName: trigger.eventName, eventDescription: trigger.eventDescription ?? {} };
-  const form = useOfficeForm({ about: `${draftName(trigger)} texts`, stored, isBusy });
+  const form = useOfficeForm({ about: textsDraft(trigger), stored, isBusy });
   const languages = editedLanguages();
   const { eventName, eventDescription } = form.values;
 

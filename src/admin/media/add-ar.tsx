@@ -66,9 +66,7 @@ const AddARForm = observer(({ about, readOnly, existingAR, arButton, callbacks }
     if (isOnTracker && !tracker._id) return;
     const uploaded = picture && (await send(picture, { type: 'overlayImage' }));
     const overlay = overlayOf(isOnTracker ? tracker : undefined, uploaded, existingAR);
-    if (!overlay) return;
-    callbacks.changeCallback(overlay, clientState.get(editingLang) ?? '', button);
-    form.acknowledge(form.getValues());
+    if (overlay) callbacks.changeCallback(overlay, clientState.get(editingLang) ?? '', button);
   };
 
   return (

@@ -8,7 +8,6 @@ import { useOfficeForm } from '#admin/ui/office-form.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import { clientState } from '#platform/client/page.ts';
 import { editingLang } from '#ui/client-state.ts';
-import { ask } from '#ui/kit/dialogs.tsx';
 import { SignButton } from '#ui/kit/sign-button.tsx';
 import { MediumOpener } from './medium-row.tsx';
 import { SoundFile, SoundPlayer } from './sound-file.tsx';
@@ -40,18 +39,6 @@ const SoundForms = observer((props: AddSoundProps & { isOpen: boolean }) => {
   const isForAll = uploadMode === 'one';
   const speaks = isForAll ? form.values.voice : language;
 
-  const edit = async (clicked: string) => {
-    const isWanted =
-      form.values.text === tts ||
-      (await ask({
-        kind: 'warning',
-        title: i18n.__('admin_tts_unsaved_changes_warning_caption'),
-        text: i18n.__('admin_tts_unsaved_changes_warning_body'),
-        confirm: i18n.__('admin_tts_unsaved_changes_warning_confirm'),
-        cancel: i18n.__('admin_cancel_button'),
-      }));
-    if (isWanted) clientState.set(editingLang, clicked);
-  };
   const speakIn = (clicked: string) => {
     form.setFieldValue('voice', clicked);
     clientState.set(editingLang, clicked);
@@ -59,7 +46,7 @@ const SoundForms = observer((props: AddSoundProps & { isOpen: boolean }) => {
 
   return (
     <Stack>
-      {!isForAll && <EditingLanguage languages={languages} empty={empty} onChange={edit} />}
+      {!isForAll && <EditingLanguage languages={languages} empty={empty} />}
       {existingSound && !url && (
         <Alert color={failed ? 'red' : 'gray'}>
           {failed ? i18n.__('admin_tts_failed', { reason: failed }) : i18n.__('admin_tts_processing')}

@@ -1,6 +1,6 @@
 import { Image, Stack, TextInput } from '@mantine/core';
 import { observer } from 'mobx-react-lite';
-import { type FormEvent, type ReactNode, useState } from 'react';
+import { type FormEvent, type ReactNode, useEffect, useRef, useState } from 'react';
 import { selectedLangs } from '#admin/gametype/editor-state.ts';
 import { writtenIn } from '#admin/gametype/editor-texts.ts';
 import { EditingLanguage } from '#admin/ui/editing-language.tsx';
@@ -67,6 +67,12 @@ export const SceneForm = observer((props: SceneFormProps) => {
 
   const { chosen, onChange: choosePicture } = captions.getFileProps('picture');
   const picture = chosen instanceof File ? chosen : undefined;
+  // Whoever stores the picture may still ask the author something: it is sent when another one is stored.
+  const shown = useRef(stored);
+  useEffect(() => {
+    if (shown.current !== stored) choosePicture(undefined);
+    shown.current = stored;
+  });
 
   const submit = (event: FormEvent) => {
     event.preventDefault();
@@ -83,7 +89,6 @@ export const SceneForm = observer((props: SceneFormProps) => {
         throw new Error(reason);
       }
       await save(picture, writtenIn(languages, captions.getValues()));
-      captions.acknowledge(captions.getValues());
     });
   };
 

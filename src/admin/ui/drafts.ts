@@ -16,6 +16,17 @@ interface Draft {
 /** It lives as long as the login: a sign-out forgets it. */
 const draftOf = (about: string) => stateKey<Draft>(`draft ${about}`, { keep: 'login' });
 
+/** The names of all drafts: lists find theirs among these few. */
+const names = stateKey<readonly string[]>('drafts', { keep: 'login', initial: [] });
+export const draftNames = (): readonly string[] => clientState.get(names);
+
+function note(about: string, isThere: boolean): void {
+  if (draftNames().includes(about) === isThere) return;
+  clientState.follow(names);
+  const others = draftNames().filter(name => name !== about);
+  clientState.set(names, isThere ? [...others, about] : others);
+}
+
 /** A browser keeps no files across a reload. They go with the draft that they belong to. */
 const files = new WeakMap<Draft, Files>();
 
@@ -34,6 +45,10 @@ export function keepDraft(about: string, draft: Draft, chosen: Files): void {
   clientState.set(draftOf(about), draft);
   const kept = clientState.get(draftOf(about));
   if (kept) files.set(kept, chosen);
+  note(about, true);
 }
 
-export const dropDraft = (about: string): void => clientState.set(draftOf(about), undefined);
+export function dropDraft(about: string): void {
+  clientState.set(draftOf(about), undefined);
+  note(about, false);
+}

@@ -10,13 +10,10 @@ interface EditingLanguageProps {
   languages: readonly string[];
   /** The languages that still lack texts. */
   empty?: readonly string[];
-  /** Changes it; at once by default. */
-  onChange?(language: string): void;
 }
 
 /** Chooses the language whose texts the forms show, where there is a choice. */
-export const EditingLanguage = observer((props: EditingLanguageProps) => {
-  const { languages, empty, onChange = clicked => clientState.set(editingLang, clicked) } = props;
+export const EditingLanguage = observer(({ languages, empty }: EditingLanguageProps) => {
   const language = clientState.get(editingLang) ?? '';
   if (languages.every(one => one === language)) return null;
   return (
@@ -24,7 +21,12 @@ export const EditingLanguage = observer((props: EditingLanguageProps) => {
       <Box flex="none">
         <Quiet>{i18n.__('admin_editing_language')}</Quiet>
       </Box>
-      <LanguagePicker languages={languages} selected={language} empty={empty} onChange={onChange} />
+      <LanguagePicker
+        languages={languages}
+        selected={language}
+        empty={empty}
+        onChange={clicked => clientState.set(editingLang, clicked)}
+      />
     </Group>
   );
 });

@@ -40,8 +40,8 @@ interface PanelParts<T extends Item> {
   /** What stands at the end of that line without opening anything. */
   aside?(item: T): ReactNode;
   className?(item: T): string | undefined;
-  /** The names of the forms that are in the panel, or behind it. */
-  draftsOf(item: T): readonly string[];
+  /** Whether the form of this name is in the panel, or behind it. */
+  leadsTo(item: T, about: string): boolean;
   /** Belongs to the entry above it and moves with that one alone. */
   isTied?(item: T): boolean;
 }
@@ -90,7 +90,7 @@ const Panel = observer(<T extends Item>({ item, isOpen, isFixed, ...parts }: Pan
           </ActionIcon>
         )}
         <Accordion.Control>{parts.head(item)}</Accordion.Control>
-        <UnsavedMark about={parts.draftsOf(item)} />
+        <UnsavedMark leadsTo={about => parts.leadsTo(item, about)} />
         {parts.aside?.(item)}
       </div>
       <Accordion.Panel>{wasOpen && parts.panel(item)}</Accordion.Panel>

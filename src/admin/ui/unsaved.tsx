@@ -1,7 +1,7 @@
 import { Box, Button, Group, Text } from '@mantine/core';
 import { observer } from 'mobx-react-lite';
 import { i18n } from '#core/i18n/i18n.ts';
-import { hasDraft } from './drafts.ts';
+import { draftNames } from './drafts.ts';
 import { isSure } from './is-sure.ts';
 import type { OfficeForm } from './office-form.ts';
 
@@ -28,9 +28,9 @@ const Dot = observer(() => (
   <Box component="span" w={8} h={8} bg="orange.7" bdrs="xl" flex="none" display="inline-block" />
 ));
 
-/** Marks what leads to forms in which something isn't saved: `about` has their names. */
-export const UnsavedMark = observer(({ about }: { about: readonly string[] }) => {
-  if (!about.some(hasDraft)) return null;
+/** Marks what leads to a form in which something isn't saved. `leadsTo` gets the names of all such forms. */
+export const UnsavedMark = observer(({ leadsTo }: { leadsTo(about: string): boolean }) => {
+  if (!draftNames().some(leadsTo)) return null;
   return (
     <Box component="span" role="img" aria-label={i18n.__('admin_unsaved')} title={i18n.__('admin_unsaved')} mx={4}>
       <Dot />

@@ -48,7 +48,7 @@ export const AdminPropertyOverview = observer(({ gameType }: { gameType: GameTyp
       nameOf={property => fieldTranslateByPriority(property, 'propertyName')}
       head={property => <Head property={property} highscoreSeq={ranked.indexOf(property) + 1} />}
       panel={property => <AdminAddProperty gameType={gameType} property={property} />}
-      draftsOf={({ _id }) => [_id]}
+      leadsTo={({ _id }, about) => about === _id}
       opened={opened}
       onOpen={open}
       onSort={userHasWritePermission(gameType) ? changeGameTypePropertySequence : undefined}

@@ -15,12 +15,11 @@ import { recordOf, type TriggerValues } from './trigger-values.ts';
 export const triggersOf = (gameTypeId: string): readonly Trigger[] =>
   GameTypeEvents.live.find({ gameTypeId }, { sort: { seq: 1 } });
 
-/** The names under which its forms, and those of its actions, keep what isn't saved. */
-export const draftsOfTrigger = ({ _id }: Trigger): string[] => [
-  _id,
-  newActionOf(_id),
-  ...GameTypeEventActions.live.find({ gameTypeEventId: _id }).map(action => action._id),
-];
+/** The trigger that an unsaved form is about: its own, that of one of its actions, or of a new one. */
+export function triggerOfDraft(about: string): Trigger | undefined {
+  const action = GameTypeEventActions.live.findOne(about);
+  return GameTypeEvents.live.findOne(action?.gameTypeEventId ?? about.replace(newActionOf(''), ''));
+}
 
 /** Numbers the triggers in this order. One that fires when players place another stays behind that one. */
 export const updateSorting = (ids: readonly string[]): Promise<unknown> => changeGameTypeEventSequence([...ids], true);

@@ -10,7 +10,7 @@ import { userHasWritePermission } from '#ui/rights.ts';
 import { activeAction, activeEvent } from '../editor-state.ts';
 import { ListedName } from '../listed-name.tsx';
 import { KindBadge, TriggerIcon, triggerName } from '../trigger-signs.tsx';
-import { draftsOfTrigger, triggersOf, updateSorting } from './save-trigger.ts';
+import { triggerOfDraft, triggersOf, updateSorting } from './save-trigger.ts';
 import { AdminAddEvent } from './trigger-form.tsx';
 
 const Head = observer(({ trigger }: { trigger: Trigger }) => (
@@ -45,7 +45,7 @@ export const AdminEventOverview = observer(({ gameType }: { gameType: GameType }
       isTied={({ _id }) => tied.has(_id)}
       head={trigger => <Head trigger={trigger} />}
       panel={trigger => <AdminAddEvent gameType={gameType} trigger={trigger} />}
-      draftsOf={draftsOfTrigger}
+      leadsTo={({ _id }, about) => triggerOfDraft(about)?._id === _id}
       opened={clientState.get(activeEvent)}
       onOpen={open}
       onSort={userHasWritePermission(gameType) ? updateSorting : undefined}

@@ -40,10 +40,6 @@ export const mediaForms: Record<keyof typeof keys, string> = {
   admin_tts_no_service: 'Es ist kein Sprachdienst eingerichtet: Statt jedes Textes erklingt ein kurzer Ton.',
   admin_tts_processing:
     'Ihr Text wird gerade gesprochen. Das kann einige Minuten dauern; Sie können inzwischen weiterarbeiten.',
-  admin_tts_unsaved_changes_warning_body:
-    'Sie haben den Text zum Vorlesen geändert. In einer anderen Sprache geht die Änderung verloren.',
-  admin_tts_unsaved_changes_warning_caption: 'Der Text ist nicht gespeichert',
-  admin_tts_unsaved_changes_warning_confirm: 'Änderung verwerfen',
   admin_video_embed_error_text: 'Fügen Sie den Link eines Videos auf __provider__ ein.',
   admin_video_embed_form_caption: 'Wo das Video liegt',
   admin_video_embed_form_url: 'Link des Videos',

@@ -38,10 +38,6 @@ export const mediaForms: Record<keyof typeof keys, string> = {
   admin_tts_language_caption: 'Taal van de stem',
   admin_tts_no_service: 'Er is geen spraakdienst ingesteld: in plaats van elke tekst klinkt een korte toon.',
   admin_tts_processing: 'Je tekst wordt ingesproken. Dat kan een paar minuten duren; je kunt intussen doorwerken.',
-  admin_tts_unsaved_changes_warning_body:
-    'Je hebt de uit te spreken tekst gewijzigd. In een andere taal gaat de wijziging verloren.',
-  admin_tts_unsaved_changes_warning_caption: 'De tekst is niet opgeslagen',
-  admin_tts_unsaved_changes_warning_confirm: 'Wijziging weggooien',
   admin_video_embed_error_text: 'Plak de link van een video op __provider__.',
   admin_video_embed_form_caption: 'Waar de video staat',
   admin_video_embed_form_url: 'Link van de video',
