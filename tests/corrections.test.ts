@@ -24,6 +24,7 @@ test('an author corrects a question, looks away, comes back, and passes it on to
   const tab = (name: string) => page.getByRole('tab', { name }).click();
   const open = (name: string) => page.getByRole('button', { name }).last().click();
   const unsaved = page.getByRole('status').filter({ hasText: 'Not saved' });
+  const description = page.getByRole('textbox', { name: 'Description' });
   const question = page.getByRole('textbox', { name: 'Question', exact: true });
   const openQuestion = async () => {
     await tab('Triggers');
@@ -33,7 +34,7 @@ test('an author corrects a question, looks away, comes back, and passes it on to
   const wrong = 'Which of these never grew in a garden?';
   const right = 'Which of these can fly?';
 
-  await page.getByLabel('Description').fill('Three riddles in the park.');
+  await description.fill('Three riddles in the park.');
   await openQuestion();
   await question.fill(right);
   await open('New action');
@@ -52,11 +53,11 @@ test('an author corrects a question, looks away, comes back, and passes it on to
     });
   });
   await page.goto(server.url + editor);
-  await expect.poll(() => page.getByLabel('Description').inputValue()).toBe('Three riddles in the park.');
+  await expect.poll(() => description.inputValue()).toBe('Three riddles in the park.');
   await unsaved.getByRole('button', { name: 'Discard' }).click();
   await page.getByRole('dialog').getByRole('button', { name: 'Discard' }).click();
   await unsaved.waitFor({ state: 'detached' });
-  expect(await page.getByLabel('Description').inputValue()).toBe(gameType?.gameTypeDescription?.en);
+  expect(await description.inputValue()).toBe(gameType?.gameTypeDescription?.en);
 
   await openQuestion();
   expect([await question.inputValue(), await page.getByRole('textbox', { name: 'Answer C' }).inputValue()]).toEqual([
@@ -94,7 +95,17 @@ test('an author corrects a question, looks away, comes back, and passes it on to
   await page.getByText('Nothing to pass on').first().waitFor();
 
   await page.getByRole('link', { name: 'Back' }).click();
-  await page.getByLabel('Description').fill('Three riddles.');
+  await tab('Triggers');
+  await open('The old tree');
+  await open('Change a property');
+  const stale = page.getByRole('link', { name: 'Pass them on' });
+  expect(await stale.count()).toBe(0);
+  await page.getByRole('textbox', { name: 'Value' }).last().fill('11');
+  await page.getByRole('button', { name: 'Save' }).last().click();
+  await stale.waitFor();
+
+  await tab('Settings');
+  await description.fill('Three riddles.');
   await unsaved.waitFor();
   await page.getByRole('button', { name: 'Settings and more' }).click();
   await page.getByRole('link', { name: 'Log out' }).click();

@@ -32,7 +32,14 @@ const Dot = observer(() => (
 export const UnsavedMark = observer(({ leadsTo }: { leadsTo(about: string): boolean }) => {
   if (!draftNames().some(leadsTo)) return null;
   return (
-    <Box component="span" role="img" aria-label={i18n.__('admin_unsaved')} title={i18n.__('admin_unsaved')} mx={4}>
+    <Box
+      component="span"
+      display="inline-block"
+      mx={4}
+      role="img"
+      aria-label={i18n.__('admin_unsaved')}
+      title={i18n.__('admin_unsaved')}
+    >
       <Dot />
     </Box>
   );
