@@ -41,6 +41,9 @@ test('a team presses a button, watches its timer, scans a code, and sees its sco
   await button('Points -2').waitFor();
   await button('Ranking').tap();
   await page.getByText('2nd').waitFor();
+  // Who can't see the screen hears which page has opened, and goes on where they were when it closes.
+  await page.locator('h1:focus', { hasText: 'Ranking' }).waitFor();
+  expect(await page.title()).toBe('Ranking · The Park Riddle');
   await server.transaction(() =>
     Teams.update('beta', ({ properties: [score] }) => {
       if (score) score.value = -10;
@@ -52,6 +55,7 @@ test('a team presses a button, watches its timer, scans a code, and sees its sco
   const timing = { length: 120_000, visible: true };
   await server.transaction(() => happen(groupId, teamId, { what: 'trigger fires', eventId: 'exampleKettle', timing }));
   await button('Back').tap();
+  await page.locator('[aria-label="Ranking"]:focus').waitFor();
   await button(/^Timers 01:5/).tap();
   await page.getByRole('heading', { name: 'The kettle' }).waitFor();
 

@@ -3,7 +3,7 @@ import { observer } from 'mobx-react-lite';
 import { type ReactNode, useEffect } from 'react';
 import { AdminLayout } from '#admin/layout/admin-layout.tsx';
 import { textsReady } from '#core/i18n/i18n.ts';
-import { chooseOfficeLanguage } from '#ui/interface-language.ts';
+import { chooseOfficeLanguage, keepOfficeLanguage } from '#ui/interface-language.ts';
 import { Kit } from '#ui/kit/kit.tsx';
 import { currentPage } from '#ui/navigation.ts';
 import { PageBoundary } from './page-boundary.tsx';
@@ -26,6 +26,9 @@ export const OfficeFrame = observer(({ children }: { children: ReactNode }) => {
   // Logins and settings choose the language anew.
   useEffect(() => {
     return autorun(chooseOfficeLanguage);
+  }, []);
+  useEffect(() => {
+    return autorun(keepOfficeLanguage);
   }, []);
   return <RootView layout={Layout}>{children}</RootView>;
 });

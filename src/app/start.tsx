@@ -2,7 +2,7 @@ import { autorun, when } from 'mobx';
 import { createRoot } from 'react-dom/client';
 import { configureGlobals, globals } from '#core/globals.ts';
 import { bindLanguage, i18n, textsReady } from '#core/i18n/i18n.ts';
-import { languageTag } from '#core/i18n/text-languages.ts';
+import { languageOf, languageTag } from '#core/i18n/text-languages.ts';
 import { themeProvider } from '#core/styles/theme-provider.ts';
 import type { Client } from '#platform/client/client.ts';
 import { createPageClient } from '#platform/client/page.ts';
@@ -11,13 +11,14 @@ import { interfaceLanguage } from '#ui/client-state.ts';
 import { ConnectionError } from '#ui/connection-error.tsx';
 import { CentredLoading } from '#ui/layouts.tsx';
 import { currentPage } from '#ui/navigation.ts';
+import { announcePages } from './announce-pages.ts';
 import { App, preparePage } from './app.tsx';
 import { followLogins } from './login-hooks.ts';
 import { startRouter } from './router.ts';
 
 /** The browser's language where players may have it, else the deployment's. */
 function chooseLanguage({ settings }: Client): void {
-  const [language = ''] = navigator.language.split('-');
+  const language = languageOf(navigator.language);
   i18n.setLanguage(globals.AVAILABLE_LANGUAGES.includes(language) ? language : settings.DEFAULT_LANG);
 }
 
@@ -71,5 +72,6 @@ export async function start(): Promise<void> {
   configureGlobals(settings);
   chooseLanguage(client);
   if (settings.customApp) localStorage.setItem('customApp', settings.customApp);
+  announcePages();
   root.render(<App />);
 }

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { configureGlobals, setPlayerLanguages } from './globals.ts';
+import { languageOf } from './i18n/text-languages.ts';
 import { mediaObjTranslate, playerLanguage, translatePrioritized } from './languages.ts';
 
 beforeEach(() => configureGlobals({ LANG_PRIORITY: ['nl', 'en'] }));
@@ -41,4 +42,15 @@ test.each([
   [{ team: { teamLanguage: 'fr' } }, undefined],
 ])('with %j a player reads %s', (wishes, language) => {
   expect(playerLanguage(wishes)).toBe(language);
+});
+
+test.each([
+  ['zh-CN', 'cn'],
+  ['zh', 'cn'],
+  ['el-GR', 'gr'],
+  ['sr-ME', 'me'],
+  ['pt-BR', 'pt'],
+  ['de', 'de'],
+])('a browser that prefers %s reads %s', (tag, language) => {
+  expect(languageOf(tag)).toBe(language);
 });

@@ -1,4 +1,5 @@
 import { globals } from './globals.ts';
+import { languageOf } from './i18n/text-languages.ts';
 
 /** One value for each language code. */
 export type PerLanguage<T> = Record<string, T>;
@@ -40,6 +41,6 @@ export interface LanguageWishes {
 /** The interface language for a player: nothing when the group names none, so that the deployment's default counts. */
 export function playerLanguage({ group, team, device, current, browser }: LanguageWishes): string | undefined {
   const offered = group?.groupLanguages ?? [];
-  const wishes = [team?.teamLanguage, current, browser?.split('-')[0]];
+  const wishes = [team?.teamLanguage, current, languageOf(browser)];
   return device?.deviceLanguage || wishes.find(wish => wish && offered.includes(wish)) || offered[0];
 }

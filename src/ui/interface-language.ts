@@ -1,10 +1,14 @@
 import { globals } from '#core/globals.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import { type LanguageWishes, playerLanguage } from '#core/languages.ts';
+import type { setAdminLanguage as SetAdminLanguage } from '#model/office/account-operations.ts';
 import { Teams } from '#model/play/teams.ts';
 import { clientState, pageClient } from '#platform/client/page.ts';
+import { remote } from '#platform/client/remote.ts';
 import { activeTeam } from './client-state.ts';
 import { getGroupForUser, getUserRoles } from './signed-in.ts';
+
+const setAdminLanguage = remote<typeof SetAdminLanguage>('setAdminLanguage');
 
 function choose(language: string | undefined): void {
   const chosen = language || pageClient().settings.DEFAULT_LANG;
@@ -16,6 +20,17 @@ export function chooseOfficeLanguage(): void {
   const offered = globals.AVAILABLE_LANGUAGES_ADMIN;
   const wishes = [i18n.getLanguage(), pageClient().settings.DEFAULT_LANG];
   i18n.setLanguage(wishes.find(wish => wish && offered.includes(wish)) ?? 'en');
+}
+
+let keptFor: string | undefined;
+
+/** Mails reach people in the language that they read, also those who never chose one. */
+export function keepOfficeLanguage(): void {
+  const { user, settings } = pageClient();
+  const language = i18n.getLanguage();
+  if (!user || !language || user.adminLanguage || settings.DEFAULT_LANG || keptFor === user._id) return;
+  keptFor = user._id;
+  setAdminLanguage(user._id, language).catch(error => console.warn(error));
 }
 
 // A question that fails leaves the language as it is.

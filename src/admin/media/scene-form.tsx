@@ -8,6 +8,7 @@ import { FormEnd } from '#admin/ui/form-end.tsx';
 import { useOfficeForm } from '#admin/ui/office-form.ts';
 import { SimpleFilePicker } from '#admin/ui/simple-file-picker.tsx';
 import { i18n } from '#core/i18n/i18n.ts';
+import { languageTag } from '#core/i18n/text-languages.ts';
 import type { Texts } from '#core/languages.ts';
 import { clientState } from '#platform/client/page.ts';
 import { editingLang } from '#ui/client-state.ts';
@@ -119,7 +120,7 @@ export const SceneForm = observer((props: SceneFormProps) => {
           placeholder={i18n.__('admin_gametype_assignment_button_placeholder', {
             default: i18n.__(otherwise, {}, language),
           })}
-          lang={language}
+          lang={languageTag(language)}
           maxLength={maxCaption}
           disabled={readOnly}
           value={captions.values[language] ?? ''}

@@ -6,6 +6,7 @@ import { LanguagePicker } from '#admin/ui/language-picker.tsx';
 import { SpeechMissing } from '#admin/ui/speech-missing.tsx';
 import type { UnsavedForm } from '#admin/ui/unsaved.tsx';
 import { i18n } from '#core/i18n/i18n.ts';
+import { languageTag } from '#core/i18n/text-languages.ts';
 
 interface SpeechFormProps {
   form: UnsavedForm;
@@ -39,7 +40,7 @@ export const SpeechForm = observer((props: SpeechFormProps) => {
         )}
         <Textarea
           label={i18n.__('admin_tts_caption')}
-          lang={language}
+          lang={languageTag(language)}
           autosize
           minRows={4}
           maxRows={14}

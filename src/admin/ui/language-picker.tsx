@@ -1,6 +1,7 @@
 import './language-picker.css';
 import { observer } from 'mobx-react-lite';
 import { globals } from '#core/globals.ts';
+import { i18n } from '#core/i18n/i18n.ts';
 import { languageName } from '#core/i18n/text-languages.ts';
 
 interface LanguageProps {
@@ -12,13 +13,17 @@ interface LanguageProps {
   onClick(): void;
 }
 
-const Language = observer(({ slug, flagIcon, active = false, empty = false, onClick }: LanguageProps) => (
-  <li className={[active && 'active', empty && 'empty'].filter(Boolean).join(' ') || undefined}>
-    <button type="button" aria-pressed={active} title={languageName(slug)} onClick={onClick}>
-      <img src={flagIcon} alt={languageName(slug)} width="24" height="24" />
-    </button>
-  </li>
-));
+const Language = observer(({ slug, flagIcon, active = false, empty = false, onClick }: LanguageProps) => {
+  const language = languageName(slug);
+  const name = empty ? i18n.__('admin_language_incomplete', { language }) : language;
+  return (
+    <li className={[active && 'active', empty && 'empty'].filter(Boolean).join(' ') || undefined}>
+      <button type="button" aria-pressed={active} title={name} onClick={onClick}>
+        <img src={flagIcon} alt={name} width="24" height="24" />
+      </button>
+    </li>
+  );
+});
 
 interface LanguagePickerProps {
   languages: readonly string[] | undefined;

@@ -1,6 +1,7 @@
 import { Textarea, type TextareaProps, TextInput } from '@mantine/core';
 import { observer } from 'mobx-react-lite';
 import type { ChangeEvent } from 'react';
+import { languageTag } from '#core/i18n/text-languages.ts';
 import type { Texts } from '#core/languages.ts';
 import { clientState } from '#platform/client/page.ts';
 import { editingLang } from '#ui/client-state.ts';
@@ -24,8 +25,16 @@ export const TranslatedInput = observer(({ value, onChange, long, ...input }: Tr
     onChange({ ...value, [language]: currentTarget.value });
   const shown = value?.[language] ?? '';
   return long ? (
-    <Textarea autosize minRows={3} maxRows={12} {...input} lang={language} value={shown} onChange={change} />
+    <Textarea
+      autosize
+      minRows={3}
+      maxRows={12}
+      {...input}
+      lang={languageTag(language)}
+      value={shown}
+      onChange={change}
+    />
   ) : (
-    <TextInput {...input} lang={language} value={shown} onChange={change} />
+    <TextInput {...input} lang={languageTag(language)} value={shown} onChange={change} />
   );
 });

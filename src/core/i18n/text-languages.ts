@@ -14,6 +14,12 @@ const tags: Readonly<Record<string, string>> = { cn: 'zh', gr: 'el', me: 'sr-ME'
 /** How browsers, date formats and the speech service call a language. */
 export const languageTag = (code: string): string => tags[code] ?? code;
 
+/** This system's code for a browser's tag: "zh-CN" is "cn". */
+export function languageOf(tag = ''): string {
+  const [primary = ''] = tag.toLowerCase().split('-');
+  return Object.keys(tags).find(code => tags[code] === tag || tags[code] === primary) ?? primary;
+}
+
 /** A language's own name for itself; its code where the browser has no name for it. */
 export function languageName(code: string): string {
   const tag = languageTag(code);

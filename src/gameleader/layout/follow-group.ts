@@ -1,10 +1,11 @@
-import { autorun } from 'mobx';
+import { autorun, runInAction } from 'mobx';
 import { globals } from '#core/globals.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import { intersectionObjects } from '#core/values.ts';
 import { clientState } from '#platform/client/page.ts';
 import { phone, type Stop } from '#platform/client/phone/phone.ts';
 import { stateKey } from '#platform/client/state.ts';
+import { thingsWaiting } from '#ui/things-waiting.ts';
 import type { Console } from '../console.ts';
 
 /** The console speaks the most preferred language of its group, whatever else would choose one; without any, English. */
@@ -23,10 +24,9 @@ const gameleaderOpen = stateKey<number>('gameleaderOpen');
  */
 export function announceOpenActions(console: Console): Stop {
   const sound = new Audio('/sounds/notification.mp3');
-  const { title } = document;
   const stop = autorun(() => {
     const { openActions } = console;
-    document.title = openActions ? `(${openActions}) ${title}` : title;
+    runInAction(() => thingsWaiting.set(openActions));
     const known = clientState.get(gameleaderOpen);
     if (known !== undefined && known < openActions) {
       // Browsers stay silent until somebody has touched the page.
@@ -37,6 +37,6 @@ export function announceOpenActions(console: Console): Stop {
   });
   return () => {
     stop();
-    document.title = title;
+    runInAction(() => thingsWaiting.set(0));
   };
 }

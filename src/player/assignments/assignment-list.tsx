@@ -65,7 +65,7 @@ export default observer(function AssignmentsPage() {
   const assignments = openAssignments(team);
   const now = useNow(assignments.some(({ userAction }) => isWaiting(userAction, serverNow())));
   return (
-    <Page head={<NavigationSlider side="right" />}>
+    <Page title={i18n.__('new_player_inbox_navigation_assignments')} head={<NavigationSlider side="right" />}>
       {assignments.length > 0 ? (
         <ul className="assignmentList">
           {assignments.map(assignment => (

@@ -7,6 +7,7 @@ import { i18n } from '#core/i18n/i18n.ts';
 import { Icon } from '#ui/icon.tsx';
 import { currentPage, goTo } from '#ui/navigation.ts';
 import { PropertiesMenu } from '#ui/properties-menu.tsx';
+import { UnseenHeading } from '#ui/unseen-heading.tsx';
 import type { OlderTheme } from '../game-theme.ts';
 import type { MapScreen } from '../play/alerts.ts';
 import { ContentBox, isMapInSight, openBox } from '../play/content-box.tsx';
@@ -36,6 +37,7 @@ export default observer(function OlderPlayScreen({ theme, children }: OlderPlayS
   return (
     <GameScreen map={map}>
       <div className="olderPlay" inert={hide}>
+        <UnseenHeading>{i18n.__('map_title')}</UnseenHeading>
         <TopBar theme={theme} />
         <TimerBar theme={theme} />
         <main>

@@ -87,7 +87,13 @@ export const Summary = observer(({ individual, deviceInfo, mainMode, team, ...re
           ))}
       </dl>
       <div className="terms">
-        <input id={id} type="checkbox" checked={isAccepted} onChange={() => setAccepted(!isAccepted)} />
+        <input
+          id={id}
+          type="checkbox"
+          aria-label={`${i18n.__('new_player_onboarding_accept_terms')} ${i18n.__('privacy')}`}
+          checked={isAccepted}
+          onChange={() => setAccepted(!isAccepted)}
+        />
         <span>
           <label htmlFor={id}>{i18n.__('new_player_onboarding_accept_terms')}</label>{' '}
           <button type="button" className="textLink" onClick={() => openServerPage('privacy')}>

@@ -3,6 +3,7 @@ import { type ReactNode, useRef } from 'react';
 import { i18n } from '#core/i18n/i18n.ts';
 import { themeProvider } from '#core/styles/theme-provider.ts';
 import { goTo } from '#ui/navigation.ts';
+import { UnseenHeading } from '#ui/unseen-heading.tsx';
 import { GameMap } from '../map/game-map.tsx';
 import { Properties } from '../scores/properties.tsx';
 import { hasMapTimer } from '../timers/running-timers.ts';
@@ -26,6 +27,7 @@ export const PlayScreen = observer(({ children }: { children: ReactNode }) => {
   return (
     <GameScreen map={map}>
       <div className="onMap" inert={!isMapInSight()}>
+        <UnseenHeading>{i18n.__('map_title')}</UnseenHeading>
         <GameMap ref={map} hide={!isMapInSight()} demo={isDemo} />
         <LogoBox />
         <Properties />

@@ -12,7 +12,7 @@ import { shownProperties } from './shown-properties.ts';
 export default observer(function PropertyPage() {
   const { group, team } = usePlay();
   return (
-    <Page>
+    <Page title={i18n.__('player_properties_all')}>
       <Card className="propertyList">
         <ul>
           {shownProperties(group, team).map(property => (

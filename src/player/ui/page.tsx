@@ -4,13 +4,14 @@ import type { ReactNode } from 'react';
 import { i18n } from '#core/i18n/i18n.ts';
 import { themeProvider } from '#core/styles/theme-provider.ts';
 import { currentPage, goBack } from '#ui/navigation.ts';
+import { UnseenHeading } from '#ui/unseen-heading.tsx';
 import { FadeIn } from './fade-in.tsx';
 import { SignButton } from './sign-button.tsx';
 import { useTheme } from './theme.ts';
 
 interface PageProps {
   title?: string;
-  /** Stands in place of a title, across the page. */
+  /** Stands in the title's place, across the page. */
   head?: ReactNode;
   /** What the back button does, in place of the way back that the route names. */
   onBack?(): void;
@@ -33,7 +34,8 @@ export const Page = observer(({ title, head, onBack, children }: PageProps) => {
             onClick={back}
           />
         )}
-        {title && <h1 style={themeProvider.heading(theme)}>{title}</h1>}
+        {title &&
+          (head ? <UnseenHeading>{title}</UnseenHeading> : <h1 style={themeProvider.heading(theme)}>{title}</h1>)}
         {head && <div className="head">{head}</div>}
       </header>
       <main>{children}</main>

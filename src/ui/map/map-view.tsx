@@ -120,6 +120,11 @@ export const MapView = observer(
       };
     }, [attempt]);
 
+    const name = i18n.__('map_title');
+    useEffect(() => {
+      if (drawn) drawn.map.getCanvas().ariaLabel = name;
+    }, [drawn, name]);
+
     const addresses = stylesToAsk(styles, accessToken, publicSettings().OPEN_MAPS_URL).join('\n');
     useEffect(() => {
       if (!drawn) return;

@@ -23,6 +23,7 @@ export const common: Record<keyof typeof keys, string> = {
   admin_image_previous: 'Vorheriges Bild',
   admin_image_select_help: 'Bild auswählen',
   admin_image_unreadable: 'Diese Datei lässt sich nicht als Bild lesen. Wählen Sie eine andere.',
+  admin_language_incomplete: '__language__: Texte fehlen',
   admin_minutes: 'Minuten',
   admin_nav_copy: 'Kopie',
   admin_no: 'Nein',

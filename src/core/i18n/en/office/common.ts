@@ -21,6 +21,7 @@ export const common = {
   admin_image_previous: 'Previous picture',
   admin_image_select_help: 'Choose a picture',
   admin_image_unreadable: 'This file can’t be read as a picture. Choose another one.',
+  admin_language_incomplete: '__language__: texts are missing',
   admin_minutes: 'Minutes',
   admin_nav_copy: 'copy',
   admin_no: 'No',

@@ -23,6 +23,7 @@ export const common: Record<keyof typeof keys, string> = {
   admin_image_previous: 'Vorige afbeelding',
   admin_image_select_help: 'Kies een afbeelding',
   admin_image_unreadable: 'Dit bestand is niet als afbeelding te lezen. Kies een ander.',
+  admin_language_incomplete: '__language__: er ontbreken teksten',
   admin_minutes: 'Minuten',
   admin_nav_copy: 'kopie',
   admin_no: 'Nee',

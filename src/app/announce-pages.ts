@@ -1,0 +1,88 @@
+import { autorun, reaction } from 'mobx';
+import { i18n } from '#core/i18n/i18n.ts';
+import { translatePrioritized } from '#core/languages.ts';
+import { Groups } from '#model/places/groups.ts';
+import { pageClient } from '#platform/client/page.ts';
+import { currentPage } from '#ui/navigation.ts';
+import { thingsWaiting } from '#ui/things-waiting.ts';
+
+/** What led to a page, and on which page it stands. */
+interface Opener {
+  from: string;
+  element: HTMLElement;
+  name: string;
+}
+
+const writes = 'input, textarea, select, [contenteditable]';
+
+const nameOf = (element: Element) =>
+  element.getAttribute('href') ?? element.getAttribute('aria-label') ?? element.textContent ?? '';
+
+/** The heading of the page on top. */
+const shownHeading = (): HTMLElement | undefined =>
+  [...document.querySelectorAll('h1')].findLast(heading => heading.textContent && !heading.closest('[inert]'));
+
+/** The element itself, or the one that a page that was drawn anew has in its place. */
+function found({ element, name }: Opener): HTMLElement | undefined {
+  if (element.isConnected && !element.closest('[inert]')) return element;
+  return [...document.querySelectorAll<HTMLElement>(element.localName)].find(other => nameOf(other) === name);
+}
+
+function gameName(): string {
+  const { name, params } = currentPage();
+  const { appName = 'Location games' } = pageClient().settings;
+  const group = /^(play|gameleader)/.test(name) ? Groups.live.findOne(params._id) : undefined;
+  const own = name.startsWith('play') ? group?.game.gameName?.[i18n.getLanguage() ?? ''] : group?.groupName;
+  return own || translatePrioritized(group?.game.gameName) || appName;
+}
+
+/**
+ * Tells those who can't see the screen, and the window's title, which page has opened: the focus goes to its heading, and
+ * back to what led there when the page closes.
+ */
+export function announcePages(): void {
+  const openers = new Map<string, Opener>();
+  let title = '';
+  let from = currentPage().path;
+  let left: { heading?: Element; text?: string | null; opener?: Opener } | undefined;
+
+  const name = () => {
+    const parts = [shownHeading()?.textContent, title];
+    const count = thingsWaiting.get();
+    document.title = (count ? `(${count}) ` : '') + [...new Set(parts.filter(Boolean))].join(' · ');
+  };
+  const follow = () => {
+    name();
+    const heading = shownHeading();
+    // The page before stays until the next one has loaded.
+    if (!left || !heading || (heading === left.heading && heading.textContent === left.text)) return;
+    const { opener } = left;
+    left = undefined;
+    // A page may have a field that is to be written in at once.
+    if (document.activeElement?.matches(writes)) return;
+    heading.tabIndex = -1;
+    heading.style.outline = 'none';
+    ((opener && found(opener)) ?? heading).focus({ preventScroll: true });
+  };
+
+  reaction(
+    () => currentPage().path,
+    path => {
+      const closed = openers.get(from);
+      openers.delete(from);
+      const isBack = closed?.from === path;
+      const { activeElement: element } = document;
+      if (!isBack && element instanceof HTMLElement && element !== document.body) {
+        openers.set(path, { from, element, name: nameOf(element) });
+      }
+      const heading = shownHeading();
+      left = { heading, text: heading?.textContent, opener: isBack ? closed : undefined };
+      from = path;
+    },
+  );
+  autorun(() => {
+    title = gameName();
+    name();
+  });
+  new MutationObserver(follow).observe(document.body, { childList: true, subtree: true, characterData: true });
+}
