@@ -53,7 +53,8 @@ export function passExpired(turn: Turn, team: Team, timed: TimedAssignment): Out
     moveOn(entry, next, 0);
     return undefined;
   }
-  if (action && !canBeMissed(action)) changeQuizProperties(stepOf(turn, team, entry, action));
+  const step = action && stepOf(turn, team, entry, action);
+  if (step?.quizMode && !canBeMissed(step.action)) changeQuizProperties(step);
   moveOn(entry, next);
   return walk(turn, team, entry);
 }
