@@ -1,8 +1,8 @@
 import { createElement } from 'react';
 import { renderToStaticMarkup } from 'react-dom/server';
 import { expect, test } from 'vitest';
-import { escapeHtml } from '#platform/shared/escape-html.ts';
 import { inlineMarkup, parseMarkdown } from './inline-marks.ts';
+import { asTyped } from './typed-text.ts';
 
 const cross = "<i class='fi-x icon-red icon-font-16'>";
 
@@ -30,10 +30,10 @@ test.each([
 });
 
 test('a notice keeps its inline markup and loses the rest; a name in it stays as it is', () => {
-  const name = escapeHtml('<b>"Tom & Co"</b>');
-  expect(renderToStaticMarkup(inlineMarkup(`<strong>${name}</strong>`))).toBe(
-    '<strong>&lt;b&gt;&quot;Tom &amp; Co&quot;&lt;/b&gt;</strong>',
-  );
+  const name = asTyped('<b>"Tom_& Co_"</b>');
+  for (const shown of [inlineMarkup(`<strong>${name}</strong>`), parseMarkdown(`*${name}*`)]) {
+    expect(renderToStaticMarkup(shown)).toBe('<strong>&lt;b&gt;&quot;Tom_&amp; Co_&quot;&lt;/b&gt;</strong>');
+  }
   const message =
     '<p onclick="x()">Well <strong onclick="x()">done</strong></p><script>steal()</script><span style="position:fixed">!</span>';
   expect(renderToStaticMarkup(inlineMarkup(message))).toBe(

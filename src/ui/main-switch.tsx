@@ -31,6 +31,8 @@ interface MainSwitchProps {
 // What became of it shows in the team: somebody else may have been faster.
 const inPassing = (call: Promise<unknown>) => void call.catch(error => console.warn(error));
 
+const nameOf = ({ playerName, deviceName, deviceId }: Device) => playerName || deviceName || deviceId;
+
 /** Hands a team's lead to another of its phones. */
 export const MainSwitch = observer(({ teamId, devices, mainId, close, theme, currentMain, ask }: MainSwitchProps) => {
   const titleId = useId();
@@ -51,7 +53,7 @@ export const MainSwitch = observer(({ teamId, devices, mainId, close, theme, cur
       confirm: i18n.__('player_main_switch_confirm'),
     });
   const handTo = async (device: Device) => {
-    const name = device.playerName ?? '';
+    const name = nameOf(device);
     const isSure = await confirmed(
       currentMain === undefined
         ? i18n.__('player_main_switch_warning', { name })
@@ -93,7 +95,7 @@ export const MainSwitch = observer(({ teamId, devices, mainId, close, theme, cur
             style={look(themeProvider.secondaryButton)}
             onClick={() => handTo(device)}
           >
-            {device.playerName} - {device.deviceName}
+            {[device.playerName, device.deviceName].filter(Boolean).join(' - ') || device.deviceId}
             {device.loggedOut && ` (${i18n.__('player_main_switch_logged_out')})`}
           </button>
         ))}

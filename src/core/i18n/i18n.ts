@@ -1,6 +1,6 @@
 import { observable, runInAction } from 'mobx';
 import { findText, loadTexts } from '#core/i18n/texts';
-import { escapeHtml } from '#platform/shared/escape-html.ts';
+import { asTyped } from '../typed-text.ts';
 import type { TextArguments, TextKey, TextPack, TextValues } from './keys.ts';
 import { type TextLanguage, textLanguages } from './text-languages.ts';
 
@@ -53,7 +53,7 @@ export const i18n = {
   markup: <Key extends TextKey>(key: Key, ...[values = {}, language]: TextArguments<Key>): string =>
     text(
       [key],
-      mapped(values, value => escapeHtml(String(value))),
+      mapped(values, value => asTyped(String(value))),
       language,
     ),
 

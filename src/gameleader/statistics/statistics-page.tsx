@@ -29,7 +29,7 @@ const QuestionStatistics = observer(({ question }: { question: Action }) => {
   return (
     <>
       {isPhoto ? <PhotoAnswers question={question} rows={rows} /> : <AnswerTable question={question} rows={rows} />}
-      {hasRightAnswer(question) && <AttemptTable rows={attemptRows(judged)} />}
+      {hasRightAnswer(question) && judged.length > 0 && <AttemptTable rows={attemptRows(judged)} />}
     </>
   );
 });

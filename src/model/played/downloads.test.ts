@@ -34,7 +34,7 @@ beforeAll(async () => {
 
     const common = { groupId: 'groupA', teamId: 'teamA2', _groupId: ['acme'] };
     await Answers.insert({ ...common, actionId: 'questionA', answer: '=1+1 \u0007<water>', correct: true });
-    const message = "Flag: <i class='fi-check icon-green icon-font-16'> <br>\n  Done";
+    const message = "Flag: <i class='fi-check icon-green icon-font-16'> <br>\n  2&#42;3";
     const createdAt = new Date('2027-05-01T12:00:00Z');
     const step = { ...common, eventId: 'triggerA_1', createdAt };
     await LiveLogItems.insert({ ...step, validateStepResult: { message: 'Step 1' }, chainIndex: 1 });
@@ -79,7 +79,7 @@ test.each<[string, Who]>([
     'What flows here?',
     '=1+1 &lt;water&gt;',
     'Bridge',
-    'Flag: ✓\nDone',
+    'Flag: ✓\n2*3',
     'teamA2',
   ]) {
     expect(text).toContain(part);

@@ -1,6 +1,7 @@
 import writeExcelFile, { type SheetData } from 'write-excel-file/universal';
 import { i18n } from '#core/i18n/i18n.ts';
 import { translatePrioritized } from '#core/languages.ts';
+import { typedText } from '#core/typed-text.ts';
 import type { Action } from '../content/actions.ts';
 import type { Group } from '../places/groups.ts';
 import type { Answer } from '../play/answers.ts';
@@ -22,10 +23,12 @@ const byId = <T extends { _id: string }>(items: readonly T[]) => new Map(items.m
 
 /** The engine writes these signs into its messages; all else is text. */
 const plain = (message = ''): string =>
-  message
-    .replace(/<i class='fi-check[^>]*>/g, '✓')
-    .replace(/<i class='fi-x[^>]*>/g, '✗')
-    .replace(/\s*<br>\s*/g, '\n');
+  typedText(
+    message
+      .replace(/<i class='fi-check[^>]*>/g, '✓')
+      .replace(/<i class='fi-x[^>]*>/g, '✗')
+      .replace(/\s*<br>\s*/g, '\n'),
+  );
 
 // biome-ignore lint/suspicious/noControlCharactersInRegex: a spreadsheet that holds them doesn't open.
 const unwritable = /[\u0000-\u0008\u000B\u000C\u000E-\u001F\uFFFE\uFFFF]/g;

@@ -35,7 +35,7 @@ export function judgeAnswer(step: Step, data: AnswerData): Outcome {
     const praise = i18n.__('answer_correct', {}, team.teamLanguage);
     return test ? passes(praise, { type: 'success', display: true }) : passes();
   }
-  const message = i18n.__('answer_incorrect', { answer }, team.teamLanguage);
+  const message = i18n.markup('answer_incorrect', { answer }, team.teamLanguage);
   if (!quizMode) return missed(step, message, false);
   return failureFor(team, settings, message, { success: true, code: globals.WRONG_ANSWER });
 }

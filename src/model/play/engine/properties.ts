@@ -1,6 +1,7 @@
 import { globals } from '#core/globals.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import type { TextKey } from '#core/i18n/keys.ts';
+import { asTyped } from '#core/typed-text.ts';
 import { getCastedValue, stringToBoolean } from '#core/values.ts';
 import type { CompareOperator, PropertyChange } from '../../content/actions.ts';
 import { startingValue } from '../../content/casting.ts';
@@ -167,12 +168,12 @@ export function takeProperty({ turn, team, action, settings }: Step, chosen: Tea
 
   const text = (key: TextKey) => i18n.__(key, {}, team.teamLanguage);
   const [sign, oppositeSign] = isLoss ? ['-', '+'] : ['+', '-'];
-  const toChosen = `${newValue(team, theirs)} (${sign}${value} ${text('assign_by')} *${team.teamName}*)`;
+  const toChosen = `${newValue(team, theirs)} (${sign}${value} ${text('assign_by')} *${asTyped(team.teamName)}*)`;
   const content = { success: true, code: 0, type: 'info', display: true, message: toChosen } as const;
   turn.effects.push({ do: 'alert', to: chosen._id, content });
 
-  const lines = [`${newValue(team, theirs)} (${sign}${value}) ${text('assign_for')} *${chosen.teamName}*`];
+  const lines = [`${newValue(team, theirs)} (${sign}${value}) ${text('assign_for')} *${asTyped(chosen.teamName)}*`];
   if (swap && own)
-    lines.push(`${newValue(team, own)} (${oppositeSign}${value}) ${text('assign_for')} *${team.teamName}*`);
+    lines.push(`${newValue(team, own)} (${oppositeSign}${value}) ${text('assign_for')} *${asTyped(team.teamName)}*`);
   return passes(lines.join(` <br>\n${' '.repeat(8)}`), { display: isTold(theirs) });
 }

@@ -1,0 +1,9 @@
+import { escapeHtml } from '#platform/shared/escape-html.ts';
+
+/** People's own words for a text that is read with its markup: they show as they were typed, with their * and _. */
+export const asTyped = (text: string): string =>
+  escapeHtml(text).replace(/[*_$~]/g, mark => `&#${mark.charCodeAt(0)};`);
+
+/** Such words for where no markup is read. */
+export const typedText = (markup: string): string =>
+  markup.replace(/&#(\d{1,5});/g, (_, code: string) => String.fromCharCode(Number(code)));
