@@ -2,7 +2,7 @@ import { existsSync } from 'node:fs';
 import { join, resolve } from 'node:path';
 import '#model/all.server.ts';
 import { exampleAddress } from '#model/example/example-customer.server.ts';
-import '#model/first-start.server.ts';
+import { takeFirstAccount } from '#model/first-start.server.ts';
 import '#platform/server/client-files.ts';
 import { lockFolder } from '#platform/server/folder-lock.ts';
 import { log, logFault } from '#platform/server/log.ts';
@@ -29,9 +29,16 @@ async function start(): Promise<Server> {
   const server = await new Server({ driver, settings, data }).start({ host, port });
   const site = `http://localhost:${new URL(server.url).port}`;
   log(`Ready at ${site}`, databaseUrl ? {} : { data: resolve(data) });
+  tellFirstAccount(`${site}/admin/login`);
   const example = await exampleAddress(server, site);
   if (example) console.log(`Play the example game: ${example}`);
   return server;
+}
+
+/** Not by way of the log, which hides passwords. */
+function tellFirstAccount(address = 'the back office'): void {
+  const account = takeFirstAccount();
+  if (account) console.log(`Manage games at ${address}. ${account}`);
 }
 
 async function openSharedDatabase(url: string): Promise<Driver> {
@@ -71,7 +78,10 @@ async function openOwnDatabase(data: string): Promise<Driver> {
 process.on('unhandledRejection', error => logFault('Work that nobody waited for failed', error));
 
 // Whoever started this process would start the next one on the same port and folder.
-process.on('disconnect', () => process.exit(1));
+process.on('disconnect', () => {
+  log('The server ends: the process that started it has gone');
+  process.exit(1);
+});
 
 const starting = start();
 
@@ -81,7 +91,11 @@ for (const signal of ['SIGINT', 'SIGTERM'] as const) {
     // Whoever asks twice doesn't want to wait.
     if (isStopping) process.exit(1);
     isStopping = true;
-    setTimeout(() => process.exit(1), patience);
+    log(`The server ends: ${signal}`);
+    setTimeout(() => {
+      log('It ends although some work still went on');
+      process.exit(1);
+    }, patience);
     await (await starting).close();
     process.exit();
   });
@@ -90,6 +104,7 @@ for (const signal of ['SIGINT', 'SIGTERM'] as const) {
 try {
   await starting;
 } catch (error) {
+  tellFirstAccount();
   // Whoever starts the server can mend what has a code: settings, a port or a folder in use, a missing database.
   const { code, reason, message } = error as Partial<Failure>;
   console.error(code ? (reason ?? message) : error);

@@ -58,9 +58,11 @@ declare module '#platform/shared/settings.ts' {
   interface PublicSettings {
     /** Edition key: chooses the white-label look and the sign-in page. */
     app?: string;
+    /** The product’s name, in titles and mails. */
     appName?: string;
     /** Store addresses of the phone app. */
     appStore?: { google?: string; apple?: string };
+    /** The operator’s name, in mails and agreements. */
     companyName?: string;
     /** Where people ask about their data. */
     PRIVACY_EMAIL?: string;
@@ -88,6 +90,7 @@ declare module '#platform/shared/settings.ts' {
     customApp?: string;
     /** Where players may open a lobby of their own: without `customApp` in every edition. */
     lobbyData?: { customApp?: string; locationId?: string; locations?: { id: string }[] };
+    /** The Location in which lobbies open. */
     lobbyLocation?: string;
     /** One-tap demo logins, by edition key. */
     magicLogin?: Record<string, MagicLoginSettings>;
@@ -100,12 +103,17 @@ declare module '#platform/shared/settings.ts' {
      * folder that holds them, without a slash at its end. By default the public service OpenFreeMap; "" for none.
      */
     OPEN_MAPS_URL?: string;
+    /** The key of the map service: for the older maps, the office and the console. */
     MAPBOX_API_KEY?: string;
+    /** The address of a map style of the operator’s own, for the older maps. */
     MAPBOX_MAP?: string;
     /** The older maps use the standard street style in place of `MAPBOX_MAP`. */
     MAPBOX_NEWMAP?: boolean;
+    /** The key of the map service for the players’ newer map. */
     MAPBOX_API_KEY_NEW?: string;
+    /** The style of the players’ newer map. */
     MAPBOX_MAP_NEW?: string;
+    /** The style with aerial pictures. */
     MAPBOX_MAP_SAT?: string;
     /** Further map styles; one under the key of a built-in style takes its place. */
     CUSTOM_MAPS?: Record<string, MapStyleSettings>;
@@ -113,10 +121,13 @@ declare module '#platform/shared/settings.ts' {
     exceptionThemes?: { settings?: { themes: string[]; stringPrefix: string } };
     /** Whom the greeting card of snowy groups asks to support. */
     donation?: { name: string; url: string };
+    /** The account at the service for push notifications. */
     ONESIGNAL_APP_ID?: string;
+    /** Phones of the app are asked whether they want push notifications. */
     push_notifications?: boolean;
     /** The key with which the browser's client of the payment provider opens a checkout. */
     STRIPE_PUBLIC?: string;
+    /** After so many days a password has to be changed. */
     PASSWORD_VALID_FOR_DAYS?: number;
     /** The back office offers the booking-platform page. */
     SHOW_API_SETTINGS?: boolean;
@@ -141,9 +152,11 @@ declare module '#platform/shared/settings.ts' {
     WEBSITE_URL?: string;
     /** The booking platform's address, with "*" in place of a customer's sub-domain. */
     BOKUN_URL?: string;
+    /** The keys at the booking platform, by domain. */
     BOKUN_SETTINGS?: BookingDomainSettings[];
     /** Where the e-mail service stands, without a slash at its end. */
     POSTMARK_URL?: string;
+    /** The accounts at the e-mail service, for customers who send as themselves. */
     POSTMARK_SETTINGS?: MailSenderSettings;
     /** Where the payment provider stands, without a slash at its end. */
     STRIPE_URL?: string;
@@ -153,9 +166,11 @@ declare module '#platform/shared/settings.ts' {
     STRIPE_WEBHOOK_SECRET?: string;
     /** Where the speech service stands, without a slash at its end. */
     PLAYHT_URL?: string;
+    /** The account at the speech service. */
     PLAYHT_USERID?: string;
     /** Without it a stand-in takes the place of the speech service. */
     PLAYHT_SECRET?: string;
+    /** How fast texts are spoken: 1 is the usual speed. */
     PLAYHT_SPEED?: number;
     /** The voice for each language of customers who chose none. */
     PLAY_HT_VOICES?: Record<string, VoiceSettings>;

@@ -34,11 +34,18 @@ export async function prepareEmptyDatabase(): Promise<string | undefined> {
   );
 }
 
+let account: string | undefined;
+
+/** How to sign in to a database that has just been made. Given once: nobody else knows. */
+export function takeFirstAccount(): string | undefined {
+  const given = account;
+  account = undefined;
+  return given;
+}
+
 serverPart({
   name: 'first start',
   async start() {
-    const account = await prepareEmptyDatabase();
-    // Shown this once, and not by way of the log, which hides passwords.
-    if (account) console.log(account);
+    account = await prepareEmptyDatabase();
   },
 });

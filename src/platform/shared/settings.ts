@@ -18,7 +18,9 @@ export interface PrivateSettings {
   ALLOW_PRIVATE_ADDRESSES?: boolean;
   /** Where files are stored; without it they stand in the data folder. */
   S3_BUCKET?: string;
+  /** The account that may read and write there. */
   AWS_ACCESS_KEY_ID?: string;
+  /** Its secret. */
   AWS_SECRET_ACCESS_KEY?: string;
   /** The address of another object storage that is asked in the same way. */
   S3_ENDPOINT?: string;
