@@ -10,6 +10,7 @@ import { i18n } from '#core/i18n/i18n.ts';
 import { phone } from '#platform/client/phone/phone.ts';
 import { isAccurateEnough } from '#ui/map/accuracy.ts';
 import { MapMarker } from '#ui/map/map-marker.tsx';
+import { sensorTrouble } from '#ui/sensor-trouble.ts';
 import { useConsole } from '../console.ts';
 import type { TrackMapState } from './track-map-state.ts';
 
@@ -55,7 +56,7 @@ export const PositionError = observer(() => {
   return (
     <div className={`position-error ${inColours(theme, 'alertWarning', 'textAlert')}`} role="alert">
       <MapPin size={22} aria-hidden />
-      {i18n.__('player_map_position_error')}
+      {sensorTrouble('player_map_position_error')}
       <Button
         className={inColours(theme, 'buttonPrimary', 'textButtonPrimary')}
         aria-label={i18n.__('page_retry_linktext')}

@@ -3,6 +3,7 @@ import { i18n } from '#core/i18n/i18n.ts';
 import { themeProvider } from '#core/styles/theme-provider.ts';
 import { phone } from '#platform/client/phone/phone.ts';
 import { Icon } from '#ui/icon.tsx';
+import { sensorTrouble } from '#ui/sensor-trouble.ts';
 import { usePlay } from '../play/play.ts';
 import { AppStoreLink } from '../ui/app-store-link.tsx';
 import { Button } from '../ui/button.tsx';
@@ -22,7 +23,7 @@ const PositionError = observer(({ state }: { state: MapState }) => {
       onClick={state.dismissLocationError}
     >
       <Icon name="marker" size={40} />
-      <p>{i18n.__(phone.isApp ? 'player_map_position_error' : 'player_map_position_error_short')}</p>
+      <p>{sensorTrouble(phone.isApp ? 'player_map_position_error' : 'player_map_position_error_short')}</p>
       {phone.isApp ? (
         <Button kind="secondary" icon="refresh" onClick={() => location.reload()}>
           {i18n.__('page_retry_linktext')}

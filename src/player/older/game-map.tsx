@@ -6,6 +6,7 @@ import { applyStroke, applyText, inColours } from '#core/colour-classes.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import { Icon } from '#ui/icon.tsx';
 import { Loading } from '#ui/loading.tsx';
+import { sensorTrouble } from '#ui/sensor-trouble.ts';
 import type { OlderTheme } from '../game-theme.ts';
 import { compassTargetsOf } from '../map/compass.ts';
 import { CompassButton, CompassPage } from '../map/compass-page.tsx';
@@ -44,7 +45,7 @@ const LocationFindingError = observer(({ state, theme }: PartProps) => (
   <div className={`positionBanner ${inColours(theme, 'alertWarning', 'textAlert')}`} role="alert">
     <button type="button" onClick={state.dismissLocationError}>
       <Icon name="marker" size={28} />
-      {i18n.__('player_map_position_error')}
+      {sensorTrouble('player_map_position_error')}
     </button>
     <button
       type="button"

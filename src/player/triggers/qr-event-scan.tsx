@@ -3,6 +3,7 @@ import { globals } from '#core/globals.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import { goTo } from '#ui/navigation.ts';
 import { noticeLater } from '#ui/notices.ts';
+import { sensorTrouble } from '#ui/sensor-trouble.ts';
 import { fire } from '../map/operations.ts';
 import { usePlay } from '../play/play.ts';
 import ScanView from '../ui/scan-view.tsx';
@@ -12,8 +13,7 @@ import { findScannedTrigger } from './scanned-trigger.ts';
 export default observer(function QREventScan() {
   const { group, team, theme, olderTheme } = usePlay();
 
-  const warn = (key: 'player_qr_scanner_error' | 'player_menu_qr_code_non_existing') => {
-    const message = i18n.__(key);
+  const warn = (message: string) => {
     noticeLater(message, globals.ALERT_INTERVAL, 'error', { theme, type: 'error', message });
   };
   const leave = () => {
@@ -26,12 +26,12 @@ export default observer(function QREventScan() {
     <ScanView
       cancel={i18n.__('player_qr_scanner_cancel')}
       onCancel={leave}
-      onFailure={() => warn('player_qr_scanner_error')}
+      onFailure={() => warn(sensorTrouble('player_qr_scanner_error'))}
       onScanned={text => {
         leave();
         const trigger = findScannedTrigger(team.events, text);
         if (trigger) fire(team, trigger._id);
-        else warn('player_menu_qr_code_non_existing');
+        else warn(i18n.__('player_menu_qr_code_non_existing'));
       }}
     />
   );

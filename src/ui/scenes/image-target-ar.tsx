@@ -1,7 +1,7 @@
 import { observer } from 'mobx-react-lite';
 import { useState } from 'react';
-import { i18n } from '#core/i18n/i18n.ts';
 import type { ArOverlay } from '#model/content/media.ts';
+import { sensorTrouble } from '../sensor-trouble.ts';
 import { type Cameras, findCameras } from './cameras.ts';
 import { EnterButton, type SceneProps } from './enter-button.tsx';
 import { ImageTargetViewer } from './image-target-viewer.tsx';
@@ -61,7 +61,7 @@ export default observer(function ImageTargetAR({
       <EnterButton {...button} otherwise="player_assignments_ar_enter" onClick={start} />
       {testMode && closeHandler && <CloseTest theme={button.theme} onClick={closeHandler} />}
       <Processing processing={processing} />
-      {isRefused && <p role="alert">{i18n.__('player_assignments_ar_no_camera')}</p>}
+      {isRefused && <p role="alert">{sensorTrouble('player_assignments_ar_no_camera')}</p>}
     </>
   );
 });

@@ -25,6 +25,7 @@ export const play: Record<keyof typeof keys, string> = {
   player_compass_error: '手机无法判断方向。请拿着手机画“8”字。',
   player_highscores_individual_caption: '玩家',
   player_highscores_team_caption: '队伍',
+  player_insecure_address: '此游戏的网址以“http://”开头，因此手机不会共享位置和相机。请索取以“https://”开头的网址。',
   player_logout_confirm_button: '退出',
   player_logout_confirm_cancel: '取消',
   player_logout_confirm_caption: '确定吗？',

@@ -26,6 +26,8 @@ export const play: Record<keyof typeof keys, string> = {
   player_compass_error: 'Dein Handy weiß nicht, wohin es zeigt. Bewege es in Form einer Acht.',
   player_highscores_individual_caption: 'Name',
   player_highscores_team_caption: 'Team',
+  player_insecure_address:
+    'Die Adresse dieses Spiels beginnt mit „http://“. Deshalb gibt dein Handy weder Standort noch Kamera frei. Frag nach der Adresse, die mit „https://“ beginnt.',
   player_logout_confirm_button: 'Abmelden',
   player_logout_confirm_cancel: 'Abbrechen',
   player_logout_confirm_caption: 'Bist du sicher?',

@@ -24,6 +24,8 @@ export const play = {
   player_compass_error: 'Your phone doesn’t know which way it points. Move it in a figure of eight.',
   player_highscores_individual_caption: 'Player',
   player_highscores_team_caption: 'Team',
+  player_insecure_address:
+    'This game’s address begins with “http://”, so your phone shares neither its position nor its camera. Ask for the address that begins with “https://”.',
   player_logout_confirm_button: 'Log out',
   player_logout_confirm_cancel: 'Cancel',
   player_logout_confirm_caption: 'Are you sure?',

@@ -26,6 +26,8 @@ export const play: Record<keyof typeof keys, string> = {
   player_compass_error: 'Tu teléfono no sabe hacia dónde apunta. Muévelo dibujando un ocho.',
   player_highscores_individual_caption: 'Jugador',
   player_highscores_team_caption: 'Equipo',
+  player_insecure_address:
+    'La dirección de este juego empieza por «http://», así que tu móvil no comparte ni su posición ni su cámara. Pide la dirección que empieza por «https://».',
   player_logout_confirm_button: 'Salir',
   player_logout_confirm_cancel: 'Cancelar',
   player_logout_confirm_caption: '¿Seguro?',

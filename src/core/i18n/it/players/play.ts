@@ -26,6 +26,8 @@ export const play: Record<keyof typeof keys, string> = {
   player_compass_error: 'Il telefono non sa dove punta. Muovilo disegnando un otto.',
   player_highscores_individual_caption: 'Giocatore',
   player_highscores_team_caption: 'Squadra',
+  player_insecure_address:
+    'L’indirizzo di questo gioco inizia con “http://”, perciò il tuo telefono non condivide né la posizione né la fotocamera. Chiedi l’indirizzo che inizia con “https://”.',
   player_logout_confirm_button: 'Esci',
   player_logout_confirm_cancel: 'Annulla',
   player_logout_confirm_caption: 'Confermi?',

@@ -26,6 +26,8 @@ export const play: Record<keyof typeof keys, string> = {
   player_compass_error: 'Je telefoon weet niet waar hij heen wijst. Beweeg hem in een acht.',
   player_highscores_individual_caption: 'Speler',
   player_highscores_team_caption: 'Team',
+  player_insecure_address:
+    'Het adres van dit spel begint met ‘http://’. Daarom deelt je telefoon zijn locatie en camera niet. Vraag naar het adres dat met ‘https://’ begint.',
   player_logout_confirm_button: 'Uitloggen',
   player_logout_confirm_cancel: 'Annuleren',
   player_logout_confirm_caption: 'Weet je het zeker?',

@@ -26,6 +26,8 @@ export const play: Record<keyof typeof keys, string> = {
   player_compass_error: 'O telemóvel não sabe para onde aponta. Move-o a desenhar um oito.',
   player_highscores_individual_caption: 'Jogador',
   player_highscores_team_caption: 'Equipa',
+  player_insecure_address:
+    'O endereço deste jogo começa por “http://”, por isso o teu telemóvel não partilha nem a posição nem a câmara. Pede o endereço que começa por “https://”.',
   player_logout_confirm_button: 'Sair',
   player_logout_confirm_cancel: 'Cancelar',
   player_logout_confirm_caption: 'Tens a certeza?',

@@ -1,0 +1,6 @@
+import { i18n } from '#core/i18n/i18n.ts';
+import type { TextKey } from '#core/i18n/keys.ts';
+
+/** Why there is no position or no camera: browsers keep both from pages that came without https. */
+export const sensorTrouble = (otherwise: TextKey): string =>
+  i18n.__(globalThis.isSecureContext === false ? 'player_insecure_address' : otherwise);
