@@ -34,6 +34,7 @@ async function letIn(userId: string) {
 
 const activeTeam = stateKey<string>('test.activeTeam', { keep: 'login' });
 const accessCode = stateKey<string>('test.accessCode', { keep: 'login' });
+const typed = stateKey<object>('test.typed', { keep: 'login' });
 const hideSnow = stateKey('test.hideSnow', { keep: 'device', initial: false });
 const zoom = stateKey('test.zoom', { initial: 3 });
 
@@ -138,6 +139,10 @@ test('client state lives as long as it was declared to', async () => {
   tab.state.follow(activeTeam);
   expect(kept(tab).slice(0, 2)).toEqual(['XYZ234', 't2']);
   expect(kept(server.client({ storage })).slice(0, 2)).toEqual(['XYZ234', 't2']);
+  const draft = { name: 'Fox', icon: undefined };
+  tab.state.set(typed, draft);
+  tab.state.follow(typed);
+  expect(tab.state.get(typed)).toBe(draft);
 
   const another = client.loginWithPassword('bob', 'secret');
   await letIn('bob');
@@ -162,7 +167,10 @@ test('an equal value re-renders nothing, and a full or forbidden storage breaks 
   });
   client.state.set(languages, ['de', { at: new Date(1) }]);
   client.state.set(languages, ['de', { at: new Date(1) }]);
+  client.state.set(activeTeam, 't1');
+  client.state.follow(activeTeam);
+  expect(client.state.get(activeTeam)).toBe('t1');
   expect([renders, client.state.get(languages)]).toEqual([2, ['de', { at: new Date(1) }]]);
-  expect(warn).toHaveBeenCalledOnce();
+  expect(warn).toHaveBeenCalledTimes(2);
   expect(() => stateKey('test.languages')).toThrow('memory');
 });

@@ -1,6 +1,7 @@
 import { type IObservableValue, observable, runInAction } from 'mobx';
 import { isSame } from '#platform/shared/changes.ts';
 import { isRecord } from '#platform/shared/filters.ts';
+import { write } from '#platform/shared/wire.ts';
 import type { Store } from './storage.ts';
 
 /** How long a value lives: with the page; with the login, across reloads; on the device, whoever is signed in. */
@@ -43,6 +44,8 @@ export function stateKey<T>(name: string, { keep = 'memory', initial }: { keep?:
 export class ClientState {
   readonly #values = new Map<string, IObservableValue<unknown>>();
   readonly #login: Map<string, Kept>;
+  /** A full or forbidden storage doesn't know what this tab has. */
+  #isStored = true;
 
   constructor(
     readonly store: Store,
@@ -70,12 +73,15 @@ export class ClientState {
 
   /** Takes over what another tab has made of a value that lives with the login. */
   follow(key: StateKey<unknown>): void {
+    if (key.keep !== 'login' || !this.#isStored) return;
     const kept = this.#stored().get(key.name);
     const isOwn = kept?.userId === this.userId();
-    if (key.keep !== 'login' || isSame(this.#box(key).get(), isOwn ? kept?.value : undefined)) return;
+    const value = isOwn ? kept?.value : undefined;
+    // What is stored has lost its undefined fields, and an unchanged value stays the very same.
+    if (write(this.#box(key).get()) === write(value)) return;
     if (kept && isOwn) this.#login.set(key.name, kept);
     else this.#login.delete(key.name);
-    runInAction(() => this.#box(key).set(isOwn ? kept?.value : undefined));
+    runInAction(() => this.#box(key).set(value));
   }
 
   /** Somebody signed in: what belonged to another user goes. What was set while nobody was signed in stays. */
@@ -114,7 +120,7 @@ export class ClientState {
       if (kept) all.set(name, kept);
       else all.delete(name);
     }
-    this.store.set(keptForLogin, all.size ? Object.fromEntries(all) : undefined);
+    this.#isStored = this.store.set(keptForLogin, all.size ? Object.fromEntries(all) : undefined);
   }
 
   #box({ name, keep }: StateKey<unknown>): IObservableValue<unknown> {
