@@ -7,17 +7,21 @@ import { GameTypeEventActions } from '#model/content/actions.ts';
 import type { GameType } from '#model/content/game-types.ts';
 import { GameTypeProperties } from '#model/content/properties.ts';
 import { GameTypeEvents } from '#model/content/triggers.ts';
+import { Games } from '#model/places/locations.ts';
 import { pathTo } from '#ui/navigation.ts';
 import { askWorker } from '#ui/worker.ts';
 import { outdatedLocations } from '../push/use-updates.ts';
 
-/** What changes with each save of the game type or of a part of it. */
+/** What changes with each save of the game type or of a part of it, and when its Locations get something. */
 function stateOf({ _id: gameTypeId, version, lastUpdated }: GameType): string {
-  const parts = [GameTypeProperties, GameTypeEvents, GameTypeEventActions].flatMap(collection =>
-    collection.live.find({ gameTypeId }).map(part => `${part._id} ${part.version} ${part.lastUpdated}`),
+  const parts = [GameTypeProperties, GameTypeEvents, GameTypeEventActions, Games].flatMap(collection =>
+    collection.live.find({ gameTypeId }).map(part => `${part._id} ${part.lastUpdated}`),
   );
   return [version, lastUpdated, ...parts].join();
 }
+
+/** The parts of a page that opens come one after the other, and the answer takes the server some work. */
+const restMs = 300;
 
 /** Tells that Locations of the game type could get its latest changes. */
 export const PushNotice = observer(({ gameType }: { gameType: GameType }) => {
@@ -28,8 +32,10 @@ export const PushNotice = observer(({ gameType }: { gameType: GameType }) => {
   useEffect(() => {
     let isLatest = true;
     const show = (outdated: readonly unknown[]) => isLatest && setCount(outdated.length);
-    askWorker(client => outdatedLocations(_id, client)).then(show, console.warn);
+    const ask = () => askWorker(client => outdatedLocations(_id, client)).then(show, console.warn);
+    const timer = setTimeout(ask, restMs);
     return () => {
+      clearTimeout(timer);
       isLatest = false;
     };
   }, [_id, stateOf(gameType)]);

@@ -124,6 +124,13 @@ export const AdminGameCreateEditGroup = observer((props: AdminGameCreateEditGrou
 
   const inherited = game.gameGPX ?? null;
   const user = pageClient().user;
+  const both = {
+    isUnsaved: form.isUnsaved || batch.isUnsaved,
+    discard() {
+      form.discard();
+      batch.discard();
+    },
+  };
   const create = isBatch ? 'admin_rollout_group_create_many' : 'admin_rollout_group_create_one';
   return (
     <form noValidate onSubmit={form.onSubmit(save, focusFirstError(form))}>
@@ -219,7 +226,7 @@ export const AdminGameCreateEditGroup = observer((props: AdminGameCreateEditGrou
             {...form.getInputProps('groupIsReview', { type: 'checkbox' })}
           />
         )}
-        <FormEnd form={form} isBusy={isBusy} submit={i18n.__(group ? 'admin_save_button' : create)} />
+        <FormEnd form={both} isBusy={isBusy} submit={i18n.__(group ? 'admin_save_button' : create)} />
       </Stack>
     </form>
   );
