@@ -1,11 +1,13 @@
 import { beforeAll, expect, test, vi } from 'vitest';
 import '#model/all.server.ts';
-import { placeOf } from '#model/example/example-game.ts';
-import { Teams, Tracks } from '#model/registry.ts';
+import { centre, placeOf } from '#model/example/example-game.ts';
+import { GameTypes, Teams, Tracks } from '#model/registry.ts';
 import '#platform/server/client-files.ts';
 import type { Server } from '#platform/server/server.ts';
 import { testServer } from '#platform/server/testing.ts';
+import { startMapService } from '#ui/map/map-stand-in.server.ts';
 import { exampleTeams } from './support/example-teams.ts';
+import { openOfficeDesk } from './support/office-desk.ts';
 import { openTeamPhone } from './support/team-phone.ts';
 
 const teamId = 'alpha';
@@ -13,9 +15,11 @@ const tree = placeOf('exampleTree') ?? { lat: 0, lng: 0 };
 const northOfTree = (metres: number) => ({ latitude: tree.lat + metres / 111_195, longitude: tree.lng, accuracy: 10 });
 
 let server: Server;
+let maps: Awaited<ReturnType<typeof startMapService>>;
 beforeAll(async () => {
-  server = await testServer();
-  return () => server.close();
+  maps = await startMapService(centre);
+  server = await testServer({ settings: { public: maps.settings } });
+  return () => Promise.all([server.close(), maps.close()]);
 });
 
 const reached = async () =>
@@ -27,6 +31,9 @@ test('a team walks into a trigger on the map, and reads of it before', async () 
   const page = await openTeamPhone(server, phone, '', { geolocation: northOfTree(200) });
   const marker = page.getByRole('button', { name: 'The old tree' });
   await marker.waitFor();
+  // Streets with their names and signs, without a key for them.
+  await page.getByText('Data from OpenStreetMap').waitFor();
+  await expect.poll(() => [...maps.asked].sort()).toEqual(['fonts', 'sprites', 'styles', 'tiles', 'town']);
 
   // The next trigger to place begins where the last one was left: it must be there to be moved.
   await server.run(() =>
@@ -84,4 +91,13 @@ test('a phone that can’t draw the map says so, and its team walks into trigger
   await page.getByText('The old tree').waitFor();
   await page.getByRole('button', { name: 'Close' }).tap();
   await page.getByText('This device can’t draw the map.').waitFor();
+});
+
+test('authors see streets without a key, too', async () => {
+  await exampleTeams(server);
+  const author = (await server.run(() => GameTypes.findOne({})))?.user ?? '';
+  maps.asked.clear();
+  const page = await openOfficeDesk(server, author, '/admin');
+  await page.getByText('Data from OpenStreetMap').waitFor();
+  await expect.poll(() => [...maps.asked]).toContain('tiles');
 });
