@@ -20,7 +20,7 @@ import {
 import { fileInfo } from './media-schemas.ts';
 import { ownGameType } from './ownership.ts';
 import { flag, known, links, number, type RulesOf, type SchemasOf, text, texts, type Whole } from './setting-rules.ts';
-import type { Texts } from './texts.ts';
+import { type Texts, withSomeOf } from './texts.ts';
 
 /** What the form sets. The other settings of the end-of-game mail have an operation of their own, which checks them. */
 const settings = known({
@@ -78,7 +78,7 @@ const refuseLongName = (name: Texts, stored: Texts = {}) =>
 
 /** The staff see the games of all customers, and customers those that are shared with them: none of these counts. */
 export async function isTaken(name: Texts, home: string | undefined, gameTypeId?: string): Promise<boolean> {
-  const others = await GameTypes.find({}, { fields: ['gameTypeName', '_groupId'] });
+  const others = await GameTypes.find(withSomeOf('gameTypeName', name), { fields: ['gameTypeName', '_groupId'] });
   return others.some(
     other => other._id !== gameTypeId && homeOf(other) === home && compareStructural(other.gameTypeName, name),
   );

@@ -7,3 +7,9 @@ export interface LinkEntry {
   key: Texts;
   url: Texts;
 }
+
+/** Finds the few that may have the same texts: they agree in one language. The staff see those of all customers. */
+export const withSomeOf = (field: string, texts: Texts): Record<`${string}.${string}`, string> => {
+  const [some] = Object.entries(texts);
+  return some ? { [`${field}.${some[0]}`]: some[1] } : {};
+};

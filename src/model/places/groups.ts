@@ -61,6 +61,6 @@ export type ContactField = 'email' | 'phone';
 // Two customers may hold the same name, one of them in an archived group: the login's user name keeps live ones apart.
 export const Groups = collection<Group>('Groups', {
   partitioned: true,
-  indexes: ['groupName', 'game._id', 'groupGameDate', 'publicToken'],
+  indexes: ['groupName', 'game._id', 'groupGameDate', 'publicToken', 'game.genericProperties.gameTypeTheme'],
   heavy: ['game.actions', 'game.events'],
 });

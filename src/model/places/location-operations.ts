@@ -7,6 +7,7 @@ import { refuseUnless, requireRole } from '../access.ts';
 import { elementsOfType } from '../content/elements.ts';
 import { GameTypes } from '../content/game-types.ts';
 import { flag, links, type SchemasOf, texts, type Whole } from '../content/setting-rules.ts';
+import { withSomeOf } from '../content/texts.ts';
 import { billingTagOf } from '../office/billing-tags.ts';
 import { refuseForeignIcon } from '../office/icon-operations.ts';
 import { Icons } from '../office/icons.ts';
@@ -37,7 +38,7 @@ export const addGame = operation(
   async (call, { gameTypeId, gameBillingTag, gameName, ...own }) => {
     const user = await requireRole(call, ['root', 'admin'], 403, 'addGame - Unauthorized');
     refuseUnless(!!gameName && Object.keys(gameName).length > 0, 422, 'Name of your location cannot be empty');
-    const others = await Games.find({}, { fields: ['gameName', '_groupId'] });
+    const others = await Games.find(withSomeOf('gameName', gameName), { fields: ['gameName', '_groupId'] });
     const isTaken = others.some(other => homeOf(other) === user.group && compareStructural(other.gameName, gameName));
     refuseUnless(!isTaken, 302, 'A Location with the same name already exists');
     const gameType = await GameTypes.findOne(gameTypeId);

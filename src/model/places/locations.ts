@@ -36,6 +36,6 @@ export interface Location extends PartitionedDocument {
 
 export const Games = collection<Location>('Games', {
   partitioned: true,
-  indexes: ['gameTypeId'],
+  indexes: ['gameTypeId', 'genericProperties.gameTypeTheme'],
   heavy: ['actions', 'events'],
 });
