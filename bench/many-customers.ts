@@ -38,7 +38,8 @@ async function makeExample(now: number): Promise<void> {
     list(33, i => {
       const groupGameDate = now - (now % day) - 10 * i * day;
       const created = (groupGameDate + day / 2) * 1000;
-      const played = { ...team, created, lastUpdated: created + 7_200_000 };
+      const properties = list(12, n => team.properties.map(one => ({ ...one, _id: `${one._id}${n}` }))).flat();
+      const played = { ...team, properties, created, lastUpdated: created + 7_200_000 };
       const teams = list(10, n => ({ ...played, _id: `${n}of${i}${mark}`, teamName: `The travellers ${n}` }));
       const named = { _id: `played${i}${mark}`, groupName: `Outing ${i}`, groupGameDate };
       return { ...owned, _id: `snapshot${i}${mark}`, ...snapshotOf({ ...group, ...named }, teams, []) };
