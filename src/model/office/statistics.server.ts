@@ -4,7 +4,7 @@ import { publication, type Reader } from '#platform/server/publications.ts';
 import { id, orNothing, text, wholeNumber } from '#platform/shared/arguments.ts';
 import type { Query } from '#platform/shared/collection.ts';
 import type { Document, Filter } from '#platform/shared/documents.ts';
-import { order, selection } from '#platform/shared/filters.ts';
+import { order } from '#platform/shared/filters.ts';
 import { hasRole, hasRoleFor } from '#platform/shared/users.ts';
 import { requireRole, visiblePartition } from '../access.ts';
 import { TrovelRoot } from '../partitions.ts';
@@ -36,24 +36,24 @@ const groupFields = [
   'game._id',
   'game.gameName',
 ];
-const snapshotFields = ['billingTag', 'teams', 'devices', ...groupFields.map(field => `group.${field}`)];
+const snapshotFields = [
+  'billingTag',
+  ...['_id', 'created', 'lastUpdated'].map(field => `devices[].${field}`),
+  ...groupFields.map(field => `group.${field}`),
+];
 
-/** Snapshots with these fields of their teams alone: the items of a list have no paths of their own. */
-function snapshots(filter: Filter<GroupStatsSnapshot>, teamFields: readonly (keyof PlayedTeam)[]): Source {
-  const ofTeam = selection(teamFields);
-  return {
-    collection: GroupStats,
-    key: teamFields.join(),
-    from: GroupStats.query(filter, { fields: snapshotFields }),
-    make: documents =>
-      (documents as GroupStatsSnapshot[]).map(({ group, teams, ...snapshot }) => ({
-        ...snapshot,
-        // A month in progress is dated by its last second, which is in the next month east of here.
-        group: { ...group, groupGameDate: dayOf(group.groupGameDate * 1000) },
-        teams: teams.map(ofTeam),
-      })),
-  };
-}
+/** Snapshots with these fields of their teams alone. */
+const snapshots = (filter: Filter<GroupStatsSnapshot>, teamFields: readonly (keyof PlayedTeam)[]): Source => ({
+  collection: GroupStats,
+  key: 'by day',
+  from: GroupStats.query(filter, { fields: [...snapshotFields, ...teamFields.map(field => `teams[].${field}`)] }),
+  make: documents =>
+    (documents as GroupStatsSnapshot[]).map(({ group, ...snapshot }) => ({
+      ...snapshot,
+      // A month in progress is dated by its last second, which is in the next month east of here.
+      group: { ...group, groupGameDate: dayOf(group.groupGameDate * 1000) },
+    })),
+});
 
 const hour = 60 * 60;
 
@@ -121,12 +121,12 @@ publication(
     if (groupId) {
       // Beside the office, only the group's game leaders see its ranking.
       const mayRank = isOffice || hasRoleFor(user, 'gameleader', groupId);
-      const ranked = ['teamName', 'teamPlayerCount', 'properties'] as const;
+      const ranked = ['_id', 'teamName', 'teamPlayerCount', 'properties'] as const;
       return mayRank ? [snapshots({ 'group._id': groupId, ...within }, ranked)] : [];
     }
     if (!isOffice || !period) return [];
     if (period === 'planning') return planned(reader, partition, pages ?? firstPage);
     const month = readMonth(period);
-    return month ? [snapshots({ ...ofMonth(month), ...within }, ['teamName', 'created', 'lastUpdated'])] : [];
+    return month ? [snapshots({ ...ofMonth(month), ...within }, ['_id', 'teamName', 'created', 'lastUpdated'])] : [];
   },
 );

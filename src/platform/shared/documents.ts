@@ -36,7 +36,10 @@ export type Filter<T> = { [K in keyof T]?: Condition<T[K]> } & { [path: `${strin
 /** Fields by dotted path, in order of weight; equal ones keep the order of their `_id`. */
 export type Sort<T> = { [K in keyof T]?: 1 | -1 } & { [path: `${string}.${string}`]: 1 | -1 };
 
-/** The paths to hand out: everything, these alone (with `_id`), or everything without these. */
+/**
+ * The paths to hand out: everything, these alone (with `_id`), or everything without these. "teams[].name" names a field
+ * of the records in a list.
+ */
 export type Fields = 'all' | readonly string[] | { without: readonly string[] };
 
 export interface FindOptions<T> {

@@ -72,6 +72,9 @@ test('a selection hands out the named fields alone, or all without the named one
   const rest = selection({ without: ['look.map.dark', 'made', 'size.x'] })(theme);
   expect(Object.keys(rest)).toEqual(['_id', 'name', 'size', 'shared', '_groupId', 'look']);
   expect(rest.look).toEqual({ map: {} });
+  const game = { _id: 'g', teams: [{ _id: 't', name: 'Foxes', scores: [1] }] };
+  expect(selection(['teams[].name'])(game)).toEqual({ _id: 'g', teams: [{ name: 'Foxes' }] });
+  expect(selection({ without: ['teams[].scores'] })(game)).toEqual({ _id: 'g', teams: [{ _id: 't', name: 'Foxes' }] });
   expect(selection(['__proto__.strange'])(theme)).toEqual({ _id: 'a' });
   expect({}).not.toHaveProperty('strange');
 });

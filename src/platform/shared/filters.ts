@@ -138,6 +138,11 @@ function select(record: Record<string, unknown>, branches: Branches, keep: boole
   const selected: [string, unknown][] = [];
   for (const [key, value] of Object.entries(record)) {
     const branch = Object.hasOwn(branches, key) ? branches[key] : undefined;
+    const ofItems = Array.isArray(value) && branches[`${key}[]`];
+    if (ofItems && ofItems !== true) {
+      selected.push([key, value.map(item => (isRecord(item) ? select(item, ofItems, keep) : item))]);
+      continue;
+    }
     if (branch === undefined || branch === true) {
       if ((branch === true) === keep) selected.push([key, value]);
     } else if (isRecord(value)) {

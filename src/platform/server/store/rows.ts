@@ -3,7 +3,7 @@ import type { Document, Fields } from '#platform/shared/documents.ts';
 import { isRecord, valueAt } from '#platform/shared/filters.ts';
 import { read, writeDocument } from '#platform/shared/wire.ts';
 import type { Row } from './driver.ts';
-import { columnValue, type Layout } from './schema.ts';
+import { columnValue, type Layout, pathLiteral } from './schema.ts';
 
 /** Puts a value at a path of records that exist, sharing everything beside the path. */
 function withValue<T>(record: T, keys: readonly string[], value: unknown): T {
@@ -47,16 +47,43 @@ function isLeftOut(path: string, fields: Fields): boolean {
   return !fields.some(field => isWithin(field, path) || isWithin(path, field));
 }
 
+/** The lists of whose records only some fields are asked for, with these. */
+function narrowedLists(fields: Fields): Map<string, string[]> {
+  const lists = new Map<string, string[]>();
+  if (fields === 'all' || 'without' in fields) return lists;
+  for (const field of fields) {
+    const [list, key] = field.split('[].');
+    if (list && key) lists.set(list, [...(lists.get(list) ?? []), key]);
+  }
+  return lists;
+}
+
 /** Whether a document has to be read whole for these fields. */
 export const needsWhole = (layout: Layout, fields: Fields = 'all'): boolean =>
-  !layout.heavy.some(({ path }) => isLeftOut(path, fields));
+  !layout.heavy.some(({ path }) => isLeftOut(path, fields)) && !narrowedLists(fields).size;
+
+/** Reads documents without what nobody asked for in the records of their lists. */
+function narrowedDocument(lists: ReadonlyMap<string, readonly string[]>): string {
+  let narrowed = 'whole';
+  for (const [path, keys] of lists) {
+    const list = `whole #> ${pathLiteral(path)}`;
+    const wanted = `(SELECT coalesce(jsonb_object_agg(key, value), '{}') FROM jsonb_each(item) WHERE key = ANY(${pathLiteral(keys.join('.'))}))`;
+    const items = `(SELECT coalesce(jsonb_agg(${wanted}), '[]') FROM jsonb_array_elements(${list}) AS item)`;
+    const value = `CASE jsonb_typeof(${list}) WHEN 'array' THEN ${items} ELSE coalesce(${list}, 'null') END`;
+    narrowed = `jsonb_set(${narrowed}, ${pathLiteral(path)}, ${value}, false)`;
+  }
+  return `(SELECT ${narrowed}::text FROM (SELECT doc::jsonb AS whole OFFSET 0) AS parsed) AS doc`;
+}
 
 /** The columns to read; the document has null in the places of heavy branches that the fields leave out. */
-export const documentColumns = (layout: Layout, fields: Fields = 'all'): string =>
-  [
-    'doc',
+export function documentColumns(layout: Layout, fields: Fields = 'all', isEmbedded = false): string {
+  // A database inside this process would only take longer.
+  const lists = isEmbedded ? undefined : narrowedLists(fields);
+  return [
+    lists?.size ? narrowedDocument(lists) : 'doc',
     ...layout.heavy.flatMap(({ path, column }, i) => (isLeftOut(path, fields) ? [] : `${column} AS heavy${i}`)),
   ].join(', ');
+}
 
 /** The columns that differ between two states of a document, with their values, and the length of the whole. */
 export function changedColumns(

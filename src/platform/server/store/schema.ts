@@ -138,7 +138,7 @@ export function jsonAt(layout: Layout, path: string): string {
   return rest ? `(${branch.column} #> ${pathLiteral(rest)})` : branch.column;
 }
 
-const pathLiteral = (path: string) =>
+export const pathLiteral = (path: string) =>
   `'{${path
     .split('.')
     .map(key => JSON.stringify(key))

@@ -93,6 +93,26 @@ describe.each(stores)('on $store', ({ store, open }) => {
         expect(await list(['body'])).toEqual([{ _id, body }]);
       }));
 
+    test('gives the records of its lists with the fields that somebody asked for', () =>
+      run(async () => {
+        const lines = [{ _id: 'a', text: 'first', made: new Date(7), size: null }, { _id: 'b' }];
+        const sheet = { owner: 'narrow', lines, size: 1 };
+        const ids = [];
+        for (const one of [sheet, { ...sheet, lines: [] }, { ...sheet, lines: null }, { owner: 'narrow' }]) {
+          ids.push(await Sheets.insert(one as never));
+        }
+        for (const id of ids) server.store.cache.remove(`${Sheets.name}/${id}`);
+        const found = await Sheets.find({ owner: 'narrow' }, { fields: ['size', 'lines[].made', 'lines[].size'] });
+        const byId = new Map(found.map(({ _id, ...rest }) => [_id, rest]));
+        expect(ids.map(id => byId.get(id))).toEqual([
+          { size: 1, lines: [{ made: new Date(7), size: null }, {}] },
+          { size: 1, lines: [] },
+          { size: 1 },
+          {},
+        ]);
+        expect(server.store.cache.get(`${Sheets.name}/${ids[0]}`)).toBeUndefined();
+      }));
+
     test('changes under its lock: nothing is lost when many change it at once, and a heavy branch alone can change', () =>
       run(async () => {
         const id = await Sheets.insert({ size: 0, body: { title: 'x', pages: [{ _id: 'p', text: '' }] } });

@@ -73,7 +73,7 @@ export class ServerStore implements DocumentStore {
       const missing = part.filter(row => !this.#holds(transaction, collection, row)).map(row => row._id);
       const loaded = new Map<unknown, Row>();
       if (missing.length) {
-        const sql = `SELECT _id, version, ${documentColumns(layout, options.fields)} FROM ${layout.table} WHERE _id = ANY($1::text[])`;
+        const sql = `SELECT _id, version, ${documentColumns(layout, options.fields, this.driver.embedded)} FROM ${layout.table} WHERE _id = ANY($1::text[])`;
         for (const row of await database.query(sql, [missing])) loaded.set(row._id, row);
       }
       await this.#each(part, row => {
