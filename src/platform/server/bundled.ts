@@ -2,7 +2,7 @@ import { setTimeout as sleep } from 'node:timers/promises';
 
 /** The pause after work is so many times as long as the work took: short while little is going on, longer under load. */
 const restsFor = 4;
-const longestRestMs = 100;
+const longestRestMs = 50;
 
 /**
  * Work that many ask for: it begins at once, and once more for all who ask while it runs or rests. It deals with its own
