@@ -40,8 +40,8 @@ function mediaOf(page: Page) {
   const button = (name: string | RegExp) => page.getByRole('button', { name });
   return {
     button,
-    add: (kind: 'image' | 'sound', file: ReturnType<typeof animation>) =>
-      page.locator(`input[name=${kind}]`).setInputFiles(file),
+    add: (kind: 'image' | 'sound', ...files: ReturnType<typeof animation>[]) =>
+      page.locator(`input[name=${kind}]`).setInputFiles(files),
     async remove(what: string) {
       await button(`Delete: ${what}`).click();
       const question = page.getByRole('dialog', { name: 'Are you sure?' });
@@ -72,8 +72,12 @@ test('an author gives a question pictures and a sound in two languages, and a vi
   await add('sound', sound('water'));
   await button('Delete: the sound').waitFor();
   await button('Nederlands').last().click();
-  await add('image', await picture('target'));
-  await add('image', await picture('scan'));
+  // The first of two that are chosen together arrives last.
+  await page.route(/\/files\/.*target.*signature/, async route => {
+    await page.waitForTimeout(1000);
+    await route.continue();
+  });
+  await add('image', await picture('target'), await picture('scan'));
   await add('sound', sound('river'));
   await expect.poll(stored).toMatchObject({
     images: {

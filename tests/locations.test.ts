@@ -26,7 +26,8 @@ const trigger = async (id: string) => (await newLocation())?.events.find(({ _id 
 test('a game type gets a place, and its triggers theirs, by mouse and by keyboard', async () => {
   const page = await openOfficeDesk(server, customer, '/admin/game/rollout/create');
   await page.getByRole('combobox', { name: 'Find a place' }).fill('52.4, 4.9');
-  await page.getByRole('option', { name: 'Go to 52.4, 4.9' }).click();
+  await page.getByRole('option', { name: 'Go to 52.4, 4.9' }).waitFor();
+  await page.keyboard.press('Enter');
   await page.getByLabel('Name of the location').fill('Docks');
   await page.getByRole('button', { name: 'Create location' }).click();
   await page.getByRole('heading', { name: 'Docks' }).waitFor();
