@@ -44,10 +44,11 @@ test.each<{ what: string; changes: Partial<GameTypeValues>; incomplete: string[]
 });
 
 test('a name that is too long is found in whatever language the author looks at', () => {
-  expect(longNameIn(values({}))).toBeUndefined();
-  expect(
-    longNameIn(values({ gameTypeName: { nl: 'Tocht', en: 'A tour of the old harbour', de: 'Eine Hafenrundfahrt' } })),
-  ).toBe('en');
+  const long = values({ gameTypeName: { nl: 'Tocht', en: 'A tour of the old harbour', de: 'Eine Hafenrundfahrt' } });
+  expect(longNameIn(values({}), values({}))).toBeUndefined();
+  expect(longNameIn(long, values({}))).toBe('en');
+  // A game that was stored with it can still be changed.
+  expect(longNameIn(long, long)).toBeUndefined();
 });
 
 test('a save sends written texts in the chosen languages alone, and nobody to share with unless there is somebody', () => {

@@ -83,9 +83,18 @@ export const incompleteLanguages = ({
       gameTypeLinks.some(({ url, key }) => !url?.[language] || !key?.[language]),
   );
 
-/** The first language in which the name is too long: it may be another one than the author looks at. */
-export const longNameIn = ({ gameTypeLanguages, gameTypeName }: GameTypeValues): string | undefined =>
-  gameTypeLanguages.find(language => (gameTypeName[language] ?? '').length > mostLetters);
+/**
+ * The first language in which the name is too long: it may be another one than the author looks at. A name that is
+ * stored already may stay.
+ */
+export const longNameIn = (
+  { gameTypeLanguages, gameTypeName }: GameTypeValues,
+  stored: GameTypeValues,
+): string | undefined =>
+  gameTypeLanguages.find(language => {
+    const name = gameTypeName[language] ?? '';
+    return name.length > mostLetters && name !== stored.gameTypeName[language];
+  });
 
 /** The ids of the icons, as they are once new ones have been sent. */
 interface IconIds {

@@ -45,7 +45,7 @@ export const SettingsForm = observer(({ gameType, isReadOnly }: SettingsFormProp
     validate: {
       gameTypeName: (texts, values) =>
         isNotEmpty(i18n.__('admin_gametype_name_error'))(texts[language]) ??
-        (longNameIn(values) && i18n.__('admin_gametype_name_long', { letters: mostLetters })),
+        (longNameIn(values, stored) && i18n.__('admin_gametype_name_long', { letters: mostLetters })),
       gameTypeDescription: texts => isNotEmpty(i18n.__('admin_gametype_description_error'))(texts[language]),
       gameTypeLinks: links => hasWrongLink(links, language),
     },
@@ -74,7 +74,7 @@ export const SettingsForm = observer(({ gameType, isReadOnly }: SettingsFormProp
     });
   };
   const showFirstError = () => {
-    if (form.values.gameTypeName[language]) clientState.set(editingLang, longNameIn(form.values) ?? language);
+    if (form.values.gameTypeName[language]) clientState.set(editingLang, longNameIn(form.values, stored) ?? language);
     // Some fields consist of several inputs: the first wrong one is found where it stands.
     setTimeout(() => element.current?.querySelector<HTMLElement>('[aria-invalid="true"]')?.focus());
   };
