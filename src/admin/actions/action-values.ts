@@ -146,7 +146,7 @@ const mostBoxes = 6;
 export const isShortAnswer = ({ answer, altAnswer }: ActionSettings, languages: readonly string[]): boolean =>
   languages.every(language => !altAnswer?.[language] && (answer?.[language] ?? '').trim().length <= mostBoxes);
 
-/** The texts of a save: those that are written. Old games may name no language. */
+/** The texts of a save: those that are written, in every language where none is named. */
 const getTranslatedFields = (values: ActionSettings, languages: readonly string[]): ActionSettings =>
   Object.fromEntries(
     translated.map(name => {

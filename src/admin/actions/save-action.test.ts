@@ -137,7 +137,7 @@ test('a new action names its trigger and property; only a quiz has changes by an
 const action = {
   _id: 'note',
   actionType: 'sendchatmessage',
-  genericProperties: { message: { en: 'Hi' }, image: { url: 'a.png' }, arButton: { en: 'Look' } },
+  genericProperties: { message: { en: 'Hi', nl: 'Hoi' }, image: { url: 'a.png' }, arButton: { en: 'Look' } },
 } as Partial<Action> as Action;
 
 test.each([
@@ -165,7 +165,10 @@ test.each([
     const [[first, ...args] = [], image] = said;
     expect([first, ...args.filter(arg => typeof arg === 'string')]).toEqual([operation, ...ids, ...kind]);
     const record = args.find(arg => typeof arg === 'object') as { genericProperties: ActionSettings };
-    expect(record.genericProperties).toMatchObject({ message: { en: 'Hi' }, arButton: { en: 'Look' } });
+    // A Location or group may be played in another language later.
+    const message = home.level === 'gameType' ? { en: 'Hi' } : { en: 'Hi', nl: 'Hoi' };
+    const { message: sent, arButton } = record.genericProperties;
+    expect({ sent, arButton }).toEqual({ sent: message, arButton: { en: 'Look' } });
     expect(record.genericProperties).not.toHaveProperty('image');
     expect(image).toEqual([ofImage, ...ids, { url: 'b.png' }, 'en', undefined]);
   },

@@ -33,8 +33,9 @@ const quizChanges = ({ quizModePropertiesWithValues: changes = {} }: ActionSetti
     ),
   );
 
-const genericPropertiesOf = (values: ActionValues, { trigger, languages }: SaveContext): ActionSettings => ({
-  ...settingsOf(values, languages),
+const genericPropertiesOf = (values: ActionValues, { home, trigger, languages }: SaveContext): ActionSettings => ({
+  // Copies keep every language: a Location and its groups each choose theirs, and may choose more until they play.
+  ...settingsOf(values, home.level === 'gameType' ? languages : []),
   ...(concernsOneTeam(values, trigger) && { appliesTo: 'team' }),
   quizModePropertiesWithValues: quizChanges(values, trigger),
 });

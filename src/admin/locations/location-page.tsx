@@ -79,12 +79,11 @@ const TriggerList = observer(({ location, openActions }: { location: Location; o
 /** The editors write in the languages of the Location or group whose game is edited. */
 function useEditedLanguages(): void {
   const languages = editedLanguages();
-  const isLocation = !clientState.get(gameEditModeForGroup);
   useEffect(() => {
     if (!languages.length) return;
-    if (isLocation) clientState.set(selectedLangs, intersectionObjects(globals.AVAILABLE_LANGUAGES, languages));
+    clientState.set(selectedLangs, intersectionObjects(globals.AVAILABLE_LANGUAGES, languages));
     if (!languages.includes(clientState.get(editingLang) ?? '')) clientState.set(editingLang, languages[0]);
-  }, [isLocation, languages]);
+  }, [languages]);
 }
 
 const Editor = observer(({ location }: { location: Location }) => {

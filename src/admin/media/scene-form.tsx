@@ -89,7 +89,9 @@ export const SceneForm = observer((props: SceneFormProps) => {
         setRefusals(refusals + 1);
         throw new Error(reason);
       }
-      await save(picture, writtenIn(languages, captions.getValues()));
+      const typed = captions.getValues();
+      // Also in languages that don't show here: a Location or group may get them back.
+      await save(picture, writtenIn(Object.keys(typed), typed));
     });
   };
 
