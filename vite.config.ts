@@ -19,9 +19,14 @@ function sharedBy(players: RegExp, group: string) {
   };
 }
 
+// The oldest browsers that can play: iOS 15.4 runs on each iPhone since 2015. Methods that they lack stand in
+// src/older-browsers.ts, and still older ones read why they can't play by public/too-old.js.
+const oldestBrowsers = ['safari15.4', 'chrome106', 'edge106', 'firefox115'];
+
 export default defineConfig({
   plugins: [react()],
   build: {
+    target: oldestBrowsers,
     outDir: 'dist/client',
     // Old files stay for pages that are still open; scripts/build.mjs removes them after some days.
     emptyOutDir: false,

@@ -1,3 +1,4 @@
+import './older-browsers.ts';
 import { start } from './app/start.tsx';
 import { previewPath } from './ui/theme-preview.ts';
 

@@ -119,6 +119,13 @@ test('a phone app that is too old shows that, and nothing else', async () => {
   }
 });
 
+test('a browser that is too old reads so in its language', async () => {
+  const page = await openBrowser({ locale: 'de-AT', expectedErrors: /hasOwn|root|Target container/ });
+  await page.addInitScript(() => Reflect.deleteProperty(Object, 'hasOwn'));
+  await page.goto(server.url);
+  await page.getByText('Dieses Handy ist zu alt für das Spiel.').waitFor();
+});
+
 const ofAdmins = /^(Icons|Themes|Users|Games|GameTypes|ARItems|Transactions|Integrations|GameSettings|BillingTags)\b/;
 
 test('moving between pages exchanges the subscriptions that differ, and no others', async () => {

@@ -21,6 +21,24 @@ export interface BrowserOptions extends BrowserContextOptions {
   withoutGraphics?: boolean;
 }
 
+/** Takes away what the oldest browsers lack for which the client is built. */
+function becomeOld(): void {
+  const newer: [object, string][] = [
+    [Array.prototype, 'toSorted toReversed toSpliced with'],
+    [Array, 'fromAsync'],
+    [String.prototype, 'isWellFormed toWellFormed'],
+    [URL, 'canParse parse'],
+    [Object, 'groupBy'],
+    [Map, 'groupBy'],
+    [Promise, 'withResolvers try'],
+    [Set.prototype, 'union intersection difference symmetricDifference isSubsetOf isSupersetOf isDisjointFrom'],
+    [AbortSignal, 'timeout any'],
+    [Element.prototype, 'checkVisibility'],
+    [window, 'requestIdleCallback scheduler OffscreenCanvas Iterator'],
+  ];
+  for (const [owner, names] of newer) for (const name of names.split(' ')) Reflect.deleteProperty(owner, name);
+}
+
 let browser: Promise<Browser> | undefined;
 afterAll(async () => (await browser)?.close());
 
@@ -35,6 +53,7 @@ export async function openBrowser({ expectedErrors, withoutGraphics, ...options 
   const context = await (await browser).newContext({ ...phone, ...options });
   // Several journeys share a machine that may be slow.
   context.setDefaultTimeout(60_000);
+  await context.addInitScript(becomeOld);
   if (withoutGraphics) await context.addInitScript('HTMLCanvasElement.prototype.getContext = () => null');
   const page = await context.newPage();
 
