@@ -3,6 +3,7 @@ import decodeQR from 'qr/decode.js';
 import { beforeAll, expect, test } from 'vitest';
 import { eventually } from './support/eventually.ts';
 import '#model/all.server.ts';
+import type { Trigger } from '#model/content/triggers.ts';
 import { trackUser } from '#model/play/map-operations.ts';
 import { createMessage } from '#model/play/message-operations.ts';
 import { archiveGroup } from '#model/played/archiving.ts';
@@ -83,12 +84,14 @@ test('the map follows a team as it walks; a trigger that is dragged moves for th
   const town = { lat: 52, lng: 5 };
   await server.transaction(async () => {
     await Icons.insert({ _id: 'bridge', url: '/images/target.png', size: [40, 40] });
+    const mark = ([bridge]: Trigger[]) => {
+      if (bridge) bridge.genericProperties.eventIconId = 'bridge';
+    };
     await Groups.update('groupA', ({ game }) => {
       game.gameCenterLatLng = town;
+      mark(game.events);
     });
-    await Teams.updateMany({ groupId: 'groupA' }, ({ events: [bridge] }) => {
-      if (bridge) bridge.genericProperties.eventIconId = 'bridge';
-    });
+    await Teams.updateMany({ groupId: 'groupA' }, ({ events }) => mark(events));
   });
   const walk = (latitude: number) =>
     callAs(server, people.player, trackUser, { coords: { latitude, longitude: town.lng } }, 'teamA');

@@ -147,5 +147,7 @@ test('moving between pages exchanges the subscriptions that differ, and no other
   sent.length = 0;
 
   await follow(page, '/admin/game/rollout/locationA/edit');
-  await expect.poll(() => sent).toEqual(['subscribe Games locationA  acme', 'unsubscribe Games   acme']);
+  await expect
+    .poll(() => sent)
+    .toEqual(['subscribe Icons locationA', 'subscribe Games locationA  acme', 'unsubscribe Games   acme']);
 });
