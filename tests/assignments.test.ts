@@ -17,7 +17,7 @@ const retry = { retryAllowed: true, retryLimit: 'unlimited' } as const;
 const { group } = new TestGame({
   wall: {
     actions: [
-      ['askopenquestion', { title: { en: 'Wall' }, answer: { en: 'red' }, timeoutLimit: 60, ...retry }],
+      ['askopenquestion', { title: { en: 'Wall' }, answer: { en: 'red', nl: 'rood' }, timeoutLimit: 60, ...retry }],
       [
         'askopenquestion',
         {
@@ -47,7 +47,8 @@ beforeAll(async () => {
   await makeWorld(server);
   await server.transaction(async () => {
     await Groups.update('groupA', draft => void Object.assign(draft, { game: group.game }));
-    await Teams.update('teamA', draft => void Object.assign(draft, gameOfTeam(group)));
+    // The team speaks another language than its phone, which asks in its own.
+    await Teams.update('teamA', draft => void Object.assign(draft, gameOfTeam(group), { teamLanguage: 'nl' }));
   });
 });
 afterAll(() => server.close());

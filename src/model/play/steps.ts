@@ -92,6 +92,8 @@ export interface AnswerData {
   videoId?: string;
   teamId?: string;
   confirm?: boolean;
+  /** In which the phone asked: a phone keeps its own language when it leads a team of another one. */
+  language?: string;
 }
 
 /** What a game leader says of an answer. */

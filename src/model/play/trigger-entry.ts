@@ -4,6 +4,7 @@ import { answers, operation, serverOperation } from '#platform/shared/operation.
 import { requireTeam } from '../access.ts';
 import { lockGroup } from '../places/group-lock.ts';
 import { appoint } from './appointments.ts';
+import { languageCode } from './device-operations.ts';
 import { startLimit } from './engine/time-limits.ts';
 import type { AnswerData, Outcome, Verdict } from './steps.ts';
 import { Teams } from './teams.ts';
@@ -19,7 +20,10 @@ const visible = z.union([flag, anyNumber]);
 
 /** All that counts when a team speaks, whatever else it sends. */
 export const answerData = z
-  .object({ actionId: id, answer: text(), targetEventId: id, photoId: id, videoId: id, teamId: id, confirm: flag })
+  .object({
+    ...{ actionId: id, answer: text(), language: languageCode, targetEventId: id },
+    ...{ photoId: id, videoId: id, teamId: id, confirm: flag },
+  })
   .partial() satisfies z.ZodType<AnswerData>;
 
 const verdict = answerData.extend({

@@ -1,4 +1,5 @@
 import { globals } from '#core/globals.ts';
+import { i18n } from '#core/i18n/i18n.ts';
 import type { AnswerData, Outcome } from '#model/play/steps.ts';
 import type { Team } from '#model/play/teams.ts';
 import type { handleEventTriggered as HandleEventTriggered } from '#model/play/trigger-entry.ts';
@@ -23,7 +24,8 @@ export function submitEvent({ team, userDevice }: Play, assignment: Assignment, 
   if (status === 'sticky') return toMap(team);
   if (!userDevice.main) return;
   // Another phone of the team may be faster: this answer is for this question alone.
-  const sent = { callId: randomId(), data: { ...data, actionId } };
+  const language = i18n.getLanguage() || undefined;
+  const sent = { callId: randomId(), data: { ...data, actionId, language } };
   clientState.set(sentAnswer(nameOf(team._id, assignment)), sent);
   void deliverAnswer(team, assignment);
 }

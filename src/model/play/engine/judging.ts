@@ -24,9 +24,9 @@ const tests: Partial<Record<ActionKind, Test>> = { askmcquestion: isRightLetter,
 
 export function judgeAnswer(step: Step, data: AnswerData): Outcome {
   const { team, action, settings, quizMode } = step;
-  const { answer = '' } = data;
+  const { answer = '', language = team.teamLanguage ?? '' } = data;
   const test = settings.isSurvey ? undefined : tests[action.actionType];
-  const isRight = test?.(answer, settings, team.teamLanguage ?? '') ?? true;
+  const isRight = test?.(answer, settings, language) ?? true;
   const isChecked = settings.manualCheck && globals.ACTION_TYPES_MANUAL_CHECK.includes(action.actionType);
   if (isChecked && !(settings.manualCheckMode === 'autoReview' && isRight)) return handToLeader(step, data);
 
