@@ -21,6 +21,7 @@ import { useWork } from '#ui/kit/work.ts';
 import { goTo } from '#ui/navigation.ts';
 import { showNotice } from '#ui/notices.ts';
 import { isRoot } from '#ui/rights.ts';
+import { download } from '#ui/save-file.ts';
 import { GroupCodes, loginsAddress } from './group-codes.tsx';
 import {
   batchProblem,
@@ -52,9 +53,6 @@ async function canFollow({ _id, uiVersion }: Partial<Theme>): Promise<boolean> {
   if (opens) goTo('theme.edit', { _id: _id ?? '' });
   return false;
 }
-
-/** The file comes by itself, also where the browser lets no window open so late. */
-const download = (address: string) => window.open(address) ?? location.assign(address);
 
 interface AdminGameCreateEditGroupProps {
   location: Location;

@@ -18,11 +18,12 @@ import { isWanted, recordsAddress } from '#ui/group-records.ts';
 import { ask, tellFailure } from '#ui/kit/dialogs.tsx';
 import { useWork } from '#ui/kit/work.ts';
 import { pathTo } from '#ui/navigation.ts';
+import { download } from '#ui/save-file.ts';
 import { gameEditModeForGroup } from '../actions/editing-level.ts';
 import { groupCaption } from '../locations/game-day.ts';
 
-async function download(what: 'photos' | 'logs', group: PlayedGroup): Promise<void> {
-  if (await isWanted(what)) window.open(recordsAddress(what, group));
+async function downloadRecords(what: 'photos' | 'logs', group: PlayedGroup): Promise<void> {
+  if (await isWanted(what)) download(recordsAddress(what, group));
 }
 
 async function mailResults({ _id }: PlayedGroup): Promise<void> {
@@ -66,12 +67,12 @@ export const GroupRow = observer(({ group, isEdited, open }: GroupRowProps) => {
     {
       text: 'admin_rollout_groups_download_photos_warning_caption' as const,
       sign: Images,
-      onClick: () => download('photos', group),
+      onClick: () => downloadRecords('photos', group),
     },
     hasRecords && {
       text: 'admin_rollout_groups_download_logs_warning_caption' as const,
       sign: FileText,
-      onClick: () => download('logs', group),
+      onClick: () => downloadRecords('logs', group),
     },
     hasRecords && {
       text: 'admin_rollout_groups_send_score_warning_caption' as const,

@@ -17,6 +17,7 @@ import { isWanted, recordsAddress } from '#ui/group-records.ts';
 import { Kit } from '#ui/kit/kit.tsx';
 import { CentredLoading } from '#ui/layouts.tsx';
 import { currentPage } from '#ui/navigation.ts';
+import { download } from '#ui/save-file.ts';
 import { Highscores } from '../scores/highscores.tsx';
 
 // What the theme names for texts on items is no shade of the palette.
@@ -37,7 +38,7 @@ const AccessSheet = observer(({ group: { groupAccessCode, groupName, groupGameCo
 
 const RecordsButton = observer(({ what, group }: { what: 'photos' | 'logs'; group: Group }) => {
   const open = async () => {
-    if (await isWanted(what)) location.assign(recordsAddress(what, group));
+    if (await isWanted(what)) download(recordsAddress(what, group));
   };
   return (
     <Button leftSection={<Download size={18} aria-hidden />} onClick={() => void open()}>

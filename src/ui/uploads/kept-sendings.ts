@@ -14,34 +14,58 @@ const open = (): Promise<IDBDatabase> =>
 
 let last: Promise<unknown> = Promise.resolve();
 
-/** One after the other, and opened each time: a phone that was locked has lost its open databases. */
-function inStore<T>(mode: IDBTransactionMode, work: (store: IDBObjectStore) => IDBRequest<T>): Promise<T> {
-  const run = async () => {
-    const database = await open();
-    try {
-      return await new Promise<T>((done, failed) => {
-        const transaction = database.transaction(name, mode);
-        const request = work(transaction.objectStore(name));
-        transaction.oncomplete = () => done(request.result);
-        transaction.onabort = () => failed(transaction.error);
-      });
-    } finally {
-      database.close();
-    }
-  };
+/** One after the other: what is forgotten mustn't come back. */
+function inTurn<T>(run: () => Promise<T>): Promise<T> {
   const result = last.then(run, run);
   last = result;
   return result;
 }
 
+/** Opened each time: a phone that was locked has lost its open databases. */
+async function inStore<T>(mode: IDBTransactionMode, work: (store: IDBObjectStore) => IDBRequest<T>): Promise<T> {
+  const database = await open();
+  try {
+    return await new Promise<T>((done, failed) => {
+      const transaction = database.transaction(name, mode);
+      const request = work(transaction.objectStore(name));
+      transaction.oncomplete = () => done(request.result);
+      transaction.onabort = () => failed(transaction.error);
+    });
+  } finally {
+    database.close();
+  }
+}
+
+/** Private windows of Safari keep bytes, but no files. */
+type Kept = Sending | (Omit<Sending, 'file'> & { bytes: ArrayBuffer; fileName: string; fileType: string });
+
+const put = (kept: Kept) => inStore('readwrite', store => store.put(kept));
+
+async function keep(sending: Sending): Promise<void> {
+  try {
+    await put(sending);
+  } catch (error) {
+    if (!('file' in sending)) throw error;
+    const { file, ...meant } = sending;
+    await put({ ...meant, bytes: await file.arrayBuffer(), fileName: file.name, fileType: file.type });
+  }
+}
+
+function asSent(kept: Kept): Sending {
+  if (!('bytes' in kept)) return kept;
+  const { bytes, fileName, fileType, ...meant } = kept;
+  return { ...meant, file: new File([bytes], fileName, { type: fileType }) };
+}
+
 // A full or forbidden database keeps nobody from sending: the file is lost only if the page is, too.
 const warn = (error: unknown) => console.warn(error);
 
-export const keepSending = (sending: Sending): Promise<unknown> =>
-  inStore('readwrite', store => store.put(sending)).catch(warn);
+export const keepSending = (sending: Sending): Promise<unknown> => inTurn(() => keep(sending)).catch(warn);
 
 export const forgetSending = (id: string): Promise<unknown> =>
-  inStore('readwrite', store => store.delete(id)).catch(warn);
+  inTurn(() => inStore('readwrite', store => store.delete(id))).catch(warn);
 
-export const keptSendings = async (): Promise<Sending[]> =>
-  (await inStore<Sending[]>('readonly', store => store.getAll()).catch(warn)) ?? [];
+export const keptSendings = async (): Promise<Sending[]> => {
+  const kept = await inTurn(() => inStore<Kept[]>('readonly', store => store.getAll())).catch(warn);
+  return (kept ?? []).map(asSent);
+};
