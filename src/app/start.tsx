@@ -9,6 +9,7 @@ import { createPageClient } from '#platform/client/page.ts';
 import { phone } from '#platform/client/phone/phone.ts';
 import { interfaceLanguage } from '#ui/client-state.ts';
 import { ConnectionError } from '#ui/connection-error.tsx';
+import { followKeys } from '#ui/key-focus.ts';
 import { CentredLoading } from '#ui/layouts.tsx';
 import { currentPage } from '#ui/navigation.ts';
 import { announcePages } from './announce-pages.ts';
@@ -51,6 +52,7 @@ export async function start(): Promise<void> {
   keepLanguage(client);
   chooseLanguage(client);
   startRouter();
+  followKeys();
   // It loads while the texts and the connection are on their way.
   preparePage(currentPage().name);
   void followHash();

@@ -4,6 +4,7 @@ import { i18n } from '#core/i18n/i18n.ts';
 import { themeProvider } from '#core/styles/theme-provider.ts';
 import { clientState } from '#platform/client/page.ts';
 import { noticeLater } from '#ui/notices.ts';
+import { useGrowingField } from '#ui/use-growing-field.ts';
 import { Button } from '../ui/button.tsx';
 import { PinField } from '../ui/pin-field.tsx';
 import { useTheme } from '../ui/theme.ts';
@@ -13,6 +14,7 @@ import type { AnswerFormProps } from './answer-form.tsx';
 export const OpenQuestion = observer(({ assignment, disabled, draft, submitEvent }: AnswerFormProps) => {
   const theme = useTheme();
   const answer = clientState.get(draft);
+  const growing = useGrowingField(answer);
   const change = (text: string) => clientState.set(draft, text || undefined);
   const { codeInput, multiline, answerDetails } = assignment.userAction;
   const { answerLength = 0, numeric = false } = (codeInput && answerDetails?.[i18n.getLanguage() ?? '']) || {};
@@ -47,7 +49,7 @@ export const OpenQuestion = observer(({ assignment, disabled, draft, submitEvent
           onChange={change}
         />
       ) : multiline ? (
-        <textarea {...field} rows={4} onChange={event => change(event.currentTarget.value)} />
+        <textarea ref={growing} {...field} rows={4} onChange={event => change(event.currentTarget.value)} />
       ) : (
         <input
           {...field}

@@ -3,6 +3,7 @@ import { type FormEvent, useState } from 'react';
 import { i18n } from '#core/i18n/i18n.ts';
 import { themeProvider } from '#core/styles/theme-provider.ts';
 import { Icon } from '#ui/icon.tsx';
+import { useGrowingField } from '#ui/use-growing-field.ts';
 import { usePlay } from '../play/play.ts';
 import { PhotoCapture } from '../uploads/photo-capture.ts';
 import { sendMessage } from './waiting-messages.ts';
@@ -11,6 +12,7 @@ import { sendMessage } from './waiting-messages.ts';
 export const ChatComposer = observer(() => {
   const { group, team, theme } = usePlay();
   const [text, setText] = useState('');
+  const field = useGrowingField(text);
 
   const send = async (event: FormEvent) => {
     event.preventDefault();
@@ -29,6 +31,7 @@ export const ChatComposer = observer(() => {
         </button>
       )}
       <textarea
+        ref={field}
         rows={2}
         aria-label={caption}
         placeholder={caption}

@@ -13,6 +13,7 @@ import { escapeHtml } from '#platform/shared/escape-html.ts';
 import { reasonOf } from '#platform/shared/failures.ts';
 import { Icon } from '../icon.tsx';
 import { showNotice } from '../notices.ts';
+import { useGrowingField } from '../use-growing-field.ts';
 import { type PhotoCallbacks, PhotoPicker } from './photo-picker.tsx';
 
 /** The game leaders, a team, or "game" for every team. */
@@ -40,6 +41,7 @@ function nameOf(to: Recipient, demo: boolean | undefined): string | undefined {
 export const ChatComposer = observer((props: ChatComposerProps) => {
   const { theme, to, from, type, demo, caption, submitHandler, ...photo } = props;
   const [message, setMessage] = useState('');
+  const field = useGrowingField(message);
   const [disabled, setDisabled] = useState(false);
 
   async function send(text: string): Promise<void> {
@@ -74,6 +76,7 @@ export const ChatComposer = observer((props: ChatComposerProps) => {
       <form className="chatComposer" onSubmit={submit}>
         <div className={`input ${inColours(theme, 'chatInput', 'textChatInput')}`}>
           <textarea
+            ref={field}
             rows={1}
             autoComplete="off"
             aria-label={label}
