@@ -3,7 +3,7 @@ import { publicSettings } from '#platform/shared/settings.ts';
 import { type User, Users } from '#platform/shared/users.ts';
 import { refuseUnless, requireRole } from '../access.ts';
 import { today } from '../places/game-day.ts';
-import { type Group, Groups } from '../places/groups.ts';
+import { type Group, Groups, plannedTeams } from '../places/groups.ts';
 import { Teams } from '../play/teams.ts';
 import { changeCredits, nowInSeconds, recordDeposit } from './balance.server.ts';
 import { type CountedTeam, Transactions } from './billing.ts';
@@ -73,10 +73,6 @@ addRootCredits.serve(async (call, amount, userId) => {
   await recordDeposit(userId, { amount, status: 'FREE', totalCosts: 0 });
   await changeCredits(userId, amount);
 });
-
-/** The number for which the group was planned: how many teams will come isn't known yet. */
-const plannedTeams = ({ groupTeamCount, groupPlayerCount }: Pick<Group, 'groupTeamCount' | 'groupPlayerCount'>) =>
-  groupTeamCount || groupPlayerCount || 0;
 
 checkCreditExceeded.serve(async call => {
   const user = await call.user();

@@ -58,6 +58,12 @@ export interface Group extends PartitionedDocument {
 
 export type ContactField = 'email' | 'phone';
 
+/** The number for which the group was planned. Where that is a number of players, each may come as a team. */
+export const plannedTeams = ({
+  groupTeamCount,
+  groupPlayerCount,
+}: Pick<Group, 'groupTeamCount' | 'groupPlayerCount'>) => groupTeamCount || groupPlayerCount || 0;
+
 // Two customers may hold the same name, one of them in an archived group: the login's user name keeps live ones apart.
 export const Groups = collection<Group>('Groups', {
   partitioned: true,

@@ -10,7 +10,7 @@ import { holdTeam, refuseUnless, requireGroup, teamOfGroup } from '../access.ts'
 import { addUsageTransaction } from '../office/usage.ts';
 import { activateGroup } from '../places/activation.server.ts';
 import { lockGroup } from '../places/group-lock.ts';
-import type { Group } from '../places/groups.ts';
+import { type Group, plannedTeams } from '../places/groups.ts';
 import { appoint } from './appointments.ts';
 import { joinTeam } from './devices.server.ts';
 import { createNewTeam, refuseTeamFlood, welcomeTeam } from './team-creation.ts';
@@ -41,8 +41,9 @@ welcomeTeam.serve(async (group, teamId, playersDay) => {
 const fewestAtOnce = 30;
 const moreEachMinute = 3;
 
-refuseTeamFlood.serve(async ({ _id: groupId, groupTeamCount = 0 }, address) => {
-  const most = Math.max(fewestAtOnce, 2 * groupTeamCount);
+refuseTeamFlood.serve(async (group, address) => {
+  const { _id: groupId } = group;
+  const most = Math.max(fewestAtOnce, 2 * plannedTeams(group));
   // A limit lets in one more each minute: so many of them, side by side, let in so many.
   const turn = (await Teams.count({ groupId })) % moreEachMinute;
   limitStrangers(`team ${turn} of ${groupId}`, address, Math.ceil(most / moreEachMinute));

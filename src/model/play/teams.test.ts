@@ -145,6 +145,10 @@ describe.each(stores)('on $store', ({ open }) => {
     for (let i = 0; i < 30; i++) await make(`Ant${i}`, {}, people.strangePlayer, 'groupB');
     await expect(make('Ant30', {}, people.strangePlayer, 'groupB')).rejects.toMatchObject({ code: 429 });
     expect(await namesIn('groupB')).not.toContain('Ant30');
+
+    // Whoever plans with players has them come alone.
+    await change({ groupTeamCount: undefined, groupPlayerCount: 20 }, 'groupB');
+    for (let i = 30; i < 40; i++) await make(`Ant${i}`, {}, people.strangePlayer, 'groupB');
   });
 
   test('whoever tries PINs is slowed down, for one team after the other', async () => {

@@ -4,6 +4,7 @@ import type { Group } from '#model/places/groups.ts';
 import type { createTeam as CreateTeam } from '#model/play/team-operations.ts';
 import { remote } from '#platform/client/remote.ts';
 import { Failure } from '#platform/shared/failures.ts';
+import { refusalText } from '#ui/refusal-text.ts';
 import { inform } from '../ui/dialogs.tsx';
 
 const createTeam = remote<typeof CreateTeam>('createTeam');
@@ -24,5 +25,5 @@ const reasons: Record<string, TextKey> = { 302: 'group_locked_error', 303: 'team
 export function tellFailure(failure: unknown): void {
   const reason = failure instanceof Failure ? reasons[failure.code] : undefined;
   const text = reason ? i18n.__(reason) : failure instanceof Error ? failure.message : String(failure);
-  void inform(i18n.__('player_alert_error'), text);
+  void inform(i18n.__('player_alert_error'), refusalText(failure, text));
 }
