@@ -29,7 +29,7 @@ const patience = 10_000;
  * A server that froze or lost its network within a transaction would hold its locks for hours. PostgreSQL ends the
  * transaction when it hears nothing for this long.
  */
-const longestIdleMs = 5000;
+const longestIdleMs = 7000;
 
 /** Limits the time for opening a connection. The pool's own limit would also end the wait for a free one. */
 class PatientClient extends pg.Client {
