@@ -5,12 +5,13 @@ import { observer } from 'mobx-react-lite';
 import { useEffect, useState } from 'react';
 import { AddButton } from '#admin/ui/add-button.tsx';
 import { Lines } from '#admin/ui/lines.tsx';
+import { LongList } from '#admin/ui/long-list.tsx';
 import { MapPage } from '#admin/ui/map-page.tsx';
 import { Section } from '#admin/ui/section.tsx';
 import { sortedByText } from '#admin/ui/sorted-by-text.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import { GameTypes } from '#model/content/game-types.ts';
-import { Games } from '#model/places/locations.ts';
+import { Games, type Location } from '#model/places/locations.ts';
 import { clientState } from '#platform/client/page.ts';
 import { editingLang, gameTypeFilter } from '#ui/client-state.ts';
 import { fieldTranslateByPriority } from '#ui/field-texts.ts';
@@ -20,6 +21,8 @@ import { LocationsMap } from '../map/locations-map.tsx';
 import { TargetLine } from '../map/target-line.tsx';
 import { filterOptions, isListed } from './location-filter.ts';
 import { LocationLine } from './location-line.tsx';
+
+const nameOf = (location: Location) => fieldTranslateByPriority(location, 'gameName');
 
 /** Why the list is empty: a filter may hide what is there. */
 function whyNone(filter: string | undefined): string {
@@ -76,9 +79,9 @@ export default observer(function AdminMain() {
         )}
         {!locations.length && <Quiet>{whyNone(filter)}</Quiet>}
         <Lines>
-          {sortedByText(locations, location => fieldTranslateByPriority(location, 'gameName')).map(location => (
-            <LocationLine key={location._id} location={location} />
-          ))}
+          <LongList of="list" records={sortedByText(locations, nameOf)} rowHeight={45} textOf={nameOf}>
+            {(location: Location) => <LocationLine location={location} />}
+          </LongList>
         </Lines>
       </Section>
     </MapPage>

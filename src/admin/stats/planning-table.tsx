@@ -1,6 +1,7 @@
 import { Anchor, Group, Table } from '@mantine/core';
 import { observer } from 'mobx-react-lite';
 import { currentPos } from '#admin/map/current-pos.ts';
+import { LongList } from '#admin/ui/long-list.tsx';
 import { Figure, Label, OfficeTable } from '#admin/ui/office-table.tsx';
 import { i18n } from '#core/i18n/i18n.ts';
 import { translatePrioritized } from '#core/languages.ts';
@@ -42,6 +43,8 @@ const PlannedGroup = observer(({ group }: { group: PlayedGroup }) => {
   );
 });
 
+const textOf = ({ groupGameDate, groupName }: PlayedGroup) => `${shortDay(groupGameDate)} ${groupName}`;
+
 /** The groups that are still to be played, as many as the page asked for. */
 export const PlanningTable = observer(() => {
   const groups = Groups.live.find({}, { sort: { groupGameDate: 1, groupName: 1 } });
@@ -57,9 +60,9 @@ export const PlanningTable = observer(() => {
       ]}
       nothing={!groups.length && i18n.__('admin_stats_table_planned_empty')}
     >
-      {groups.map(group => (
-        <PlannedGroup key={group._id} group={group} />
-      ))}
+      <LongList of="table" records={groups} rowHeight={43} textOf={textOf}>
+        {(group: PlayedGroup) => <PlannedGroup group={group} />}
+      </LongList>
     </OfficeTable>
   );
 });
