@@ -13,6 +13,8 @@ interface GrantedFile extends Document {
   /** The storage key. */
   key: string;
   groupId: string;
+  /** Bytes. Older records don't tell. */
+  size?: number;
   grantedAt: Date;
   isRegistered: boolean;
 }
@@ -25,17 +27,20 @@ const GrantedBytes = collection<Document & { day: string; bytes: number }>('Gran
 /** More than hundreds of teams film in a day: whoever is refused here loses an answer. */
 const mostBytes = 50_000_000_000;
 
-/** Counts a file that is about to be sent. The same one, tried again, counts once. */
+/** Counts a file that is about to be sent. The same one, tried again, counts once, unless it has grown. */
 export async function grantFile(key: string, groupId: string, size: number): Promise<void> {
   await lockGroup(groupId);
-  if (await GrantedFiles.findOne({ key })) return;
+  const granted = await GrantedFiles.findOne({ key });
+  const more = size - (granted ? (granted.size ?? size) : 0);
+  if (granted && more <= 0) return;
   const day = new Date().toISOString().slice(0, 10);
   const known = await GrantedBytes.findOne(groupId);
-  const bytes = size + (known?.day === day ? known.bytes : 0);
+  const bytes = more + (known?.day === day ? known.bytes : 0);
   refuseUnless(bytes <= mostBytes, 413, 'This group has sent too much today');
   if (known) await GrantedBytes.update(groupId, granted => void Object.assign(granted, { day, bytes }));
   else await GrantedBytes.insert({ _id: groupId, day, bytes });
-  await GrantedFiles.insert({ key, groupId, grantedAt: new Date(), isRegistered: false });
+  if (granted) await GrantedFiles.update(granted._id, file => void Object.assign(file, { size }));
+  else await GrantedFiles.insert({ key, groupId, size, grantedAt: new Date(), isRegistered: false });
 }
 
 /** The file has a record now: it stays, whatever becomes of that. */

@@ -61,10 +61,11 @@ test('a file that nobody registers goes after a week; one that has had a record 
 });
 
 test('a group sends as much as hundreds of teams film in a day, and no more', async () => {
-  const ask = (id: string) => {
-    const file = { id, name: 'film.mp4', type: 'video/mp4', size: 650_000_000 };
+  const ask = (id: string, size = 650_000_000) => {
+    const file = { id, name: 'film.mp4', type: 'video/mp4', size };
     return callAs(server, people.player, requestUpload, 'uploadVideo', file, { groupId: 'groupA' });
   };
+  await ask('film0', 1);
   for (let i = 0; i < 76; i++) await ask(`film${i}`);
   await expect(ask('another')).rejects.toMatchObject({ code: 413 });
   await ask('film1');
