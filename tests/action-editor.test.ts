@@ -78,6 +78,7 @@ test('a question in two languages, with further tries and a trigger for a wrong 
   await page.getByRole('button', { name: /^Open question/ }).click();
   await page.getByRole('button', { name: 'Copy' }).click();
   const copying = page.getByRole('dialog', { name: 'Make a copy' });
+  await copying.locator(':focus').waitFor();
   // What is chosen already lies over the field.
   await copying.getByRole('combobox').click({ force: true });
   await page.getByRole('option', { name: 'The pond' }).click();
@@ -167,7 +168,7 @@ test('a Location changes its own copy of a question, and the game type keeps its
   const own = 'Which of these never grew in our park?';
   await question.fill(own);
   await page.getByRole('button', { name: 'Save' }).last().click();
-  await page.getByText('Saved').waitFor();
+  await page.getByText('Saved', { exact: true }).waitFor();
   expect(await page.getByRole('button', { name: 'Copy', exact: true }).count()).toBe(0);
 
   const location = await server.run(() => Games.findOne('exampleLocation'));

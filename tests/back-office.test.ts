@@ -97,7 +97,7 @@ test('a customer keeps the settings, and makes and removes a game leader', async
   await expect.poll(() => threshold.inputValue()).toBe('10');
   await threshold.fill('25');
   await page.getByRole('button', { name: 'Save' }).click();
-  await page.getByText('Saved').waitFor();
+  await page.getByText('Saved', { exact: true }).waitFor();
 
   const recipient = page.getByPlaceholder('Email address');
   await recipient.fill('nowhere');

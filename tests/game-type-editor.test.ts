@@ -69,7 +69,7 @@ test('an author makes a game type in two languages, finds it again, changes it, 
   // Another picture under the name of the first.
   await page.locator('#gameTypeIcon').setInputFiles(await picture('target'));
   await save.click();
-  await page.getByText('Saved').waitFor();
+  await page.getByText('Saved', { exact: true }).waitFor();
   await page.getByRole('heading', { name: 'Harbour walk' }).waitFor();
   const second = await stored();
   expect(second.gameTypeId).toBe(first.gameTypeId);

@@ -124,7 +124,7 @@ test('an author adds triggers, puts them in order, and loses nothing typed when 
   await page.getByRole('tab', { name: 'Triggers' }).click();
   await quiz.uncheck();
   await panel.getByRole('button', { name: 'Save' }).click();
-  await page.getByText('Saved').waitFor();
+  await page.getByText('Saved', { exact: true }).waitFor();
   const saved = await server.run(() => GameTypeEvents.find({ gameTypeId, 'eventName.en': 'Big bomb' }));
   expect(saved).toMatchObject([{ eventName: { de: 'Bombe' } }]);
 });

@@ -61,7 +61,7 @@ test('a group is made for today, its logins come as a file, its day can’t be i
   expect(await opened.getByLabel(/^Number of teams/).inputValue()).toBe('6');
   await opened.getByLabel('Day of the game').fill(today);
   await opened.getByRole('button', { name: 'Save' }).click();
-  await page.getByText('Saved').waitFor();
+  await page.getByText('Saved', { exact: true }).waitFor();
 
   await row.getByRole('button', { name: 'Delete: Foxes' }).click();
   await page.getByRole('dialog').getByRole('button', { name: 'Delete' }).click();
