@@ -1,6 +1,6 @@
 import { autorun, when } from 'mobx';
 import { createRoot } from 'react-dom/client';
-import { configureGlobals, globals } from '#core/globals.ts';
+import { configureGlobals, deploymentLanguages } from '#core/globals.ts';
 import { bindLanguage, i18n, textsReady } from '#core/i18n/i18n.ts';
 import { languageOf, languageTag } from '#core/i18n/text-languages.ts';
 import { themeProvider } from '#core/styles/theme-provider.ts';
@@ -17,10 +17,10 @@ import { App, preparePage } from './app.tsx';
 import { followLogins } from './login-hooks.ts';
 import { startRouter } from './router.ts';
 
-/** The browser's language where players may have it, else the deployment's. */
+/** The browser's language where the deployment has it, else its default. What a customer's players read doesn't count. */
 function chooseLanguage({ settings }: Client): void {
   const language = languageOf(navigator.language);
-  i18n.setLanguage(globals.AVAILABLE_LANGUAGES.includes(language) ? language : settings.DEFAULT_LANG);
+  i18n.setLanguage(deploymentLanguages().includes(language) ? language : settings.DEFAULT_LANG);
 }
 
 export function keepLanguage({ state }: Client): void {

@@ -1,3 +1,4 @@
+import { reaction } from 'mobx';
 import { globals } from '#core/globals.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import { type LanguageWishes, playerLanguage } from '#core/languages.ts';
@@ -21,6 +22,14 @@ export function chooseOfficeLanguage(): void {
   const wishes = [i18n.getLanguage(), pageClient().settings.DEFAULT_LANG];
   i18n.setLanguage(wishes.find(wish => wish && offered.includes(wish)) ?? 'en');
 }
+
+/** Chooses the account's own language as soon as the account is known: no page of the office begins in another one. */
+export const followOwnLanguage = () =>
+  reaction(
+    () => pageClient().user?.adminLanguage,
+    own => own && i18n.setLanguage(own),
+    { fireImmediately: true },
+  );
 
 let keptFor: string | undefined;
 

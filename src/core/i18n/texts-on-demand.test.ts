@@ -15,6 +15,11 @@ test('a browser loads the texts that its interface reads; until another language
 
   await loadTexts('nl', 'office');
   expect(findText('nl', 'admin_change_saved')).toBe('Opgeslagen');
+  // Its texts come in several files: none shows before all are there.
+  const pairs = new Set<string>();
+  const stopPairs = autorun(() => pairs.add(`${findText('de', 'close')}, ${findText('de', 'admin_change_saved')}`));
+  await eventually(() => expect([...pairs]).toEqual(['Sluiten, Opgeslagen', 'Schließen, Gespeichert']));
+  stopPairs();
   await loadTexts('fr');
   expect(findText('fr', 'admin_change_saved')).toBeUndefined();
 });

@@ -48,14 +48,10 @@ function arrivedText(language: TextLanguage, key: string): string | undefined {
   return undefined;
 }
 
-/** Until a language has arrived, the one that showed before stands in: on a thin connection no button goes blank. */
+/** Until a language has arrived as a whole, the one that showed before stands in: on a thin connection no button goes blank. */
 export function findText(language: TextLanguage, key: string): string | undefined {
-  const text = arrivedText(language, key);
-  if (text !== undefined) {
-    shown = language;
-    return text;
-  }
-  return fetchMissing(language).length && shown ? arrivedText(shown, key) : undefined;
+  if (!fetchMissing(language).length) shown = language;
+  return arrivedText(shown ?? language, key);
 }
 
 /** Ends when a language's texts for players have arrived, and those of the packs named: they stay in use from now on. */
