@@ -1,14 +1,13 @@
-import { expect, test, vi } from 'vitest';
+import { expect, test } from 'vitest';
 import { readAs, testServer } from '#platform/server/testing.ts';
 import { Users } from '#platform/shared/users.ts';
 import './all.server.ts';
-import { prepareEmptyDatabase } from './first-start.server.ts';
+import { prepareEmptyDatabase, takeFirstAccount } from './first-start.server.ts';
 
 test('an empty database gets a fallback theme for everyone, and an account whose password shows once', async () => {
-  const console = vi.spyOn(globalThis.console, 'log').mockImplementation(() => {});
   const server = await testServer();
-  const [[line]] = console.mock.calls as [[string]];
-  console.mockRestore();
+  const line = takeFirstAccount() ?? '';
+  expect(takeFirstAccount()).toBeUndefined();
 
   const [, user, password] = /user name (\S+), password (\S+)$/.exec(line) ?? [];
   const { userId } = await server.accounts.login('password', { user, password }, 'here');
