@@ -1,12 +1,12 @@
 import { z } from 'zod';
-import { anyNumber, id, orNothing, text } from '#platform/shared/arguments.ts';
+import { anyNumber, id, openRecord, orNothing, text } from '#platform/shared/arguments.ts';
 import { answers, type Call, operation, serverOperation } from '#platform/shared/operation.ts';
 import { hasRole, hasRoleAnywhere } from '#platform/shared/users.ts';
 import { reaches, refuseUnless } from '../access.ts';
 import { Groups } from '../places/groups.ts';
 import { type Alert, Alerts } from './alerts.ts';
 
-const content = z.looseObject({
+const content = openRecord({
   code: anyNumber.optional(),
   message: text().optional(),
   type: z.enum(['info', 'success', 'warning', 'error']).optional(),

@@ -1,5 +1,5 @@
 import { z } from 'zod';
-import { id, orNothing, text, wholeNumber } from '#platform/shared/arguments.ts';
+import { id, openRecord, orNothing, text, wholeNumber } from '#platform/shared/arguments.ts';
 import { operation } from '#platform/shared/operation.ts';
 import { step } from '#platform/shared/server-step.ts';
 import { hasRole, hasRoleAnywhere } from '#platform/shared/users.ts';
@@ -28,7 +28,7 @@ export const sendMessage = (
   });
 
 const captions = orNothing(texts.schema);
-const content = z.looseObject({
+const content = openRecord({
   message: text(),
   silent: z.boolean().optional(),
   linkUrl: captions,

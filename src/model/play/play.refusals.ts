@@ -46,6 +46,10 @@ export default {
       args: [{ ...text, image: { baseUrl: 'http://', path: 'a.png' } }, team, 'host', 'TeamToHost'],
       refused: to(['player'], 400, 'Invalid argument 1'),
     },
+    {
+      args: [{ ...text, unknown: 'x'.repeat(100_000) }, team, 'host', 'TeamToHost'],
+      refused: to(['player'], 400, 'Invalid argument 1'),
+    },
     { args: [text, team, team, 'TeamToHost'], refused: to(['player'], 403, 'Invalid recipient') },
     { args: [text, team, team, 'Group'], refused: to(['player'], 500, 'Not supported message type (yet)') },
     {

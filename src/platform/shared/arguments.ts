@@ -8,3 +8,9 @@ export const flag = z.boolean();
 export const wholeNumber = (min = 0, max = Number.MAX_SAFE_INTEGER) => z.number().int().min(min).max(max);
 export const anyNumber = z.number();
 export const orNothing = <S extends z.ZodType>(schema: S) => schema.nullish();
+
+const mostLetters = 100_000;
+
+/** A record that may hold more than is read here. All of it reaches other people's phones, so it has an end. */
+export const openRecord = <Shape extends z.ZodRawShape>(shape: Shape) =>
+  z.looseObject(shape).refine(record => JSON.stringify(record).length <= mostLetters, 'is too long');
