@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import '#model/all.server.ts';
 import { placeOf } from '#model/example/example-game.ts';
-import { Answers, Groups, Teams } from '#model/registry.ts';
+import { Answers, Groups, Teams, Uploads } from '#model/registry.ts';
 import '#platform/server/client-files.ts';
 import { testServer } from '#platform/server/testing.ts';
 import { exampleTeams } from './support/example-teams.ts';
@@ -56,6 +56,24 @@ test.skipIf(!webKitProgram)(
     await page.press('Knock on the door');
     await page.press('Yes, start');
     await page.press('Continue');
+
+    await page.press('Assignments');
+    await page.press('Chat', 'nav button');
+    await page.press('Write a message', 'textarea');
+    const fieldHeight = () => page.evaluate<number>('document.querySelector("textarea").offsetHeight');
+    const height = await fieldHeight();
+    await page.type('one\uE007two\uE007three\uE007four');
+    await expect.poll(fieldHeight).toBeGreaterThan(height * 1.5);
+    await page.press('Back');
+
+    // A photo on its way outlives its page, though a private window keeps no files.
+    await page.evaluate('void (XMLHttpRequest.prototype.send = () => {})');
+    await page.press('Camera');
+    await page.choose('Choose a photo', 'public/images/position.png');
+    await page.find('.progressBox');
+    await page.open(`${server.url}/play/${groupId}`);
+    await expect.poll(() => server.run(() => Uploads.count({}))).toBe(1);
+
     await page.press('Triggers');
     await page.press('End the game');
     await page.press('Yes, start');

@@ -1,5 +1,6 @@
 import { spawn } from 'node:child_process';
 import { mkdirSync, writeFileSync } from 'node:fs';
+import { resolve } from 'node:path';
 import { setTimeout } from 'node:timers/promises';
 import { onTestFinished } from 'vitest';
 import { findWebKit } from '../../scripts/programs.mjs';
@@ -29,7 +30,8 @@ export class WebKitPage {
   /** Waits for something in sight that has come to rest, by its kind and what its name begins with. */
   async find(selector: string, name = ''): Promise<string> {
     const look = `[...document.querySelectorAll(${JSON.stringify(selector)})]
-      .filter(found => (found.ariaLabel ?? found.innerText).trim().startsWith(${JSON.stringify(name)}))
+      .filter(found => [found.ariaLabel, found.innerText, found.querySelector('svg')?.ariaLabel]
+        .some(text => text?.trim().startsWith(${JSON.stringify(name)})))
       .filter(found => found.checkVisibility())
       .map(found => [found, JSON.stringify(found.getBoundingClientRect())])[0]`;
     let place: string | undefined;
@@ -50,6 +52,12 @@ export class WebKitPage {
         if (Date.now() > deadline) throw error;
       }
     }
+  }
+
+  /** Gives a file to the field whose name begins like this. */
+  async choose(name: string, path: string): Promise<void> {
+    const field = await this.find('input[type=file]', name);
+    await this.#ask('POST', `/element/${field}/value`, { text: resolve(path) });
   }
 
   /** Types into what has the focus. */
