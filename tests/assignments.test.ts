@@ -27,6 +27,7 @@ const { group } = new TestGame({
           // As older editors stored it: the blank counts.
           answer: { en: '47 ' },
           answerDetails: { en: { answerLength: 3, numeric: false } },
+          ...retry,
         },
       ],
     ],
@@ -92,11 +93,15 @@ test('a typed answer and its time outlast a reload and a lost connection, and th
   await field.fill(' red ');
   await page.keyboard.press('Enter');
   await page.getByRole('heading', { name: 'Lock' }).waitFor();
-  await page.getByRole('textbox', { name: 'Your answer 1' }).focus();
-  await page.keyboard.type('4x7');
-  await page.keyboard.press('Enter');
+  const firstBox = page.getByRole('textbox', { name: 'Your answer 1' });
+  for (const code of ['48', '4x7']) {
+    await expect.poll(() => firstBox.inputValue()).toBe('');
+    await firstBox.focus();
+    await page.keyboard.type(code);
+    await page.keyboard.press('Enter');
+  }
   await isOnMap(page);
-  expect(await given()).toEqual(['green', 'red', '47']);
+  expect(await given()).toEqual(['green', 'red', '48', '47']);
 });
 
 test('when the time is up a player can leave, and finds the assignment gone', async () => {

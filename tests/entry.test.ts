@@ -74,7 +74,7 @@ test('a code in small letters opens the game; one phone makes a team, another jo
   await answer(first, 'How many of you are playing?', '3');
   await answer(first, 'At which email address can we reach your team?', 'ann@team.example');
   await first.getByLabel('PIN 1').waitFor();
-  await first.keyboard.type('0042');
+  await first.keyboard.type('5042');
   await first.getByLabel('I agree to the').check();
   await press(first, 'Continue');
   await first.getByRole('dialog').getByText('There’s already a team with this name.').waitFor();
@@ -82,10 +82,10 @@ test('a code in small letters opens the game; one phone makes a team, another jo
 
   await press(first, 'Team name: teama');
   await answer(first, 'What’s your team called?', 'Alpha');
-  for (const given of ['Continue as Ann', 'There are 3 of us', 'Continue', 'Continue with PIN 0042']) {
+  for (const given of ['Continue as Ann', 'There are 3 of us', 'Continue', 'Continue with PIN 5042']) {
     await press(first, given);
   }
-  await press(first, 'PIN: 0042');
+  await press(first, 'PIN: 5042');
   await first.getByLabel('PIN 1').waitFor();
   await first.keyboard.type('5678');
   await first.getByLabel('I agree to the').check();

@@ -40,7 +40,8 @@ export const OpenQuestion = observer(({ assignment, disabled, draft, submitEvent
     <form className="openQuestion" onSubmit={sendAnswer}>
       {answerLength ? (
         <PinField
-          key={draft.name}
+          // It begins anew after each reply: a wrong answer is gone then.
+          key={`${draft.name} ${disabled}`}
           label={caption}
           length={answerLength}
           kind={numeric ? 'digits' : 'any'}

@@ -94,6 +94,8 @@ export const PinField = observer(
               event.preventDefault();
               type(at, event.clipboardData.getData('text'));
             }}
+            // The character that stands there already is no change, but was typed all the same.
+            onInput={({ currentTarget: { value: typed } }) => typed && typed === value && type(at, typed)}
             onChange={({ currentTarget: { value: typed } }) => {
               // Some keyboards tell of no keys, and the cell's old character may stand beside the new one.
               if (typed) type(at, typed.length > 1 ? typed.replace(value, '') : typed);
