@@ -18,37 +18,63 @@ function leaveAnswered(triggerKey: string, answer: TriggerCallResult | null): vo
   if (answer && !answer.result.openDirect && isThere) goTo('play.home_new', { _id: params._id ?? '' });
 }
 
+/** Says of one of several teams whether it got what was meant for all of them. */
+export type TellOfTeam = (teamId: string, isReached: boolean) => void;
+
+type Stored = Sending & { stored: FileInfo };
+
 /**
- * Registers a stored photo or video for its teams, and gives it to whom it is meant for. Whatever of it the server has
- * done before a reload counts once. Ask `before` each call: what is cancelled there was not sent.
+ * Registers a stored photo or video for its teams, and gives it to whom it is meant for. It fails when it reached no team.
+ * Whatever of it the server has done before a reload counts once. Ask `before` each call: what is cancelled there was not
+ * sent.
  */
 export async function handOver(
-  { id, type, groupId, teamIds, isHost, question, stored }: Sending & { stored: FileInfo },
+  sending: Stored,
+  before: () => Promise<void>,
+  tell: Tell,
+  tellOfTeam?: TellOfTeam,
+): Promise<void> {
+  const { teamIds } = sending;
+  const failures: unknown[] = [];
+  for (const teamId of teamIds) {
+    await before();
+    const isReached = await handOverTo(teamId, sending, before, tell).then(
+      () => true,
+      error => {
+        failures.push(error);
+        return false;
+      },
+    );
+    if (teamIds.length > 1) tellOfTeam?.(teamId, isReached);
+  }
+  if (failures.length && failures.length === teamIds.length) throw failures[0];
+}
+
+async function handOverTo(
+  teamId: string,
+  { id, type, groupId, isHost, question, stored }: Stored,
   before: () => Promise<void>,
   tell: Tell,
 ): Promise<void> {
-  for (const teamId of teamIds) {
-    const callId = (step: string) => ({ callId: `${id} ${step} ${teamId}` });
-    await before();
-    const register = remote<typeof insertUpload>('insertUpload', callId('register'));
-    const { _id, image } = await register(stored, groupId, teamId);
+  const callId = (step: string) => ({ callId: `${id} ${step} ${teamId}` });
+  const register = remote<typeof insertUpload>('insertUpload', callId('register'));
+  const { _id, image } = await register(stored, groupId, teamId);
 
-    if (question) {
-      const { eventId, actionId, isReview } = question;
-      const data = { actionId, ...(type === 'photo' ? { photoId: _id } : { videoId: _id }) };
-      await before();
-      const answer = remote<typeof handleEventTriggered>('handleEventTriggered', callId('answer'));
-      const reply = await answer(groupId, teamId, eventId, data, undefined, undefined, isReview);
-      // On a thin line an answer may arrive when its time is over.
-      if (reply?.result.code === globals.QUESTION_EXPIRED) tell('player_assignments_expired_caption');
-      leaveAnswered(eventId, reply);
-    } else if (type === 'photo') {
-      const message = { message: '🖼', image };
-      const team = { teamId, groupId };
-      await before();
-      const write = remote<typeof createMessage>('createMessage', callId('write'));
-      if (isHost) await write(message, 'host', team, 'HostToTeam');
-      else await write(message, team, 'host', 'TeamToHost');
-    }
+  if (question) {
+    const { eventId, actionId, isReview } = question;
+    const data = { actionId, ...(type === 'photo' ? { photoId: _id } : { videoId: _id }) };
+    await before();
+    const answer = remote<typeof handleEventTriggered>('handleEventTriggered', callId('answer'));
+    const reply = await answer(groupId, teamId, eventId, data, undefined, undefined, isReview);
+    // On a thin line an answer may arrive when its time is over.
+    if (reply?.result.code === globals.QUESTION_EXPIRED) tell('player_assignments_expired_caption');
+    leaveAnswered(eventId, reply);
+  } else if (type === 'photo') {
+    const message = { message: '🖼', image };
+    const team = { teamId, groupId };
+    await before();
+    const write = remote<typeof createMessage>('createMessage', callId('write'));
+    if (isHost) await write(message, 'host', team, 'HostToTeam');
+    else await write(message, team, 'host', 'TeamToHost');
   }
 }

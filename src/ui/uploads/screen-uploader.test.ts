@@ -9,6 +9,7 @@ const image = { url: 'https://files/user-generated/photos/a.jpg' };
 const photo = new File(['…'], 'a.jpg');
 const said: unknown[][] = [];
 let sending: () => Promise<string>;
+let gone: string | undefined;
 
 vi.stubGlobal('navigator', {});
 vi.mock('../navigation.ts', () => ({ currentPage: () => page }));
@@ -19,6 +20,7 @@ vi.mock('#platform/client/page.ts', () => ({
     connection: { status: 'connected' },
     async callOnce(_id: string, { operationName }: { operationName: string }, ...args: unknown[]) {
       said.push([operationName, ...args]);
+      if (args.includes(gone)) throw new Failure(404, 'No such team');
       return { _id: 'u1', image };
     },
   }),
@@ -30,7 +32,9 @@ vi.mock('#platform/client/upload.ts', () => ({
   },
 }));
 const teams = ['fox', 'owl', 'elk'].map(_id => ({ _id, teamName: _id, groupId: 'g1' }));
-provideLive(() => ({ find: () => teams, findOne: () => undefined, count: () => 3 }) as never);
+provideLive(
+  () => ({ find: () => teams, findOne: (id: string) => teams.find(({ _id }) => _id === id), count: () => 3 }) as never,
+);
 vi.spyOn(console, 'warn').mockReturnValue();
 
 const shown: string[] = [];
@@ -48,6 +52,14 @@ test("a host's picture for the whole game reaches each team, with a word for eac
   );
   expect(shown).toEqual(['Photo sent']);
   expect(notices.map(({ message }) => message)).toEqual(teams.map(({ teamName }) => `Photo sent to ${teamName}`));
+});
+
+test('a picture for the whole game reaches the other teams when one of them can’t get it', async () => {
+  gone = 'owl';
+  await sender.startPhotoUploadCallback()(photo, null, 'game');
+  gone = undefined;
+  const told = ['Photo sent to fox', 'The message did not reach owl', 'Photo sent to elk'];
+  expect(notices.slice(-3).map(({ message }) => message)).toEqual(told);
 });
 
 test("a host's picture goes to the team whose conversation was open when it was chosen", async () => {

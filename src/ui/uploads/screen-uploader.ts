@@ -1,6 +1,5 @@
 import { i18n } from '#core/i18n/i18n.ts';
 import { Teams } from '#model/play/teams.ts';
-import { currentPage } from '../navigation.ts';
 import { showNotice } from '../notices.ts';
 import { Uploader } from './uploader.ts';
 
@@ -18,10 +17,17 @@ type TriggerKey = string | null;
 
 const questionAt = (eventId?: TriggerKey) => (eventId ? { eventId } : undefined);
 
+function tellOfTeam(teamId: string, isReached: boolean): void {
+  const recipient = Teams.live.findOne(teamId)?.teamName ?? '';
+  const key = isReached ? 'gameleader_messages_photo_sent_confirmation' : 'gameleader_messages_sent_error';
+  showNotice({ kind: isReached ? 'success' : 'error', message: i18n.markup(key, { recipient }), options: {} });
+}
+
 /** The uploader of one screen, by the names that such screens hand on to their controls. */
 export function uploader(host: UploadHost) {
   const uploads = new Uploader(key => host.showUploadNotification({ display: true, message: i18n.__(key) }), {
     triesAgain: false,
+    tellOfTeam,
   });
   const running = {
     /** From 0 to 1. */
@@ -37,12 +43,7 @@ export function uploader(host: UploadHost) {
     if (!file?.size) {
       return errorCallback({ display: true, message: i18n.__('player_assignments_photo_capture_error') });
     }
-    const teams = teamId === 'game' ? Teams.live.find({ groupId: currentPage().params._id }) : [];
-    if (!(await uploads.startPhotoUpload(file, questionAt(triggerKey), teamId ?? undefined))) return;
-    for (const { teamName: recipient } of teams) {
-      const message = i18n.markup('gameleader_messages_photo_sent_confirmation', { recipient });
-      showNotice({ kind: 'success', message, options: {} });
-    }
+    await uploads.startPhotoUpload(file, questionAt(triggerKey), teamId ?? undefined);
   }
 
   const startVideoUpload = (file: File, triggerKey?: TriggerKey) =>

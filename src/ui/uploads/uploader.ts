@@ -6,7 +6,7 @@ import { pageClient } from '#platform/client/page.ts';
 import { Upload } from '#platform/client/upload.ts';
 import type { Failure } from '#platform/shared/failures.ts';
 import { connectionError } from '../connection-error.tsx';
-import { handOver, type Tell } from './hand-over.ts';
+import { handOver, type Tell, type TellOfTeam } from './hand-over.ts';
 import { forgetSending, keepSending, keptSendings } from './kept-sendings.ts';
 import { readFile } from './read-file.ts';
 import { fileName, newSending, type Question, type Sending } from './sending.ts';
@@ -45,14 +45,16 @@ export class Uploader {
   readonly #onTheirWay = observable.map<string, OnItsWay>([], { deep: false });
   readonly #tell: Tell;
   readonly #triesAgain: boolean;
+  readonly #tellOfTeam: TellOfTeam | undefined;
 
   /**
    * For players' phones, photos are made small, and what didn't arrive waits for another try, also over a reload; not
    * so on screens without a button for that.
    */
-  constructor(tell: Tell, { triesAgain = true } = {}) {
+  constructor(tell: Tell, { triesAgain = true, tellOfTeam }: { triesAgain?: boolean; tellOfTeam?: TellOfTeam } = {}) {
     this.#tell = tell;
     this.#triesAgain = triesAgain;
+    this.#tellOfTeam = tellOfTeam;
   }
 
   get #latest(): OnItsWay | undefined {
@@ -180,7 +182,7 @@ export class Uploader {
         sending = { ...meant, stored: await store(file) };
         if (this.#triesAgain) void keepSending(sending);
       }
-      await handOver(sending, connected, this.#tell);
+      await handOver(sending, connected, this.#tell, this.#tellOfTeam);
       end();
       if (type === 'photo' && !question) this.#tell('player_menu_photo_upload_success', 'info');
       return true;
