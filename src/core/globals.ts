@@ -26,7 +26,7 @@ export function setPlayerLanguages(languages?: readonly string[]): void {
 /** The deployment's player languages, whoever is logged in. */
 export const deploymentLanguages = (): readonly string[] => given.languages;
 
-/** A list that can be asked about any text. */
+/** A list of plain texts: with narrower types, `includes` would take only what is in it. */
 const names = (...list: string[]): readonly string[] => list;
 
 const flagCodes = names(...textLanguages, 'gr', 'hr', 'hu', 'me', 'mk', 'pl', 'ro', 'sk', 'cz');

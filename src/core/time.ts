@@ -9,7 +9,7 @@ const dayClock = new Intl.DateTimeFormat('en-GB', { hour: '2-digit', minute: '2-
 /** On this device's clock: 09:05. */
 export const timeOfDay = (time: Date): string => dayClock.format(time);
 
-// Countdowns. A day and more starts from zero.
+// The texts of countdowns. They show no days: 24 hours begin at zero again.
 
 /** In the older interface: 01:02:03. */
 export const clockTime = (milliseconds: number): string => new Date(milliseconds).toISOString().slice(11, 19);

@@ -14,7 +14,7 @@ import { noteOf } from './action-notes.ts';
 import { actionSummary, captionOf } from './action-summary.ts';
 import { draftName, editedHome, getActions, getEventById, getProperties } from './editing-level.ts';
 
-/** An action that works on a trigger goes by that one. */
+/** Whether an action is one of a quiz. Where it works on another trigger, that one counts, not its own. */
 const isQuiz = ({ targetEventId }: Action, trigger: Trigger): boolean =>
   !!(getEventById(targetEventId) ?? trigger).genericProperties.eventQuizMode;
 

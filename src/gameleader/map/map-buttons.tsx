@@ -6,7 +6,7 @@ import { i18n } from '#core/i18n/i18n.ts';
 import { useConsole } from '../console.ts';
 import type { TrackMapState } from './track-map-state.ts';
 
-/** Back to the centre; and after the game leader's own position. */
+/** One button moves the map back to the centre, the other makes it follow the game leader's own position. */
 export const MapButtons = observer(({ state }: { state: TrackMapState }) => {
   const { theme } = useConsole();
   const { follows } = state;

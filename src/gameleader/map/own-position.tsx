@@ -20,7 +20,7 @@ export function useOwnPosition(state: TrackMapState): void {
     return phone.watchPosition(
       ({ coords }) => {
         const { latitude: lat, longitude: lng } = coords;
-        // Phones that know nothing say 0.
+        // Phones that don't know where they are give 0.
         if (isAccurateEnough(coords) && lat && lng) state.locate({ lat, lng });
       },
       state.loseLocation,

@@ -20,7 +20,7 @@ import { currentPage } from '#ui/navigation.ts';
 import { download } from '#ui/save-file.ts';
 import { Highscores } from '../scores/highscores.tsx';
 
-// What the theme names for texts on items is no shade of the palette.
+// The older colours give texts on items a class that no style sheet knows: the usual text colour stands in.
 const look = { ...DEFAULT_THEME, textItem: DEFAULT_THEME.text };
 
 /** What players need to come in. */

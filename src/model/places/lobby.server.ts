@@ -19,7 +19,7 @@ async function lobbyLocations(): Promise<Location[]> {
   return Games.find({ _id: { in: ids }, lobbySupport: true, archived: { not: true } });
 }
 
-/** The name of a group is what its players type. */
+/** A free name for a group. Its players type it as their code. */
 async function freshLobbyCode(): Promise<string> {
   const groupName = randomCode(5);
   const isTaken = (await userNamed(groupName)) || (await Groups.findOne({ groupName }));

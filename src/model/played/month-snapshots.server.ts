@@ -28,7 +28,7 @@ export async function interimGroupStats(groupId: string, period: string): Promis
       const done: ServerStatus = { status: 200, message: `Group ${groupId} is counted in ${period}` };
       const [teams, devices] = [await Teams.find({ groupId }, withoutTriggers), await Devices.find({ groupId })];
       const counted = countedIn(groupId, month);
-      // A group that is archived was counted then, with phones whose records are gone now.
+      // An archived group was counted as it was archived, together with its phones, whose records are gone now.
       if (group.archived && (await GroupStats.count(counted))) return done;
       await GroupStats.remove(counted);
       await GroupStats.insert(monthSnapshotOf(month, group, teams, devices));

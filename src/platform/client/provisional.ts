@@ -39,7 +39,7 @@ class ProvisionalStore implements DocumentStore {
     for (const id of fresh.keys()) {
       if (this.#stateOf(collection, id)) throw new Error(`${collection.name} holds ${id} already.`);
     }
-    // The server's own document, should it come before the answer, is the better one.
+    // Should the server's document come before the answer to the call, it counts, and this guess doesn't.
     this.#did(collection, [...fresh], (known, id) => known ?? fresh.get(id));
   }
 

@@ -23,7 +23,7 @@ interface Waiting extends LeftRequest {
 /** Milliseconds. A call that takes longer doesn't hold a login or logout up. */
 const patience = 10_000;
 
-// The first brace is the frame's own.
+// Marks a written call as sent before: the field follows the frame's opening brace.
 const again = (call: string) => call.replace('{', '{"again":true,');
 
 const textOf = ({ frame, kind, wasSent }: Waiting) => (wasSent && kind === 'call' ? again(frame) : frame);

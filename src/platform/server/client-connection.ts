@@ -19,7 +19,7 @@ import { atMost } from './patience.ts';
 import type { Server } from './server.ts';
 import { DatabaseAway } from './store/driver.ts';
 
-/** A phone that can't take what it is sent for this long behind is better off starting anew. */
+/** Bytes that wait to be sent, and messages. A phone that is further behind is better off starting anew. */
 const tooMuchWaiting = 20_000_000;
 const mostWaiting = 100_000;
 
@@ -137,7 +137,7 @@ export class ClientConnection implements Receiver, Watcher {
     }
     this.#needed.delete(result);
     result.watchers.delete(this);
-    // It may be no longer for this client what waits here.
+    // What waits here may no longer be meant for this client.
     this.#outbox = this.#outbox.filter(({ query }) => query !== result.id);
     this.send({ kind: 'forget', query: result.id });
   }
@@ -372,7 +372,7 @@ export class ClientConnection implements Receiver, Watcher {
         this.socket.close(1011);
         throw error;
       });
-      // It may have ended meanwhile.
+      // The login may have ended meanwhile.
       if (userId && this.login) this.userId = userId;
       else this.login = undefined;
     }

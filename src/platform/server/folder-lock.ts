@@ -31,7 +31,7 @@ export async function lockFolder(folder: string): Promise<void> {
     await rm(join(flagFolder, flag), { force: true });
     socket.close();
     if (tries === 5) refuse(folder);
-    // Two that start together would else step back for each other again and again.
+    // Two processes that start together would otherwise step back for each other again and again.
     await sleep(50 + Math.random() * 200);
   }
 }
@@ -68,7 +68,7 @@ function isListenedTo(path: string): Promise<boolean> {
       socket.destroy();
       answer(true);
     });
-    // What can't be asked for another reason may well be in use.
+    // A socket that fails in another way may well have an owner.
     socket.on('error', ({ code }: NodeJS.ErrnoException) => answer(code !== 'ECONNREFUSED' && code !== 'ENOENT'));
   });
 }

@@ -7,7 +7,7 @@ import type { Server } from './server.ts';
 export interface Guess {
   at?: string;
   from: string;
-  /** How many wrong ones one network may send at once where its usual number is too many. */
+  /** How many wrong guesses one network may make at once, where the usual number would be too many. */
   most?: number;
   /** Somebody has got it right from this network before: what others guess elsewhere doesn't lock it out. */
   isKnown?: boolean;
@@ -96,7 +96,7 @@ export function limitStrangers(kind: string, from: string, most: number): void {
 }
 
 function refuseAbove(own: Counts, counters: readonly (readonly [counter: string, limit: number])[]): void {
-  // There has to be room for a whole one; room comes by one each minute.
+  // Each minute makes up for one wrong guess. The next one may come when that brings it below the limit.
   const minutes = Math.max(...counters.map(([counter, limit]) => own.wrong(counter) + 1 - limit));
   if (minutes <= 0) return;
   const details: Wait = { secondsToWait: Math.ceil(minutes * 60) };

@@ -43,7 +43,7 @@ interface EditionLook {
   theme: PlayerTheme;
 }
 
-// This door wears the fallback theme's font and fetches none.
+// The sign-in pages name the fallback theme's font, but don't load it.
 standInFor(FALLBACK_THEME.newTheme.textFont);
 
 /** How the players' door looks in an edition; until it is known which edition runs here, without a class. */

@@ -24,7 +24,7 @@ import { demoLogin, useEditionKey } from './login-edition.ts';
 const ScanView = loadable(() => import('../ui/scan-view.tsx'), { waiting: Loader });
 const ArTest = loadable(() => import('./ar-test.tsx'), { waiting: Loader });
 
-/** From these taps on the logo tells the build, and offers the newer door. */
+/** After so many taps the logo shows the build, and a way to the newer sign-in page. */
 const buildTap = 5;
 const newerDoorTap = 10;
 

@@ -34,7 +34,7 @@ export const GroupEntry = observer(({ children }: GroupEntryProps) => {
   const hasMap = group && !group.game.genericProperties.gameTypeNoGps;
   useEffect(() => {
     if (!hasMap) return;
-    // By the time that the team has its name, the map is here. The pictures of this page come first.
+    // The map loads while the players name their team, but after the pictures of this page.
     const begin = setTimeout(() => loadRenderer().catch(error => console.warn(error)), 1000);
     return () => clearTimeout(begin);
   }, [hasMap]);

@@ -59,7 +59,7 @@ export const PincodeCheck = observer(
           {teamName ? `${i18n.__('new_player_onboarding_pin_check')} ${teamName}.` : i18n.__('teamcreate_pin_caption')}
         </p>
         <PinField
-          // A new field is an empty one.
+          // Another key makes a new, empty field.
           key={tries}
           label={i18n.__('teamcreate_pin_caption')}
           length={4}

@@ -8,7 +8,7 @@ interface LanguagePickerProps {
   /** Language codes, in the order of their flags. */
   languages: readonly string[];
   selected: readonly string[];
-  /** Gets the code of a tapped flag; what becomes of it is its owner's business. */
+  /** Gets the code of a tapped flag. It shows as selected when `selected` names it. */
   onChange(language: string): void;
   /** How many have to stay selected. Without it a selected flag takes no taps. */
   min?: number;

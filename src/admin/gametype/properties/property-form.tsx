@@ -97,7 +97,7 @@ export const AdminAddProperty = observer(({ gameType, property, close }: AdminAd
           <Select
             {...form.getInputProps('propertyType')}
             label={i18n.__('admin_gametype_properties_type')}
-            // What actions have made of the values would no longer fit.
+            // Actions may already compare and change its values, by their type.
             disabled={!!property}
             allowDeselect={false}
             data={(['number', 'boolean', 'string'] as const).map(value => ({

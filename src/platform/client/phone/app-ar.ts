@@ -3,7 +3,7 @@ import type { ArWorlds } from './types.ts';
 
 const features = ['image_tracking'];
 
-/** Their newer way to the camera fails on these. */
+/** Tablets by model. The AR plugin has two ways to the camera, and the newer one fails on these. */
 const oldCameras = ['SM-T580', 'SM-T585'];
 
 const configuration = () => ({

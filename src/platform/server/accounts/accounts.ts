@@ -35,11 +35,11 @@ export class Accounts {
   }
 
   /**
-   * A login whose answer was lost comes again, under the same id, and gets that answer: what it proves may be good for
-   * one time alone.
+   * A client that got no answer sends its login again, under the same id, and gets the first answer: the code with which
+   * it signed in may work only once.
    */
   async login(method: string, args: unknown, address: string, id = randomId()): Promise<LoginAnswer> {
-    const place = `login/${id}`;
+    const record = `login/${id}`;
     const signIn = async () => {
       const find = loginMethodNamed(method);
       if (!find) throw new Failure(404, `There is no login by ${method}`);
@@ -48,9 +48,9 @@ export class Accounts {
       return typeof found === 'string' ? startLogin(found) : found;
     };
     try {
-      return await this.server.transaction(signIn, {}, { last: answer => recordCall(place, write(answer)) });
+      return await this.server.transaction(signIn, {}, { last: answer => recordCall(record, write(answer)) });
     } catch (error) {
-      const earlier = await recordedAnswer(this.server, place);
+      const earlier = await recordedAnswer(this.server, record);
       const held = earlier && (await this.server.run(() => heldLogin((read(earlier) as LoginAnswer).token)));
       return held || Promise.reject(error);
     }

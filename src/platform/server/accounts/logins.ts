@@ -58,7 +58,7 @@ function signOut(server: Server, login: string): void {
   for (const connection of server.connections) if (connection.login === login) void connection.signedIn(null);
 }
 
-/** For when the end of some login may not have been heard. */
+/** Signs out the connections whose logins have ended while news from other instances may have been missed. */
 async function signOutEnded(server: Server): Promise<void> {
   const present = new Set([...server.connections].flatMap(({ login }) => login ?? []));
   const held = await server.run(() => Logins.find({ _id: { in: [...present] } }, { fields: ['userId'] }));

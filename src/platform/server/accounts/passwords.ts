@@ -11,7 +11,7 @@ import { endLogins } from './logins.ts';
 import { plainName, userNamed } from './names.ts';
 import { endTickets } from './tickets.ts';
 
-/** Under the ids of their accounts, and apart from these: whoever may see an account never sees its password. */
+/** A password's digest, under the id of its account. No account holds it, so whoever may see one doesn't see it. */
 interface Password extends Document {
   salt: string;
   hash: string;
@@ -20,7 +20,7 @@ interface Password extends Document {
 const Passwords = collection<Password>('passwords');
 
 const costs = {
-  /** A sixth of a second: little for one who knows the password, far too much for one who tries them all. */
+  /** Each check takes a sixth of a second: little for one who knows the password, far too much for one who guesses. */
   chosen: { N: 2 ** 14, r: 8, p: 5 },
   /** A code that the server drew opens nothing elsewhere, and a whole group signs in with it in the same minute. */
   drawn: { N: 2, r: 8, p: 1 },
@@ -28,7 +28,7 @@ const costs = {
 
 const derive = promisify<string, string, number, ScryptOptions, Buffer>(scrypt);
 
-// Two at a time: the process's other threads read files and look up names while a whole event signs in.
+// Two digests at a time: the process's other threads have files to read while a whole event signs in.
 const lines: Promise<unknown>[] = [Promise.resolve(), Promise.resolve()];
 
 async function hashOf(

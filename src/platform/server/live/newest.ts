@@ -1,6 +1,6 @@
 import type { CollectionInfo } from '#platform/shared/collection.ts';
 
-/** More than change while a question is at the database. */
+/** Documents: more than ever change while the database answers one question. */
 const mostKept = 50_000;
 
 /** The newest version of each document that changed lately. */

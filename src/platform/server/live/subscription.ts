@@ -21,7 +21,7 @@ export interface Receiver {
 /** What one asking of the publication took from the engine, and who is told when something in it changes. */
 interface Asking extends Watcher {
   readonly taken: LiveResult[];
-  /** Nobody looked at who asks. */
+  /** The publication didn't look at who asks: everybody gets the same. */
   isForAll: boolean;
   isOver: boolean;
 }

@@ -70,7 +70,7 @@ export async function openEmbedded(source: Folder | { dump?: Blob }): Promise<Dr
     await ask(flushed);
   };
 
-  // On a server another process does this; here the log would grow until the next start, which then reads all of it.
+  // A PostgreSQL server has a process for this. Here the log would grow until the next start, which reads all of it.
   const shortenLog = async () => {
     const [log] = await query(
       `SELECT pg_current_wal_lsn() - redo_lsn > ${longLog} AS long FROM pg_control_checkpoint()`,

@@ -63,7 +63,7 @@ export const derived = (layout: Layout, path: string): string =>
 
 export const fillerName = (collection: string, path: string): string => quoted(`fill ${collection} ${path}`);
 
-/** For what servers write that don't know the column yet. */
+/** Fills a column in what servers of the version before write: they don't know it yet. */
 const fillByTrigger = (layout: Layout, path: string, column: string) => {
   const name = fillerName(layout.name, path);
   return `CREATE OR REPLACE FUNCTION ${name}() RETURNS trigger LANGUAGE plpgsql AS $fill$ BEGIN
