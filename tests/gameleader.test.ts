@@ -31,7 +31,10 @@ const { group } = new TestGame({
   },
   wall: {
     actions: [
-      ['askopenquestion', { question: { en: 'Which colour?' }, answer: { en: 'Red' }, manualCheck: true }],
+      [
+        'askopenquestion',
+        { question: { en: 'Which colour?', nl: 'Welke kleur?' }, answer: { en: 'Red' }, manualCheck: true },
+      ],
       ['changeproperty', { operator: 'sum', value: 3 }, 'points'],
     ],
   },
@@ -83,8 +86,8 @@ test('answers that wait are heard and judged: with an award, a word to the team,
   });
   const checks = page.getByRole('main').getByRole('listitem');
   await checks.getByText('All of you with the statue').waitFor();
-  await send('teamA2', 'wall', { answer: 'Reddish' });
-  await checks.getByText('Reddish').waitFor();
+  await send('teamA2', 'wall', { answer: 'Reddish', language: 'nl' });
+  await checks.filter({ hasText: 'Reddish' }).getByText('Welke kleur?').waitFor();
   expect(await checks.locator('h2').allTextContents()).toEqual(['Photo', 'Question']);
   expect(await page.evaluate(() => document.body.dataset.sounds)).toBe('♪');
 

@@ -21,7 +21,7 @@ export interface BrowserOptions extends BrowserContextOptions {
   withoutGraphics?: boolean;
 }
 
-/** Takes away what the oldest browsers lack for which the client is built. */
+/** Takes away what the oldest browsers lack for which the client is built, but for what the journeys' own queries need. */
 function becomeOld(): void {
   const newer: [object, string][] = [
     [Array.prototype, 'toSorted toReversed toSpliced with'],
@@ -33,7 +33,6 @@ function becomeOld(): void {
     [Promise, 'withResolvers try'],
     [Set.prototype, 'union intersection difference symmetricDifference isSubsetOf isSupersetOf isDisjointFrom'],
     [AbortSignal, 'timeout any'],
-    [Element.prototype, 'checkVisibility'],
     [window, 'requestIdleCallback scheduler OffscreenCanvas Iterator'],
   ];
   for (const [owner, names] of newer) for (const name of names.split(' ')) Reflect.deleteProperty(owner, name);

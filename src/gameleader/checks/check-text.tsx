@@ -39,11 +39,11 @@ const Question = observer(({ text }: { text: string }) => {
   );
 });
 
-/** What the team was asked and what it answered, in the team's own language. */
+/** What the team was asked and what it answered, in the language of the phone that did, else in the team's. */
 export const GameleaderChecksBody = observer(({ item }: { item: OpenCheck }) => {
   const { group } = useConsole();
   const { userAction, data, teamId } = item;
-  const language = Teams.live.findOne(teamId)?.teamLanguage || i18n.getLanguage() || 'en';
+  const language = data?.language || Teams.live.findOne(teamId)?.teamLanguage || i18n.getLanguage() || 'en';
   const question = userAction.question?.[language] ?? '';
   const isOpenQuestion = userAction.actionType === 'askopenquestion';
   const settings = group.game.actions?.find(({ _id }) => _id === userAction._id)?.genericProperties;
