@@ -87,7 +87,9 @@ export default observer(function AccountStatus() {
   if (user && isSharedLogin(user)) return <AccessDenied />;
   if (!status || isDone) return <CentredLoading />;
   return (
-    <AccountPage>
+    <AccountPage
+      title={i18n.__(status.isEmailUnverified ? 'verify_email_button' : 'admin_account_status_newpassword_caption')}
+    >
       {status.isEmailUnverified ? <VerifyEmail address={user.emails?.[0]?.address ?? ''} /> : <ChangePassword />}
     </AccountPage>
   );

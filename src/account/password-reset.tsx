@@ -66,7 +66,7 @@ const SetPassword = observer(({ token }: { token: string }) => {
 export default observer(function PasswordReset() {
   const { token } = currentPage().params;
   return (
-    <AccountPage>
+    <AccountPage title={i18n.__(token ? 'admin_account_status_newpassword_caption' : 'login_forgot_password')}>
       {token ? <SetPassword token={token} /> : <RequestLink />}
       <Anchor href={pathTo('home')} ta="center">
         {i18n.__('back_linktext')}

@@ -85,7 +85,7 @@ const Agreement = observer(() => {
   const { user } = pageClient();
   const signs = !!user && user.username?.toLowerCase() !== neverSigns && !user.useCredits;
   return (
-    <AccountPage>
+    <AccountPage title={i18n.__('admin_processing_agreement_caption')}>
       {signs && !accepted && companyName ? (
         <AgreementForm companyName={companyName} onAccepted={() => setAccepted('now')} />
       ) : (

@@ -56,13 +56,17 @@ export function announcePages(): void {
     const heading = shownHeading();
     // The page before stays until the next one has loaded.
     if (!left || !heading || (heading === left.heading && heading.textContent === left.text)) return;
-    const { opener } = left;
+    // A dialog keeps the focus until it closes.
+    if (document.activeElement?.closest('dialog, [role=dialog]')) return;
+    const opener = left.opener && found(left.opener);
     left = undefined;
     // A page may have a field that is to be written in at once.
     if (document.activeElement?.matches(writes)) return;
+    opener?.focus({ preventScroll: true });
+    if (opener && document.activeElement === opener) return;
     heading.tabIndex = -1;
     heading.style.outline = 'none';
-    ((opener && found(opener)) ?? heading).focus({ preventScroll: true });
+    heading.focus({ preventScroll: true });
   };
 
   reaction(
@@ -84,5 +88,10 @@ export function announcePages(): void {
     title = gameName();
     name();
   });
+  // Whoever does something already has found the page: a heading that comes or changes later takes nobody's focus.
+  const stay = () => {
+    left = undefined;
+  };
+  for (const deed of ['keydown', 'pointerdown']) window.addEventListener(deed, stay, true);
   new MutationObserver(follow).observe(document.body, { childList: true, subtree: true, characterData: true });
 }

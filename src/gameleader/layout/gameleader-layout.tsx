@@ -9,6 +9,7 @@ import { hasRoleFor } from '#platform/shared/users.ts';
 import { AccessDenied } from '#ui/access-denied.tsx';
 import { connectionError } from '#ui/connection-error.tsx';
 import { currentPage, pathTo } from '#ui/navigation.ts';
+import { UnseenHeading } from '#ui/unseen-heading.tsx';
 import { Console, ConsoleContext } from '../console.ts';
 import { ConsoleMenu } from './console-menu.tsx';
 import { consolePages } from './console-pages.ts';
@@ -17,8 +18,9 @@ import { UploadBanner } from './upload-banner.tsx';
 
 const Bar = observer(({ console }: { console: Console }) => {
   const { name, params } = currentPage();
-  const page = consolePages.find(({ route, untitled }) => route === name && !untitled);
   const back = params.backRoute as 'gameleaderChecks' | undefined;
+  const page = consolePages.find(({ route }) => route === name || route === back);
+  const title = page && i18n.__(page.caption);
   return (
     <header className={`console-bar ${inColours(console.theme, 'topBar', 'textTopBar')}`}>
       {back && (
@@ -28,7 +30,7 @@ const Bar = observer(({ console }: { console: Console }) => {
           </a>
         </div>
       )}
-      <h1>{page && i18n.__(page.caption)}</h1>
+      {back || page?.untitled ? <UnseenHeading>{title}</UnseenHeading> : <h1>{title}</h1>}
       <span>{console.foundGroup?.groupName}</span>
     </header>
   );

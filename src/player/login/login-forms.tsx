@@ -4,6 +4,7 @@ import { i18n } from '#core/i18n/i18n.ts';
 import { translatePrioritized } from '#core/languages.ts';
 import { phone } from '#platform/client/phone/phone.ts';
 import { pathTo } from '#ui/navigation.ts';
+import { UnseenHeading } from '#ui/unseen-heading.tsx';
 import { Button } from '../ui/button.tsx';
 import { MessageLine } from '../ui/message-line.tsx';
 import { PinField } from '../ui/pin-field.tsx';
@@ -40,6 +41,7 @@ export const PasswordForm = observer(({ message, processing, follow, login, onCo
   };
   return (
     <>
+      <UnseenHeading>{i18n.__('login_sign_in')}</UnseenHeading>
       <form className="loginForm" noValidate onSubmit={signIn}>
         <MessageLine>{message}</MessageLine>
         <TextField

@@ -13,6 +13,7 @@ import { pageClient } from '#platform/client/page.ts';
 import { remote } from '#platform/client/remote.ts';
 import { Failure } from '#platform/shared/failures.ts';
 import { redirectLoggedInUser } from '#ui/login-redirect.ts';
+import { UnseenHeading } from '#ui/unseen-heading.tsx';
 import { Button } from '../ui/button.tsx';
 import { Loader } from '../ui/loader.tsx';
 import { MessageLine, useShortMessage } from '../ui/message-line.tsx';
@@ -98,6 +99,7 @@ export default observer(function Register() {
     <ThemeContext value={theme}>
       <div className={`loginContainer ${className}`}>
         <main style={themeProvider.background(theme)}>
+          <UnseenHeading>{i18n.__('register_sign_up')}</UnseenHeading>
           <img src="/images/logo-trovel.png" alt="Logo" width="112" height="112" />
           {pageClient().user?.roles?.length ? (
             <Button onClick={() => redirectLoggedInUser('new')}>{i18n.__('login_continue')}</Button>

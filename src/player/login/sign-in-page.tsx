@@ -11,6 +11,7 @@ import { loadable } from '#ui/loadable.tsx';
 import { redirectLoggedInUser } from '#ui/login-redirect.ts';
 import { pathTo } from '#ui/navigation.ts';
 import { refusalText } from '#ui/refusal-text.ts';
+import { UnseenHeading } from '#ui/unseen-heading.tsx';
 import { Button } from '../ui/button.tsx';
 import { ask } from '../ui/dialogs.tsx';
 import { Loader } from '../ui/loader.tsx';
@@ -93,6 +94,7 @@ export default observer(function SignIn() {
     <ThemeContext value={theme}>
       <div className={`loginContainer ${className}`}>
         <main className={scanning ? 'hidden' : ''} style={themeProvider.background(theme)}>
+          <UnseenHeading>Sign in</UnseenHeading>
           <button type="button" className="logo" onClick={tapLogo}>
             <img src="/images/logo-trovel.png" alt="Logo" width="112" height="112" />
           </button>

@@ -4,6 +4,7 @@ import { i18n } from '#core/i18n/i18n.ts';
 import { goTo } from '#ui/navigation.ts';
 import { noticeLater } from '#ui/notices.ts';
 import { sensorTrouble } from '#ui/sensor-trouble.ts';
+import { UnseenHeading } from '#ui/unseen-heading.tsx';
 import { fire } from '../map/operations.ts';
 import { usePlay } from '../play/play.ts';
 import ScanView from '../ui/scan-view.tsx';
@@ -23,16 +24,19 @@ export default observer(function QREventScan() {
   };
 
   return (
-    <ScanView
-      cancel={i18n.__('player_qr_scanner_cancel')}
-      onCancel={leave}
-      onFailure={() => warn(sensorTrouble('player_qr_scanner_error'))}
-      onScanned={text => {
-        leave();
-        const trigger = findScannedTrigger(team.events, text);
-        if (trigger) fire(team, trigger._id);
-        else warn(i18n.__('player_menu_qr_code_non_existing'));
-      }}
-    />
+    <>
+      <UnseenHeading>{i18n.__('new_player_camera_selector_qr')}</UnseenHeading>
+      <ScanView
+        cancel={i18n.__('player_qr_scanner_cancel')}
+        onCancel={leave}
+        onFailure={() => warn(sensorTrouble('player_qr_scanner_error'))}
+        onScanned={text => {
+          leave();
+          const trigger = findScannedTrigger(team.events, text);
+          if (trigger) fire(team, trigger._id);
+          else warn(i18n.__('player_menu_qr_code_non_existing'));
+        }}
+      />
+    </>
   );
 });

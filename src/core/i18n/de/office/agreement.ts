@@ -7,6 +7,7 @@ export const agreement: Record<keyof typeof keys, string> = {
   admin_processing_agreement_allready_signed:
     'Es gibt nichts zu unterschreiben: Ihr Vertrag zur Auftragsverarbeitung ist in Ordnung.',
   admin_processing_agreement_back_to_admin: 'Zum Backoffice',
+  admin_processing_agreement_caption: 'Vertrag zur Auftragsverarbeitung',
   admin_processing_agreement_confirmation_paragraph:
     'Vielen Dank. Der Vertrag zur Auftragsverarbeitung ist unterschrieben.',
   admin_processing_agreement_name_caption: 'Ihr Name',

@@ -4,6 +4,7 @@ export const agreement = {
   admin_processing_agreement_accept_error: 'Tick the box to accept the agreement.',
   admin_processing_agreement_allready_signed: 'There’s nothing to sign: your data-processing agreement is in order.',
   admin_processing_agreement_back_to_admin: 'To the back office',
+  admin_processing_agreement_caption: 'Data-processing agreement',
   admin_processing_agreement_confirmation_paragraph: 'Thank you. The data-processing agreement is signed.',
   admin_processing_agreement_name_caption: 'Your name',
   admin_processing_agreement_name_error: 'Enter your name.',

@@ -6,6 +6,7 @@ export const agreement: Record<keyof typeof keys, string> = {
   admin_processing_agreement_accept_error: 'Zet een vinkje om de overeenkomst te accepteren.',
   admin_processing_agreement_allready_signed: 'Je hoeft niets te ondertekenen: je verwerkersovereenkomst is in orde.',
   admin_processing_agreement_back_to_admin: 'Naar de backoffice',
+  admin_processing_agreement_caption: 'Verwerkersovereenkomst',
   admin_processing_agreement_confirmation_paragraph: 'Bedankt. De verwerkersovereenkomst is ondertekend.',
   admin_processing_agreement_name_caption: 'Je naam',
   admin_processing_agreement_name_error: 'Vul je naam in.',
