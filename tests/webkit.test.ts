@@ -70,7 +70,15 @@ test.skipIf(!webKitProgram)(
     await page.evaluate('void (XMLHttpRequest.prototype.send = () => {})');
     await page.press('Camera');
     await page.choose('Choose a photo', 'public/images/position.png');
-    await page.find('.progressBox');
+    const countKept = `new Promise(done => {
+      const opening = indexedDB.open('sendings');
+      opening.onsuccess = () => {
+        const counting = opening.result.transaction('sendings').objectStore('sendings').count();
+        counting.onsuccess = () => done(counting.result);
+        opening.result.close();
+      };
+    })`;
+    await expect.poll(() => page.evaluate(countKept)).toBe(1);
     await page.open(`${server.url}/play/${groupId}`);
     await expect.poll(() => server.run(() => Uploads.count({}))).toBe(1);
 

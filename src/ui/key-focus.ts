@@ -1,9 +1,11 @@
 import './key-focus.css';
 
-/** Phones show where the focus is once somebody moves it by the keys of a keyboard. */
+/** Shows where the focus is to those who use keys for more than typing: on a phone those that move it. */
 export function followKeys(): void {
-  const follow = ({ key }: KeyboardEvent) => {
-    if (key === 'Tab') document.documentElement.classList.add('movesFocusByKeys');
+  const root = document.documentElement.classList;
+  const press = ({ key }: KeyboardEvent) => {
+    if (key === 'Tab' || matchMedia('(hover: hover)').matches) root.add('movesFocusByKeys');
   };
-  document.addEventListener('keydown', follow, { capture: true });
+  document.addEventListener('keydown', press, { capture: true });
+  document.addEventListener('pointerdown', () => root.remove('movesFocusByKeys'), { capture: true });
 }

@@ -32,8 +32,13 @@ export class WebKitPage {
     const look = `[...document.querySelectorAll(${JSON.stringify(selector)})]
       .filter(found => [found.ariaLabel, found.innerText, found.querySelector('svg')?.ariaLabel]
         .some(text => text?.trim().startsWith(${JSON.stringify(name)})))
-      .filter(found => found.checkVisibility())
-      .map(found => [found, JSON.stringify(found.getBoundingClientRect())])[0]`;
+      .map(found => {
+        found.scrollIntoView({ block: 'nearest' });
+        const place = found.getBoundingClientRect();
+        const top = document.elementFromPoint(place.x + place.width / 2, place.y + place.height / 2);
+        return top && [found, found.closest('label')].some(part => part?.contains(top)) && [found, JSON.stringify(place)];
+      })
+      .find(Boolean)`;
     let place: string | undefined;
     for (const deadline = Date.now() + secondsToWait * 1000; Date.now() < deadline; await setTimeout(50)) {
       const [element, now] = (await this.evaluate<[Record<string, string>, string] | null>(look)) ?? [];
