@@ -1,3 +1,4 @@
+import { knowsNetwork, noteNetwork } from '#platform/server/accounts/known-networks.ts';
 import { userNamed } from '#platform/server/accounts/names.ts';
 import { createAccount, createLoginToken } from '#platform/server/accounts/records.ts';
 import { outsidePartitions } from '#platform/server/binding.ts';
@@ -38,15 +39,22 @@ async function hostOf({ _id: groupId, groupName }: Group, { group }: User): Prom
 }
 
 createEasyAccessToken.serve((call, typed) =>
-  tryCode(call, async () => {
+  outsidePartitions(async () => {
+    const address = call.server?.address ?? '';
     const accessCode = typed.trim().toUpperCase();
     const opened = await AccessCodes.findOne({ accessCode });
     const group = opened && (await Groups.findOne(opened.groupId));
     const login = await loginOf(group);
-    refuseUnless(!!opened && !!group && !!login, 404, 'This code opens no game');
-    const userId = opened.isHost ? await hostOf(group, login) : login._id;
-    const { teamId: team } = opened;
-    return { accessCode, ...(team && { team }), stamped: { token: await createLoginToken(userId) } };
+    const open = async () => {
+      refuseUnless(!!opened && !!group && !!login, 404, 'This code opens no game');
+      const userId = opened.isHost ? await hostOf(group, login) : login._id;
+      if (!opened.isHost) await noteNetwork(userId, address);
+      const { teamId: team } = opened;
+      return { accessCode, ...(team && { team }), stamped: { token: await createLoginToken(userId) } };
+    };
+    // Whoever mistypes codes in a hotel doesn't keep the rest of a group out that has begun to come in there.
+    const isThere = !!login && !opened?.isHost && (await knowsNetwork(login._id, address));
+    return isThere ? open() : tryCode(call, open);
   }),
 );
 

@@ -121,15 +121,21 @@ test('visitors open games where the deployment and the customer offer it, and ot
   expect(await friend.call(updateRequired, 7)).toBe(false);
 });
 
-test('fifty wrong codes in a row are slowed down, for this address alone', async () => {
+test('fifty wrong codes in a row are slowed down, for this address alone and not for a group that is there', async () => {
   const { groupAccessCode } = await add('Guessed');
+  const arriving = await add('Arriving');
   const client = connect();
+  await client.call(createEasyAccessToken, arriving.groupAccessCode);
   const codes = Array.from({ length: 50 }, (_, i) => `WRNG${String(i).padStart(2, '0')}`);
   const outcomes = await Promise.all(
     codes.map(code => client.call(createEasyAccessToken, code).catch(failure => failure.code)),
   );
   expect(new Set(outcomes)).toEqual(new Set([404, 429]));
   await expect(client.call(createEasyAccessToken, groupAccessCode)).rejects.toMatchObject({ code: 429 });
+  // The others of a group that has begun to come in here still can, by its name and code too.
+  await client.call(createEasyAccessToken, arriving.groupAccessCode);
+  for (let i = 0; i < 30; i++) await client.loginWithPassword('Arriving', `wrong${i}`).catch(() => {});
+  await client.loginWithPassword('Arriving', arriving.groupAccessCode);
   const elsewhere = await callAs(server, null, createEasyAccessToken, groupAccessCode);
   expect(elsewhere.accessCode).toBe(groupAccessCode);
 });

@@ -1,3 +1,4 @@
+import { scryptSync } from 'node:crypto';
 import { afterAll, beforeAll, describe, expect, onTestFinished, test, vi } from 'vitest';
 import { z } from 'zod';
 import type { Client } from '#platform/client/client.ts';
@@ -182,15 +183,26 @@ describe.each(stores)('on $store', ({ open }) => {
   });
 
   test('guesses from many networks lock an account for new ones alone', async () => {
-    await server.run(() => createAccount({ username: 'dora', emails: [] }, { code: 'Secret7' }));
-    const login = (password: string, address: string) =>
-      server.accounts.login('password', { user: 'dora', password }, address).then(
+    // A password that is checked in no time.
+    const cost = { N: 4, r: 8, p: 1 };
+    const hash = scryptSync('Secret7', 'salt', 32, cost).toString('base64url');
+    const dora = await server.run(() => createAccount({ username: 'dora', emails: [] }));
+    await server.transaction(() => setPassword(dora, { salt: 'salt', hash, cost }));
+    await server.run(() => createAccount({ username: 'group' }, { code: 'Secret7' }));
+    const login = (password: string, address: string, user = 'dora') =>
+      server.accounts.login('password', { user, password }, address).then(
         () => 'in',
         ({ code }) => code,
       );
     expect(await login('Secret7', '1.1.1.1')).toBe('in');
     for (let i = 0; i < 120; i++) await login('guess', `2.2.2.${i % 6}`);
     expect([await login('Secret7', '1.1.1.1'), await login('Secret7', '3.3.3.3')]).toEqual(['in', 429]);
+    // A code that the server drew is too long to be guessed, and hundreds come with it from everywhere.
+    for (let i = 0; i < 120; i++) await login('guess', `2.2.2.${i % 6}`, 'group');
+    expect([await login('Secret7', '2.2.2.1', 'group'), await login('Secret7', '3.3.3.3', 'group')]).toEqual([
+      'in',
+      'in',
+    ]);
   });
 
   test('a removed account takes its logins along, and its name is free again', async () => {

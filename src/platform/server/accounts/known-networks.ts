@@ -5,7 +5,7 @@ import { lock } from '../binding.ts';
 import { networkOf } from '../guesses.ts';
 import { digestOf } from './logins.ts';
 
-/** From where each account has signed in with its password. Nobody needs to read which networks those are. */
+/** From where each account has signed in with its password or code. Nobody needs to read which networks those are. */
 const Networks = collection<Document & { userId: string; known: Date }>('account networks', { indexes: ['userId'] });
 
 const year = 365 * 24 * 60 * 60 * 1000;

@@ -4,7 +4,7 @@ import { isSameSecret } from '#platform/server/same-secret.ts';
 import { collection } from '#platform/shared/collection.ts';
 import type { Document } from '#platform/shared/documents.ts';
 import { Failure } from '#platform/shared/failures.ts';
-import { Users } from '#platform/shared/users.ts';
+import { type User, Users } from '#platform/shared/users.ts';
 import { limitGuesses } from '../guesses.ts';
 import { knowsNetwork, noteNetwork } from './known-networks.ts';
 import { endLogins } from './logins.ts';
@@ -83,11 +83,16 @@ async function isPasswordOf(userId: string | undefined, password: string, goOn: 
   return false;
 }
 
+const hasDrawnCode = async ({ _id }: User): Promise<boolean> =>
+  (await Passwords.findOne(_id))?.cost.N === costs.drawn.N;
+
 /** The id of the account with this user name or e-mail address and this password. */
 export async function userByPassword(name: string, password: string, address: string): Promise<string> {
   const user = await userNamed(name);
   const isKnown = !!user && (await knowsNetwork(user._id, address));
-  return limitGuesses('password', { at: user?._id ?? plainName(name), from: address, isKnown }, async goOn => {
+  // Hundreds type a drawn code, and some mistype it. Its length protects it: no count may lock them all out.
+  const at = user && (await hasDrawnCode(user)) ? undefined : (user?._id ?? plainName(name));
+  return limitGuesses('password', { at, from: address, isKnown }, async goOn => {
     const isRight = await isPasswordOf(user?._id, password, goOn);
     if (!user || !isRight) throw new Failure(403, 'Incorrect user name or password');
     await noteNetwork(user._id, address);
