@@ -86,7 +86,7 @@ async function open(trigger: string): Promise<Page> {
 
 /** Runs in the page: the camera at its back, 480 by 640, sees the picture turned by a quarter of a right angle. */
 function hangUp({ width, height, grey }: { width: number; height: number; grey: number[] }): void {
-  const sheet = new OffscreenCanvas(width, height);
+  const sheet = Object.assign(document.createElement('canvas'), { width, height });
   const colours = Uint8ClampedArray.from({ length: grey.length * 4 }, (_, i) =>
     i % 4 === 3 ? 255 : (grey[i >> 2] ?? 0),
   );
@@ -142,7 +142,8 @@ test('a picture appears on the poster that the camera sees, and a picture of all
     ).toString('base64');
     return page.evaluate(async png => {
       const image = await createImageBitmap(await (await fetch(`data:image/png;base64,${png}`)).blob());
-      const canvas = new OffscreenCanvas(image.width, image.height).getContext('2d');
+      const { width, height } = image;
+      const canvas = Object.assign(document.createElement('canvas'), { width, height }).getContext('2d');
       canvas?.drawImage(image, 0, 0);
       return [0.1, 0.9].map(x => [...(canvas?.getImageData(x * image.width, 0.3 * image.height, 1, 1).data ?? [])]);
     }, shot);
