@@ -5,7 +5,7 @@ import { observer } from 'mobx-react-lite';
 import { type ReactNode, useMemo } from 'react';
 import { i18n } from '#core/i18n/i18n.ts';
 import { Dialogs } from './dialogs.tsx';
-import { look } from './look.ts';
+import { look, readableGreys } from './look.ts';
 
 /** What the kit's parts say by themselves. */
 const words = (close: string, nothingFoundMessage: string, showPassword: string) => ({
@@ -28,7 +28,7 @@ export const Kit = observer(({ children }: { children: ReactNode }) => {
     [close, nothingFound, showPassword],
   );
   return (
-    <MantineProvider theme={theme}>
+    <MantineProvider theme={theme} cssVariablesResolver={readableGreys}>
       {children}
       <Dialogs />
     </MantineProvider>

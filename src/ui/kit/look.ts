@@ -2,6 +2,7 @@ import {
   ActionIcon,
   Button,
   Combobox,
+  type CSSVariablesResolver,
   createTheme,
   Drawer,
   type MantineColorsTuple,
@@ -56,6 +57,13 @@ const red: MantineColorsTuple = [
 ];
 
 const title = { fontSize: '1.125rem', fontWeight: 650, lineHeight: 1.35 };
+
+/** Greys that can be read on every ground that fields and buttons have. */
+export const readableGreys: CSSVariablesResolver = () => ({
+  variables: {},
+  light: { '--mantine-color-placeholder': '#586560', '--mantine-color-disabled-color': 'var(--mantine-color-gray-7)' },
+  dark: {},
+});
 
 /** How the back office and the game leader's console look. */
 export const look = createTheme({
