@@ -90,6 +90,8 @@ describe('what a push changes in a copy of a game', () => {
     expect(outdated(location, after, 'actions')).toEqual(['pay']);
     expect(outdated(push(), after, 'actions')).toEqual([]);
     expect(outdated(push(), after, 'events')).toEqual(['door']);
+    const savedAgain = later(before.gameType, { gameTypeLinks: [], contentUpdated: 9 });
+    expect(outdated(location, { ...before, gameType: savedAgain }, 'general')).toEqual([]);
   });
 
   test('what is not chosen stays, and so does what no push may touch', () => {

@@ -82,8 +82,13 @@ const shared = ofEachKind(rule => !rule.own);
 const fieldOf = (part: Part, name: string, { beside }: PushRule): unknown =>
   Reflect.get(beside ? part : part.genericProperties, name);
 
+/** Forms make an empty list of one that isn't there: nobody changed anything by that. */
+const listed = (value: unknown): unknown => (Array.isArray(value) && !value.length ? undefined : value);
+
 const differing = (a: Part, b: Part, rules: Rules): string[] =>
-  rules.flatMap(([name, rule]) => (isSame(fieldOf(a, name, rule), fieldOf(b, name, rule)) ? [] : [name]));
+  rules.flatMap(([name, rule]) =>
+    isSame(listed(fieldOf(a, name, rule)), listed(fieldOf(b, name, rule))) ? [] : [name],
+  );
 
 const isEqual = (a: Part, b: Part, rules: Rules): boolean => !differing(a, b, rules).length;
 
