@@ -119,9 +119,14 @@ test('when the time is up a player can leave, and finds the assignment gone', as
 test('a choice that comes sooner than anybody reads is confirmed first', async () => {
   await fire('fork');
   const page = await openTeamPhone(server, player, '/assignments/fork');
-  await page.getByText('left').tap();
+  // Engines frame the button that gets the focus, but on a phone nobody has asked for that.
+  await page.keyboard.press('x');
+  await page.getByText('left').dispatchEvent('click');
   await page.getByText('You picked “B The left way”. Is that your answer?').waitFor();
-  await page.getByRole('button', { name: 'Cancel' }).tap();
+  const cancel = page.getByRole('button', { name: 'Cancel' });
+  const frame = cancel.evaluate(button => [button.matches(':focus-visible'), getComputedStyle(button).outlineStyle]);
+  expect(await frame).toEqual([true, 'none']);
+  await cancel.tap();
   await page.getByText('left').tap();
   await page.getByRole('button', { name: 'Yes, send it' }).tap();
   await isOnMap(page);
