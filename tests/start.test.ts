@@ -82,8 +82,17 @@ test('an admin gets the back office in the own language, also after a reload', a
   await signIn(page, 'adminA');
   await page.waitForURL('**/admin');
   await expect.poll(() => languageOf(page)).toBe('de');
+  const seen: string[] = [];
+  await page.exposeFunction('officeSpeaks', (language: string) => seen.push(language));
+  await page.addInitScript(() => {
+    const told = new MutationObserver(() => {
+      if (document.querySelector('.office-bar')) Reflect.get(window, 'officeSpeaks')(document.documentElement.lang);
+    });
+    told.observe(document, { childList: true, subtree: true });
+  });
   await page.reload();
-  await expect.poll(() => languageOf(page)).toBe('de');
+  await page.getByRole('link', { name: 'Standorte' }).first().waitFor();
+  expect(new Set(seen)).toEqual(new Set(['de']));
   expect(await page.getByText('Toegang geweigerd').count()).toBe(0);
 });
 

@@ -17,10 +17,15 @@ import { App, preparePage } from './app.tsx';
 import { followLogins } from './login-hooks.ts';
 import { startRouter } from './router.ts';
 
-/** The browser's language where the deployment has it, else its default. What a customer's players read doesn't count. */
-function chooseLanguage({ settings }: Client): void {
+/**
+ * The account's own language once that is known, else the browser's where the deployment has it, else its default. What a
+ * customer's players read doesn't count.
+ */
+function chooseLanguage({ settings, user }: Client): void {
   const language = languageOf(navigator.language);
-  i18n.setLanguage(deploymentLanguages().includes(language) ? language : settings.DEFAULT_LANG);
+  i18n.setLanguage(
+    user?.adminLanguage ?? (deploymentLanguages().includes(language) ? language : settings.DEFAULT_LANG),
+  );
 }
 
 export function keepLanguage({ state }: Client): void {
