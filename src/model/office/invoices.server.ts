@@ -40,7 +40,7 @@ export async function writeInvoice(purchaseId: string, isCreditNote = false): Pr
   });
 }
 
-/** There is nothing left to look at. */
+/** The operator needn't look at the tax details any more. */
 export function endTaxCheck(deposit: Draft<Transaction>): void {
   delete deposit.taxCheck;
   delete deposit.taxDetails;

@@ -53,7 +53,7 @@ async function answer(server: Server, handler: Handler, request: AnyRequest, rep
   const user = await server.run(() => userOfRequest(request));
   const binding = { userId: user?._id ?? null, partition: user ? (user.group ?? '') : null };
   const given = { params, query, headers, body, address, user: async () => user };
-  // A handler may ask another server that turns to this one meanwhile, at another path.
+  // Strangers wait in line for each path alone: another server that a handler asks may ask this one meanwhile.
   const who = user?._id ?? `${networkOf(address)} ${request.routeOptions.url}`;
   const found = await server.pace.inTurn(who, () => server.run(() => handler(given), binding));
   reply
