@@ -130,6 +130,30 @@ test('answers that wait are heard and judged: with an award, a word to the team,
   expect(kept).toHaveLength(2);
 });
 
+test('whoever looked at a photo far down the queue goes on there', async () => {
+  const asked = { _id: 'photo', actionType: 'askphoto', status: 'pending', try: 1 } as const;
+  const waiting = Array.from({ length: 12 }, (_, i) => ({
+    ...{ eventId: `statue_${i}`, step: 0, data: { photoId: 'none' } },
+    userAction: { ...asked, timestamp: i + 1 },
+  }));
+  const queue = (reviewSteps: typeof waiting) =>
+    server.transaction(() => Teams.update('teamA', team => void Object.assign(team, { reviewSteps })));
+  await queue(waiting);
+  const page = await openConsole('checks');
+  const seen = (selector: string) =>
+    page.locator(selector).evaluate(element => {
+      const { top, bottom } = element.getBoundingClientRect();
+      return top >= 0 && bottom <= innerHeight;
+    });
+  await page.locator('.checks > li').last().scrollIntoViewIfNeeded();
+  await page.locator('a[href$="statue_11"]').tap();
+  await page.locator('.answer-image').waitFor();
+  expect(await page.locator('main').evaluate(main => main.scrollTop)).toBe(0);
+  await page.getByRole('link', { name: 'Back' }).tap();
+  await expect.poll(() => seen('a[href$="statue_11"]')).toBe(true);
+  await queue([]);
+});
+
 test('triggers are fired for one team and for all, and a timer counts down', async () => {
   const [before, before2] = [Number(await points('teamA')), Number(await points('teamA2'))];
   const page = await openConsole('triggers');

@@ -21,10 +21,12 @@ export class Console {
   notice?: UploadNotice = undefined;
   /** Sends photos and videos; the frame shows how far they are. */
   readonly uploader = uploader(this);
+  /** Where in the queue the photo or video stood that was looked at last. */
+  lookedAt?: number;
   #lastGroup?: Group;
 
   constructor(readonly groupId: string) {
-    makeAutoObservable(this, { uploader: false });
+    makeAutoObservable(this, { uploader: false, lookedAt: false });
   }
 
   get foundGroup(): Group | undefined {

@@ -18,6 +18,8 @@ const watch = (): IntersectionObserver => {
 interface NearScreenProps {
   /** How high it will be, about: the place is kept for it. */
   height: number;
+  /** It is known to come into sight. */
+  isNear?: boolean;
   children: () => ReactNode;
 }
 
@@ -35,9 +37,9 @@ export function useNearScreen(element: RefObject<Element | null>, show: () => vo
 }
 
 /** Draws what it holds once that comes near the screen, for good: what was typed there stays when it scrolls away. */
-export const NearScreen = observer(({ height, children }: NearScreenProps) => {
+export const NearScreen = observer(({ height, isNear: isNearAtOnce = false, children }: NearScreenProps) => {
   const place = useRef<HTMLDivElement>(null);
-  const [isNear, setNear] = useState(false);
+  const [isNear, setNear] = useState(isNearAtOnce);
   useNearScreen(place, () => setNear(true));
   return isNear ? children() : <div ref={place} style={{ height }} />;
 });

@@ -1,5 +1,6 @@
 import './check-details-page.css';
 import { observer } from 'mobx-react-lite';
+import { useEffect } from 'react';
 import { currentPage } from '#ui/navigation.ts';
 import { useConsole } from '../console.ts';
 import { ItemCard } from '../ui/item-card.tsx';
@@ -12,9 +13,14 @@ import { GameleaderChecksInputs } from './verdict-block.tsx';
 
 /** A photo or video with all that is needed to judge it. Empty once it was judged. */
 export default observer(function GameleaderChecksDetails() {
-  const { openValidations, theme } = useConsole();
+  const console = useConsole();
+  const { openValidations, theme } = console;
   const { _team, _event } = currentPage().params;
-  const item = openValidations.find(check => check.teamId === _team && keyOf(check) === _event);
+  const place = openValidations.findIndex(check => check.teamId === _team && keyOf(check) === _event);
+  const item = openValidations[place];
+  useEffect(() => {
+    if (place >= 0) console.lookedAt = place;
+  }, [console, place]);
   if (!item) return null;
   const address = mediaAddress(item.data ?? {});
   return (

@@ -5,7 +5,7 @@ import Lightbulb from 'lucide-react/icons/lightbulb';
 import Mail from 'lucide-react/icons/mail';
 import Video from 'lucide-react/icons/video';
 import { observer } from 'mobx-react-lite';
-import { useEffect, useState } from 'react';
+import { useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { applyText, inColours } from '#core/colour-classes.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import type { TextKey } from '#core/i18n/keys.ts';
@@ -91,15 +91,23 @@ function useMoving(length: number): boolean {
 
 /** Every answer that waits for the game leader, the oldest first. */
 export default observer(function GameleaderChecks() {
-  const { openValidations } = useConsole();
+  const console = useConsole();
+  const { openValidations } = console;
+  const list = useRef<HTMLUListElement>(null);
+  // Whoever comes back from a photo goes on where it stood; once it is judged, with the next one.
+  const [backAt] = useState(() => Math.min(console.lookedAt ?? -1, openValidations.length - 1));
+  useLayoutEffect(() => {
+    list.current?.children[backAt]?.scrollIntoView({ block: 'center' });
+    console.lookedAt = undefined;
+  }, [console, backAt]);
   const isMoving = useMoving(openValidations.length);
   return (
     <PageBody wide>
       {openValidations.length === 0 && <p className="no-checks">{i18n.__('gameleader_checks_empty_message')}</p>}
-      <ul className={isMoving ? 'checks moving' : 'checks'}>
-        {openValidations.map(check => (
+      <ul ref={list} className={isMoving ? 'checks moving' : 'checks'}>
+        {openValidations.map((check, i) => (
           <li key={identityOf(check)}>
-            <NearScreen height={check.data?.photoId ? 640 : 380}>
+            <NearScreen height={check.data?.photoId ? 640 : 380} isNear={i === backAt}>
               {() => <GameleaderChecksItem item={check} />}
             </NearScreen>
           </li>

@@ -1,6 +1,6 @@
 import './page-body.css';
 import { observer } from 'mobx-react-lite';
-import type { ReactNode } from 'react';
+import { type ReactNode, useLayoutEffect, useRef } from 'react';
 
 interface PageBodyProps {
   /** For tables and several columns: as wide as the screen. */
@@ -9,6 +9,13 @@ interface PageBodyProps {
 }
 
 /** What a page shows, in a column that reads well. A map or a chat that fills the whole page does without. */
-export const PageBody = observer(({ wide, children }: PageBodyProps) => (
-  <div className={wide ? 'console-body wide' : 'console-body'}>{children}</div>
-));
+export const PageBody = observer(({ wide, children }: PageBodyProps) => {
+  const body = useRef<HTMLDivElement>(null);
+  // The frame around it stays, and stands where the page before was left.
+  useLayoutEffect(() => void body.current?.closest('main')?.scrollTo(0, 0), []);
+  return (
+    <div ref={body} className={wide ? 'console-body wide' : 'console-body'}>
+      {children}
+    </div>
+  );
+});
