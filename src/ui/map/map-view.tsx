@@ -67,6 +67,7 @@ export const MapView = observer(
     const place = useRef<HTMLDivElement>(null);
     const view = useRef<CameraOptions>({ center, zoom });
     const [drawn, setDrawn] = useState<DrawnMap>();
+    const hasDrawn = useRef(false);
     const [isUndrawable, setUndrawable] = useState(false);
     // Each begins with a new map.
     const [attempt, setAttempt] = useState(0);
@@ -81,8 +82,10 @@ export const MapView = observer(
       const container = place.current;
       let isGone = false;
       let map: DrawnMap['map'] | undefined;
+      const beginAgain = () => void setTimeout(() => whenInSight(() => isGone || setAttempt(attempt + 1)), 1000);
       const start = (renderer: Renderer) => {
         if (isGone || !container) return;
+        container.replaceChildren();
         try {
           map = new renderer.MapLibreMap({
             container,
@@ -92,13 +95,16 @@ export const MapView = observer(
           });
         } catch (error) {
           console.warn('The map can’t be drawn.', error);
-          return failed();
+          // What was possible once will be again, when the browser has recovered.
+          return hasDrawn.current ? beginAgain() : failed();
         }
         const made = map;
         provideSquares(made);
-        made.once('load', () => setDrawn({ map: made, renderer }));
+        made.once('load', () => {
+          hasDrawn.current = true;
+          setDrawn({ map: made, renderer });
+        });
       };
-      const beginAgain = () => setTimeout(() => whenInSight(() => isGone || setAttempt(attempt + 1)), 1000);
       // Browsers take the graphics away from pages that rest, and don't always give them back to the same map.
       const lose = (event: Event) => {
         event.stopPropagation();
