@@ -19,7 +19,11 @@ export function makeTeam({ _id }: Group, team: TeamRecord): Promise<string> {
 }
 
 /** Reasons that the players read in their own language. */
-const reasons: Record<string, TextKey> = { 302: 'group_locked_error', 303: 'teams_name_taken_error' };
+const reasons: Record<string, TextKey> = {
+  302: 'group_locked_error',
+  303: 'teams_name_taken_error',
+  304: 'team_group_full_i',
+};
 
 /** Tells why the server refused something. */
 export function tellFailure(failure: unknown): void {
