@@ -40,8 +40,11 @@ for (let pause = 1000; ; pause = Math.min(pause * 2, longestPause)) {
     // Else a key stroke that interrupts would reach it twice, and twice means at once.
     detached: !isWindows,
   });
-  const [code] = await once(server, 'exit');
+  const [code, signal] = await once(server, 'exit');
   server = undefined;
+  // Systems that run out of memory end the largest program, which can't say anything then.
+  const why = signal === 'SIGKILL' ? ' (has the memory run out?)' : '';
+  if (signal && !isStopping) console.error(`The server was ended from outside: ${signal}${why}`);
   if (code !== tryAgain || isStopping) process.exit(code ?? 1);
   if (Date.now() - started > goodRun) pause = 1000;
   console.log(`The server starts again in ${pause / 1000} s`);

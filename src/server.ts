@@ -27,8 +27,9 @@ async function start(): Promise<Server> {
   const driver = databaseUrl ? await openSharedDatabase(databaseUrl) : await openOwnDatabase(data);
   if (databaseUrl && !settings.private.S3_BUCKET) await requireSharedFolder(driver, data);
   const server = await new Server({ driver, settings, data }).start({ host, port });
-  const site = `http://localhost:${new URL(server.url).port}`;
-  log(`Ready at ${site}`, databaseUrl ? {} : { data: resolve(data) });
+  const here = `http://localhost:${new URL(server.url).port}`;
+  log(`Ready at ${here}`, databaseUrl ? {} : { data: resolve(data) });
+  const site = settings.public.SERVER_URL ?? here;
   tellFirstAccount(`${site}/admin/login`);
   const example = await exampleAddress(server, site);
   if (example) console.log(`Play the example game: ${example}`);

@@ -10,8 +10,11 @@ import { TrovelRoot } from './partitions.ts';
 
 declare module '#platform/shared/settings.ts' {
   interface PrivateSettings {
-    /** The operator's first account, made in an empty database. What is missing here is made at random. */
-    FIRST_ACCOUNT?: { username?: string; password?: string };
+    /**
+     * The operator's first account, made in an empty database. Name and password that are missing here are made at
+     * random; links for a new password go to its e-mail address.
+     */
+    FIRST_ACCOUNT?: { username?: string; password?: string; email?: string };
   }
 }
 
@@ -27,8 +30,9 @@ export async function prepareEmptyDatabase(): Promise<string | undefined> {
         await Themes.insert({ ...FALLBACK_THEME, createdAt: now, lastUpdated: now });
       }
       if (await Users.count()) return undefined;
-      const { username = `root-${randomId(5)}`, password = randomId(16) } = wished;
-      await createAccount({ username, roles: [{ role: 'root' }] }, { password });
+      const { username = `root-${randomId(5)}`, password = randomId(16), email } = wished;
+      const emails = email ? [{ address: email, verified: true }] : undefined;
+      await createAccount({ username, roles: [{ role: 'root' }], ...(emails && { emails }) }, { password });
       return wished.password ? undefined : `First account: user name ${username}, password ${password}`;
     }),
   );

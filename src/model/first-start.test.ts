@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
-import { readAs, testServer } from '#platform/server/testing.ts';
+import { callAs, readAs, testServer } from '#platform/server/testing.ts';
+import { requestPasswordReset } from '#platform/shared/accounts.ts';
 import { Users } from '#platform/shared/users.ts';
 import './all.server.ts';
 import { prepareEmptyDatabase, takeFirstAccount } from './first-start.server.ts';
@@ -25,8 +26,11 @@ test('an empty database gets a fallback theme for everyone, and an account whose
 
 test('the first account is as the settings wish', async () => {
   const server = await testServer({
-    settings: { private: { FIRST_ACCOUNT: { username: 'boss', password: 'Sunny day 5' } } },
+    settings: {
+      private: { FIRST_ACCOUNT: { username: 'boss', password: 'Sunny day 5', email: 'boss@games.example' } },
+    },
   });
   await server.accounts.login('password', { user: 'boss', password: 'Sunny day 5' }, 'here');
+  await callAs(server, null, requestPasswordReset, 'boss@games.example');
   await server.close();
 });
