@@ -63,6 +63,13 @@ test('a group is made for today, its logins come as a file, its day can’t be i
   await opened.getByRole('button', { name: 'Save' }).click();
   await page.getByText('Saved', { exact: true }).waitFor();
 
+  await row.getByRole('button', { name: 'Download answers and live log: Foxes' }).click();
+  const [records] = await Promise.all([
+    page.waitForEvent('download'),
+    page.getByRole('dialog').getByRole('button', { name: 'Download' }).click(),
+  ]);
+  expect([records.suggestedFilename(), page.context().pages().length]).toEqual(['Foxes.xlsx', 1]);
+
   await row.getByRole('button', { name: 'Delete: Foxes' }).click();
   await page.getByRole('dialog').getByRole('button', { name: 'Delete' }).click();
   await row.getByText('(archived)').waitFor();
