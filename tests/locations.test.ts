@@ -48,8 +48,9 @@ test('a game type gets a place, and its triggers theirs, by mouse and by keyboar
   expect(tree?.lng).toBeLessThan(4.9);
 
   await map.focus();
+  const centred = await treeOnMap.boundingBox();
   await page.keyboard.press('ArrowRight');
-  await page.waitForTimeout(500);
+  await eventually(async () => expect(await treeOnMap.boundingBox()).not.toEqual(centred));
   await page.keyboard.press('Enter');
   await page.getByRole('button', { name: 'Put at the target: The pond' }).press('Enter');
   await page.locator('.office-map').getByRole('button', { name: 'The pond' }).waitFor();
