@@ -24,12 +24,12 @@ export const settingsOf = (partition: string): Promise<CustomerSettings | undefi
 const callersSettings = () => settingsOf(currentPartition() ?? '');
 
 /** Changes a customer's settings, which begin with the first change, and gives the number of changed documents. */
-export const changeSettings = (partition: string, change: (settings: Draft<CustomerSettings>) => void) =>
-  inPartition(partition, async () => {
-    await lock(`settings ${partition}`);
-    if (!(await Settings.findOne({ group: partition }))) await Settings.insert({ group: partition });
-    return Settings.updateMany({ group: partition }, change);
-  });
+export async function changeSettings(partition: string, change: (settings: Draft<CustomerSettings>) => void) {
+  await lock(`settings ${partition}`);
+  if (!(await settingsOf(partition))) await inPartition(partition, () => Settings.insert({ group: partition }));
+  // The operator may have stored them in the own partition.
+  return outsidePartitions(() => Settings.updateMany({ group: partition }, change));
+}
 
 const usersView = ['group', 'public'];
 /** What admins see of the settings. The keys of outside services, which stand among those for e-mail, are left out. */
@@ -109,7 +109,7 @@ addAdminSecondaryEmail.serve(async (call, userId, address) => {
 
 removeAdminSecondaryEmail.serve(async (call, userId, address) => {
   const partition = await partitionToChange(call, userId);
-  return inPartition(partition, () =>
+  return outsidePartitions(() =>
     Settings.updateMany({ group: partition }, settings => {
       if (settings.private?.MAIL_TO) {
         settings.private.MAIL_TO = settings.private.MAIL_TO.filter(other => other !== address);

@@ -38,7 +38,7 @@ const bolt: Omit<CustomerSettings, '_id'> = {
 beforeAll(async () => {
   server = await testServer({ settings: { public: { app: 'games', appName: 'Games' }, private: {} } });
   await makeWorld(server);
-  await server.transaction(() => Settings.insert(bolt), { partition: 'bolt' });
+  await server.transaction(() => Settings.insert(bolt), { partition: 'TrovelRoot' });
 });
 afterAll(() => server.close());
 
