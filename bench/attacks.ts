@@ -22,13 +22,20 @@ const team = { teamId: 'teamB', groupId: group };
 const kilobytes = (count: number) => 'x'.repeat(count * 1000);
 const zeros = (count: number) => Array<number>(count).fill(0);
 
+/** From another network than the phones. */
+class DistantWebSocket extends WebSocket {
+  constructor(address: string) {
+    super(address, { headers: { 'x-forwarded-for': '9.9.9.9' } });
+  }
+}
+
 type Call = (client: Client, number: number) => Promise<unknown>;
 const call =
   (name: string, ...args: unknown[]): Call =>
   client =>
     client.call({ operationName: name, schemas: [], options: {} } as never, ...(args as never[]));
 
-/** What a signed-in client calls again and again, each on a line of its own. */
+/** What a signed-in client calls again and again, on one line and on ever new ones. */
 const calls: Record<string, [who: 'admin' | 'player', Call]> = {
   'long import': ['admin', call('importGameType', `{"gameType":{},"gameTypeProperties":[${zeros(450_000)}]}`)],
   'long lists': ['admin', call('pushGameElements', zeros(450_000), zeros(2), 'a', null, false)],
@@ -73,11 +80,20 @@ function start({ url, admin, player, only = '' }: Attack): void {
     if (!new RegExp(only).test(name)) continue;
     const storage = memoryStorage();
     storage.setItem('login', logins[who]);
-    const client = createNodeClient({ url, storage });
-    const go = async () => {
+    const open = () => createNodeClient({ url, storage, WebSocket: DistantWebSocket });
+    const onOneLine = async () => {
+      const client = open();
       for (let i = 0; ; i++) await make(client, i).catch(refused);
     };
-    void go();
+    const onNewLines = async () => {
+      for (let i = 0; ; i++) {
+        const client = open();
+        await make(client, i).catch(refused);
+        client.close();
+      }
+    };
+    void onOneLine();
+    void onNewLines();
   }
   for (const [name, message] of Object.entries(messages)) {
     if (!new RegExp(only).test(name)) continue;
@@ -87,7 +103,7 @@ function start({ url, admin, player, only = '' }: Attack): void {
 
 /** On one line after the other, as fast as they are taken. */
 function send(url: string, message: string): void {
-  const socket = new WebSocket(url.replace('http', 'ws') + livePath);
+  const socket = new DistantWebSocket(url.replace('http', 'ws') + livePath);
   socket.on('open', () => socket.send(message));
   socket.on('error', refused);
   socket.on('close', () => setTimeout(() => send(url, message), 10));

@@ -77,15 +77,14 @@ const later = job<{ groupId: string; teamId: string; happening: Happening }>(
   'happening',
   async ({ groupId, teamId, happening }) => {
     const { pace } = serverRunning().server;
-    const end = pace.measure(groupId);
-    // A group may have hundreds of teams whose time is up at once: half of it counts.
-    await happen(groupId, teamId, happening).finally(() => pace.charge(groupId, end() / 2));
+    const end = pace.measure();
+    await happen(groupId, teamId, happening).finally(() => pace.timersOf(groupId).take(end()));
   },
   { lock: ({ groupId }) => lockOfGroup(groupId), attempts: 5 },
 );
 
 /** Timers that start each other without end would leave no time for other groups: those of such a game come later. */
 appoint.serve((groupId, { job: name, at, teamId, happening }) => {
-  const soonest = Date.now() + serverRunning().server.pace.restOf(groupId);
+  const soonest = Date.now() + serverRunning().server.pace.timersOf(groupId).rest;
   return later.schedule(name, new Date(Math.max(at, soonest)), { groupId, teamId, happening });
 });

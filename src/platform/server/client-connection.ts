@@ -14,7 +14,7 @@ import { isClientFrame } from './frames.ts';
 import { Frame, type LiveResult, type Watcher } from './live/result.ts';
 import { type Receiver, Subscription } from './live/subscription.ts';
 import { logFault } from './log.ts';
-import { longestRest, type Pace } from './pace.ts';
+import { Line } from './pace.ts';
 import { atMost } from './patience.ts';
 import type { Server } from './server.ts';
 import { DatabaseAway } from './store/driver.ts';
@@ -69,7 +69,7 @@ export class ClientConnection implements Receiver, Watcher {
   #goOn = () => {};
   /** Calls that run right now. */
   running = 0;
-  readonly #meter: ReturnType<Pace['meter']>;
+  readonly #line: Line;
   #rested: Promise<unknown> = Promise.resolve();
   #restsUntil = 0;
   readonly #subscriptions = new Map<string, Subscription>();
@@ -80,7 +80,7 @@ export class ClientConnection implements Receiver, Watcher {
     readonly socket: WebSocket,
     readonly address: string,
   ) {
-    this.#meter = server.pace.meter(address);
+    this.#line = new Line(server.pace, address);
     socket.on('message', (data, isBinary) => {
       this.#alive = true;
       if (!isBinary && Buffer.isBuffer(data)) this.#hear(data);
@@ -225,6 +225,7 @@ export class ClientConnection implements Receiver, Watcher {
 
   /** A long message needs a login. It waits for the one that `hello` brought, and so does what follows it. */
   #hear(data: Buffer): void {
+    this.#line.received(data.length, this.userId);
     const isWelcome = data.length <= longestOfStrangers || this.userId;
     if (!this.#unread.length && isWelcome) return this.#receive(data);
     this.#unread.push(data);
@@ -239,14 +240,19 @@ export class ClientConnection implements Receiver, Watcher {
 
   /** Begins a piece of work for this client; what it gives ends it. After much work nothing more is done for a while. */
   work(): () => void {
-    const stop = this.#meter();
+    const end = this.#line.begin();
     return () => {
-      const until = Date.now() + Math.min(stop(this.userId), longestRest);
-      if (until <= Math.max(this.#restsUntil, Date.now())) return;
-      this.#restsUntil = until;
-      const goOn = this.#stopReading();
-      this.#rested = sleep(until - Date.now(), undefined, { ref: false }).then(goOn);
+      end(this.userId);
+      this.#rest();
     };
+  }
+
+  #rest(): void {
+    const until = Date.now() + this.#line.rest(this.userId);
+    if (until <= Math.max(this.#restsUntil, Date.now())) return;
+    this.#restsUntil = until;
+    const goOn = this.#stopReading();
+    this.#rested = sleep(until - Date.now(), undefined, { ref: false }).then(goOn);
   }
 
   async #paced(work: () => Promise<void>): Promise<void> {
@@ -291,7 +297,7 @@ export class ClientConnection implements Receiver, Watcher {
         if (frame.version > protocolVersion) return this.socket.close(1013, 'Try again');
         this.#greeted = true;
         this.#isResuming = !!frame.token;
-        this.#identify(() => this.#greet(frame.token).finally(() => this.#hearUnread()));
+        this.#identify(() => this.#paced(() => this.#greet(frame.token)).finally(() => this.#hearUnread()));
         break;
       case 'call':
         this.#next(() => this.#rested.then(() => answerCall(this, frame)));

@@ -55,7 +55,7 @@ async function answer(server: Server, handler: Handler, request: AnyRequest, rep
   const given = { params, query, headers, body, address, user: async () => user };
   // Strangers wait in line for each path alone: another server that a handler asks may ask this one meanwhile.
   const who = user?._id ?? `${networkOf(address)} ${request.routeOptions.url}`;
-  const found = await server.pace.inTurn(who, () => server.run(() => handler(given), binding));
+  const found = await server.pace.inTurn(who, address, binding.userId, () => server.run(() => handler(given), binding));
   reply
     .code(found.status ?? 200)
     .headers({ 'cache-control': 'no-store', ...found.headers })

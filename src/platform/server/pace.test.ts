@@ -1,34 +1,64 @@
 import { performance } from 'node:perf_hooks';
-import { afterEach, expect, test, vi } from 'vitest';
-import { Pace } from './pace.ts';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { Line, Pace } from './pace.ts';
+
+let active = 0;
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  vi.spyOn(performance, 'eventLoopUtilization').mockImplementation(() => ({ active, idle: 0, utilization: 1 }));
+});
 
 afterEach(() => {
   vi.useRealTimers();
   vi.restoreAllMocks();
 });
 
-test('whoever keeps the thread busy for long rests on all lines, as long as others have work', () => {
-  vi.useFakeTimers();
-  let active = 0;
-  vi.spyOn(performance, 'eventLoopUtilization').mockImplementation(() => ({ active, idle: 0, utilization: 1 }));
+/** Gives how long the line rests after work of so many milliseconds. */
+function work(line: Line, milliseconds: number, userId: string | null): number {
+  const end = line.begin();
+  active += milliseconds;
+  end(userId);
+  return Math.round(line.rest(userId));
+}
+
+test('whoever keeps the thread busy for long rests on all lines and accounts, as long as others have work', () => {
   const pace = new Pace();
-  const work = (begin: ReturnType<Pace['meter']>, milliseconds: number, userId: string | null) => {
-    const end = begin();
-    active += milliseconds;
-    return Math.round(end(userId));
-  };
-  const [greedy, further, modest] = ['1.1.1.1', '1.1.1.1', '2.2.2.2'].map(address => pace.meter(address));
-  if (!greedy || !further || !modest) throw new Error('All three are there.');
+  const hotel = '1.1.1.1';
+  const [greedy, further, neighbour] = [hotel, hotel, hotel].map(address => new Line(pace, address)) as [
+    Line,
+    Line,
+    Line,
+  ];
+  const distant = new Line(pace, '2.2.2.2');
+  vi.advanceTimersByTime(60_000);
 
-  expect([work(greedy, 1900, 'greedy'), work(modest, 5, 'modest')]).toEqual([0, 0]);
-  expect([work(further, 300, 'greedy'), work(modest, 5, 'modest')]).toEqual([4000, 0]);
-  expect(work(greedy, 100, 'greedy')).toBe(6000);
-  vi.advanceTimersByTime(1500);
-  expect(pace.restOf('greedy')).toBe(0);
-  work(modest, 5, 'modest');
-  expect(Math.round(pace.restOf('greedy'))).toBe(4500);
+  expect(work(greedy, 5000, 'greedy')).toBe(0);
+  expect(work(distant, 5, 'distant')).toBe(0);
+  expect(work(greedy, 100, 'greedy')).toBeGreaterThan(1000);
+  expect(work(further, 300, 'other account')).toBeGreaterThan(1000);
+  expect(work(new Line(pace, hotel), 5, 'greedy')).toBeGreaterThan(1000);
 
-  const [first, second] = [greedy(), modest()];
-  active += 100;
-  expect([Math.round(first('greedy')), second('modest')]).toEqual([5500, 0]);
+  expect(work(neighbour, 5, 'neighbour')).toBe(0);
+  expect(work(new Line(pace, hotel), 5, 'guest')).toBe(0);
+  vi.advanceTimersByTime(20_000);
+  expect(work(greedy, 5, 'greedy')).toBe(0);
+});
+
+test('two hundred phones behind one address open their game at once and play', async () => {
+  const pace = new Pace();
+  const distant = new Line(pace, '2.2.2.2');
+  const phones = Array.from({ length: 200 }, () => new Line(pace, '1.1.1.1'));
+  const rests: number[] = [];
+  for (const phone of phones) {
+    work(distant, 1, 'distant');
+    await pace.welcome('1.1.1.1');
+    rests.push(work(phone, 7, 'group'));
+  }
+  for (let second = 0; second < 600; second += 10) {
+    vi.advanceTimersByTime(10_000);
+    work(distant, 1, 'distant');
+    rests.push(...phones.map(phone => work(phone, 20, 'group')));
+  }
+  expect(Math.max(...rests)).toBe(0);
 });

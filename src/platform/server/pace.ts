@@ -8,22 +8,50 @@ interface Allowance {
   share: number;
 }
 
-/** Many times what a phone in a game needs: below this, its account and network are not looked at. */
-const forConnection: Allowance = { atOnce: 200, share: 0.01 };
-/** For all beyond that on the lines of one account: a message to hundreds of teams, or an author's busy minute. */
-const forAccount: Allowance = { atOnce: 2000, share: 0.05 };
+/** Many times what a phone in a game needs: below this, a line never rests. */
+const forLine: Allowance = { atOnce: 200, share: 0.01 };
+/** What a new line has of it already: enough to open a page. */
+const forNewLine = 50;
+/** For the new lines of one network: two hundred phones in a hotel begin their game at once. */
+const forArrivals: Allowance = { atOnce: 2000, share: 0.05 };
+/** For all that its lines take beyond their own: an author's busy minute, a message to hundreds of teams. */
+const forHeavyWork: Allowance = { atOnce: 1000, share: 0.02 };
+
+/** Milliseconds that it takes to open a line and to unpack a megabyte, both before any work that can be measured. */
+const openingMs = 2;
+const unpackingMs = 10;
+
+/** Milliseconds of rest for one piece of work, however long it was. */
+const longestRest = 3000;
+
+/** Milliseconds of the thread that a line is expected to take when it goes on after a rest. */
+const betweenLines = 20;
+
+/** Others are here as long as they had work within so many milliseconds. */
+const presence = 10_000;
 
 /** What somebody has taken of the thread, and how long it takes until that no longer counts. */
-class Balance {
+export class Balance {
   #evenAt = 0;
 
-  take(taken: number, { share }: Allowance): void {
-    this.#evenAt = Math.max(this.#evenAt, Date.now()) + taken / share;
+  constructor(readonly allowance = forHeavyWork) {}
+
+  take(taken: number): void {
+    const { atOnce, share } = this.allowance;
+    const free = Date.now() + atOnce / share;
+    const evenAt = Math.max(this.#evenAt, Date.now()) + taken / share;
+    this.#evenAt = Math.min(evenAt, Math.max(this.#evenAt, free) + longestRest);
+  }
+
+  /** Milliseconds of the thread that may be taken right now. */
+  get left(): number {
+    const { atOnce, share } = this.allowance;
+    return atOnce - Math.max(0, this.#evenAt - Date.now()) * share;
   }
 
   /** Milliseconds until the allowance holds again. */
-  rest({ atOnce, share }: Allowance): number {
-    return Math.max(0, this.#evenAt - Date.now() - atOnce / share);
+  get rest(): number {
+    return Math.max(0, -this.left / this.allowance.share);
   }
 
   get isEven(): boolean {
@@ -31,10 +59,29 @@ class Balance {
   }
 }
 
-const mostBalances = 1000;
+/** Whoever means harm has one network or a few, but as many accounts and lines as they like. */
+class Network {
+  readonly arrivals = new Balance(forArrivals);
+  readonly heavyWork = new Balance();
+  /** Whose lines have taken more than their own allowance. */
+  readonly heavyUsers = new Set<string | null>();
 
-/** Milliseconds. Who waits any longer for an answer takes the line for dead. */
-export const longestRest = 10_000;
+  get isEven(): boolean {
+    return this.arrivals.isEven && this.heavyWork.isEven;
+  }
+}
+
+const mostRemembered = 1000;
+
+/** Finds what is kept under a name, or begins it; what no longer counts is forgotten. */
+function kept<T extends { isEven: boolean }>(all: Map<string, T>, name: string, begin: () => T): T {
+  const known = all.get(name);
+  if (known) return known;
+  if (all.size >= mostRemembered) for (const [other, { isEven }] of all) if (isEven) all.delete(other);
+  const fresh = begin();
+  all.set(name, fresh);
+  return fresh;
+}
 
 /**
  * Everything runs in one thread. Whoever keeps it busy for long rests for a multiple of that time, so that others are
@@ -44,50 +91,39 @@ export class Pace {
   #active = 0;
   #running = 0;
   #share = 0;
-  #latest?: unknown;
-  #latestChange = 0;
-  /** Of accounts and groups; of networks for strangers, who may come on a new line each time. */
-  readonly #balances = new Map<string, Balance>();
+  #latest?: string;
+  #othersAt = 0;
+  readonly #networks = new Map<string, Network>();
+  readonly #timers = new Map<string, Balance>();
   readonly #turns = new Map<string, Promise<unknown>>();
 
-  /** For one client's connection: measures each piece of its work and gives the milliseconds for which it has to rest. */
-  meter(address: string): () => (userId: string | null) => number {
-    const own = new Balance();
-    return () => {
-      const end = this.measure(own);
-      return userId => {
-        const taken = end();
-        own.take(taken, forConnection);
-        if (userId !== null && !own.rest(forConnection)) return 0;
-        const who = userId ?? networkOf(address);
-        this.charge(who, taken);
-        return this.restOf(who);
-      };
-    };
+  network(name: string): Network {
+    return kept(this.#networks, name, () => new Network());
   }
 
-  /** Begins a piece of work. What it gives ends it and tells how many milliseconds of the thread it took. */
-  measure(who: unknown): () => number {
-    this.#advance();
-    this.#running++;
-    const before = this.#share;
-    if (this.#latest !== who) this.#latestChange = Date.now();
-    this.#latest = who;
-    return () => {
-      this.#advance();
-      this.#running--;
-      return this.#share - before;
-    };
+  /** What the timers of a group take: those that start each other without end come later. */
+  timersOf(groupId: string): Balance {
+    return kept(this.#timers, groupId, () => new Balance());
+  }
+
+  /** Ends when one more line from this address may begin. */
+  async welcome(address: string): Promise<void> {
+    const name = networkOf(address);
+    this.isHere(name);
+    const { arrivals } = this.network(name);
+    arrivals.take(openingMs);
+    if (!this.isAlone) await sleep(arrivals.rest);
   }
 
   /** Does one thing after the other for each, with a rest between them where they take long. */
-  async inTurn<T>(who: string, work: () => Promise<T>): Promise<T> {
+  async inTurn<T>(who: string, address: string, userId: string | null, work: () => Promise<T>): Promise<T> {
     const before = this.#turns.get(who);
     const turn = (async () => {
       await before?.catch(() => {});
-      await sleep(Math.min(this.restOf(who), longestRest));
-      const end = this.measure(who);
-      return work().finally(() => this.charge(who, end()));
+      const line = new Line(this, address);
+      await sleep(line.rest(userId));
+      const end = line.begin();
+      return work().finally(() => end(userId));
     })();
     this.#turns.set(who, turn);
     try {
@@ -97,17 +133,26 @@ export class Pace {
     }
   }
 
-  charge(who: string, taken: number): void {
-    const balance = this.#balances.get(who) ?? new Balance();
-    balance.take(taken, forAccount);
-    this.#balances.set(who, balance);
-    if (this.#balances.size <= mostBalances) return;
-    for (const [name, { isEven }] of this.#balances) if (isEven) this.#balances.delete(name);
+  /** Whether all work of late was that of one network. */
+  get isAlone(): boolean {
+    return Date.now() - this.#othersAt > presence;
   }
 
-  restOf(who: string): number {
-    const isAlone = Date.now() - this.#latestChange > 1000;
-    return isAlone ? 0 : (this.#balances.get(who)?.rest(forAccount) ?? 0);
+  isHere(network: string): void {
+    if (this.#latest !== undefined && this.#latest !== network) this.#othersAt = Date.now();
+    this.#latest = network;
+  }
+
+  /** Begins a piece of work. What it gives ends it and tells how many milliseconds of the thread it took. */
+  measure(): () => number {
+    this.#advance();
+    this.#running++;
+    const before = this.#share;
+    return () => {
+      this.#advance();
+      this.#running--;
+      return this.#share - before;
+    };
   }
 
   /** What runs side by side shares the time in which the thread was busy. */
@@ -115,5 +160,58 @@ export class Pace {
     const { active } = performance.eventLoopUtilization();
     if (this.#running) this.#share += (active - this.#active) / this.#running;
     this.#active = active;
+  }
+}
+
+/** One client's connection, and what it has taken of the thread. */
+export class Line {
+  readonly #own = new Balance(forLine);
+  readonly #network: string;
+
+  constructor(
+    readonly pace: Pace,
+    address: string,
+  ) {
+    this.#network = networkOf(address);
+    this.#own.take(forLine.atOnce - forNewLine);
+  }
+
+  /** Begins a piece of work; what it gives ends it. */
+  begin(): (userId: string | null) => void {
+    this.pace.isHere(this.#network);
+    const end = this.pace.measure();
+    return userId => this.#take(end(), userId);
+  }
+
+  /** A message has been unpacked. */
+  received(bytes: number, userId: string | null): void {
+    this.#take((bytes / 1_000_000) * unpackingMs, userId);
+  }
+
+  /** Gives the milliseconds for which nothing more is done for this client. */
+  rest(userId: string | null): number {
+    if (this.pace.isAlone || this.#isModest) return 0;
+    const { arrivals, heavyWork, heavyUsers } = this.pace.network(this.#network);
+    // A new line is no way around the rest.
+    if (this.#own.left > 0 && !heavyUsers.has(userId)) return arrivals.rest;
+    const { rest } = heavyWork;
+    // Lines that rest at the same time go on one after another.
+    if (rest) heavyWork.take(betweenLines);
+    return rest;
+  }
+
+  #take(taken: number, userId: string | null): void {
+    this.#own.take(taken);
+    if (this.#isModest) return;
+    const { arrivals, heavyWork, heavyUsers } = this.pace.network(this.#network);
+    if (this.#own.left > 0) return arrivals.take(taken);
+    if (heavyWork.isEven) heavyUsers.clear();
+    heavyWork.take(taken);
+    heavyUsers.add(userId);
+  }
+
+  /** It has been here for a while and never taken much. */
+  get #isModest(): boolean {
+    return this.#own.left > forNewLine;
   }
 }

@@ -205,6 +205,9 @@ export class Server {
       server: this.http.server,
       path: '/live',
       maxPayload: longestMessage,
+      verifyClient: ({ req }, welcome) => {
+        void this.pace.welcome(callerAddress(req)).then(() => welcome(true));
+      },
       perMessageDeflate: { threshold: 4096, serverNoContextTakeover: true, clientNoContextTakeover: true },
     });
     // The WebSocket server repeats errors that `http.listen` has thrown already, such as a port in use.
