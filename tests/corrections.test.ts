@@ -40,6 +40,7 @@ test('an author corrects a question, looks away, comes back, and passes it on to
   await open('New action');
   await page.getByRole('dialog').getByRole('textbox', { name: 'Value' }).fill('7');
   await page.keyboard.press('Escape');
+  await page.locator('button:focus', { hasText: 'New action' }).waitFor();
   await open('The pond');
   await openQuestion();
   expect(await question.inputValue()).toBe(right);

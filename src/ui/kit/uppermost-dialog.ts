@@ -19,14 +19,23 @@ globalThis.window?.addEventListener(
   { capture: true },
 );
 
-/** For a dialog that can open above another one: Escape closes it alone. */
+/** For a dialog that can open above another one: Escape closes it alone, and the focus goes back to what opened it. */
 export function useUppermostDialog(isOpen: boolean, close: () => void): void {
   const latest = useRef(close);
   latest.current = close;
   useEffect(() => {
     if (!isOpen) return;
     const closeIt = () => latest.current();
+    const opener = document.activeElement;
     open.push(closeIt);
-    return () => void open.splice(open.indexOf(closeIt), 1);
+    return () => {
+      open.splice(open.indexOf(closeIt), 1);
+      const last = document.activeElement;
+      // The kit does this only for dialogs that stood on the page, closed, before somebody opened them.
+      setTimeout(() => {
+        const isFree = [document.body, last].includes(document.activeElement);
+        if (isFree && opener instanceof HTMLElement) opener.focus({ preventScroll: true });
+      });
+    };
   }, [isOpen]);
 }
