@@ -32,10 +32,10 @@ export default {
   toggleUserRole: { args: ['leaderA', 'admin'], refused: notStaff('toggleUserRole') },
   toggleUserCredits: { args: ['adminA'], refused: notStaff('toggleUserCredits') },
   setHostCreatedBy: { args: ['leaderA', 'colleagueA'], refused: notStaff('setHostCreatedBy') },
-  setAdminLanguage: {
-    args: ['adminA', 'nl'],
-    refused: to(allBut('root', 'admin'), 403, 'setAdminLanguage - Unauthorized'),
-  },
+  setAdminLanguage: [
+    { args: ['adminA', 'nl'], refused: to(allBut('root', 'admin'), 403, 'setAdminLanguage - Unauthorized') },
+    { args: ['hostA', 'nl'], refused: to(['host'], 403, 'setAdminLanguage - Unauthorized') },
+  ],
   passwordUpdated: { args: [], refused: notSignedIn },
   checkAccountStatus: { args: [], refused: notSignedIn },
   verifyUserEmail: { args: ['thief@nowhere.example'], refused: notOwners },

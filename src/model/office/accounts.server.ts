@@ -193,8 +193,10 @@ async function handOver({ _id: user, group, credits, useCredits }: User, heir?: 
 }
 
 setAdminLanguage.serve(async (call, userId, language) => {
-  const isAllowed = call.userId === userId || hasRole(await call.user(), 'root');
-  refuseUnless(isAllowed, 403, 'setAdminLanguage - Unauthorized');
+  const user = await call.user();
+  // On a shared login it would change the language on everybody's screen.
+  const isOwn = user?._id === userId && !isSharedLogin(user);
+  refuseUnless(isOwn || hasRole(user, 'root'), 403, 'setAdminLanguage - Unauthorized');
   await Users.update(userId, user => {
     user.adminLanguage = language;
   });
