@@ -1,3 +1,4 @@
+import '../../src/older-browsers.ts';
 import { observer } from 'mobx-react-lite';
 import encodeQR from 'qr';
 import { createRoot } from 'react-dom/client';
