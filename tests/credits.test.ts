@@ -102,8 +102,11 @@ test('the staff give credits to a customer, and pay back a purchase', async () =
   await server.transaction(() => Transactions.insertMany(outings), { partition: 'bolt' });
 
   const page = await openOfficeDesk(server, 'root', '/admin/credits', { expectedErrors: /js\.stripe\.com/ });
-  await page.getByRole('combobox', { name: 'Account' }).click();
-  await page.getByRole('option', { name: 'adminB' }).click();
+  const choose = async () => {
+    await page.getByRole('combobox', { name: 'Account' }).click();
+    await page.getByRole('option', { name: 'adminB' }).click();
+  };
+  await choose();
   await page.getByRole('textbox', { name: 'Credits' }).fill('7');
   await page.getByRole('button', { name: 'Add' }).click();
   await page.getByRole('dialog').getByRole('button', { name: 'Add' }).click();
@@ -126,4 +129,12 @@ test('the staff give credits to a customer, and pay back a purchase', async () =
   await page.keyboard.press('End');
   await latest.getByRole('button', { name: '1 Teams' }).click();
   await page.getByRole('dialog').getByRole('cell', { name: 'The foxes', exact: true }).waitFor();
+
+  // Paper has all of them.
+  await page.reload();
+  await choose();
+  await page.getByRole('row', { name: 'Outing 1' }).first().waitFor();
+  expect(await latest.count()).toBe(0);
+  await page.pdf();
+  expect(await latest.count()).toBe(1);
 });

@@ -1,7 +1,11 @@
 import { observer } from 'mobx-react-lite';
 import { type ReactNode, type RefObject, useEffect, useRef, useState } from 'react';
+import { flushSync } from 'react-dom';
 
-const waiting = new WeakMap<Element, () => void>();
+const waiting = new Map<Element, () => void>();
+// Paper has no screen to come near, and is drawn as soon as this has returned.
+addEventListener('beforeprint', () => flushSync(() => waiting.forEach(show => void show())));
+
 let watcher: IntersectionObserver | undefined;
 
 /** One for all: hundreds of them would cost what they spare. */
@@ -32,7 +36,10 @@ export function useNearScreen(element: RefObject<Element | null>, show: () => vo
     if (!place) return;
     waiting.set(place, () => latest.current());
     watch().observe(place);
-    return () => watch().unobserve(place);
+    return () => {
+      waiting.delete(place);
+      watch().unobserve(place);
+    };
   }, [element]);
 }
 
