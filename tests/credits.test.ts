@@ -137,4 +137,9 @@ test('the staff give credits to a customer, and pay back a purchase', async () =
   expect(await latest.count()).toBe(0);
   await page.pdf();
   expect(await latest.count()).toBe(1);
+
+  await page.keyboard.press('End');
+  await page.getByRole('link', { name: 'Back' }).click();
+  await page.getByRole('heading', { name: 'Settings' }).waitFor();
+  expect(await page.evaluate(() => scrollY)).toBe(0);
 });

@@ -2,6 +2,7 @@ import { ActionIcon, Group, Title } from '@mantine/core';
 import ArrowLeft from 'lucide-react/icons/arrow-left';
 import { observer } from 'mobx-react-lite';
 import type { ReactNode } from 'react';
+import { useBeginAtTop } from './begin-at-top.ts';
 import { Quiet } from './quiet.tsx';
 import './page.css';
 import { i18n } from '#core/i18n/i18n.ts';
@@ -20,25 +21,28 @@ interface PageProps {
 }
 
 /** A page of the back office: its head stays in sight while the rest scrolls. */
-export const Page = observer(({ title, note, back, actions, width = 'columns', children }: PageProps) => (
-  <main className={`office-page ${width}`}>
-    <header>
-      <Group gap="sm" wrap="nowrap" miw={0}>
-        {back && (
-          <ActionIcon component="a" href={back} aria-label={i18n.__('back_linktext')}>
-            <ArrowLeft size={20} aria-hidden />
-          </ActionIcon>
-        )}
-        <div className="office-page-title">
-          <Title order={1}>{title}</Title>
-          {note && <Quiet>{note}</Quiet>}
-        </div>
-      </Group>
-      {actions && <Group gap="xs">{actions}</Group>}
-    </header>
-    {children}
-  </main>
-));
+export const Page = observer(({ title, note, back, actions, width = 'columns', children }: PageProps) => {
+  useBeginAtTop();
+  return (
+    <main className={`office-page ${width}`}>
+      <header>
+        <Group gap="sm" wrap="nowrap" miw={0}>
+          {back && (
+            <ActionIcon component="a" href={back} aria-label={i18n.__('back_linktext')}>
+              <ArrowLeft size={20} aria-hidden />
+            </ActionIcon>
+          )}
+          <div className="office-page-title">
+            <Title order={1}>{title}</Title>
+            {note && <Quiet>{note}</Quiet>}
+          </div>
+        </Group>
+        {actions && <Group gap="xs">{actions}</Group>}
+      </header>
+      {children}
+    </main>
+  );
+});
 
 /** Cards side by side, as many as there is room for. */
 export const Columns = observer(({ children }: { children: ReactNode }) => (
