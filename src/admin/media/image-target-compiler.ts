@@ -19,7 +19,7 @@ async function download(address: string, isFresh: boolean): Promise<Blob> {
 async function loadImage(picture: File | string): Promise<ImageData> {
   const bitmap = await createImageBitmap(typeof picture === 'string' ? await download(picture, true) : picture);
   const { width, height } = bitmap;
-  const canvas = new OffscreenCanvas(width, height).getContext('2d');
+  const canvas = Object.assign(document.createElement('canvas'), { width, height }).getContext('2d');
   if (!canvas) throw new Error('This browser can’t read pictures.');
   canvas.drawImage(bitmap, 0, 0);
   bitmap.close();
