@@ -145,6 +145,9 @@ test('whoever looked at a photo far down the queue goes on there', async () => {
       const { top, bottom } = element.getBoundingClientRect();
       return top >= 0 && bottom <= innerHeight;
     });
+  // Those that nobody has come near have their team's name, for whoever searches in the page.
+  await expect.poll(() => page.getByRole('main').getByText('teamA@').count()).toBe(waiting.length);
+  expect(await page.getByRole('link', { name: 'View photo' }).count()).toBeLessThan(waiting.length);
   await page.locator('.checks > li').last().scrollIntoViewIfNeeded();
   await page.locator('a[href$="statue_11"]').tap();
   await page.locator('.answer-image').waitFor();

@@ -24,6 +24,8 @@ interface NearScreenProps {
   height: number;
   /** It is known to come into sight. */
   isNear?: boolean;
+  /** Stands in its place until then: what people search for in the page, and what is read out. */
+  name: ReactNode;
   children: () => ReactNode;
 }
 
@@ -44,9 +46,14 @@ export function useNearScreen(element: RefObject<Element | null>, show: () => vo
 }
 
 /** Draws what it holds once that comes near the screen, for good: what was typed there stays when it scrolls away. */
-export const NearScreen = observer(({ height, isNear: isNearAtOnce = false, children }: NearScreenProps) => {
+export const NearScreen = observer(({ height, isNear: isNearAtOnce = false, name, children }: NearScreenProps) => {
   const place = useRef<HTMLDivElement>(null);
   const [isNear, setNear] = useState(isNearAtOnce);
   useNearScreen(place, () => setNear(true));
-  return isNear ? children() : <div ref={place} style={{ height }} />;
+  if (isNear) return children();
+  return (
+    <div ref={place} style={{ height }}>
+      {name}
+    </div>
+  );
 });

@@ -107,7 +107,11 @@ export default observer(function GameleaderChecks() {
       <ul ref={list} className={isMoving ? 'checks moving' : 'checks'}>
         {openValidations.map((check, i) => (
           <li key={identityOf(check)}>
-            <NearScreen height={check.data?.photoId ? 640 : 380} isNear={i === backAt}>
+            <NearScreen
+              height={check.data?.photoId ? 640 : 380}
+              isNear={i === backAt}
+              name={<CheckLabel item={check} />}
+            >
               {() => <GameleaderChecksItem item={check} />}
             </NearScreen>
           </li>
