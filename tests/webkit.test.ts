@@ -57,6 +57,7 @@ test.skipIf(!webKitProgram)(
     await page.press('Yes, start');
     await page.press('Continue');
 
+    await expect.poll(() => page.evaluate('location.pathname')).toBe(`/play/${groupId}`);
     await page.press('Assignments');
     await page.press('Chat', 'nav button');
     await page.press('Write a message', 'textarea');
