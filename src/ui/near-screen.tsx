@@ -3,14 +3,14 @@ import { type ReactNode, type RefObject, useEffect, useRef, useState } from 'rea
 import { flushSync } from 'react-dom';
 
 const waiting = new Map<Element, () => void>();
-// Paper has no screen to come near, and is drawn as soon as this has returned.
-addEventListener('beforeprint', () => flushSync(() => waiting.forEach(show => void show())));
-
 let watcher: IntersectionObserver | undefined;
 
 /** One for all: hundreds of them would cost what they spare. */
 const watch = (): IntersectionObserver => {
-  watcher ??= new IntersectionObserver(
+  if (watcher) return watcher;
+  // Paper has no screen to come near, and is drawn as soon as this has returned.
+  addEventListener('beforeprint', () => flushSync(() => waiting.forEach(show => void show())));
+  watcher = new IntersectionObserver(
     entries => {
       for (const { isIntersecting, target } of entries) if (isIntersecting) waiting.get(target)?.();
     },
