@@ -1,21 +1,21 @@
 import { type ChildProcessWithoutNullStreams, spawn } from 'node:child_process';
 import { once } from 'node:events';
+import { mkdirSync, readdirSync, writeFileSync } from 'node:fs';
+import { dirname, join } from 'node:path';
 import { createInterface } from 'node:readline';
 import { text } from 'node:stream/consumers';
 import { expect, onTestFinished, test } from 'vitest';
 import { temporaryFolder } from '#platform/server/testing.ts';
 
-const data = temporaryFolder();
-
-function start(): ChildProcessWithoutNullStreams {
+function start(data: string): ChildProcessWithoutNullStreams {
   const env = { ...process.env, DATA: data, PORT: '0', SETTINGS_JSON: '{}' };
   const child = spawn(process.execPath, ['--import', 'tsx', 'src/server.ts'], { env });
   onTestFinished(() => void child.kill('SIGKILL'));
   return child;
 }
 
-async function started(): Promise<{ child: ChildProcessWithoutNullStreams; url: string }> {
-  const child = start();
+async function started(data: string): Promise<{ child: ChildProcessWithoutNullStreams; url: string }> {
+  const child = start(data);
   for await (const line of createInterface(child.stdout)) {
     const [url] = /http:\S+/.exec(line) ?? [];
     if (url) return { child, url };
@@ -23,17 +23,35 @@ async function started(): Promise<{ child: ChildProcessWithoutNullStreams; url: 
   throw new Error('The server did not start.');
 }
 
+/** What a server that doesn't start says, and its exit code. */
+async function refusal(data: string): Promise<[line: string, code: number]> {
+  const child = start(data);
+  const [line, [code]] = await Promise.all([text(child.stderr), once(child, 'exit')]);
+  return [line, code];
+}
+
 test('a second server on the same folder stops with one line, the first goes on; after a crash the next one starts', async () => {
-  const first = await started();
-  const second = start();
-  const [line, [code]] = await Promise.all([text(second.stderr), once(second, 'exit')]);
-  expect([line, code]).toEqual([`Another server already uses the folder ${data}\n`, 1]);
+  const data = temporaryFolder();
+  const first = await started(data);
+  expect(await refusal(data)).toEqual([`Another server already uses the folder ${data}\n`, 1]);
   expect((await fetch(`${first.url}/health`)).status).toBe(200);
 
   first.child.kill('SIGKILL');
   await once(first.child, 'exit');
-  const third = await started();
+  const third = await started(data);
   expect((await fetch(`${third.url}/health`)).status).toBe(200);
   third.child.kill('SIGTERM');
   expect(await once(third.child, 'exit')).toEqual([0, null]);
+});
+
+test.each([
+  { left: 'parts of a database', file: 'database/base/1' },
+  { left: 'files and an empty database', file: 'files/photo' },
+])('a copy of the data folder that broke off and left $left is not begun anew', async ({ file }) => {
+  const data = temporaryFolder();
+  for (const folder of ['database', dirname(file)]) mkdirSync(join(data, folder), { recursive: true });
+  writeFileSync(join(data, file), 'kept');
+  const before = readdirSync(join(data, 'database'));
+  expect(await refusal(data)).toEqual([expect.stringMatching(/^The folder .* Put back the last whole copy .*\n$/), 1]);
+  expect(readdirSync(join(data, 'database'))).toEqual(before);
 });

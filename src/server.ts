@@ -1,4 +1,4 @@
-import { existsSync } from 'node:fs';
+import { existsSync, readdirSync } from 'node:fs';
 import { join, resolve } from 'node:path';
 import '#model/all.server.ts';
 import { exampleAddress } from '#model/example/example-customer.server.ts';
@@ -57,12 +57,14 @@ async function openSharedDatabase(url: string): Promise<Driver> {
   }
 }
 
+const holdsAny = (folder: string) => existsSync(folder) && readdirSync(folder).length > 0;
+
 async function openOwnDatabase(data: string): Promise<Driver> {
   const folder = join(data, 'database');
   try {
     // Two servers on the same files would lose changes without a word.
     await lockFolder(data);
-    if (!existsSync(folder) && existsSync(join(data, 'files'))) throw unusable(data, 'it has files and no database');
+    if (!holdsAny(folder) && holdsAny(join(data, 'files'))) throw unusable(data, 'it has files and no database');
     return await openEmbedded({
       folder,
       onEnd(reason) {
