@@ -33,13 +33,15 @@ const start = async (url: string): Promise<Server> => {
 
 const counted = (server: Server) => server.run(() => Promise.all([Counters.findOne('one'), Rises.count({})]));
 
-/** A network to a database, whose lines can go silent without a word to either side. New ones work. */
+/** A network to a database, whose lines can go silent without a word to either side; new ones work after a while. */
 function networkTo(url: string) {
   const folder = temporaryFolder();
   mkdirSync(folder);
   const real = new URL(url).searchParams.get('host') ?? '';
   const lines: Socket[] = [];
+  let silentUntil = 0;
   const network = createServer(near => {
+    if (Date.now() < silentUntil) return near.pause().on('error', () => {});
     const far = connect(join(real, '.s.PGSQL.5432'));
     near.pipe(far).pipe(near);
     near.on('error', () => far.destroy());
@@ -48,7 +50,8 @@ function networkTo(url: string) {
   }).listen(join(folder, '.s.PGSQL.5432'));
   return {
     url: url.replace(real, folder),
-    silence() {
+    silence(ms = 0) {
+      silentUntil = Date.now() + ms;
       for (const line of lines.splice(0)) line.unpipe().pause();
     },
     close: () => network.close(),
@@ -121,13 +124,14 @@ describe.skipIf(!postgresProgram)('where PostgreSQL is shared', { concurrent: tr
     const url = await freshDatabase();
     const network = networkTo(url);
     const server = await start(network.url);
-    const phone = createNodeClient({ url: server.url });
-    await phone.call(rise, 'before');
-    network.silence();
-    const health = fetch(`${server.url}/health`);
-    expect(await seconds(Promise.all([phone.call(rise, 'silent'), health]))).toBeLessThan(25);
-    expect(await counted(server)).toEqual([{ _id: 'one', count: 2 }, 2]);
-    phone.close();
+    // More than there are lines to the database already.
+    const phones = Array.from({ length: 10 }, () => createNodeClient({ url: server.url }));
+    await phones[0]?.call(rise, 'before');
+    network.silence(10_000);
+    const calls = phones.map((phone, i) => phone.call(rise, `silent ${i}`));
+    expect(await seconds(Promise.all([...calls, fetch(`${server.url}/health`)]))).toBeLessThan(25);
+    expect(await counted(server)).toEqual([{ _id: 'one', count: 11 }, 11]);
+    for (const phone of phones) phone.close();
     await server.close();
     network.close();
   });

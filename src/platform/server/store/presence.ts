@@ -27,7 +27,7 @@ export function presence(): <T>(answer: Promise<T>) => Promise<T> {
     } catch (error) {
       const { code = '', severity, message } = error as { code?: string; severity?: string; message: string };
       // What is fatal ends a connection, or keeps one from beginning, whatever was asked on it.
-      const isAway = awayCodes.test(code) || severity === 'FATAL' || (!code && /connection/i.test(message));
+      const isAway = awayCodes.test(code) || severity === 'FATAL' || (!code && /connection|timeout/i.test(message));
       if (!isAway) throw error;
       const away = new DatabaseAway(error);
       if (lastAway === undefined) log(away.message);
