@@ -17,9 +17,12 @@ const forArrivals: Allowance = { atOnce: 2000, share: 0.05 };
 /** For all that its lines take beyond their own: an author's busy minute, a message to hundreds of teams. */
 const forHeavyWork: Allowance = { atOnce: 1000, share: 0.02 };
 
-/** Milliseconds that it takes to open a line and to unpack a megabyte, both before any work that can be measured. */
+/**
+ * Milliseconds that count for opening a line and for unpacking a megabyte, both before any work that can be measured.
+ * Unpacking also takes the threads that flush the database's files.
+ */
 const openingMs = 2;
-const unpackingMs = 10;
+const unpackingMs = 30;
 
 /** Milliseconds of rest for one piece of work, however long it was. */
 const longestRest = 3000;
