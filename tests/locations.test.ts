@@ -39,11 +39,13 @@ test('a game type gets a place, and its triggers theirs, by mouse and by keyboar
   await page.getByRole('button', { name: 'Put at the target: The old tree' }).click();
   const treeOnMap = page.locator('.office-map').getByRole('button', { name: 'The old tree' });
   // The map glides to its target; a key in between would end that.
-  await eventually(async () => {
-    const before = await treeOnMap.boundingBox();
-    await page.waitForTimeout(200);
-    expect(await treeOnMap.boundingBox()).toEqual(before);
-  });
+  const mapRests = () =>
+    eventually(async () => {
+      const before = await treeOnMap.boundingBox();
+      await page.waitForTimeout(200);
+      expect(await treeOnMap.boundingBox()).toEqual(before);
+    });
+  await mapRests();
   const tree = (await trigger('exampleTree'))?.latlng;
   expect(tree?.lng).toBeLessThan(4.9);
 
@@ -51,6 +53,7 @@ test('a game type gets a place, and its triggers theirs, by mouse and by keyboar
   const centred = await treeOnMap.boundingBox();
   await page.keyboard.press('ArrowRight');
   await eventually(async () => expect(await treeOnMap.boundingBox()).not.toEqual(centred));
+  await mapRests();
   await page.keyboard.press('Enter');
   await page.getByRole('button', { name: 'Put at the target: The pond' }).press('Enter');
   await page.locator('.office-map').getByRole('button', { name: 'The pond' }).waitFor();
