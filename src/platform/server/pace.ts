@@ -13,7 +13,7 @@ const forLine: Allowance = { atOnce: 200, share: 0.01 };
 /** What a new line has of it already: enough to open a page. */
 const forNewLine = 50;
 /** For the new lines of one network: two hundred phones in a hotel begin their game at once. */
-const forArrivals: Allowance = { atOnce: 2000, share: 0.05 };
+const forArrivals: Allowance = { atOnce: 6000, share: 0.05 };
 /** For all that its lines take beyond their own: an author's busy minute, a message to hundreds of teams. */
 const forHeavyWork: Allowance = { atOnce: 1000, share: 0.02 };
 
