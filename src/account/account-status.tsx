@@ -16,7 +16,7 @@ import { goTo } from '#ui/navigation.ts';
 import { AccountPage } from './account-page.tsx';
 import AdminLogin from './admin-login.tsx';
 import { EmailForm } from './email-form.tsx';
-import { PasswordForm } from './password-form.tsx';
+import { PasswordForm, tellUnchanged } from './password-form.tsx';
 
 const VerifyEmail = observer(({ address }: { address: string }) => {
   const { isBusy, run } = useWork();
@@ -43,8 +43,6 @@ const VerifyEmail = observer(({ address }: { address: string }) => {
   );
 });
 
-const refuse = (text: string) => tell({ kind: 'error', title: 'Error', text });
-
 const ChangePassword = observer(() => {
   const { isBusy, run } = useWork();
 
@@ -53,7 +51,8 @@ const ChangePassword = observer(() => {
       await changePassword(oldPassword, newPassword);
     } catch (error) {
       if (!(error instanceof Failure && /incorrect/i.test(error.reason))) throw error;
-      void refuse(i18n.__('admin_account_status_password_change_incorrect_error'));
+      const text = i18n.__('admin_account_status_password_change_incorrect_error');
+      void tell({ kind: 'error', title: 'Error', text });
       return;
     }
     await passwordUpdated();
@@ -62,9 +61,7 @@ const ChangePassword = observer(() => {
   };
 
   const save = (newPassword: string, oldPassword: string) =>
-    newPassword.trim() === oldPassword.trim()
-      ? refuse(i18n.__('admin_account_status_passwords_equal_error'))
-      : run(() => change(oldPassword, newPassword));
+    newPassword.trim() === oldPassword.trim() ? tellUnchanged() : run(() => change(oldPassword, newPassword));
 
   return (
     <>

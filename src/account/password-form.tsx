@@ -3,6 +3,7 @@ import { isNotEmpty, matches, matchesField, useForm } from '@mantine/form';
 import { observer } from 'mobx-react-lite';
 import { i18n } from '#core/i18n/i18n.ts';
 import { patterns } from '#core/patterns.ts';
+import { tell } from '#ui/kit/dialogs.tsx';
 import { focusFirstError } from '#ui/kit/first-error.ts';
 import { pathTo } from '#ui/navigation.ts';
 
@@ -13,14 +14,18 @@ interface PasswordFormProps {
   save(newPassword: string, oldPassword: string): Promise<unknown>;
 }
 
+export const tellUnchanged = () =>
+  tell({ kind: 'error', title: 'Error', text: i18n.__('admin_account_status_passwords_equal_error') });
+
 /** Chooses a new password. */
 export const PasswordForm = observer(({ withOld = false, isBusy, save }: PasswordFormProps) => {
+  const rule = i18n.__('admin_settings_users_create_password_error');
   const form = useForm({
     mode: 'uncontrolled',
     initialValues: { oldPassword: '', newPassword: '', newPasswordRepeat: '' },
     validate: {
       oldPassword: withOld ? isNotEmpty() : () => null,
-      newPassword: matches(patterns.trovelPassword, i18n.__('admin_settings_users_create_password_error')),
+      newPassword: matches(patterns.trovelPassword, rule),
       newPasswordRepeat: matchesField('newPassword', i18n.__('admin_settings_users_create_password_repeat_error')),
     },
   });
@@ -50,6 +55,7 @@ export const PasswordForm = observer(({ withOld = false, isBusy, save }: Passwor
           {...form.getInputProps('newPassword')}
           autoComplete="new-password"
           label={caption}
+          description={!form.errors.newPassword && rule}
           placeholder={placeholder}
         />
         <PasswordInput

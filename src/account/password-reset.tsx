@@ -5,11 +5,12 @@ import { i18n } from '#core/i18n/i18n.ts';
 import { passwordUpdated } from '#model/office/account-operations.ts';
 import { pageClient } from '#platform/client/page.ts';
 import { requestPasswordReset } from '#platform/shared/accounts.ts';
+import { Failure } from '#platform/shared/failures.ts';
 import { tell } from '#ui/kit/dialogs.tsx';
 import { currentPage, goTo, pathTo } from '#ui/navigation.ts';
 import { AccountPage } from './account-page.tsx';
 import { EmailForm } from './email-form.tsx';
-import { PasswordForm } from './password-form.tsx';
+import { PasswordForm, tellUnchanged } from './password-form.tsx';
 
 const RequestLink = observer(() => {
   const [isBusy, setBusy] = useState(false);
@@ -50,6 +51,10 @@ const SetPassword = observer(({ token }: { token: string }) => {
       await pageClient().login('resetPassword', { token, password });
       await passwordUpdated();
     } catch (error) {
+      if (error instanceof Failure && error.code === 422) {
+        setBusy(false);
+        return tellUnchanged();
+      }
       console.warn(error);
       goTo('PasswordReset');
       return tell({ kind: 'error', title: 'Please try again' });

@@ -262,6 +262,7 @@ describe.each(stores)('on $store', ({ open }) => {
     const { to, link = '', token } = await lastLink(1);
     expect([to, link]).toEqual(['Anne@Example.com', 'resetPassword']);
     const before = await signIn('password', { user: 'anne', password: 'Secret1' });
+    await expect(signIn(link, { token, password: 'Secret1 ' })).rejects.toThrow('the old one');
     const reset = (id: string) => server.accounts.login(link, { token, password: 'Secret5' }, 'phone', id);
     const login = await reset('thisLogin');
     // The answer was lost with the connection, and the phone asks again.

@@ -9,7 +9,7 @@ import { noteNetwork } from './known-networks.ts';
 import { loginMethod } from './login-methods.ts';
 import { plainName, userNamed } from './names.ts';
 import { requireChangeable } from './own-accounts.ts';
-import { choosePassword, hashPassword } from './passwords.ts';
+import { choosePassword, hashPassword, requireOther } from './passwords.ts';
 import { checkTicket, countTickets, issueTicket, spendTicket } from './tickets.ts';
 
 type Letter = (user: User, link: string) => Pick<Mail, 'subject' | 'html' | 'text'>;
@@ -91,7 +91,9 @@ requestPasswordReset.serve(async ({ server }, typed) => {
 const reset = z.object({ token: z.string().max(300), password: newPassword });
 
 loginMethod('resetPassword', reset, async ({ token, password }, network) => {
-  await checkTicket('resetPassword', token);
+  const ticket = await checkTicket('resetPassword', token);
+  // The link stays good: its owner chooses another one.
+  await requireOther(ticket.userId, password);
   const hashed = await hashPassword(password);
   const { userId, address } = await followLink('resetPassword', token);
   await choosePassword(userId, hashed);

@@ -73,7 +73,7 @@ Users.afterRemove(({ _id }) => Passwords.remove(_id));
 
 const nobodys: HashedPassword = { salt: '', hash: '', cost: costs.chosen };
 
-async function isPasswordOf(userId: string | undefined, password: string, goOn: () => void): Promise<boolean> {
+async function isPasswordOf(userId: string | undefined, password: string, goOn?: () => void): Promise<boolean> {
   // An account that isn't there takes as long, so that nobody finds out which are.
   const known = (userId && (await Passwords.findOne(userId))) || nobodys;
   // Some forms used to store a password without the blanks at its ends.
@@ -98,6 +98,13 @@ export async function userByPassword(name: string, password: string, address: st
     await noteNetwork(user._id, address);
     return user._id;
   });
+}
+
+export const isOldPassword = () => new Failure(422, 'The new password is the old one');
+
+/** A change has to be one: nobody renews an expired password by typing it again. */
+export async function requireOther(userId: string, newPassword: string): Promise<void> {
+  if (await isPasswordOf(userId, newPassword)) throw isOldPassword();
 }
 
 /** Refuses a wrong password of a known account. */
