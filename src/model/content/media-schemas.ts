@@ -31,6 +31,8 @@ const medium = <Field extends MediaField>(field: Field) =>
   z
     .custom<Media[Field]>(value => {
       if (!value) return true;
+      // The keys of a long text are its letters.
+      if (typeof value !== 'object') return false;
       const values = isPerLanguage(value) ? Object.values(value) : [value];
       return values.every(one => !one || single[field].safeParse(one).success);
     })

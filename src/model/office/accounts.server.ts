@@ -3,6 +3,7 @@ import { sendVerification } from '#platform/server/accounts/mailed-links.ts';
 import { onAccountChange } from '#platform/server/accounts/own-accounts.ts';
 import { createAccount } from '#platform/server/accounts/records.ts';
 import { outsidePartitions } from '#platform/server/binding.ts';
+import { takeMuchFrom } from '#platform/server/calls.ts';
 import { limitGuesses, limitStrangers } from '#platform/server/guesses.ts';
 import { publication } from '#platform/server/publications.ts';
 import { Failure } from '#platform/shared/failures.ts';
@@ -207,6 +208,9 @@ async function signedIn(call: Call): Promise<User> {
   refuseUnless(!!user, 403, 'Nobody is signed in');
   return user;
 }
+
+// They write games, which is the only long thing that anybody says.
+takeMuchFrom(user => hasRole(user, 'root', 'admin'));
 
 onAccountChange(user => refuseUnless(!isSharedLogin(user), 403, 'Unauthorized - this login belongs to a whole group'));
 

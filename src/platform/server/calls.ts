@@ -1,12 +1,14 @@
 import { Failure } from '#platform/shared/failures.ts';
 import {
   type Call,
+  fewValues,
+  manyValues,
   type Operation,
   operationNamed,
   parseArguments,
-  refuseTooMany,
 } from '#platform/shared/operation.ts';
 import type { ClientFrame } from '#platform/shared/protocol.ts';
+import type { User } from '#platform/shared/users.ts';
 import { recordCall, recordedAnswer } from './call-records.ts';
 import type { ClientConnection } from './client-connection.ts';
 import { Frame } from './live/result.ts';
@@ -31,8 +33,12 @@ const outOfLine = new Set<string>();
 /** Two users may send calls with the same id: they are different calls. */
 const callKeyOf = (userId: string | null, id: string) => `${userId}/${id}`;
 
-/** Values in the arguments of a call. */
-const mostOfStrangers = 200;
+let isWriter: (user: User) => boolean = () => false;
+
+/** Says who has long lists and large records to send. All others send few values, whatever they call. */
+export function takeMuchFrom(writers: typeof isWriter): void {
+  isWriter = writers;
+}
 
 /** With so many calls of one connection under way, the next one waits, whatever they allow. */
 const mostAtOnce = 20;
@@ -153,10 +159,9 @@ export async function runCall(
 ): Promise<string> {
   const { body, schemas, options, operationName } = operation;
   if (!body) throw new Error(`${operationName} has no body on this server.`);
-  // Who isn't known has nothing long to say that would be worth a check.
-  if (!userId) refuseTooMany(args, mostOfStrangers);
-  const parsed = parseArguments(schemas, args);
   const account = userId ? await server.account(userId) : undefined;
+  // Long arguments are read only when it is known who sends them.
+  const parsed = parseArguments(schemas, args, account && isWriter(account) ? manyValues : fewValues);
   const call: Call = {
     id,
     userId,

@@ -2,7 +2,7 @@ import { z } from 'zod';
 import { isId } from './ids.ts';
 
 /** What operations and publications accept from outside, by the names that their argument lists use. */
-export const id = z.string().refine(isId, 'must be an id');
+export const id = z.string().refine(isId, { error: 'must be an id', abort: true });
 export const text = (min = 0, max = 10_000) => z.string().min(min).max(max);
 export const flag = z.boolean();
 export const wholeNumber = (min = 0, max = Number.MAX_SAFE_INTEGER) => z.number().int().min(min).max(max);

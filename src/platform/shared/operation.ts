@@ -111,28 +111,36 @@ export function serverOperation<const S extends Schemas, R>(
   }) as unknown as ServerOperation<S, R>;
 }
 
-/** More than anybody's honest argument holds. A check goes through all of them, and tells of each that is wrong. */
-const mostValues = 5000;
+/** Values in the arguments of one call: several times what players, game leaders and outside systems send. */
+export const fewValues = 200;
+/** Several times what the longest page of an author holds, or a push to all Locations. */
+export const manyValues = 5000;
+/** Fields of one record: of wrong ones the check reads all, while it leaves a list at the first fault. */
+const mostFields = 500;
 
 /** Refuses long lists and large records before anybody looks at what is in them. */
-export function refuseTooMany(args: unknown, most = mostValues): void {
+export function refuseTooMany(args: unknown, most: number): void {
   let left = most;
   const waiting = [args];
   for (let value = waiting.pop(); value !== undefined; value = waiting.pop()) {
     if (typeof value !== 'object' || value === null) continue;
     const items = Array.isArray(value) ? value : Object.values(value);
     left -= items.length;
-    if (left < 0) throw new Failure(413, 'This is more than can be taken at once');
+    const isTooMuch = left < 0 || (!Array.isArray(value) && items.length > mostFields);
+    if (isTooMuch) throw new Failure(413, 'This is more than can be taken at once');
     for (const item of items) if (typeof item === 'object' && item !== null) waiting.push(item);
   }
 }
 
+/** Telling of thousands of faults would take long and help nobody. */
+const untilFirstFault: z.core.ParseContextInternal<z.core.$ZodIssue> = { abortEarly: true };
+
 /** What came from outside, as the schemas read it. What was left out travels as null. */
-export function parseArguments(schemas: readonly z.ZodType[], args: readonly unknown[]): unknown[] {
+export function parseArguments(schemas: readonly z.ZodType[], args: readonly unknown[], most = manyValues): unknown[] {
   if (args.length > schemas.length) throw new Failure(400, 'Too many arguments');
-  refuseTooMany(args);
+  refuseTooMany(args, most);
   return schemas.map((schema, i) => {
-    const first = schema.safeParse(args[i]);
+    const first = schema.safeParse(args[i], untilFirstFault);
     const parsed = first.success || args[i] !== null ? first : schema.safeParse(undefined);
     if (!parsed.success) throw new Failure(400, `Invalid argument ${i + 1}`, parsed.error.issues.slice(0, 5));
     return parsed.data;

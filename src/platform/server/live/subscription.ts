@@ -1,5 +1,5 @@
 import { Failure } from '#platform/shared/failures.ts';
-import { parseArguments } from '#platform/shared/operation.ts';
+import { fewValues, manyValues, parseArguments } from '#platform/shared/operation.ts';
 import { Users } from '#platform/shared/users.ts';
 import { logFault } from '../log.ts';
 import { type Publication, publicationNamed, type Reader } from '../publications.ts';
@@ -128,7 +128,9 @@ export class Subscription {
       },
       watch,
     };
-    return publication.answer(reader, ...(parseArguments(publication.schemas, this.args) as never[]));
+    // Game leaders name hundreds of teams.
+    const args = parseArguments(publication.schemas, this.args, userId ? manyValues : fewValues);
+    return publication.answer(reader, ...(args as never[]));
   }
 
   #take(source: Source, asking: Asking): LiveResult {
