@@ -33,9 +33,11 @@ const openConsole = (page: string, options?: BrowserOptions): Promise<Page> =>
 
 test('a game leader reads a team and answers it, then writes to all; what was read no longer counts', async () => {
   const foxes = { teamId: 'teamA', groupId: 'groupA' };
-  const broken = { message: { trim: 'no text' } as never, from: foxes, to: 'host', type: 'TeamToHost' } as const;
-  await server.run(() => Messages.insert({ ...broken, createdAt: new Date(), readStatus: 'read' }));
-  const page = await openConsole('/messages', { expectedErrors: /trim is not a function/ });
+  // As other programs may have stored it: nothing in it is what it should be.
+  const broken = { message: {}, image: { url: 'http://[' }, linkUrl: 'x', video: [7], createdAt: 'today' };
+  const written = { from: foxes, to: 'host', type: 'TeamToHost', readStatus: 'read' };
+  await server.run(() => Messages.insert({ ...written, ...broken } as never));
+  const page = await openConsole('/messages');
   const inMenu = page.getByRole('navigation').getByRole('link', { name: 'Messages' });
   const chat = page
     .getByRole('listitem')

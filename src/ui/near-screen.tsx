@@ -1,6 +1,7 @@
 import { observer } from 'mobx-react-lite';
 import { type ReactNode, type RefObject, useEffect, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
+import { IfDrawable } from './if-drawable.tsx';
 
 const waiting = new Map<Element, () => void>();
 let watcher: IntersectionObserver | undefined;
@@ -50,7 +51,7 @@ export const NearScreen = observer(({ height, isNear: isNearAtOnce = false, name
   const place = useRef<HTMLDivElement>(null);
   const [isNear, setNear] = useState(isNearAtOnce);
   useNearScreen(place, () => setNear(true));
-  if (isNear) return children();
+  if (isNear) return <IfDrawable>{children()}</IfDrawable>;
   return (
     <div ref={place} style={{ height }}>
       {name}

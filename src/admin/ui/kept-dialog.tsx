@@ -1,6 +1,7 @@
 import { Modal } from '@mantine/core';
 import { observer } from 'mobx-react-lite';
 import { type ReactNode, useRef, useState } from 'react';
+import { PageParts } from '#ui/if-drawable.tsx';
 import { useUppermostDialog } from '#ui/kit/uppermost-dialog.ts';
 
 interface KeptDialogProps {
@@ -20,7 +21,7 @@ export const KeptDialog = observer(({ title, isOpen, close, size, onClosed, chil
   return (
     wasOpen && (
       <Modal keepMounted opened={isOpen} onClose={close} onExitTransitionEnd={onClosed} title={title} size={size}>
-        {children}
+        <PageParts>{children}</PageParts>
       </Modal>
     )
   );

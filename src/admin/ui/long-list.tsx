@@ -1,6 +1,7 @@
 import { observer } from 'mobx-react-lite';
-import { Fragment, type ReactNode, type RefObject, useCallback, useReducer, useRef, useState } from 'react';
+import { type ReactNode, type RefObject, useCallback, useReducer, useRef, useState } from 'react';
 import type { Document } from '#platform/shared/documents.ts';
+import { IfDrawable } from '#ui/if-drawable.tsx';
 import { useNearScreen } from '#ui/near-screen.tsx';
 
 const rowsAtOnce = 40;
@@ -75,7 +76,7 @@ export const LongList = observer(({ children: draw, ...rows }: LongListProps) =>
   for (let from = 0; from < records.length; ) {
     const first = records[from] as Document;
     if (drawn.has(first._id)) {
-      parts.push(<Fragment key={first._id}>{draw(first)}</Fragment>);
+      parts.push(<IfDrawable key={first._id}>{draw(first)}</IfDrawable>);
       from++;
       continue;
     }

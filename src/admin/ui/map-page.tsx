@@ -1,6 +1,7 @@
 import './map-page.css';
 import { observer } from 'mobx-react-lite';
 import type { ReactNode } from 'react';
+import { PageParts } from '#ui/if-drawable.tsx';
 import { useBeginAtTop } from './begin-at-top.ts';
 
 interface MapPageProps {
@@ -16,9 +17,21 @@ export const MapPage = observer(({ map, left, children }: MapPageProps) => {
   useBeginAtTop();
   return (
     <main className={left ? 'office-map-page two-panels' : 'office-map-page'}>
-      {map && <div className="office-map">{map}</div>}
-      {children && <div className="office-panel">{children}</div>}
-      {left && <div className="office-panel left">{left}</div>}
+      {map && (
+        <div className="office-map">
+          <PageParts>{map}</PageParts>
+        </div>
+      )}
+      {children && (
+        <div className="office-panel">
+          <PageParts>{children}</PageParts>
+        </div>
+      )}
+      {left && (
+        <div className="office-panel left">
+          <PageParts>{left}</PageParts>
+        </div>
+      )}
     </main>
   );
 });

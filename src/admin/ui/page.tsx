@@ -6,6 +6,7 @@ import { useBeginAtTop } from './begin-at-top.ts';
 import { Quiet } from './quiet.tsx';
 import './page.css';
 import { i18n } from '#core/i18n/i18n.ts';
+import { PageParts } from '#ui/if-drawable.tsx';
 
 interface PageProps {
   title: ReactNode;
@@ -39,12 +40,14 @@ export const Page = observer(({ title, note, back, actions, width = 'columns', c
         </Group>
         {actions && <Group gap="xs">{actions}</Group>}
       </header>
-      {children}
+      <PageParts>{children}</PageParts>
     </main>
   );
 });
 
 /** Cards side by side, as many as there is room for. */
 export const Columns = observer(({ children }: { children: ReactNode }) => (
-  <div className="office-columns">{children}</div>
+  <div className="office-columns">
+    <PageParts>{children}</PageParts>
+  </div>
 ));

@@ -1,6 +1,7 @@
 import { Group, Paper, Stack, Title } from '@mantine/core';
 import { observer } from 'mobx-react-lite';
 import { type ReactNode, useId } from 'react';
+import { PageParts } from '#ui/if-drawable.tsx';
 import { Quiet } from './quiet.tsx';
 
 interface SectionProps {
@@ -26,7 +27,9 @@ export const Section = observer(({ title, level = 2, note, actions, children }: 
         </div>
         {actions}
       </Group>
-      <Stack>{children}</Stack>
+      <Stack>
+        <PageParts>{children}</PageParts>
+      </Stack>
     </Paper>
   );
 });

@@ -23,6 +23,7 @@ import GripVertical from 'lucide-react/icons/grip-vertical';
 import { observer } from 'mobx-react-lite';
 import { type ReactNode, useState } from 'react';
 import { i18n } from '#core/i18n/i18n.ts';
+import { PageParts } from '#ui/if-drawable.tsx';
 import { tell } from '#ui/kit/dialogs.tsx';
 import { useStillLine } from './still-line.ts';
 import { UnsavedMark } from './unsaved.tsx';
@@ -89,11 +90,15 @@ const Panel = observer(<T extends Item>({ item, isOpen, isFixed, ...parts }: Pan
             <GripVertical size={18} aria-hidden />
           </ActionIcon>
         )}
-        <Accordion.Control>{parts.head(item)}</Accordion.Control>
+        <Accordion.Control>
+          <PageParts>{parts.head(item)}</PageParts>
+        </Accordion.Control>
         <UnsavedMark leadsTo={about => parts.leadsTo(item, about)} />
         {parts.aside?.(item)}
       </div>
-      <Accordion.Panel>{wasOpen && parts.panel(item)}</Accordion.Panel>
+      <Accordion.Panel>
+        <PageParts>{wasOpen && parts.panel(item)}</PageParts>
+      </Accordion.Panel>
     </Accordion.Item>
   );
 });

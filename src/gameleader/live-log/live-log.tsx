@@ -16,6 +16,7 @@ import { humanReadableActionType } from '#model/content/action-captions.ts';
 import type { LiveLogItem } from '#model/play/live-log.ts';
 import type { NoticeType } from '#model/play/steps.ts';
 import { triggerIdOf } from '#model/play/trigger-key.ts';
+import { EachIfDrawable } from '#ui/if-drawable.tsx';
 import { useConsole } from '../console.ts';
 import { ownText } from '../ui/own-text.ts';
 
@@ -83,7 +84,7 @@ export const LiveLog = observer(({ livelogitems, selectedTeam }: LiveLogProps) =
           const item = livelogitems[index];
           return (
             <li key={key} data-index={index} ref={list.measureElement} style={{ transform: `translateY(${start}px)` }}>
-              {item && <Line item={item} withTeam={selectedTeam === 'all'} />}
+              <EachIfDrawable>{item && <Line item={item} withTeam={selectedTeam === 'all'} />}</EachIfDrawable>
             </li>
           );
         })}

@@ -7,6 +7,7 @@ import { globals } from '#core/globals.ts';
 import { Icons } from '#model/office/icons.ts';
 import { moveLocation } from '#model/play/map-operations.ts';
 import { isSame } from '#platform/shared/changes.ts';
+import { EachIfDrawable } from '#ui/if-drawable.tsx';
 import { MapCircles } from '#ui/map/map-circles.tsx';
 import { MapMarker } from '#ui/map/map-marker.tsx';
 import { useLasting } from '#ui/map/use-lasting.ts';
@@ -64,11 +65,11 @@ export const TriggerMarkers = observer(({ state, events, teamId }: TriggerMarker
     isSame,
   );
   return (
-    <>
+    <EachIfDrawable>
       <MapCircles circles={areas} colour="#000" opacity={0.1} />
       {shown.map(event => (
         <TriggerMarker key={`${teamId} ${event._id}`} state={state} event={event} teamId={teamId} />
       ))}
-    </>
+    </EachIfDrawable>
   );
 });

@@ -1,6 +1,7 @@
 import './page-body.css';
 import { observer } from 'mobx-react-lite';
 import { type ReactNode, useLayoutEffect, useRef } from 'react';
+import { PageParts } from '#ui/if-drawable.tsx';
 
 interface PageBodyProps {
   /** For tables and several columns: as wide as the screen. */
@@ -15,7 +16,7 @@ export const PageBody = observer(({ wide, children }: PageBodyProps) => {
   useLayoutEffect(() => void body.current?.closest('main')?.scrollTo(0, 0), []);
   return (
     <div ref={body} className={wide ? 'console-body wide' : 'console-body'}>
-      {children}
+      <PageParts>{children}</PageParts>
     </div>
   );
 });

@@ -1,7 +1,7 @@
 import { z } from 'zod';
 import { isRecord } from '#platform/shared/filters.ts';
 import type { ActionSettings, PropertyChange } from './actions.ts';
-import type { Media } from './media.ts';
+import { type Media, type MediaField, mediaShapes } from './media.ts';
 import { choice, flag, number, partial, text, texts } from './setting-rules.ts';
 
 /** What the id in a setting stands for, and so what follows when a game is copied. */
@@ -16,9 +16,14 @@ interface SettingRule<Value> {
 const numberOr = <const Word extends string>(word: Word) => ({ schema: z.union([z.literal(word), number.schema]) });
 const naming = (names: Named) => ({ schema: z.string(), names });
 
-/** Operations of their own write the media and look into them; here they only have to be records, or emptied. */
-const medium = <Field extends keyof Media>(_field: Field) => ({
-  schema: z.custom<NonNullable<Media[Field]>>(value => typeof value === 'object' || value === ''),
+/**
+ * Operations of their own change the media. What can't be read of those that come here is left out, not refused: they are
+ * as they were stored, perhaps long ago.
+ */
+const medium = <Field extends MediaField>(field: Field) => ({
+  schema: z
+    .custom<NonNullable<Media[Field]>>(value => typeof value === 'object' || value === '')
+    .transform(value => mediaShapes[field].read(value) as NonNullable<Media[Field]>),
 });
 
 const soundConfig = {

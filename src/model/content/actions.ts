@@ -1,8 +1,10 @@
 import { collection } from '#platform/shared/collection.ts';
+import { eachOf, listOf, number, orNull, record, type Shape, scalar, text } from '#platform/shared/shapes.ts';
 import type { PartitionedDocument } from '../partitions.ts';
-import type { GPXRoute, Media, SoundConfig } from './media.ts';
+import { isActionKind } from './action-kinds.ts';
+import { type GPXRoute, type Media, mediaShapes, routeShape, type SoundConfig } from './media.ts';
 import type { PropertyType, PropertyValue } from './properties.ts';
-import type { PerLanguage, Texts } from './texts.ts';
+import { type PerLanguage, type Texts, textsShape } from './texts.ts';
 
 export type ActionKind =
   | 'changeproperty'
@@ -201,7 +203,49 @@ export interface ActionSettings extends Media {
   sendMediaUrl?: boolean;
 }
 
+const linkedTexts = { title: textsShape, message: textsShape, linkUrl: textsShape, linkText: textsShape };
+const optionShape = record<Option>({}, { targetEventId: text, key: textsShape });
+
+/** For an assignment too, which carries some of the settings. */
+export const settingShapes = {
+  ...mediaShapes,
+  ...linkedTexts,
+  soundConfig: record<SoundConfig>({}),
+  value: scalar,
+  quizModePropertiesWithValues: eachOf(record<PropertyChange>({}, { value: scalar })),
+  question: textsShape,
+  continueText: textsShape,
+  pages: listOf(record<Page>({}, { ...mediaShapes, ...linkedTexts, soundConfig: record<SoundConfig>({}) })),
+  answerA: textsShape,
+  answerB: textsShape,
+  answerC: textsShape,
+  answerD: textsShape,
+  answer: textsShape,
+  altAnswer: textsShape,
+  answerDetails: eachOf(record<AnswerDetails>({ answerLength: number })),
+  options: listOf(optionShape),
+  defaultOption: orNull(optionShape),
+  duration: number,
+  errorMessage: textsShape,
+  propertyAwardRange: record<Partial<AwardRange>>({}, { min: number, max: number, step: number }),
+  timeout: number,
+  closeButtonText: textsShape,
+  gpx: routeShape,
+  callWebhookUrl: text,
+};
+
+export const kindShape: Shape<ActionKind> = {
+  read: value => (typeof value === 'string' && isActionKind(value) ? value : undefined),
+};
+
+export const actionShape = record<Action>({
+  actionType: kindShape,
+  genericProperties: record<ActionSettings>({}, settingShapes),
+  nextActions: record<Action['nextActions']>({}),
+});
+
 export const GameTypeEventActions = collection<Action>('GameTypeEventActions', {
   partitioned: true,
   indexes: ['gameTypeId', 'gameTypeEventId', 'seq'],
+  shape: actionShape,
 });

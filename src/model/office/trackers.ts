@@ -1,4 +1,5 @@
 import { collection } from '#platform/shared/collection.ts';
+import { address, date, number, record, text } from '#platform/shared/shapes.ts';
 import type { PartitionedDocument } from '../partitions.ts';
 
 /** A picture that augmented-reality content is anchored to. */
@@ -18,4 +19,16 @@ export interface ARItem extends PartitionedDocument {
   lastUpdated: Date;
 }
 
-export const ARItems = collection<ARItem>('ARItems', { partitioned: true });
+export const ARItems = collection<ARItem>('ARItems', {
+  partitioned: true,
+  shape: record<ARItem>(
+    { name: text, trackerImage: address, createdAt: date, lastUpdated: date },
+    {
+      trackerThumb: address,
+      trackerImageWidth: number,
+      trackerImageHeight: number,
+      mindFileUrl: address,
+      rating: number,
+    },
+  ),
+});

@@ -1,4 +1,5 @@
 import { collection } from '#platform/shared/collection.ts';
+import { date, record, text } from '#platform/shared/shapes.ts';
 import type { PartitionedDocument } from '../partitions.ts';
 
 /** One attempt of a team at a question. */
@@ -13,4 +14,8 @@ export interface Answer extends PartitionedDocument {
   createdAt?: Date;
 }
 
-export const Answers = collection<Answer>('Answers', { partitioned: true, indexes: ['groupId'] });
+export const Answers = collection<Answer>('Answers', {
+  partitioned: true,
+  indexes: ['groupId'],
+  shape: record<Answer>({ answer: text }, { createdAt: date }),
+});

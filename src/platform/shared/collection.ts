@@ -1,5 +1,6 @@
 import type { Document, Draft, Fields, Filter, FindOptions, Fresh } from './documents.ts';
 import { newId, running, type UpdateOptions } from './running.ts';
+import { onceEach, type Shape } from './shapes.ts';
 
 export interface CollectionOptions {
   /** Documents belong to customers: they carry `_groupId`, and a bound partition sees only its own. */
@@ -12,6 +13,8 @@ export interface CollectionOptions {
   heavy?: readonly string[];
   /** Exists in replicas alone: a publication makes the records. */
   unstored?: boolean;
+  /** How documents are read, on both sides, whatever is stored. */
+  shape?: Shape;
 }
 
 type Hook<Args extends unknown[]> = (...args: Args) => unknown;
@@ -62,6 +65,22 @@ export function provideLive(source: typeof liveSource): void {
   liveSource = source;
 }
 
+/** The document as the type of its collection says. */
+export const inShape = <T extends Document | undefined>({ options: { shape } }: CollectionInfo, document: T): T =>
+  document && shape ? ((shape.read(document) as T | undefined) ?? document) : document;
+
+const shapedLists = new WeakMap<object, readonly unknown[]>();
+
+/** What was found, each in its shape: the same list each time, so that screens see that nothing changed. */
+function listInShape<T extends Document>(collection: CollectionInfo, found: readonly T[]): readonly T[] {
+  const known = shapedLists.get(found);
+  if (known) return known as readonly T[];
+  const read = found.map(document => inShape(collection, document));
+  const list = read.every((document, i) => document === found[i]) ? found : read;
+  shapedLists.set(found, list);
+  return list;
+}
+
 const filterOf = <T extends Document>(which: string | Filter<T>) =>
   (typeof which === 'string' ? { _id: which } : which) as Filter<Document>;
 
@@ -83,7 +102,13 @@ export class Collection<T extends Document> implements CollectionInfo {
   /** The replica of the page's client. */
   get live(): LiveDocuments<T> {
     if (!liveSource) throw new Error('No client runs on this page.');
-    return liveSource(this) as unknown as LiveDocuments<T>;
+    const live = liveSource(this) as unknown as LiveDocuments<T>;
+    if (!this.options.shape) return live;
+    return {
+      findOne: (which, options) => inShape(this, live.findOne(which, options)),
+      find: (filter, options) => listInShape(this, live.find(filter, options)),
+      count: filter => live.count(filter),
+    };
   }
 
   async findOne<F extends keyof T & string>(
@@ -177,9 +202,13 @@ export class Collection<T extends Document> implements CollectionInfo {
   }
 }
 
-export function collection<T extends Document>(name: string, options: CollectionOptions = {}): Collection<T> {
+export function collection<T extends Document>(
+  name: string,
+  options: CollectionOptions & { shape?: Shape<T> } = {},
+): Collection<T> {
   if (byName.has(name)) throw new Error(`There are two collections named ${name}.`);
-  const made = new Collection<T>(name, options);
+  const { shape } = options;
+  const made = new Collection<T>(name, { ...options, ...(shape && { shape: { read: onceEach(shape.read) } }) });
   byName.set(name, made as unknown as Collection<never>);
   return made;
 }

@@ -7,6 +7,7 @@ import { themeProvider } from '#core/styles/theme-provider.ts';
 import { trimString } from '#core/texts.ts';
 import { writeTriggerKey } from '#model/play/trigger-key.ts';
 import { Icon } from '#ui/icon.tsx';
+import { EachIfDrawable } from '#ui/if-drawable.tsx';
 import { goTo } from '#ui/navigation.ts';
 import { useNow } from '#ui/use-now.ts';
 import { usePlay } from '../play/play.ts';
@@ -68,11 +69,13 @@ export default observer(function AssignmentsPage() {
     <Page title={i18n.__('new_player_inbox_navigation_assignments')} head={<NavigationSlider side="right" />}>
       {assignments.length > 0 ? (
         <ul className="assignmentList">
-          {assignments.map(assignment => (
-            <li key={nameOf(team._id, assignment)}>
-              <AssignmentItem assignment={assignment} now={now} />
-            </li>
-          ))}
+          <EachIfDrawable>
+            {assignments.map(assignment => (
+              <li key={nameOf(team._id, assignment)}>
+                <AssignmentItem assignment={assignment} now={now} />
+              </li>
+            ))}
+          </EachIfDrawable>
         </ul>
       ) : (
         <p style={themeProvider.generalText(theme)}>{wording('new_player_inbox_assignments_empty')}</p>

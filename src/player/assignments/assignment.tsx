@@ -6,6 +6,7 @@ import { i18n } from '#core/i18n/i18n.ts';
 import { parseMarkdown } from '#core/inline-marks.ts';
 import { themeProvider } from '#core/styles/theme-provider.ts';
 import { clientState } from '#platform/client/page.ts';
+import { PageParts } from '#ui/if-drawable.tsx';
 import { goBack } from '#ui/navigation.ts';
 import { useNow } from '#ui/use-now.ts';
 import { usePlay } from '../play/play.ts';
@@ -63,32 +64,36 @@ export const AssignmentView = observer(({ assignment }: { assignment: Assignment
       )}
       {covered && <Overlay userAction={userAction} now={now} />}
       <div className="content" inert={covered}>
-        <MediaArea {...content} />
-        <Card className="details">
-          <h1 style={themeProvider.assignmentHeader(theme)}>{content.title}</h1>
-          {!isExpired && limitOf(assignment) > 0 && <Countdown key={name} limit={limitOf(assignment)} start={start} />}
-          {content.text && <p>{parseMarkdown(content.text)}</p>}
-          <Extras {...content} />
-          {pages > 1 && (
-            <p className="pageCounter">
-              {i18n.__('player_assignments_pages', { current: currentPage + 1, total: pages })}
-            </p>
-          )}
-          {content.soundUrl && <SoundPlayer streamUrl={content.soundUrl} config={content.soundConfig} />}
-        </Card>
-        <AnswerForm
-          assignment={assignment}
-          disabled={isSending || (!userDevice.main && !isSticky)}
-          isSending={isSending}
-          draft={draftAnswer(name)}
-          continueText={
-            isSticky
-              ? i18n.__('player_menu_backtomap_linktext')
-              : userAction.continueText?.[i18n.getLanguage() ?? ''] || undefined
-          }
-          paging={paging}
-          submitEvent={data => submitEvent(play, assignment, data)}
-        />
+        <PageParts>
+          <MediaArea {...content} />
+          <Card className="details">
+            <h1 style={themeProvider.assignmentHeader(theme)}>{content.title}</h1>
+            {!isExpired && limitOf(assignment) > 0 && (
+              <Countdown key={name} limit={limitOf(assignment)} start={start} />
+            )}
+            {content.text && <p>{parseMarkdown(content.text)}</p>}
+            <Extras {...content} />
+            {pages > 1 && (
+              <p className="pageCounter">
+                {i18n.__('player_assignments_pages', { current: currentPage + 1, total: pages })}
+              </p>
+            )}
+            {content.soundUrl && <SoundPlayer streamUrl={content.soundUrl} config={content.soundConfig} />}
+          </Card>
+          <AnswerForm
+            assignment={assignment}
+            disabled={isSending || (!userDevice.main && !isSticky)}
+            isSending={isSending}
+            draft={draftAnswer(name)}
+            continueText={
+              isSticky
+                ? i18n.__('player_menu_backtomap_linktext')
+                : userAction.continueText?.[i18n.getLanguage() ?? ''] || undefined
+            }
+            paging={paging}
+            submitEvent={data => submitEvent(play, assignment, data)}
+          />
+        </PageParts>
       </div>
     </article>
   );

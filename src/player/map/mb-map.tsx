@@ -5,6 +5,7 @@ import { globals } from '#core/globals.ts';
 import { mapStyleFor } from '#core/styles/map-styles.ts';
 import { themeColour } from '#core/styles/theme-values.ts';
 import { publicSettings } from '#platform/shared/settings.ts';
+import { EachIfDrawable } from '#ui/if-drawable.tsx';
 import { GpxRoute } from '#ui/map/gpx-route.tsx';
 import { MapView, useMap } from '#ui/map/map-view.tsx';
 import { olderMapStyles } from '#ui/map/older-map-styles.ts';
@@ -111,7 +112,7 @@ const Drawing = observer(({ state, settings, hide, demo, triggers, tracker }: Mb
   const [underRoute, setUnderRoute] = useState({ teamRoute, url });
   if (underRoute.teamRoute !== teamRoute) setUnderRoute({ teamRoute, url });
   return (
-    <>
+    <EachIfDrawable>
       <TriggerCircles triggers={triggers} colour={polyColor} opacity={polyOpacity} />
       {route && <GpxRoute name="route" address={route} colour={routeColour} />}
       {teamRoute && underRoute.url === url && <GpxRoute name="teamRoute" address={teamRoute} colour={routeColour} />}
@@ -125,6 +126,6 @@ const Drawing = observer(({ state, settings, hide, demo, triggers, tracker }: Mb
         </>
       )}
       {placeable && <PlaceableMarker key={placeable._id} trigger={placeable} state={state} />}
-    </>
+    </EachIfDrawable>
   );
 });

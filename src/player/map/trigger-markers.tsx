@@ -4,6 +4,7 @@ import { useEffect, useReducer } from 'react';
 import { globals } from '#core/globals.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import { Icons } from '#model/office/icons.ts';
+import { EachIfDrawable } from '#ui/if-drawable.tsx';
 import { MapMarker } from '#ui/map/map-marker.tsx';
 import { sizeOfMarker } from '#ui/map/marker-size.ts';
 import { MarkerTimer } from '../timers/trigger-countdown.tsx';
@@ -64,12 +65,16 @@ export const TriggerMarkers = observer(({ triggers }: { triggers: readonly MapTr
   }, [triggers, draws]);
 
   const visible = triggers.filter(trigger => trigger.eventIconId && !isOff(trigger.visible));
-  return visible.map(trigger => (
-    <TriggerMarker
-      key={keyOf(trigger)}
-      trigger={trigger}
-      isInactive={looksInactive(trigger)}
-      isChanging={isChanging(trigger)}
-    />
-  ));
+  return (
+    <EachIfDrawable>
+      {visible.map(trigger => (
+        <TriggerMarker
+          key={keyOf(trigger)}
+          trigger={trigger}
+          isInactive={looksInactive(trigger)}
+          isChanging={isChanging(trigger)}
+        />
+      ))}
+    </EachIfDrawable>
+  );
 });

@@ -7,6 +7,7 @@ import type { Texts } from '#model/content/texts.ts';
 import type { TriggerCopy } from '#model/content/triggers.ts';
 import { Icons } from '#model/office/icons.ts';
 import { Icon } from '#ui/icon.tsx';
+import { EachIfDrawable } from '#ui/if-drawable.tsx';
 import { goTo } from '#ui/navigation.ts';
 import { SolidIcon } from '#ui/solid-icon.tsx';
 import { useNow } from '#ui/use-now.ts';
@@ -89,15 +90,17 @@ export default observer(function TriggerPage() {
     <Page title="Triggers">
       {triggers.length > 0 ? (
         <ul className="triggerButtons">
-          {triggers.map(trigger => (
-            <li key={trigger._id}>
-              <TriggerButton
-                trigger={trigger}
-                isDisabled={looksInactive(stateOf(trigger))}
-                isChanging={isChanging(stateOf(trigger))}
-              />
-            </li>
-          ))}
+          <EachIfDrawable>
+            {triggers.map(trigger => (
+              <li key={trigger._id}>
+                <TriggerButton
+                  trigger={trigger}
+                  isDisabled={looksInactive(stateOf(trigger))}
+                  isChanging={isChanging(stateOf(trigger))}
+                />
+              </li>
+            ))}
+          </EachIfDrawable>
         </ul>
       ) : (
         <p>{i18n.__('player_user_trigger_empty')}</p>

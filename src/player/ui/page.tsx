@@ -3,6 +3,7 @@ import { observer } from 'mobx-react-lite';
 import type { ReactNode } from 'react';
 import { i18n } from '#core/i18n/i18n.ts';
 import { themeProvider } from '#core/styles/theme-provider.ts';
+import { PageParts } from '#ui/if-drawable.tsx';
 import { currentPage, goBack } from '#ui/navigation.ts';
 import { UnseenHeading } from '#ui/unseen-heading.tsx';
 import { FadeIn } from './fade-in.tsx';
@@ -38,7 +39,9 @@ export const Page = observer(({ title, head, onBack, children }: PageProps) => {
           (head ? <UnseenHeading>{title}</UnseenHeading> : <h1 style={themeProvider.heading(theme)}>{title}</h1>)}
         {head && <div className="head">{head}</div>}
       </header>
-      <main>{children}</main>
+      <main>
+        <PageParts>{children}</PageParts>
+      </main>
     </FadeIn>
   );
 });

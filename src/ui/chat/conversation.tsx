@@ -1,7 +1,7 @@
 import './conversation.css';
 import { observer } from 'mobx-react-lite';
-import { Children, type ReactNode, useEffect, useRef } from 'react';
-import { IfDrawable } from '../if-drawable.tsx';
+import { type ReactNode, useEffect, useRef } from 'react';
+import { EachIfDrawable } from '../if-drawable.tsx';
 
 /** Messages as list items, the oldest first. Each new one comes into sight. */
 export const Conversation = observer(({ count, children }: { count: number; children: ReactNode }) => {
@@ -13,9 +13,7 @@ export const Conversation = observer(({ count, children }: { count: number; chil
   return (
     <div ref={conversation} className="conversation">
       <ol>
-        {Children.map(children, message => (
-          <IfDrawable>{message}</IfDrawable>
-        ))}
+        <EachIfDrawable>{children}</EachIfDrawable>
       </ol>
     </div>
   );

@@ -15,6 +15,7 @@ import type { Position } from '#core/geometry.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import { pageClient } from '#platform/client/page.ts';
 import { publicSettings } from '#platform/shared/settings.ts';
+import { EachIfDrawable } from '../if-drawable.tsx';
 import { loadRenderer } from './load-renderer.ts';
 import { showStyle } from './map-style.ts';
 import { stylesToAsk, webAddress } from './mapbox-addresses.ts';
@@ -151,7 +152,11 @@ export const MapView = observer(
             </p>
           )}
         </div>
-        {drawn && <MapContext value={drawn}>{children}</MapContext>}
+        {drawn && (
+          <MapContext value={drawn}>
+            <EachIfDrawable>{children}</EachIfDrawable>
+          </MapContext>
+        )}
       </>
     );
   },

@@ -1,5 +1,5 @@
 import { createDraft, current, finishDraft, type Draft as ImmerDraft, isDraft } from 'immer';
-import type { CollectionInfo, Hooks } from '#platform/shared/collection.ts';
+import { type CollectionInfo, type Hooks, inShape } from '#platform/shared/collection.ts';
 import type { Document, Filter, FindOptions } from '#platform/shared/documents.ts';
 import { checkFilter, isRecord, matches, selection } from '#platform/shared/filters.ts';
 import type { DocumentStore, UpdateOptions } from '#platform/shared/running.ts';
@@ -35,7 +35,7 @@ export class ServerStore implements DocumentStore {
     const found = await this.findVersioned(collection, within(collection, filter), options);
     const select = selection(options.fields);
     const documents: Document[] = [];
-    await this.#each(found, ({ document }) => documents.push(select(document)));
+    await this.#each(found, ({ document }) => documents.push(select(inShape(collection, document))));
     return documents;
   }
 

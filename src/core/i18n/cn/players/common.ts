@@ -22,6 +22,7 @@ export const common: Record<keyof typeof keys, string> = {
   open_question: '问答题',
   page_failed_caption: '出了点问题',
   page_failed_text: '暂时无法显示此页面。',
+  page_part_failed_text: '暂时无法显示此部分。',
   page_missing_caption: '找不到页面',
   page_missing_text: '此地址没有可显示的内容。',
   page_retry_linktext: '重试',

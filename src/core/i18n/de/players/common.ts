@@ -22,6 +22,7 @@ export const common: Record<keyof typeof keys, string> = {
   open_question: 'Offene Frage',
   page_failed_caption: 'Da ist etwas schiefgegangen',
   page_failed_text: 'Diese Seite kann gerade nicht angezeigt werden.',
+  page_part_failed_text: 'Dieser Teil kann gerade nicht angezeigt werden.',
   page_missing_caption: 'Seite nicht gefunden',
   page_missing_text: 'Unter dieser Adresse gibt es nichts zu sehen.',
   page_retry_linktext: 'Noch einmal versuchen',

@@ -20,6 +20,7 @@ export const common = {
   open_question: 'Open question',
   page_failed_caption: 'Something went wrong',
   page_failed_text: 'This page can’t be shown right now.',
+  page_part_failed_text: 'This part can’t be shown right now.',
   page_missing_caption: 'Page not found',
   page_missing_text: 'There is nothing to see at this address.',
   page_retry_linktext: 'Try again',

@@ -22,6 +22,7 @@ export const common: Record<keyof typeof keys, string> = {
   open_question: 'Pregunta abierta',
   page_failed_caption: 'Algo ha ido mal',
   page_failed_text: 'Esta página no se puede mostrar en este momento.',
+  page_part_failed_text: 'Esta parte no se puede mostrar en este momento.',
   page_missing_caption: 'Página no encontrada',
   page_missing_text: 'No hay nada que ver en esta dirección.',
   page_retry_linktext: 'Intentar de nuevo',

@@ -22,6 +22,7 @@ export const common: Record<keyof typeof keys, string> = {
   open_question: 'Question ouverte',
   page_failed_caption: 'Un problème est survenu',
   page_failed_text: 'Cette page ne peut pas s’afficher pour le moment.',
+  page_part_failed_text: 'Cette partie ne peut pas s’afficher pour le moment.',
   page_missing_caption: 'Page introuvable',
   page_missing_text: 'Il n’y a rien à voir à cette adresse.',
   page_retry_linktext: 'Réessayer',

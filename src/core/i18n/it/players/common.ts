@@ -22,6 +22,7 @@ export const common: Record<keyof typeof keys, string> = {
   open_question: 'Domanda aperta',
   page_failed_caption: 'Qualcosa è andato storto',
   page_failed_text: 'Questa pagina non può essere mostrata al momento.',
+  page_part_failed_text: 'Questa parte non può essere mostrata al momento.',
   page_missing_caption: 'Pagina non trovata',
   page_missing_text: 'A questo indirizzo non c’è niente da vedere.',
   page_retry_linktext: 'Riprova',

@@ -22,6 +22,7 @@ export const common: Record<keyof typeof keys, string> = {
   open_question: 'Open vraag',
   page_failed_caption: 'Er ging iets mis',
   page_failed_text: 'Deze pagina kan nu niet worden getoond.',
+  page_part_failed_text: 'Dit onderdeel kan nu niet worden getoond.',
   page_missing_caption: 'Pagina niet gevonden',
   page_missing_text: 'Op dit adres is niets te zien.',
   page_retry_linktext: 'Opnieuw proberen',

@@ -22,6 +22,7 @@ export const common: Record<keyof typeof keys, string> = {
   open_question: 'Pergunta aberta',
   page_failed_caption: 'Algo correu mal',
   page_failed_text: 'Esta página não pode ser mostrada neste momento.',
+  page_part_failed_text: 'Esta parte não pode ser mostrada neste momento.',
   page_missing_caption: 'Página não encontrada',
   page_missing_text: 'Não há nada para ver neste endereço.',
   page_retry_linktext: 'Tentar de novo',

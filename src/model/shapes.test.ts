@@ -1,0 +1,34 @@
+import { expect, test } from 'vitest';
+import './all.server.ts';
+import { withEach } from '#core/values.ts';
+import { testServer } from '#platform/server/testing.ts';
+import { allCollections, inShape } from '#platform/shared/collection.ts';
+import type { Document } from '#platform/shared/documents.ts';
+import { sampleGame } from './content/sample-game.ts';
+import { makeExample } from './example/example-customer.server.ts';
+import { GameTypeEventActions } from './registry.ts';
+import { makeWorld } from './testing/world.server.ts';
+
+test('what the system stores is read as it stands, and nothing else that may be stored stops the reader', async () => {
+  const server = await testServer();
+  await makeWorld(server);
+  await server.run(async () => {
+    await makeExample();
+    await GameTypeEventActions.insertMany(sampleGame().actions);
+  });
+  let seen = 0;
+  for (const collection of allCollections().filter(({ options }) => options.shape)) {
+    const found = await server.run(() => server.store.findVersioned(collection, {}));
+    for (const { document } of found) {
+      seen++;
+      expect(inShape(collection, document)).toBe(document);
+      for (const wrong of [null, 7, 'http://[', true, {}, [null], { en: {} }]) {
+        const damaged: Document = { ...withEach(document, () => wrong), _id: document._id };
+        const read = inShape(collection, damaged);
+        expect(inShape(collection, read)).toEqual(read);
+      }
+    }
+  }
+  expect(seen).toBeGreaterThan(60);
+  await server.close();
+});

@@ -1,0 +1,129 @@
+import { isRecord } from './filters.ts';
+
+/**
+ * How a stored value is read. Records of earlier versions, of imports and of other programs may hold anything: whoever
+ * reads a document finds there what its type says, and nothing of it has to be looked at again.
+ */
+export interface Shape<T = unknown> {
+  /** The value itself where it fits, else what it says in this shape; nothing when it says nothing. */
+  read(value: unknown): T | undefined;
+  /** Stands for what says nothing where the type wants a value. Without it, the whole record says nothing. */
+  readonly none?: T;
+}
+
+type Scalar = string | number | boolean;
+const isScalar = (value: unknown): value is Scalar => ['string', 'number', 'boolean'].includes(typeof value);
+
+export const scalar: Shape<Scalar> = { read: value => (isScalar(value) ? value : undefined), none: '' };
+
+export const oneOf = <const T extends string>(...values: readonly T[]): Shape<T> => ({
+  read: value => values.find(one => one === value),
+});
+
+/** A flag says nothing as a text: "false" would count as true. */
+export const text: Shape<string> = {
+  read: value => (typeof value === 'string' ? value : typeof value === 'number' ? String(value) : undefined),
+  none: '',
+};
+
+export const number: Shape<number> = {
+  read(value) {
+    const read = value instanceof Date || (typeof value === 'string' && value.trim()) ? Number(value) : value;
+    return typeof read === 'number' && Number.isFinite(read) ? read : undefined;
+  },
+  none: 0,
+};
+
+export const date: Shape<Date> = {
+  read(value) {
+    if (value instanceof Date) return value;
+    const read = new Date(typeof value === 'number' || typeof value === 'string' ? value : Number.NaN);
+    return Number.isNaN(read.getTime()) ? undefined : read;
+  },
+  none: new Date(0),
+};
+
+/** Whole, or a path on this server: `new URL` can read it. */
+export const address: Shape<string> = {
+  read: value => (typeof value === 'string' && URL.canParse(value, 'https://here.example') ? value : undefined),
+  none: '',
+};
+
+/** Null says something here, too. */
+export const orNull = <T>({ read, none }: Shape<T>): Shape<T | null> => ({
+  read: value => (value === null ? null : read(value)),
+  none,
+});
+
+/** Reads each record once, for as long as it lives: whoever looks again finds the same one. */
+export function onceEach<T>(read: Shape<T>['read']): Shape<T>['read'] {
+  const known = new WeakMap<object, T | undefined>();
+  return value => {
+    // What may still change is read anew.
+    if (typeof value !== 'object' || value === null || !Object.isFrozen(value)) return read(value);
+    if (!known.has(value)) known.set(value, read(value));
+    return known.get(value);
+  };
+}
+
+/** What can't be read in the list is left out. */
+export function listOf<T>(shape: Shape<T>): Shape<T[]> {
+  const read = onceEach(shape.read);
+  return {
+    read(value) {
+      if (!Array.isArray(value)) return undefined;
+      if (value.every(item => item !== undefined && read(item) === item)) return value;
+      return Object.freeze(value.map(item => read(item)).filter(item => item !== undefined)) as T[];
+    },
+    none: Object.freeze([]) as unknown as T[],
+  };
+}
+
+/** A record with any keys. */
+export const eachOf = <T>({ read }: Shape<T>): Shape<Record<string, T>> => ({
+  read: value => (isRecord(value) ? withFields(value, () => read) : undefined),
+  none: Object.freeze({}),
+});
+
+/** The fields that each record of the type has. */
+type Needed<T> = { [Name in keyof T as undefined extends T[Name] ? never : Name]?: Shape<T[Name]> };
+/** Those that may be missing: they are, where they can't be read. */
+type Others<T> = { [Name in keyof T as undefined extends T[Name] ? Name : never]?: Shape<Exclude<T[Name], undefined>> };
+
+/** A record of which these fields are read in their shapes, as far as they are there. All others come as they are. */
+export function record<T extends object>(needed: Needed<T>, others: Others<T> = {} as Others<T>): Shape<T> {
+  const readers = new Map(Object.entries(others as Record<string, Shape>).map(([name, { read }]) => [name, read]));
+  const essential: string[] = [];
+  for (const [name, { read, none }] of Object.entries(needed as Record<string, Shape>)) {
+    readers.set(name, none === undefined ? read : value => read(value) ?? none);
+    if (none === undefined) essential.push(name);
+  }
+  const readerOf = (name: string) => readers.get(name);
+  return {
+    read(value) {
+      const whole = isRecord(value) ? withFields(value, readerOf) : undefined;
+      if (!whole || whole === value) return whole as T | undefined;
+      const lacks = essential.some(name => Object.hasOwn(value as object, name) && !Object.hasOwn(whole, name));
+      return lacks ? undefined : (whole as T);
+    },
+    none: Object.freeze({}) as T,
+  };
+}
+
+/** The record with its fields as they are read: the same one where they all fit. */
+function withFields<T>(
+  stored: Record<string, unknown>,
+  readerOf: (name: string) => Shape<T>['read'] | undefined,
+): Record<string, T> {
+  let changed: Record<string, unknown> | undefined;
+  for (const name in stored) {
+    const read = readerOf(name);
+    if (!read) continue;
+    const value = read(stored[name]);
+    if (value === stored[name]) continue;
+    changed ??= { ...stored };
+    if (value === undefined) delete changed[name];
+    else changed[name] = value;
+  }
+  return (changed ? Object.freeze(changed) : stored) as Record<string, T>;
+}
