@@ -10,6 +10,7 @@ import { Server } from '#platform/server/server.ts';
 import { readDeployment } from '#platform/server/settings.ts';
 import '#platform/server/reclaim-space.ts';
 import { requireSharedFolder } from '#platform/server/shared-folder.ts';
+import { keepTime } from '#platform/server/steady-clock.ts';
 import { isFull, unusable } from '#platform/server/store/database-folder.ts';
 import { DatabaseAway, type Driver } from '#platform/server/store/driver.ts';
 import { openEmbedded } from '#platform/server/store/driver-embedded.ts';
@@ -26,7 +27,9 @@ async function start(): Promise<Server> {
   const { settings, databaseUrl, data, host, port } = readDeployment(process.env);
   const driver = databaseUrl ? await openSharedDatabase(databaseUrl) : await openOwnDatabase(data);
   if (databaseUrl && !settings.private.S3_BUCKET) await requireSharedFolder(driver, data);
-  const server = await new Server({ driver, settings, data }).start({ host, port });
+  const server = new Server({ driver, settings, data });
+  await keepTime(driver, () => server.sendAway());
+  await server.start({ host, port });
   const here = `http://localhost:${new URL(server.url).port}`;
   log(`Ready at ${here}`, databaseUrl ? {} : { data: resolve(data) });
   const site = settings.public.SERVER_URL ?? here;

@@ -3,6 +3,7 @@ import { createAccount } from '#platform/server/accounts/records.ts';
 import { inPartition, lock, transaction } from '#platform/server/binding.ts';
 import { serverPart } from '#platform/server/parts.ts';
 import { serverRunning } from '#platform/server/running.ts';
+import { serverNow } from '#platform/shared/clock.ts';
 import { randomId } from '#platform/shared/ids.ts';
 import { Users } from '#platform/shared/users.ts';
 import { isFallback, Themes } from './office/themes.ts';
@@ -26,7 +27,7 @@ export async function prepareEmptyDatabase(): Promise<string | undefined> {
       // Several instances may start on one new database.
       await lock('first start');
       if (!(await Themes.count(isFallback))) {
-        const now = Date.now();
+        const now = serverNow();
         await Themes.insert({ ...FALLBACK_THEME, createdAt: now, lastUpdated: now });
       }
       if (await Users.count()) return undefined;

@@ -1,3 +1,4 @@
+import { serverNow } from '#platform/shared/clock.ts';
 import { Users } from '#platform/shared/users.ts';
 import { withRootPartition } from './partitions.ts';
 import {
@@ -27,7 +28,7 @@ import {
 // The operator sees every customer's records, but for the settings.
 
 Answers.beforeInsert(answer => {
-  answer.createdAt = new Date();
+  answer.createdAt = new Date(serverNow());
 });
 // A snapshot belongs to its group's customer, whoever takes it.
 GroupStats.beforeInsert(snapshot => {
@@ -89,7 +90,7 @@ GameTypeEventActions.afterInsert(async ({ _id, gameTypeEventId, seq }) => {
 });
 
 Teams.beforeUpdate((team, _before, { quiet }) => {
-  if (!quiet) team.lastUpdated = Date.now();
+  if (!quiet) team.lastUpdated = serverNow();
 });
 
 // A phone that joins a team again starts a new record.

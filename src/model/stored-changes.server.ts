@@ -1,6 +1,7 @@
 import { lock, outsidePartitions, transaction } from '#platform/server/binding.ts';
 import { log } from '#platform/server/log.ts';
 import { serverPart } from '#platform/server/parts.ts';
+import { serverNow } from '#platform/shared/clock.ts';
 import { collection } from '#platform/shared/collection.ts';
 import type { Document } from '#platform/shared/documents.ts';
 
@@ -24,7 +25,7 @@ export async function makeStoredChanges(changes: Changes = storedChanges): Promi
         await lock('stored changes');
         if (await MadeChanges.findOne({ name })) return;
         await change();
-        await MadeChanges.insert({ name, made: new Date() });
+        await MadeChanges.insert({ name, made: new Date(serverNow()) });
         log(`Stored documents changed: ${name}`);
       }),
     );

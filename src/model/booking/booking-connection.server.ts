@@ -4,6 +4,7 @@ import { loginMethod } from '#platform/server/accounts/login-methods.ts';
 import { userByPassword } from '#platform/server/accounts/passwords.ts';
 import { transaction } from '#platform/server/binding.ts';
 import { publication } from '#platform/server/publications.ts';
+import { serverNow } from '#platform/shared/clock.ts';
 import { Failure } from '#platform/shared/failures.ts';
 import { randomId } from '#platform/shared/ids.ts';
 import { hasRole, Users } from '#platform/shared/users.ts';
@@ -29,7 +30,7 @@ loginMethod('bokunLogin', bokunLogin, async ({ username, password, bokunData }, 
   const application = applicationAt(signed.domain);
   if (!application || !isSigned(signed, hmac, application)) throw new Failure(403, 'The booking platform sent nobody');
   const userId = await userByPassword(username, password, address);
-  const asked = { code: randomId(32), isPending: true, started: Date.now() };
+  const asked = { code: randomId(32), isPending: true, started: serverNow() };
   const domain = application.DOMAIN;
   const isKnown = await Integrations.updateMany({ userId, 'bokun.domain': domain }, connection => {
     Object.assign(connection, asked);

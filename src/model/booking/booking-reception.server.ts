@@ -7,6 +7,7 @@ import { route } from '#platform/server/http.ts';
 import { job } from '#platform/server/jobs.ts';
 import { log } from '#platform/server/log.ts';
 import { sendMail } from '#platform/server/mail.ts';
+import { serverNow } from '#platform/shared/clock.ts';
 import { escapeHtml } from '#platform/shared/escape-html.ts';
 import { type User, Users } from '#platform/shared/users.ts';
 import { refuseUnless } from '../access.ts';
@@ -30,7 +31,7 @@ route('POST', '/bookings/:domain', async ({ params: { domain = '' }, headers }) 
   refuseUnless(!!application, 404, 'There is no such customer');
   const bookingId = noticedBooking(headers, application);
   refuseUnless(!!bookingId, 403, 'The booking platform sent no such notice');
-  await takeIn.schedule(`booking ${domain} ${bookingId}`, new Date(), { domain, bookingId });
+  await takeIn.schedule(`booking ${domain} ${bookingId}`, new Date(serverNow()), { domain, bookingId });
   return { type: 'text/plain', body: 'Thank you' };
 });
 
@@ -68,7 +69,12 @@ async function receive({ userId, bokun: { domain } }: Integration, booking: Plat
       // Contact data isn't kept once the mail is on its way.
       const { customer: contact, ...kept } = booking;
       await BokunBookings.remove(place);
-      await BokunBookings.insert({ ...place, received: new Date(), ...(groupId && { groupId }), booking: kept });
+      await BokunBookings.insert({
+        ...place,
+        received: new Date(serverNow()),
+        ...(groupId && { groupId }),
+        booking: kept,
+      });
       log('A booking came in', { ...place, groupId });
     }),
   );
@@ -89,7 +95,7 @@ async function makeGroup(customer: User, setting: GameSetting, booking: Platform
   } = setting.gameSettings ?? {};
   const { gameLanguages = [] } = (await Games.findOne(setting.gameId)) ?? {};
   const languages = gameLanguages.filter(language => groupLanguages.includes(language));
-  const bookedDay = Math.max(today(), dayOf(new Date(booking.date ?? Date.now())));
+  const bookedDay = Math.max(today(), dayOf(new Date(booking.date ?? serverNow())));
   const groupId = await createGroup(customer, {
     ...settings,
     gameId: setting.gameId,

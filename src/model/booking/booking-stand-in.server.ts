@@ -1,5 +1,6 @@
 import Fastify from 'fastify';
 import type { BookingDomainSettings } from '#core/settings.ts';
+import { serverNow } from '#platform/shared/clock.ts';
 import { escapeHtml } from '#platform/shared/escape-html.ts';
 import { randomId } from '#platform/shared/ids.ts';
 import { type PlatformBooking, signatureOf } from './booking-platform.server.ts';
@@ -22,7 +23,7 @@ export async function startBookingPlatform(application: BookingDomainSettings, g
 
   /** The query of an address to which the platform sends somebody. */
   const signed = (parameters: Record<string, string>) => {
-    const all = { domain, timestamp: String(Date.now()), ...parameters };
+    const all = { domain, timestamp: String(serverNow()), ...parameters };
     return new URLSearchParams({ ...all, hmac: signatureOf(all, application) });
   };
 
@@ -33,7 +34,7 @@ export async function startBookingPlatform(application: BookingDomainSettings, g
       id,
       confirmationCode: `TOUR-${id}`,
       status: 'CONFIRMED',
-      date: new Date().toISOString().slice(0, 10),
+      date: new Date(serverNow()).toISOString().slice(0, 10),
       experience: { id: experience.id },
       rate: { id: '21' },
       totalParticipants: 4,

@@ -1,3 +1,4 @@
+import { serverNow } from '#platform/shared/clock.ts';
 import { lockOnServer } from '#platform/shared/server-step.ts';
 import { type Action, GameTypeEventActions } from './actions.ts';
 import { rearranged, repaired, withAction, withoutAction } from './linked-order.ts';
@@ -48,7 +49,7 @@ async function place(chain: readonly Action[], counts = false): Promise<void> {
     action.seq = found.seq;
     if (action.nextActions?.default !== found.next) action.nextActions = { default: found.next };
     if (!counts) return;
-    action.lastUpdated = Date.now();
+    action.lastUpdated = serverNow();
     action.version += 1;
   });
 }

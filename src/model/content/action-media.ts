@@ -1,4 +1,5 @@
 import { isPerLanguage } from '#core/languages.ts';
+import { serverNow } from '#platform/shared/clock.ts';
 import { Failure } from '#platform/shared/failures.ts';
 import type { Action, ActionSettings } from './actions.ts';
 import type { ArOverlay, FileInfo, Media, MediaField, MediaTypes, Sound, VrPicture } from './media.ts';
@@ -38,7 +39,7 @@ function holderOf({ genericProperties }: Action, page: MediumPlace['page']): Par
 
 /** `counts`: whether the action's version rises. Removals from the copies of Locations and groups don't count. */
 function stamp(action: Action, counts: boolean): void {
-  action.lastUpdated = Date.now();
+  action.lastUpdated = serverNow();
   if (counts) action.version += 1;
 }
 

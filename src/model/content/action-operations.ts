@@ -1,6 +1,7 @@
 import { z } from 'zod';
 import { i18n } from '#core/i18n/i18n.ts';
 import { id, orNothing } from '#platform/shared/arguments.ts';
+import { serverNow } from '#platform/shared/clock.ts';
 import { type Call, operation } from '#platform/shared/operation.ts';
 import { newId } from '#platform/shared/running.ts';
 import { step } from '#platform/shared/server-step.ts';
@@ -51,7 +52,7 @@ function insertAction(gameType: GameType, action: NewAction): Promise<string> {
     const target = action.targetEventId ? await GameTypeEvents.findOne(action.targetEventId) : undefined;
     checkLimits('added', { ...action, target }, chain);
     refuseTooLarge({ actions: 1 + (await GameTypeEventActions.count({ gameTypeId: gameType._id })) });
-    const now = Date.now();
+    const now = serverNow();
     return appendTo(chain, { ...action, ...partitionsLike(gameType), _id, created: now, lastUpdated: now, version: 1 });
   });
 }
@@ -108,7 +109,7 @@ export const updateGameTypeEventAction = operation(
       action.genericProperties = withStoredMedia(changed, action.genericProperties);
       // An older message becomes one of the kinds that took its place.
       if (formKind === 'sendchatmessage' || formKind === 'sendassignmentmessage') action.actionType = formKind;
-      action.lastUpdated = Date.now();
+      action.lastUpdated = serverNow();
       action.version += 1;
       return true;
     });
@@ -182,7 +183,7 @@ const updateCopy = <Name extends string>(name: Name, level: 'location' | 'group'
     const changed = castActionSettings(genericProperties, stored);
     const count = await changeAction(home, actionId, action => {
       action.genericProperties = withStoredMedia(changed, action.genericProperties);
-      action.lastUpdated = Date.now();
+      action.lastUpdated = serverNow();
       return 1;
     });
     refuseUnless(!!count, 404, noAction(actionId));

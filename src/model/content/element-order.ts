@@ -1,3 +1,4 @@
+import { serverNow } from '#platform/shared/clock.ts';
 import type { Draft } from '#platform/shared/documents.ts';
 import type { Call } from '#platform/shared/operation.ts';
 import { refuseUnless } from '../access.ts';
@@ -21,7 +22,7 @@ export async function requireOwnElements(call: Call, elements: readonly Pick<Ele
 /** Gives each element the place that its id has in the list. */
 export function inOrderOf(ids: readonly string[]) {
   const places = new Map(ids.map((id, place) => [id, place]));
-  const now = Date.now();
+  const now = serverNow();
   return (element: Draft<Pick<Element, '_id' | 'seq' | 'lastUpdated' | 'version'>>): void => {
     element.seq = places.get(element._id);
     element.lastUpdated = now;

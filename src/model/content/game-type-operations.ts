@@ -1,6 +1,7 @@
 import { compareStructural } from 'mobx';
 import { z } from 'zod';
 import { id, flag as isSet, orNothing } from '#platform/shared/arguments.ts';
+import { serverNow } from '#platform/shared/clock.ts';
 import type { Call } from '#platform/shared/operation.ts';
 import { operation } from '#platform/shared/operation.ts';
 import { serverStep } from '#platform/shared/server-step.ts';
@@ -100,7 +101,7 @@ export const addGameType = operation('addGameType', [record], async (call, attri
   refuseUnless(!fields.gameTypePublic || isRoot, 302, 'Unauthorized update public state of application');
   await refuseForeignTheme(genericProperties.gameTypeTheme);
 
-  const now = Date.now();
+  const now = serverNow();
   const gameTypeId = await GameTypes.insert({
     ...fields,
     gameTypeName,
@@ -152,7 +153,7 @@ export const updateGameType = operation('updateGameType', [id, record], async (c
     if (isShared && gameTypePublic !== undefined) draft.gameTypePublic = gameTypePublic;
     draft.gameTypeName = name;
     if (sent) draft.genericProperties = withStoredEmail(sent, draft.genericProperties);
-    draft.lastUpdated = Date.now();
+    draft.lastUpdated = serverNow();
     draft.version += 1;
     return sharing;
   });
@@ -175,7 +176,7 @@ export const updateGameTypeOverlayImage = operation(
     return GameTypes.updateMany({ _id: gameTypeId }, draft => {
       draft.genericProperties.gameTypeNoGps = true;
       draft.genericProperties.gameTypeOverlayImage = image;
-      draft.lastUpdated = Date.now();
+      draft.lastUpdated = serverNow();
       draft.version += 1;
     });
   },
@@ -185,7 +186,7 @@ export const removeGameTypeOverlayImage = operation('removeGameTypeOverlayImage'
   refuseUnless(!!(await ownGameType(call, gameTypeId)), 403, notFound);
   return GameTypes.updateMany({ _id: gameTypeId }, draft => {
     delete draft.genericProperties.gameTypeOverlayImage;
-    draft.lastUpdated = Date.now();
+    draft.lastUpdated = serverNow();
     draft.version += 1;
   });
 });

@@ -5,6 +5,7 @@ import { serverRunning } from '#platform/server/running.ts';
 import { copyFromOutside } from '#platform/server/storage/copy-outside.ts';
 import { closeToVisitors, isKey } from '#platform/server/storage/file-storage.ts';
 import { fileAddress, storage } from '#platform/server/storage/storage.ts';
+import { serverNow } from '#platform/shared/clock.ts';
 import type { Document } from '#platform/shared/documents.ts';
 import { refuseUnless, requireRole } from '../access.ts';
 import { Icons } from '../office/icons.ts';
@@ -98,7 +99,7 @@ async function store(game: GameTypeExportFile, user: string): Promise<void> {
   const { theme, icons } = game;
   if (theme && !(await outsidePartitions(() => Themes.findOne(theme._id)))) {
     // The "Default" of another installation may be older than the one that dresses everybody here.
-    await Themes.insert({ ...unbound(theme), createdAt: Date.now() });
+    await Themes.insert({ ...unbound(theme), createdAt: serverNow() });
   }
   for (const icon of icons) if (!(await Icons.findOne(icon._id))) await Icons.insert(icon);
 }

@@ -3,6 +3,7 @@ import { z } from 'zod';
 import { i18n } from '#core/i18n/i18n.ts';
 import { translatePrioritized } from '#core/languages.ts';
 import { flag, id, orNothing } from '#platform/shared/arguments.ts';
+import { serverNow } from '#platform/shared/clock.ts';
 import { Failure } from '#platform/shared/failures.ts';
 import { operation } from '#platform/shared/operation.ts';
 import { refuseUnless, requireRole } from '../access.ts';
@@ -74,7 +75,7 @@ export const addGameTypeProperty = operation('addGameTypeProperty', [record], as
     302,
     'Unauthorized action - You can only add 3 properties to the Highscore overview - uncheck ranking',
   );
-  const now = Date.now();
+  const now = serverNow();
   return GameTypeProperties.insert({
     ...partitionsLike(gameType),
     ...fields,
@@ -119,7 +120,7 @@ export const updateGameTypeProperty = operation(
       draft.propertyName = name;
       // The type stays what it was, whatever the form showed.
       if (genericProperties) draft.genericProperties = castPropertySettings(genericProperties, draft.propertyType);
-      draft.lastUpdated = Date.now();
+      draft.lastUpdated = serverNow();
       draft.version += 1;
     });
     return propertyId;

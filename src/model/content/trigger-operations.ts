@@ -3,6 +3,7 @@ import { z } from 'zod';
 import { i18n } from '#core/i18n/i18n.ts';
 import { translatePrioritized } from '#core/languages.ts';
 import { id, flag as isSet, orNothing } from '#platform/shared/arguments.ts';
+import { serverNow } from '#platform/shared/clock.ts';
 import { Failure } from '#platform/shared/failures.ts';
 import type { Call } from '#platform/shared/operation.ts';
 import { operation } from '#platform/shared/operation.ts';
@@ -93,7 +94,7 @@ export const addGameTypeEvent = operation('addGameTypeEvent', [record], async (c
   checkSettings(trigger.genericProperties);
   refuseTooLarge({ triggers: others.length + (tied ? 2 : 1) });
 
-  const now = Date.now();
+  const now = serverNow();
   const common = { ...partitionsLike(gameType), gameTypeId: gameType._id, created: now, lastUpdated: now, version: 1 };
   if (!tied) return GameTypeEvents.insert({ ...trigger, ...common });
   const blankEventUponPlacement = await GameTypeEvents.insert({ ...tied, ...common });
@@ -149,7 +150,7 @@ export const updateGameTypeEvent = operation(
         eventDescription: attributes.eventDescription ?? draft.eventDescription,
         genericProperties,
       });
-      draft.lastUpdated = Date.now();
+      draft.lastUpdated = serverNow();
       draft.version += 1;
     });
     return eventId;

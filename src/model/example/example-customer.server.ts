@@ -3,6 +3,7 @@ import { inPartition, lock, transaction } from '#platform/server/binding.ts';
 import { serverPart } from '#platform/server/parts.ts';
 import { serverRunning } from '#platform/server/running.ts';
 import type { Server } from '#platform/server/server.ts';
+import { serverNow } from '#platform/shared/clock.ts';
 import { randomId } from '#platform/shared/ids.ts';
 import { Users } from '#platform/shared/users.ts';
 import { gameOfType } from '../places/copy-model.ts';
@@ -44,7 +45,7 @@ export async function makeExample(): Promise<void> {
         { username: `example-${randomId(5)}`, roles: [{ role: 'admin' }] },
         { password: randomId() },
       );
-      const now = Date.now();
+      const now = serverNow();
       const { gameType, properties, triggers, actions } = exampleGame(user, now);
       for (const name of icons) {
         const url = `/images/example/${name}.svg`;

@@ -1,6 +1,7 @@
 import { lock, transaction } from '#platform/server/binding.ts';
 import { job } from '#platform/server/jobs.ts';
 import { type Mail, sendMail } from '#platform/server/mail.ts';
+import { serverNow } from '#platform/shared/clock.ts';
 import { collection } from '#platform/shared/collection.ts';
 import type { Document } from '#platform/shared/documents.ts';
 import { type User, Users } from '#platform/shared/users.ts';
@@ -33,20 +34,20 @@ export const paceAfter = (usedUntil: number, now: number): number =>
 async function sendInTurn({ customer, mail }: AuthorsMail): Promise<void> {
   await lock(`mails of ${customer}`);
   const pace = await Paces.findOne({ customer });
-  const usedUntil = paceAfter(pace?.usedUntil ?? 0, Date.now());
+  const usedUntil = paceAfter(pace?.usedUntil ?? 0, serverNow());
   if (pace) {
     await Paces.update(pace._id, draft => {
       draft.usedUntil = usedUntil;
     });
   } else await Paces.insert({ customer, usedUntil });
-  await sendMail(mail, new Date(Math.max(usedUntil, Date.now())));
+  await sendMail(mail, new Date(Math.max(usedUntil, serverNow())));
 }
 
 const isUnproved = (owner: User | undefined): boolean => !!owner && statusOf(owner).isEmailUnverified;
 
 export const sendAuthorsMail = (sent: AuthorsMail): Promise<void> =>
   transaction(async () => {
-    if (isUnproved(await Users.findOne(sent.owner))) await HeldMails.insert({ ...sent, created: Date.now() });
+    if (isUnproved(await Users.findOne(sent.owner))) await HeldMails.insert({ ...sent, created: serverNow() });
     else await sendInTurn(sent);
   });
 

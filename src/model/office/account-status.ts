@@ -1,3 +1,4 @@
+import { serverNow } from '#platform/shared/clock.ts';
 import { publicSettings } from '#platform/shared/settings.ts';
 import type { User } from '#platform/shared/users.ts';
 import { isSharedLogin } from './accounts.ts';
@@ -12,7 +13,7 @@ export interface AccountStatus {
 function oldestPassword(): number | undefined {
   const { PASSWORD_VALID_FOR_DAYS: days } = publicSettings();
   if (!days) return undefined;
-  const first = new Date();
+  const first = new Date(serverNow());
   first.setDate(first.getDate() - days);
   return Math.floor(first.getTime() / 1000);
 }

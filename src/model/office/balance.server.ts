@@ -2,13 +2,14 @@ import { globals } from '#core/globals.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import { inPartitionOf, partitionOf } from '#platform/server/binding.ts';
 import { sendMail } from '#platform/server/mail.ts';
+import { serverNow } from '#platform/shared/clock.ts';
 import { type User, Users } from '#platform/shared/users.ts';
 import { MailTemplates } from '../mails/mail-templates.server.ts';
 import { type Transaction, Transactions } from './billing.ts';
 import { Settings } from './settings.ts';
 
 /** The time that credit records carry. */
-export const nowInSeconds = () => Math.floor(Date.now() / 1000);
+export const nowInSeconds = () => Math.floor(serverNow() / 1000);
 
 /** Changes the balance of an account, whatever the reason: its record is stored with it. */
 export async function changeCredits(userId: string, by: number): Promise<void> {

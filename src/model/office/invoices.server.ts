@@ -1,4 +1,5 @@
 import { lock } from '#platform/server/binding.ts';
+import { serverNow } from '#platform/shared/clock.ts';
 import type { Draft } from '#platform/shared/documents.ts';
 import { hasRole, Users } from '#platform/shared/users.ts';
 import { refuseUnless, requireRole } from '../access.ts';
@@ -25,7 +26,7 @@ Users.afterRemove(({ _id }) => CustomerDetails.remove(_id));
 /** Writes the invoice of a paid purchase, or the credit note that takes it back, under the next number of the year. */
 export async function writeInvoice(purchaseId: string, isCreditNote = false): Promise<void> {
   await lock('invoices');
-  const created = new Date();
+  const created = new Date(serverNow());
   const year = created.getUTCFullYear();
   const [last] = await Invoices.find({ year }, { sort: { sequence: -1 }, limit: 1 });
   const invoiceId = await Invoices.insert({

@@ -4,6 +4,7 @@ import { log } from '#platform/server/log.ts';
 import { askOutside } from '#platform/server/outside.ts';
 import { serverRunning } from '#platform/server/running.ts';
 import { isSameSecret } from '#platform/server/same-secret.ts';
+import { serverNow } from '#platform/shared/clock.ts';
 
 /** The client of the payment provider. What the provider prescribes stands in this file alone. */
 
@@ -103,7 +104,7 @@ export function isFromProvider(signature: string, body: string): boolean {
   const { STRIPE_WEBHOOK_SECRET: secret } = settings();
   const parts = signature.split(',').map(part => part.split('=', 2));
   const time = parts.find(([name]) => name === 't')?.[1] ?? '';
-  if (!secret || !(Math.abs(Date.now() / 1000 - Number(time)) < toleratedSeconds)) return false;
+  if (!secret || !(Math.abs(serverNow() / 1000 - Number(time)) < toleratedSeconds)) return false;
   const right = createHmac('sha256', secret).update(`${time}.${body}`).digest();
   return parts.some(([name, value = '']) => name === 'v1' && isSameSecret(Buffer.from(value, 'hex'), right));
 }

@@ -1,5 +1,6 @@
 import { createHmac } from 'node:crypto';
 import Fastify from 'fastify';
+import { serverNow } from '#platform/shared/clock.ts';
 import { escapeHtml } from '#platform/shared/escape-html.ts';
 import { randomId } from '#platform/shared/ids.ts';
 
@@ -36,7 +37,7 @@ export async function startPaymentProvider(games: () => string, port = 0) {
   });
 
   /** What the provider tells the server, with its signature. */
-  function notice(type: string, object: object, time = Math.floor(Date.now() / 1000)): RequestInit {
+  function notice(type: string, object: object, time = Math.floor(serverNow() / 1000)): RequestInit {
     const body = JSON.stringify({ id: randomId(), type, data: { object } });
     const signature = createHmac('sha256', webhookSecret).update(`${time}.${body}`).digest('hex');
     const headers = { 'content-type': 'application/json', 'stripe-signature': `t=${time},v1=${signature}` };

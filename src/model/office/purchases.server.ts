@@ -4,6 +4,7 @@ import { outsidePartitions, transaction } from '#platform/server/binding.ts';
 import { route } from '#platform/server/http.ts';
 import { job } from '#platform/server/jobs.ts';
 import { log } from '#platform/server/log.ts';
+import { serverNow } from '#platform/shared/clock.ts';
 import { firstIdOf } from '#platform/shared/derived-ids.ts';
 import { randomId } from '#platform/shared/ids.ts';
 import { publicSettings } from '#platform/shared/settings.ts';
@@ -87,7 +88,7 @@ const receivePayment = ({ purchaseId, checkoutId, paymentId }: Payment) =>
     transaction(async () => {
       const isNew = await Purchases.update({ _id: purchaseId, checkoutId }, purchase => {
         if (purchase.paid) return false;
-        purchase.paid = new Date();
+        purchase.paid = new Date(serverNow());
         if (paymentId) purchase.paymentId = paymentId;
         return true;
       });

@@ -1,4 +1,5 @@
 import { currentPartition, inPartition, lock, outsidePartitions, partitionOf } from '#platform/server/binding.ts';
+import { serverNow } from '#platform/shared/clock.ts';
 import type { Draft } from '#platform/shared/documents.ts';
 import { selection } from '#platform/shared/filters.ts';
 import type { Call } from '#platform/shared/operation.ts';
@@ -134,7 +135,7 @@ hasAcceptedDataProcessingAgreement.serve(
 // The form sends the company's name as it read it. What binds the customer is the name in its settings.
 acceptDataProcessingAgreement.serve(async (call, name, _companyName, language) => {
   const user = await requireRole(call, ['root', 'admin'], 403, 'acceptDataProcessingAgreement - Unauthorized');
-  const acceptedTimestamp = Math.floor(Date.now() / 1000);
+  const acceptedTimestamp = Math.floor(serverNow() / 1000);
   await changeSettings(currentPartition() ?? '', settings => {
     // An agreement is made once: the first signature stands.
     if (settings.private?.dataProcessingAgreement?.acceptedTimestamp) return;

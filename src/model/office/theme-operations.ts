@@ -2,6 +2,7 @@ import { z } from 'zod';
 import { FALLBACK_THEME } from '#core/fallback-theme.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import { id, orNothing } from '#platform/shared/arguments.ts';
+import { serverNow } from '#platform/shared/clock.ts';
 import type { Call } from '#platform/shared/operation.ts';
 import { answers, operation, serverOperation } from '#platform/shared/operation.ts';
 import { serverStep } from '#platform/shared/server-step.ts';
@@ -49,7 +50,7 @@ async function checkRecord(
 export const createTheme = operation('createTheme', [orNothing(themeRecord)], async (call, record) => {
   const user = await requireRole(call, ['root', 'admin'], 403, 'theme create - Unauthorized');
   const fields = await checkRecord(record, hasRole(user, 'root'));
-  const now = Date.now();
+  const now = serverNow();
   return Themes.insert({ ...(fields as Theme), user: user._id, createdAt: now, lastUpdated: now });
 });
 
@@ -67,7 +68,7 @@ export const updateTheme = operation(
     await requireOwner(call, theme, 'theme update - Unauthorized');
     const fields = await checkRecord(record, hasRole(user, 'root'), themeId);
     return Themes.updateMany({ _id: themeId }, draft => {
-      Object.assign(draft, fields, { lastUpdated: Date.now() });
+      Object.assign(draft, fields, { lastUpdated: serverNow() });
     });
   },
 );
@@ -93,7 +94,7 @@ export const duplicateTheme = operation('duplicateTheme', [id, z.string()], asyn
     isPublic: hasRole(user, 'root') && source.isPublic,
     user: user._id,
     // The oldest "Default" dresses everybody who has no look: a copy must not be as old.
-    createdAt: Date.now(),
+    createdAt: serverNow(),
   });
   call.server?.log('theme duplicated', { themeId });
   return true;

@@ -5,6 +5,7 @@ import { publication } from '#platform/server/publications.ts';
 import { isKey } from '#platform/server/storage/file-storage.ts';
 import { storage } from '#platform/server/storage/storage.ts';
 import { id, orNothing } from '#platform/shared/arguments.ts';
+import { serverNow } from '#platform/shared/clock.ts';
 import { isRecord } from '#platform/shared/filters.ts';
 import { hasRole, hasRoleAnywhere, type User } from '#platform/shared/users.ts';
 import { refuseUnless, requireRole, visiblePartition } from '../access.ts';
@@ -38,7 +39,7 @@ createARItem.serve(async (call, typed, type, thumbnail, picture, width, height) 
   // Somebody may have taken the name while the storage was asked.
   await lock(`trackers ${currentPartition()}`);
   await refuseTakenName(name);
-  const now = new Date();
+  const now = new Date(serverNow());
   return ARItems.insert({
     name,
     type,

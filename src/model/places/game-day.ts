@@ -1,9 +1,11 @@
+import { serverNow } from '#platform/shared/clock.ts';
+
 export const daySeconds = 24 * 60 * 60;
 
 /** 00:00 UTC of the day of a time, in seconds since the epoch: the form in which groups keep their game day. */
 export const dayOf = (time: number | Date): number => Math.floor(Number(time) / 1000 / daySeconds) * daySeconds;
 
-export const today = (): number => dayOf(Date.now());
+export const today = (): number => dayOf(serverNow());
 
 /** Reads "DD-MM-YYYY"; nothing when there is no such day. */
 export function readGameDay(text: string | undefined): number | undefined {

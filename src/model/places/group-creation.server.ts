@@ -3,6 +3,7 @@ import { randomCode } from '#core/texts.ts';
 import { digestOf } from '#platform/server/accounts/logins.ts';
 import { createAccount } from '#platform/server/accounts/records.ts';
 import { inPartition, transaction } from '#platform/server/binding.ts';
+import { serverNow } from '#platform/shared/clock.ts';
 import { newId } from '#platform/shared/running.ts';
 import { hasRole, type User, Users } from '#platform/shared/users.ts';
 import { refuseUnless, requireRole } from '../access.ts';
@@ -79,7 +80,7 @@ const storeGroup = (partition: string, made: Made): Promise<{ groupId: string; l
       },
       { code: made.groupAccessCode },
     );
-    const now = Date.now();
+    const now = serverNow();
     await Groups.insert({
       ...made,
       _id: groupId,
@@ -94,7 +95,7 @@ const storeGroup = (partition: string, made: Made): Promise<{ groupId: string; l
   });
 
 const addPrepaidTransaction = (paid: Omit<PrepaidTransaction, '_id' | 'created'>) =>
-  PrepaidTransactions.insert({ ...paid, created: new Date() });
+  PrepaidTransactions.insert({ ...paid, created: new Date(serverNow()) });
 
 /** Makes a group with its login, codes and tokens, all or nothing, and gives its id. */
 export const createGroup = (creator: User, request: GroupRequest): Promise<string> =>

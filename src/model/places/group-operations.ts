@@ -1,5 +1,6 @@
 import { z } from 'zod';
 import { id, orNothing } from '#platform/shared/arguments.ts';
+import { serverNow } from '#platform/shared/clock.ts';
 import { answers, operation, serverOperation } from '#platform/shared/operation.ts';
 import { serverStep } from '#platform/shared/server-step.ts';
 import { hasRole } from '#platform/shared/users.ts';
@@ -89,7 +90,7 @@ export const updateGroup = operation('updateGroup', [groupRequest], async (call,
   const tag = groupBillingTag && ((await billingTagOf(groupBillingTag, owner)) ?? groupBillingTag);
   const settings = { ...plainSettings(request), ...(groupValidity && { groupValidity }), groupGameDate };
   const isDone = await Groups.updateMany({ _id: groupId }, group => {
-    Object.assign(group, settings, { lastUpdated: Date.now() });
+    Object.assign(group, settings, { lastUpdated: serverNow() });
     if (tag) group.groupBillingTag = tag;
     if (groupIsReview) group.groupIsTest = true;
     if (isPrepaid) group.enforceTeamCount = true;

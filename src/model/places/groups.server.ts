@@ -1,5 +1,6 @@
 import { publication } from '#platform/server/publications.ts';
 import { anyNumber, id, orNothing } from '#platform/shared/arguments.ts';
+import { serverNow } from '#platform/shared/clock.ts';
 import type { Filter } from '#platform/shared/documents.ts';
 import { hasRole, hasRoleAnywhere, type User } from '#platform/shared/users.ts';
 import { visiblePartition } from '../access.ts';
@@ -62,7 +63,7 @@ function ledBy(user: User): Filter<Group> {
 const graceMs = 12 * 60 * 60 * 1000;
 
 const comingDays = (days: number): Filter<Group> => {
-  const now = Date.now();
+  const now = serverNow();
   return { groupGameDate: { gte: dayOf(now - graceMs), lte: dayOf(now) + days * daySeconds } };
 };
 

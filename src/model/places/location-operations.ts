@@ -1,6 +1,7 @@
 import { compareStructural } from 'mobx';
 import { z } from 'zod';
 import { id, orNothing } from '#platform/shared/arguments.ts';
+import { serverNow } from '#platform/shared/clock.ts';
 import { answers, operation, serverOperation } from '#platform/shared/operation.ts';
 import { hasRole } from '#platform/shared/users.ts';
 import { refuseUnless, requireRole } from '../access.ts';
@@ -46,7 +47,7 @@ export const addGame = operation(
     await refuseForeignIcon(own.gameIconId);
 
     const tag = gameBillingTag && ((await billingTagOf(gameBillingTag)) ?? gameBillingTag);
-    const now = Date.now();
+    const now = serverNow();
     const gameId = await Games.insert({
       ...gameOfType(gameType, await elementsOfType(gameTypeId)),
       ...own,
@@ -99,7 +100,7 @@ export const updateGame = operation(
     const owner = hasRole(user, 'root') ? location.user : undefined;
     const tag = gameBillingTag && ((await billingTagOf(gameBillingTag, owner)) ?? gameBillingTag);
     await Games.update(gameId, draft => {
-      Object.assign(draft, fields, { lastUpdated: Date.now() });
+      Object.assign(draft, fields, { lastUpdated: serverNow() });
       if (tag) draft.gameBillingTag = tag;
       else if (gameBillingTag !== undefined) delete draft.gameBillingTag;
     });
@@ -115,7 +116,7 @@ export const updateGameApiSettings = operation(
   async (call, gameId, apiSettings) => {
     await requireRole(call, ['root', 'admin'], 403, 'updateGame - Unauthorized');
     const isDone = await Games.update(gameId, draft => {
-      Object.assign(draft, { apiSettings, lastUpdated: Date.now() });
+      Object.assign(draft, { apiSettings, lastUpdated: serverNow() });
       return true;
     });
     refuseUnless(!!isDone, 404, noLocation);

@@ -1,4 +1,5 @@
 import { lock, transaction } from '#platform/server/binding.ts';
+import { serverNow } from '#platform/shared/clock.ts';
 import { collection } from '#platform/shared/collection.ts';
 import type { Document } from '#platform/shared/documents.ts';
 import { Users } from '#platform/shared/users.ts';
@@ -28,7 +29,7 @@ export const newPartition = (customerName: string): Promise<string> =>
       const _id = partition.toLowerCase();
       const isTaken = _id === TrovelRoot.toLowerCase() || (await Partitions.findOne(_id));
       if (isTaken || (await Users.findOne({ group: partition }))) continue;
-      await Partitions.insert({ _id, partition, customerName, created: new Date() });
+      await Partitions.insert({ _id, partition, customerName, created: new Date(serverNow()) });
       return partition;
     }
   });

@@ -1,5 +1,6 @@
 import { outsidePartitions } from '#platform/server/binding.ts';
 import { stream } from '#platform/server/streams.ts';
+import { serverNow } from '#platform/shared/clock.ts';
 import { replaceWith } from '#platform/shared/documents.ts';
 import { randomId } from '#platform/shared/ids.ts';
 import { reaches, refuseUnless, requireGroup, requireTeam, teamOfGroup } from '../access.ts';
@@ -24,7 +25,7 @@ export async function alertTeam(content: AlertContent, teamId: string, groupId: 
     ...content,
     teamId,
     groupId,
-    createdAt: new Date(),
+    createdAt: new Date(serverNow()),
     delay,
     active: true,
     id: randomId(),

@@ -1,3 +1,4 @@
+import { serverNow } from '#platform/shared/clock.ts';
 import { holdTeam, reachTeam } from '../access.ts';
 import { findAllSupportDevices, getCurrentMain, logoutDevice, removeMain, switchMain } from './device-operations.ts';
 import { type Device, type DeviceRecord, Devices } from './devices.ts';
@@ -23,7 +24,7 @@ async function leadBy(teamId: string, main?: DeviceRecord): Promise<void> {
 /** Adds a phone to a team, at its head when it has no other there. The caller holds the group's lock. */
 export async function joinTeam({ _id: teamId, groupId, currentMain }: Team, phone: DeviceRecord): Promise<void> {
   const main = !currentMain?.deviceId || currentMain.deviceId === phone.deviceId;
-  await Devices.insert({ ...phone, teamId, groupId, main, created: Date.now() });
+  await Devices.insert({ ...phone, teamId, groupId, main, created: serverNow() });
   if (main) await leadBy(teamId, phone);
 }
 

@@ -2,6 +2,7 @@ import { repeatingJob } from '#platform/server/jobs.ts';
 import { log } from '#platform/server/log.ts';
 import { everyNight } from '#platform/server/rhythms.ts';
 import { storage } from '#platform/server/storage/storage.ts';
+import { serverNow } from '#platform/shared/clock.ts';
 import { collection } from '#platform/shared/collection.ts';
 import type { Document } from '#platform/shared/documents.ts';
 import { refuseUnless } from '../access.ts';
@@ -33,14 +34,14 @@ export async function grantFile(key: string, groupId: string, size: number): Pro
   const granted = await GrantedFiles.findOne({ key });
   const more = size - (granted ? (granted.size ?? size) : 0);
   if (granted && more <= 0) return;
-  const day = new Date().toISOString().slice(0, 10);
+  const day = new Date(serverNow()).toISOString().slice(0, 10);
   const known = await GrantedBytes.findOne(groupId);
   const bytes = more + (known?.day === day ? known.bytes : 0);
   refuseUnless(bytes <= mostBytes, 413, 'This group has sent too much today');
   if (known) await GrantedBytes.update(groupId, granted => void Object.assign(granted, { day, bytes }));
   else await GrantedBytes.insert({ _id: groupId, day, bytes });
   if (granted) await GrantedFiles.update(granted._id, file => void Object.assign(file, { size }));
-  else await GrantedFiles.insert({ key, groupId, size, grantedAt: new Date(), isRegistered: false });
+  else await GrantedFiles.insert({ key, groupId, size, grantedAt: new Date(serverNow()), isRegistered: false });
 }
 
 /** The file has a record now: it stays, whatever becomes of that. */
@@ -52,7 +53,7 @@ export const keepFile = (key: string): Promise<number> =>
 const week = 7 * 24 * 60 * 60 * 1000;
 
 /** Removes files that were never registered: answers that their senders gave up, or somebody's attempt to fill the disk. */
-export async function removeForgottenFiles(now = Date.now()): Promise<void> {
+export async function removeForgottenFiles(now = serverNow()): Promise<void> {
   const old = { grantedAt: { lt: new Date(now - week) } };
   let removed = 0;
   for (;;) {

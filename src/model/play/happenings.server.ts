@@ -1,6 +1,7 @@
 import { outsidePartitions, transaction } from '#platform/server/binding.ts';
 import { job } from '#platform/server/jobs.ts';
 import { serverRunning } from '#platform/server/running.ts';
+import { serverNow } from '#platform/shared/clock.ts';
 import type { Collection } from '#platform/shared/collection.ts';
 import { type Document, replaceWith } from '#platform/shared/documents.ts';
 import { randomId } from '#platform/shared/ids.ts';
@@ -49,7 +50,7 @@ export const happenIn = (group: Group, team: Team, happening: Happening): Promis
   outsidePartitions(async () => {
     if (group.archived) return undefined;
     const situation = { group, team, ...(await namedIn(happening, team)) };
-    const played = play(situation, happening, { now: Date.now(), randomText: randomId });
+    const played = play(situation, happening, { now: serverNow(), randomText: randomId });
     const { chosen } = situation;
     await together([
       keep(Groups, group, played.group),
@@ -85,6 +86,6 @@ const later = job<{ groupId: string; teamId: string; happening: Happening }>(
 
 /** Timers that start each other without end would leave no time for other groups: those of such a game come later. */
 appoint.serve((groupId, { job: name, at, teamId, happening }) => {
-  const soonest = Date.now() + serverRunning().server.pace.timersOf(groupId).rest;
+  const soonest = serverNow() + serverRunning().server.pace.timersOf(groupId).rest;
   return later.schedule(name, new Date(Math.max(at, soonest)), { groupId, teamId, happening });
 });

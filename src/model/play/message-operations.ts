@@ -1,5 +1,6 @@
 import { z } from 'zod';
 import { id, openRecord, orNothing, text, wholeNumber } from '#platform/shared/arguments.ts';
+import { serverNow } from '#platform/shared/clock.ts';
 import { operation } from '#platform/shared/operation.ts';
 import { step } from '#platform/shared/server-step.ts';
 import { hasRole, hasRoleAnywhere } from '#platform/shared/users.ts';
@@ -22,7 +23,7 @@ export const sendMessage = (
     to,
     from,
     type,
-    createdAt: new Date(),
+    createdAt: new Date(serverNow()),
     readStatus: 'unread',
     ...(_groupId && { _groupId }),
   });

@@ -1,4 +1,5 @@
 import { i18n } from '#core/i18n/i18n.ts';
+import { serverNow } from '#platform/shared/clock.ts';
 import { serverStep } from '#platform/shared/server-step.ts';
 import { refuseUnless } from '../access.ts';
 import { AccessCodes, freshAccessCode } from '../places/access-codes.ts';
@@ -47,7 +48,7 @@ export async function createNewTeam(
   refuseUnless(!isTaken, 303, i18n.__('teams_name_taken_error', {}, 'en'));
 
   const teamAccessCode = hasAccessCode ? await freshAccessCode() : undefined;
-  const now = Date.now();
+  const now = serverNow();
   const teamId = await Teams.insert({
     ...attributes,
     teamName: attributes.teamName.trim(),

@@ -3,6 +3,7 @@ import { isContactAddress } from '#core/contact-address.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import { pincodeValidator } from '#core/patterns.ts';
 import { flag, id, orNothing, text, wholeNumber } from '#platform/shared/arguments.ts';
+import { serverNow } from '#platform/shared/clock.ts';
 import { answers, operation, serverOperation } from '#platform/shared/operation.ts';
 import { holdTeam, refuseUnless, requireGroup } from '../access.ts';
 import { dayOf, writeGameDay } from '../places/game-day.ts';
@@ -56,7 +57,7 @@ export const createTeam = operation(
     const group = await requireGroup(call, groupId, ['group'], 403, 'createTeam - unauthorized');
     const contact = Array.isArray(fields) ? {} : fields;
     refuseWrongAddress(contact?.email);
-    const playersDay = writeGameDay(dayOf(Date.now() + (minutesFromUTC ?? 0) * 60_000));
+    const playersDay = writeGameDay(dayOf(serverNow() + (minutesFromUTC ?? 0) * 60_000));
     const attributes = { ...record, fields: contact, hasAccessCode: !!teamAccessCode };
     const teamId = await createNewTeam(group, attributes, language, { playersDay });
     await refuseTeamFlood(group, call.server?.address ?? '');

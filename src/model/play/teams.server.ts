@@ -3,6 +3,7 @@ import { i18n } from '#core/i18n/i18n.ts';
 import { pincodeValidator } from '#core/patterns.ts';
 import { transaction } from '#platform/server/binding.ts';
 import { limitGuesses, limitStrangers } from '#platform/server/guesses.ts';
+import { serverNow } from '#platform/shared/clock.ts';
 import { Failure } from '#platform/shared/failures.ts';
 import type { Call } from '#platform/shared/operation.ts';
 import { hasRole, Users } from '#platform/shared/users.ts';
@@ -32,7 +33,7 @@ welcomeTeam.serve(async (group, teamId, playersDay) => {
   if (login) {
     // The team doesn't wait for what the trigger brings, nor is it lost when that fails.
     const happening = { what: 'trigger fires', eventId: login._id } as const;
-    await appoint(groupId, { job: `login-${teamId}`, at: Date.now(), teamId, happening });
+    await appoint(groupId, { job: `login-${teamId}`, at: serverNow(), teamId, happening });
   }
   await addUsageTransaction(groupId, teamId);
 });

@@ -2,6 +2,7 @@ import { setTimeout as sleep } from 'node:timers/promises';
 import { afterCommit } from '#platform/server/binding.ts';
 import { serverRunning } from '#platform/server/running.ts';
 import type { Server } from '#platform/server/server.ts';
+import { serverNow } from '#platform/shared/clock.ts';
 import type { Call } from '#platform/shared/operation.ts';
 import { holdTeam, refuseUnless } from '../access.ts';
 import { trackUser } from './map-operations.ts';
@@ -28,11 +29,11 @@ class Reports {
 
   trackOf(reporter: string): string | undefined {
     const known = this.#known.get(reporter);
-    return known && known.until > Date.now() ? known.trackId : undefined;
+    return known && known.until > serverNow() ? known.trackId : undefined;
   }
 
   remember(reporter: string, trackId: string): void {
-    const now = Date.now();
+    const now = serverNow();
     for (const [old, { until }] of this.#known) {
       if (until > now) break;
       this.#known.delete(old);
@@ -85,7 +86,7 @@ async function storeChecked(call: Call, teamId: string, report: Report): Promise
 }
 
 trackUser.serve(async (call, { coords }, teamId) => {
-  const report = { coords, createdAt: new Date() };
+  const report = { coords, createdAt: new Date(serverNow()) };
   const reporter = `${call.userId} ${teamId}`;
   const reports = ownReports();
   const known = reports.trackOf(reporter);

@@ -1,5 +1,6 @@
 import { z } from 'zod';
 import { anyNumber, flag, id, orNothing, text, wholeNumber } from '#platform/shared/arguments.ts';
+import { serverNow } from '#platform/shared/clock.ts';
 import { answers, operation, serverOperation } from '#platform/shared/operation.ts';
 import { requireTeam } from '../access.ts';
 import { lockGroup } from '../places/group-lock.ts';
@@ -62,7 +63,7 @@ export const startEventStepTimerForTeam = operation(
     const { groupId } = await requireTeam(call, teamId, ['group'], ...refusal);
     await lockGroup(groupId);
     const place = { eventId, ...(placementId && { placementId }), isReview: isReview ?? false };
-    const appointment = await Teams.update(teamId, team => startLimit(team, place, phoneSeconds, Date.now()));
+    const appointment = await Teams.update(teamId, team => startLimit(team, place, phoneSeconds, serverNow()));
     if (appointment) await appoint(groupId, appointment);
   },
 );

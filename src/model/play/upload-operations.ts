@@ -1,5 +1,6 @@
 import { z } from 'zod';
 import { orNothing, text } from '#platform/shared/arguments.ts';
+import { serverNow } from '#platform/shared/clock.ts';
 import { operation } from '#platform/shared/operation.ts';
 import { serverStep } from '#platform/shared/server-step.ts';
 import { refuseUnless, requireGroup, teamOfGroup } from '../access.ts';
@@ -22,7 +23,7 @@ export const insertUpload = operation(
     const { _groupId } = await requireGroup(call, groupId, ['group', 'gameleader'], ...refusal);
     refuseUnless(!!(await teamOfGroup(groupId, teamId)), ...refusal);
     const fileInfo = (await storedFile(sent, groupId, teamId)) ?? sent;
-    const now = Date.now();
+    const now = serverNow();
     const record = { fileInfo, groupId, teamId, created: now, lastUpdated: now };
     // A game leader of another partition sends it to where the team's phones see it.
     const _id = await Uploads.insert({ ...record, ...(_groupId && { _groupId }) });

@@ -1,3 +1,4 @@
+import { serverNow } from '#platform/shared/clock.ts';
 import { type Month, monthOf } from '../office/months.ts';
 import { isPlayedIn, monthSnapshotOf, snapshotOf } from '../office/snapshots.ts';
 import { GroupStats } from '../office/statistics.ts';
@@ -20,7 +21,7 @@ export async function countEnded(group: Group, teams: readonly Team[], devices: 
 
 /** Counts a group that ends in this month and the last one, for which no night's snapshots may have come yet. */
 export async function countLastMonths(group: Group, teams: readonly Team[], devices: readonly Device[]): Promise<void> {
-  const now = monthOf(Date.now());
+  const now = monthOf(serverNow());
   for (const month of [monthOf(now.start - 1), now]) {
     const isPlayed = teams.some(team => isPlayedIn(month, team));
     if (!isPlayed || (await GroupStats.count(countedIn(group._id, month)))) continue;

@@ -4,6 +4,7 @@ import { job } from '#platform/server/jobs.ts';
 import { publication } from '#platform/server/publications.ts';
 import type { ServerSettings } from '#platform/server/server.ts';
 import { id, orNothing } from '#platform/shared/arguments.ts';
+import { serverNow } from '#platform/shared/clock.ts';
 import { hasRole } from '#platform/shared/users.ts';
 import { refuseUnless, requireRole, visiblePartition } from '../access.ts';
 import { GameTypeEventActions } from '../content/actions.ts';
@@ -28,13 +29,13 @@ import {
 
 // A text that differs at a Location may be the Location's own, or an old one: this date tells which.
 GameTypes.beforeUpdate((draft, before) => {
-  if (hasOtherContent('general', settingsOfType(draft), settingsOfType(before))) draft.contentUpdated = Date.now();
+  if (hasOtherContent('general', settingsOfType(draft), settingsOfType(before))) draft.contentUpdated = serverNow();
 });
 GameTypeEvents.beforeUpdate((draft, before) => {
-  if (hasOtherContent('events', draft, before)) draft.contentUpdated = Date.now();
+  if (hasOtherContent('events', draft, before)) draft.contentUpdated = serverNow();
 });
 GameTypeEventActions.beforeUpdate((draft, before) => {
-  if (hasOtherContent('actions', draft, before)) draft.contentUpdated = Date.now();
+  if (hasOtherContent('actions', draft, before)) draft.contentUpdated = serverNow();
 });
 
 /** Gives all parts of the game type, also outside the caller's partition: a missing one would count as removed. */
@@ -50,7 +51,7 @@ pushGameElements.serve(async (call, attributesCollection, gameIds, gameTypeId, a
   call.server?.log(`START PUSH ${what}`);
   const user = await requireRole(call, ['root', 'admin'], 403, 'pushGameElements - Unauthorized');
   refuseUnless(!!(await GameTypes.findOne(gameTypeId)), 404, 'No application found for given ID');
-  const now = new Date();
+  const now = new Date(serverNow());
   const jobId = await WorkerJobs.insert({
     type: 'PushGameElements',
     status: 'PENDING',
@@ -109,7 +110,7 @@ const note = (jobId: string, { done, opened }: { done: number; opened: number })
   WorkerJobs.update(jobId, push => {
     const progress = { total: 0, ...push.progress, done: (push.progress?.done ?? 0) + done };
     push.open = (push.open ?? 0) + opened;
-    push.lastUpdated = new Date();
+    push.lastUpdated = new Date(serverNow());
     const isOver = push.open === 0;
     if (isOver) push.status = 'COMPLETE';
     // Groups come and go meanwhile.
@@ -147,7 +148,7 @@ async function pushToLocation(gameId: string, push: PushGameElementsParams): Pro
   await Games.update({ _id: gameId, gameTypeId: push.gameTypeId, ...unarchived }, draft => {
     const before = original(draft);
     const changes = before && changesByPush(before, source, push, 'Location');
-    if (changes && Object.keys(changes).length) Object.assign(draft, changes, { lastUpdated: Date.now() });
+    if (changes && Object.keys(changes).length) Object.assign(draft, changes, { lastUpdated: serverNow() });
   });
 }
 
@@ -159,7 +160,7 @@ async function pushToGroup(groupId: string, push: PushGameElementsParams): Promi
   if (!Object.keys(changes).length) return;
   await Groups.update(groupId, draft => {
     Object.assign(draft.game, changes);
-    draft.lastUpdated = Date.now();
+    draft.lastUpdated = serverNow();
     if (!group.activated) draft.hasRandomLocations = hasRandomLocations({ ...group.game, ...changes });
   });
   if (group.activated) await giveToTeams(groupId, gameOfTeam({ game: { ...group.game, ...changes } }));

@@ -4,6 +4,7 @@ import { log, logFault } from '#platform/server/log.ts';
 import { serverPart } from '#platform/server/parts.ts';
 import { serverRunning } from '#platform/server/running.ts';
 import type { Server } from '#platform/server/server.ts';
+import { serverNow } from '#platform/shared/clock.ts';
 import { Failure } from '#platform/shared/failures.ts';
 import { Users } from '#platform/shared/users.ts';
 import { changeAction, findAction } from '../content/action-home.ts';
@@ -32,7 +33,7 @@ interface Polled {
   hasFailed?: boolean;
 }
 
-const soon = () => new Date(Date.now() + 10_000);
+const soon = () => new Date(serverNow() + 10_000);
 
 const poll = job<Polled>(
   'pollTTSGeneration',

@@ -1,5 +1,6 @@
 import { setTimeout as sleep } from 'node:timers/promises';
 import type { WebSocket } from 'ws';
+import { serverNow } from '#platform/shared/clock.ts';
 import { Failure, failureOf } from '#platform/shared/failures.ts';
 import {
   type ClientFrame,
@@ -110,12 +111,12 @@ export class ClientConnection implements Receiver, Watcher {
   }
 
   get #isHeld(): boolean {
-    return this.#held > 0 && Date.now() < this.#heldSince + longestHold;
+    return this.#held > 0 && serverNow() < this.#heldSince + longestHold;
   }
 
   /** Keeps everything back, so that an answer and the changes before it leave as one message. */
   hold(): () => void {
-    if (!this.#held++) this.#heldSince = Date.now();
+    if (!this.#held++) this.#heldSince = serverNow();
     return () => {
       if (--this.#held === 0 && !this.#isSending) this.#flush();
     };
@@ -248,11 +249,11 @@ export class ClientConnection implements Receiver, Watcher {
   }
 
   #rest(): void {
-    const until = Date.now() + this.#line.rest(this.userId);
-    if (until <= Math.max(this.#restsUntil, Date.now())) return;
+    const until = serverNow() + this.#line.rest(this.userId);
+    if (until <= Math.max(this.#restsUntil, serverNow())) return;
     this.#restsUntil = until;
     const goOn = this.#stopReading();
-    this.#rested = sleep(until - Date.now(), undefined, { ref: false }).then(goOn);
+    this.#rested = sleep(until - serverNow(), undefined, { ref: false }).then(goOn);
   }
 
   async #paced(work: () => Promise<void>): Promise<void> {
@@ -382,7 +383,7 @@ export class ClientConnection implements Receiver, Watcher {
       if (userId && this.login) this.userId = userId;
       else this.login = undefined;
     }
-    this.send({ kind: 'welcome', now: Date.now(), settings: settings.public, userId: this.userId });
+    this.send({ kind: 'welcome', now: serverNow(), settings: settings.public, userId: this.userId });
   }
 
   async #signIn({ id, method, args }: ClientFrame & { kind: 'login' }): Promise<void> {

@@ -1,3 +1,4 @@
+import { serverNow } from '#platform/shared/clock.ts';
 import { Failure, type Wait } from '#platform/shared/failures.ts';
 import { serverPart } from './parts.ts';
 import { serverRunning } from './running.ts';
@@ -32,13 +33,13 @@ class Counts {
   add(counter: string): void {
     const wrong = this.wrong(counter) + 1;
     this.#byCounter.delete(counter);
-    this.#byCounter.set(counter, { wrong, at: Date.now() });
+    this.#byCounter.set(counter, { wrong, at: serverNow() });
     if (this.#byCounter.size > mostCounts) this.#byCounter.delete(this.#byCounter.keys().next().value as string);
   }
 
   wrong(counter: string): number {
     const count = this.#byCounter.get(counter);
-    return count ? Math.max(0, count.wrong - (Date.now() - count.at) / minute) : 0;
+    return count ? Math.max(0, count.wrong - (serverNow() - count.at) / minute) : 0;
   }
 }
 

@@ -1,4 +1,5 @@
 import { setTimeout as sleep } from 'node:timers/promises';
+import { serverNow } from '#platform/shared/clock.ts';
 import { randomId } from '#platform/shared/ids.ts';
 import { read } from '#platform/shared/wire.ts';
 import { lock } from './binding.ts';
@@ -53,7 +54,7 @@ export class JobRunner {
     if (this.#isStopped || due >= this.#next) return;
     this.#next = due;
     clearTimeout(this.#timer);
-    const wait = Math.min(Math.max(due - Date.now(), 0), longestSleep);
+    const wait = Math.min(Math.max(due - serverNow(), 0), longestSleep);
     this.#timer = setTimeout(() => {
       this.#looking = this.#look();
     }, wait);
@@ -71,7 +72,7 @@ export class JobRunner {
 
   async #look(): Promise<void> {
     this.#next = Number.POSITIVE_INFINITY;
-    let next = Date.now() + longestSleep;
+    let next = serverNow() + longestSleep;
     try {
       await this.#renew();
       const room = this.options.atOnce - this.#running.size;
@@ -80,10 +81,10 @@ export class JobRunner {
       this.#isFull = claimed.length >= room;
       const due = this.#isFull ? next : await this.#nextDue();
       // Jobs that are due and could not be taken are running on other instances.
-      next = Math.min(next, due > Date.now() ? due : Date.now() + 50);
+      next = Math.min(next, due > serverNow() ? due : serverNow() + 50);
     } catch (error) {
       if (!this.#isStopped) logFault('Jobs could not be looked for', error);
-      next = Date.now() + 1000;
+      next = serverNow() + 1000;
     }
     this.expect(next);
   }
@@ -101,7 +102,7 @@ export class JobRunner {
     await this.server.driver.query(
       `UPDATE jobs SET leased = ${this.#lease} WHERE name IN (
          SELECT name FROM jobs WHERE due <= $1 AND run = ANY($2) FOR UPDATE SKIP LOCKED)`,
-      [Date.now(), [...this.#running.keys()]],
+      [serverNow(), [...this.#running.keys()]],
     );
   }
 
@@ -111,7 +112,7 @@ export class JobRunner {
          SELECT name FROM jobs WHERE due <= $1 AND kind = ANY($2) AND (leased IS NULL OR leased < now())
          ORDER BY due LIMIT $3 FOR UPDATE SKIP LOCKED)
        RETURNING name, kind, due, data, partition, run, tries`,
-      [Date.now(), this.#kinds, room],
+      [serverNow(), this.#kinds, room],
     );
     return rows.map(row => ({
       name: row.name as string,
@@ -131,7 +132,7 @@ export class JobRunner {
          (SELECT due FROM jobs WHERE kind = ANY($1) AND leased IS NULL ORDER BY due LIMIT 1),
          (SELECT $2 + ceil(extract(epoch FROM min(leased) - now()) * 1000)::bigint
           FROM jobs WHERE kind = ANY($1) AND due <= $2 AND leased IS NOT NULL)) AS due`,
-      [this.#kinds, Date.now()],
+      [this.#kinds, serverNow()],
     );
     return (row?.due as number | undefined) ?? Number.POSITIVE_INFINITY;
   }
@@ -173,7 +174,7 @@ export class JobRunner {
       await this.server.driver.query('DELETE FROM jobs WHERE name = $1 AND run = $2', [name, id]);
       return;
     }
-    const due = Math.round(Date.now() + secondsToWait(attempt) * 1000);
+    const due = Math.round(serverNow() + secondsToWait(attempt) * 1000);
     await this.server.driver.query('UPDATE jobs SET due = $3, tries = $4, leased = NULL WHERE name = $1 AND run = $2', [
       name,
       id,
@@ -189,7 +190,7 @@ async function settle(database: Queryable, { name, kind, id }: Claimed): Promise
   const [row] = kind.rhythm
     ? await database.query(
         'UPDATE jobs SET due = $3, run = $4, tries = 0, leased = NULL WHERE name = $1 AND run = $2 RETURNING name',
-        [name, id, kind.rhythm(new Date()).getTime(), randomId()],
+        [name, id, kind.rhythm(new Date(serverNow())).getTime(), randomId()],
       )
     : await database.query('DELETE FROM jobs WHERE name = $1 AND run = $2 RETURNING name', [name, id]);
   return row !== undefined;

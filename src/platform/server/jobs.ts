@@ -1,3 +1,4 @@
+import { serverNow } from '#platform/shared/clock.ts';
 import { randomId } from '#platform/shared/ids.ts';
 import { write } from '#platform/shared/wire.ts';
 import { afterCommit } from './binding.ts';
@@ -24,7 +25,7 @@ export function job<Data = undefined>(
     /** A job that waits under the same name is replaced. Inside a transaction this leaves with its commit. */
     schedule,
     /** Runs as soon as the running work has committed, under a name of its own. */
-    soon: (data: Data): Promise<void> => schedule(`${kind} ${randomId()}`, new Date(), data),
+    soon: (data: Data): Promise<void> => schedule(`${kind} ${randomId()}`, new Date(serverNow()), data),
   };
 }
 
@@ -101,7 +102,7 @@ serverPart({
       await server.driver.query(
         `INSERT INTO jobs (name, kind, due, data, run) VALUES ($1, $1, $2, 'null', $3)
          ON CONFLICT (name) DO UPDATE SET due = least(jobs.due, excluded.due)`,
-        [name, rhythm(new Date()).getTime(), randomId()],
+        [name, rhythm(new Date(serverNow())).getTime(), randomId()],
       );
     }
     // Overdue jobs run at once, but not before everything else has started.

@@ -1,3 +1,4 @@
+import { serverNow } from '#platform/shared/clock.ts';
 import { DatabaseAway } from './store/driver.ts';
 
 const secret = /pass|token|secret|code|pin|key$|cookie|authorization/i;
@@ -14,7 +15,7 @@ export const silenceLog = (silent = true): void => {
 export function log(message: string, details: Record<string, unknown> = {}): void {
   if (quiet) return;
   const parts = Object.entries(details).map(([key, value]) => `${key}=${JSON.stringify(shown(key, value), shown)}`);
-  console.log([new Date().toISOString(), message, ...parts].join(' '));
+  console.log([new Date(serverNow()).toISOString(), message, ...parts].join(' '));
 }
 
 /**

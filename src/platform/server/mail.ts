@@ -1,6 +1,7 @@
 import { mkdir, readdir, readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { createTransport } from 'nodemailer';
+import { serverNow } from '#platform/shared/clock.ts';
 import { randomId } from '#platform/shared/ids.ts';
 import { job } from './jobs.ts';
 import { log, logFault } from './log.ts';
@@ -31,7 +32,7 @@ type WaitingMail = Omit<Mail, 'attachments'> & {
  * Sends a mail once the running transaction has committed, but not before its time, and again later when the mail server
  * can't take it.
  */
-export async function sendMail({ attachments = [], ...mail }: Mail, time = new Date()): Promise<void> {
+export async function sendMail({ attachments = [], ...mail }: Mail, time = new Date(serverNow())): Promise<void> {
   const { settings } = serverRunning().server;
   const id = randomId();
   await deliver.schedule(`mail ${id}`, time, {
@@ -72,7 +73,7 @@ const folderOf = (server: Server) => join(server.data, 'mail');
 async function keep(server: Server, mail: WaitingMail): Promise<void> {
   const folder = folderOf(server);
   await mkdir(folder, { recursive: true });
-  const file = join(folder, `${new Date().toISOString().replaceAll(':', '-')}-${mail.id}.json`);
+  const file = join(folder, `${new Date(serverNow()).toISOString().replaceAll(':', '-')}-${mail.id}.json`);
   await writeWhole(file, JSON.stringify(mail, null, 2), `${file}.new`);
   log('A mail was written instead of sent', { file });
 }

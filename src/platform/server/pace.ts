@@ -1,5 +1,6 @@
 import { performance } from 'node:perf_hooks';
 import { setTimeout as sleep } from 'node:timers/promises';
+import { serverNow } from '#platform/shared/clock.ts';
 import { networkOf } from './guesses.ts';
 
 /** So many milliseconds of the thread may be taken at once, then this share of it. */
@@ -41,15 +42,15 @@ export class Balance {
 
   take(taken: number): void {
     const { atOnce, share } = this.allowance;
-    const free = Date.now() + atOnce / share;
-    const evenAt = Math.max(this.#evenAt, Date.now()) + taken / share;
+    const free = serverNow() + atOnce / share;
+    const evenAt = Math.max(this.#evenAt, serverNow()) + taken / share;
     this.#evenAt = Math.min(evenAt, Math.max(this.#evenAt, free) + longestRest);
   }
 
   /** Milliseconds of the thread that may be taken right now. */
   get left(): number {
     const { atOnce, share } = this.allowance;
-    return atOnce - Math.max(0, this.#evenAt - Date.now()) * share;
+    return atOnce - Math.max(0, this.#evenAt - serverNow()) * share;
   }
 
   /** Milliseconds until the allowance holds again. */
@@ -58,7 +59,7 @@ export class Balance {
   }
 
   get isEven(): boolean {
-    return this.#evenAt <= Date.now();
+    return this.#evenAt <= serverNow();
   }
 }
 
@@ -138,11 +139,11 @@ export class Pace {
 
   /** Whether all work of late was that of one network. */
   get isAlone(): boolean {
-    return Date.now() - this.#othersAt > presence;
+    return serverNow() - this.#othersAt > presence;
   }
 
   isHere(network: string): void {
-    if (this.#latest !== undefined && this.#latest !== network) this.#othersAt = Date.now();
+    if (this.#latest !== undefined && this.#latest !== network) this.#othersAt = serverNow();
     this.#latest = network;
   }
 

@@ -2,6 +2,7 @@ import '#platform/shared/running-node.ts';
 import { setTimeout as sleep } from 'node:timers/promises';
 import Fastify, { type FastifyInstance } from 'fastify';
 import { WebSocketServer } from 'ws';
+import { serveTime } from '#platform/shared/clock.ts';
 import { allCollections } from '#platform/shared/collection.ts';
 import { idsOfCall } from '#platform/shared/derived-ids.ts';
 import { Failure } from '#platform/shared/failures.ts';
@@ -25,6 +26,8 @@ import { prepareTables } from './store/schema.ts';
 import { ServerStore } from './store/store.ts';
 import { type LockQueues, Transaction } from './store/transaction.ts';
 import { Streams } from './streams.ts';
+
+serveTime();
 
 export interface ServerSettings {
   /** Sent to every client. */
@@ -113,11 +116,16 @@ export class Server {
     clearInterval(this.#checking);
     this.bus.stop();
     for (const part of serverParts()) await part.stop?.(this);
-    for (const { socket } of this.connections) socket.close(1001);
+    this.sendAway();
     await this.http.close();
     this.live.close();
     await Promise.allSettled(this.calls.values());
     await this.driver.close();
+  }
+
+  /** Ends all connections. Clients that come back hear anew what one begins with, such as the time. */
+  sendAway(): void {
+    for (const { socket } of this.connections) socket.close(1001);
   }
 
   /** Runs server work outside any transaction: each change in it commits by itself. */

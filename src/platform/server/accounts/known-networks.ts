@@ -1,3 +1,4 @@
+import { serverNow } from '#platform/shared/clock.ts';
 import { collection } from '#platform/shared/collection.ts';
 import type { Document } from '#platform/shared/documents.ts';
 import { Users } from '#platform/shared/users.ts';
@@ -20,8 +21,8 @@ export async function noteNetwork(userId: string, address: string): Promise<void
   // Two phones of one household may come at once.
   await lock(_id);
   if (await Networks.findOne(_id)) return;
-  await Networks.remove({ userId, known: { lt: new Date(Date.now() - year) } });
-  await Networks.insert({ _id, userId, known: new Date() });
+  await Networks.remove({ userId, known: { lt: new Date(serverNow() - year) } });
+  await Networks.insert({ _id, userId, known: new Date(serverNow()) });
 }
 
 Users.afterRemove(({ _id }) => Networks.remove({ userId: _id }));

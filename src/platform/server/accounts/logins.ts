@@ -1,4 +1,5 @@
 import { createHash } from 'node:crypto';
+import { serverNow } from '#platform/shared/clock.ts';
 import { collection } from '#platform/shared/collection.ts';
 import type { Document } from '#platform/shared/documents.ts';
 import { randomId } from '#platform/shared/ids.ts';
@@ -23,8 +24,8 @@ export const newToken = (): string => randomId(43);
 
 export async function startLogin(userId: string): Promise<LoginAnswer> {
   const token = newToken();
-  const expires = new Date(Date.now() + lifetime);
-  await Logins.remove({ userId, expires: { lt: new Date() } });
+  const expires = new Date(serverNow() + lifetime);
+  await Logins.remove({ userId, expires: { lt: new Date(serverNow()) } });
   await Logins.insert({ _id: digestOf(token), userId, expires });
   return { userId, token, expires };
 }
@@ -32,10 +33,10 @@ export async function startLogin(userId: string): Promise<LoginAnswer> {
 /** The login of a token, when it still holds. One that is in use never ends in the middle of a game. */
 export async function heldLogin(token: string): Promise<LoginAnswer | undefined> {
   const login = await Logins.findOne(digestOf(token));
-  if (!login || login.expires.getTime() < Date.now()) return undefined;
+  if (!login || login.expires.getTime() < serverNow()) return undefined;
   let { expires } = login;
-  if (expires.getTime() < Date.now() + lifetime - 30 * day) {
-    expires = new Date(Date.now() + lifetime);
+  if (expires.getTime() < serverNow() + lifetime - 30 * day) {
+    expires = new Date(serverNow() + lifetime);
     await Logins.update(login._id, draft => {
       draft.expires = expires;
     });

@@ -1,5 +1,6 @@
 import { z } from 'zod';
 import { type AccountLink, accountLink, newPassword, requestPasswordReset } from '#platform/shared/accounts.ts';
+import { serverNow } from '#platform/shared/clock.ts';
 import { Failure } from '#platform/shared/failures.ts';
 import { type User, Users } from '#platform/shared/users.ts';
 import { limitGuesses } from '../guesses.ts';
@@ -30,7 +31,7 @@ const mostPerHour = 5;
 
 async function mailLink(link: AccountLink, user: User, address: string): Promise<void> {
   await requireChangeable(user._id);
-  const hourAgo = new Date(Date.now() - 60 * 60 * 1000);
+  const hourAgo = new Date(serverNow() - 60 * 60 * 1000);
   if ((await countTickets(link, user._id, hourAgo)) >= mostPerHour) {
     throw new Failure(429, 'Too many mails were sent to this address. Please try again in an hour.');
   }

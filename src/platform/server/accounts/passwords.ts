@@ -1,6 +1,7 @@
 import { randomBytes, type ScryptOptions, scrypt } from 'node:crypto';
 import { promisify } from 'node:util';
 import { isSameSecret } from '#platform/server/same-secret.ts';
+import { serverNow } from '#platform/shared/clock.ts';
 import { collection } from '#platform/shared/collection.ts';
 import type { Document } from '#platform/shared/documents.ts';
 import { Failure } from '#platform/shared/failures.ts';
@@ -65,7 +66,7 @@ export async function setPassword(userId: string, hashed: HashedPassword, login?
 export async function choosePassword(userId: string, hashed: HashedPassword, login?: string): Promise<void> {
   await setPassword(userId, hashed, login);
   await Users.update(userId, user => {
-    user.passwordLastUpdated = Math.floor(Date.now() / 1000);
+    user.passwordLastUpdated = Math.floor(serverNow() / 1000);
   });
 }
 

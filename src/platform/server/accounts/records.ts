@@ -1,3 +1,4 @@
+import { serverNow } from '#platform/shared/clock.ts';
 import type { Fresh } from '#platform/shared/documents.ts';
 import { type User, Users } from '#platform/shared/users.ts';
 import { currentPartition, transaction } from '../binding.ts';
@@ -13,7 +14,7 @@ export async function createAccount(user: Fresh<User>, secret?: Secret): Promise
   const hashed =
     secret && ('code' in secret ? await hashPassword(secret.code, 'drawn') : await hashPassword(secret.password));
   return transaction(async () => {
-    const userId = await Users.insert({ group: currentPartition() ?? undefined, created: Date.now(), ...user });
+    const userId = await Users.insert({ group: currentPartition() ?? undefined, created: serverNow(), ...user });
     if (hashed) await setPassword(userId, hashed);
     return userId;
   });

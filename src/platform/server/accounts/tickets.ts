@@ -1,3 +1,4 @@
+import { serverNow } from '#platform/shared/clock.ts';
 import { collection } from '#platform/shared/collection.ts';
 import type { Document } from '#platform/shared/documents.ts';
 import { Failure } from '#platform/shared/failures.ts';
@@ -21,7 +22,7 @@ interface Ticket extends Document {
 const Tickets = collection<Ticket>('account tickets', { indexes: ['userId'] });
 
 export async function issueTicket(purpose: Purpose, userId: string, address?: string): Promise<string> {
-  const now = Date.now();
+  const now = serverNow();
   const token = newToken();
   await Tickets.remove({ userId, expires: { lt: new Date(now) } });
   await Tickets.insert({
@@ -38,7 +39,7 @@ export async function issueTicket(purpose: Purpose, userId: string, address?: st
 /** The ticket of a token; refuses one that isn't for this, or is too old. */
 export async function checkTicket(purpose: Purpose, token: string): Promise<Ticket> {
   const ticket = await Tickets.findOne(digestOf(token));
-  if (ticket?.purpose !== purpose || ticket.expires.getTime() < Date.now()) throw tokenExpired();
+  if (ticket?.purpose !== purpose || ticket.expires.getTime() < serverNow()) throw tokenExpired();
   return ticket;
 }
 

@@ -1,4 +1,5 @@
 import { createHash, createHmac } from 'node:crypto';
+import { serverNow } from '#platform/shared/clock.ts';
 import { percentEncoded } from '../percent-encoded.ts';
 
 export interface AwsAccess {
@@ -20,7 +21,7 @@ export function signedAddress(
   {
     headers = {},
     seconds = 900,
-    now = new Date(),
+    now = new Date(serverNow()),
   }: { headers?: Record<string, string>; seconds?: number; now?: Date } = {},
 ): string {
   const time = now.toISOString().replace(/[-:]|\.\d+/g, '');

@@ -1,6 +1,7 @@
 import { Readable } from 'node:stream';
 import fastifyStatic from '@fastify/static';
 import type { FastifyRequest } from 'fastify';
+import { serverNow } from '#platform/shared/clock.ts';
 import { Failure } from '#platform/shared/failures.ts';
 import type { Server } from '../server.ts';
 import { isSigned } from '../signing.ts';
@@ -78,7 +79,7 @@ async function receive(storage: FolderStorage, { params, query, headers, raw }: 
   if (!isKey(key) || !isSigned(query.signature, 'upload', key, length, until)) {
     throw new Failure(403, 'This upload was not allowed');
   }
-  if (until < Date.now() / 1000) throw new Failure(403, 'This upload was allowed earlier, but not any more');
+  if (until < serverNow() / 1000) throw new Failure(403, 'This upload was allowed earlier, but not any more');
   if (headers['content-type'] !== fileType(key).type) throw new Failure(415, 'The file has another type than was said');
   if (headers['content-length'] && Number(headers['content-length']) !== length) throw wrongLength();
   raw.setTimeout(patience);

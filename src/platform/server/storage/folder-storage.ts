@@ -2,6 +2,7 @@ import { createReadStream } from 'node:fs';
 import { mkdir, readdir, rm, stat } from 'node:fs/promises';
 import { join, relative, resolve, sep } from 'node:path';
 import type { Readable } from 'node:stream';
+import { serverNow } from '#platform/shared/clock.ts';
 import { randomId } from '#platform/shared/ids.ts';
 import type { Server } from '../server.ts';
 import { sign } from '../signing.ts';
@@ -31,7 +32,7 @@ export class FolderStorage implements FileStorage {
       const path = join(this.#incoming, name);
       const found = await statOf(path);
       // Another instance may be writing it right now.
-      if (found && found.mtimeMs < Date.now() - oldestHalf) await rm(path, { force: true });
+      if (found && found.mtimeMs < serverNow() - oldestHalf) await rm(path, { force: true });
     }
   }
 
@@ -66,7 +67,7 @@ export class FolderStorage implements FileStorage {
 
   ticket(key: string, length: number) {
     checkKey(key);
-    const until = Math.floor(Date.now() / 1000) + ticketSeconds;
+    const until = Math.floor(serverNow() / 1000) + ticketSeconds;
     const query = new URLSearchParams({
       length: String(length),
       until: String(until),

@@ -1,4 +1,5 @@
 import { setTimeout as sleep } from 'node:timers/promises';
+import { serverNow } from '#platform/shared/clock.ts';
 import { allCollections } from '#platform/shared/collection.ts';
 import { job } from '../jobs.ts';
 import { serverPart } from '../parts.ts';
@@ -16,7 +17,7 @@ serverPart({
     filled timestamptz, PRIMARY KEY (collection, path))`,
   async start({ bus, driver }) {
     bus.hear('filled', () => noteUnfilled(driver));
-    if (await noteUnfilled(driver)) await fill.schedule('fill columns', new Date(), undefined);
+    if (await noteUnfilled(driver)) await fill.schedule('fill columns', new Date(serverNow()), undefined);
     // By now no server is left that didn't know these columns.
     const old = await driver.query(
       `DELETE FROM filling WHERE filled < now() - interval '1 day' RETURNING collection, path`,

@@ -1,3 +1,4 @@
+import { serverNow } from '#platform/shared/clock.ts';
 import { log } from '../log.ts';
 import { DatabaseAway } from './driver.ts';
 
@@ -19,7 +20,7 @@ export function presence(): <T>(answer: Promise<T>) => Promise<T> {
   return async answer => {
     try {
       const result = await answer;
-      if (lastAway !== undefined && Date.now() > lastAway + quietMs) {
+      if (lastAway !== undefined && serverNow() > lastAway + quietMs) {
         lastAway = undefined;
         log('The database works again');
       }
@@ -31,7 +32,7 @@ export function presence(): <T>(answer: Promise<T>) => Promise<T> {
       if (!isAway) throw error;
       const away = new DatabaseAway(error);
       if (lastAway === undefined) log(away.message);
-      lastAway = Date.now();
+      lastAway = serverNow();
       throw away;
     }
   };
