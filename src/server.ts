@@ -2,7 +2,6 @@ import { existsSync, readdirSync } from 'node:fs';
 import { join, resolve } from 'node:path';
 import '#model/all.server.ts';
 import { exampleAddress } from '#model/example/example-customer.server.ts';
-import { takeFirstAccount } from '#model/first-start.server.ts';
 import '#platform/server/client-files.ts';
 import { lockFolder } from '#platform/server/folder-lock.ts';
 import { log, logFault } from '#platform/server/log.ts';
@@ -33,16 +32,10 @@ async function start(): Promise<Server> {
   const here = `http://localhost:${new URL(server.url).port}`;
   log(`Ready at ${here}`, databaseUrl ? {} : { data: resolve(data) });
   const site = settings.public.SERVER_URL ?? here;
-  tellFirstAccount(`${site}/admin/login`);
+  console.log(`Manage games at ${site}/admin/login`);
   const example = await exampleAddress(server, site);
   if (example) console.log(`Play the example game: ${example}`);
   return server;
-}
-
-/** Not by way of the log, which hides passwords. */
-function tellFirstAccount(address = 'the back office'): void {
-  const account = takeFirstAccount();
-  if (account) console.log(`Manage games at ${address}. ${account}`);
 }
 
 async function openSharedDatabase(url: string): Promise<Driver> {
@@ -110,7 +103,6 @@ for (const signal of ['SIGINT', 'SIGTERM'] as const) {
 try {
   await starting;
 } catch (error) {
-  tellFirstAccount();
   // Whoever starts the server can mend what has a code: settings, a port or a folder in use, a missing database.
   const { code, reason, message } = error as Partial<Failure>;
   console.error(code ? (reason ?? message) : error);

@@ -1,6 +1,7 @@
 import { FALLBACK_THEME } from '#core/fallback-theme.ts';
 import { createAccount } from '#platform/server/accounts/records.ts';
 import { inPartition, lock, transaction } from '#platform/server/binding.ts';
+import { log } from '#platform/server/log.ts';
 import { serverPart } from '#platform/server/parts.ts';
 import { serverRunning } from '#platform/server/running.ts';
 import { serverNow } from '#platform/shared/clock.ts';
@@ -20,9 +21,9 @@ declare module '#platform/shared/settings.ts' {
 }
 
 /** Gives an empty database what nothing works without, and tells how to sign in if nobody else knows. */
-export async function prepareEmptyDatabase(): Promise<string | undefined> {
+export async function prepareEmptyDatabase(): Promise<void> {
   const { FIRST_ACCOUNT: wished = {} } = serverRunning().server.settings.private;
-  return inPartition(TrovelRoot, () =>
+  await inPartition(TrovelRoot, () =>
     transaction(async () => {
       // Several instances may start on one new database.
       await lock('first start');
@@ -30,27 +31,14 @@ export async function prepareEmptyDatabase(): Promise<string | undefined> {
         const now = serverNow();
         await Themes.insert({ ...FALLBACK_THEME, createdAt: now, lastUpdated: now });
       }
-      if (await Users.count()) return undefined;
+      if (await Users.count()) return;
       const { username = `root-${randomId(5)}`, password = randomId(16), email } = wished;
       const emails = email ? [{ address: email, verified: true }] : undefined;
       await createAccount({ username, roles: [{ role: 'root' }], ...(emails && { emails }) }, { password });
-      return wished.password ? undefined : `First account: user name ${username}, password ${password}`;
+      // Told before it stands: a start that is broken off leaves no account whose password nobody knows.
+      if (!wished.password) log(`First account: user name ${username}, password ${password}`);
     }),
   );
 }
 
-let account: string | undefined;
-
-/** How to sign in to a database that has just been made. Given once: nobody else knows. */
-export function takeFirstAccount(): string | undefined {
-  const given = account;
-  account = undefined;
-  return given;
-}
-
-serverPart({
-  name: 'first start',
-  async start() {
-    account = await prepareEmptyDatabase();
-  },
-});
+serverPart({ name: 'first start', start: prepareEmptyDatabase });
