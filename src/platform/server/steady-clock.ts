@@ -46,6 +46,8 @@ export class SteadyClock {
   /** The other clock said this after the question had left, and before now. True when this one was set anew by that. */
   hear(time: number, askedAt: number): boolean {
     const now = this.passed();
+    // It says little about the present.
+    if (now - askedAt > tolerance) return false;
     const ahead = Math.min(Math.max(this.#ahead, time - now), time - askedAt);
     const by = ahead - this.#ahead;
     if (Math.abs(by) < tolerance) {
