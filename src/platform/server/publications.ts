@@ -25,7 +25,8 @@ const publications = new Map<string, Publication>();
 
 /**
  * What subscribers of this name get: queries with the fields that this reader may see. It runs outside partitions, so
- * each query says by its filter whose documents it gives. Arguments are positional, as the screens pass them.
+ * each query says by its filter whose documents it gives. Arguments are positional, as the screens pass them. Whoever
+ * may see nothing gets no queries: after a refusal nobody would hear of a right that comes later.
  */
 export function publication<const S extends Schemas>(
   name: string,
