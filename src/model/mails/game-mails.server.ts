@@ -1,5 +1,6 @@
 import { routes } from '#core/routes.ts';
 import { outsidePartitions } from '#platform/server/binding.ts';
+import { eachAlone } from '#platform/server/each-alone.ts';
 import { refuseUnless, requireGroup } from '../access.ts';
 import { allowedSenders } from '../content/email-senders.server.ts';
 import { isAddressList } from '../content/end-of-game-email.ts';
@@ -94,17 +95,17 @@ export async function sendMailWithGameDataToAll(groupId: string): Promise<void> 
   if (!group) return;
   const { gameTypeSendScoresTo: to, gameTypeSendScoresToAddress: fixed } = group.game.genericProperties;
   const { teams, mail } = await resultsOf(group);
-  const receivers =
+  const receivers: { teamId?: string; language?: string; addresses: string }[] =
     to === 'fixed'
-      ? Object.entries(fixed ?? {}).map(([language, addresses]) => ({ teamId: undefined, language, addresses }))
+      ? Object.entries(fixed ?? {}).map(([language, addresses]) => ({ language, addresses }))
       : teams.map(({ _id, teamLanguage, fields }) => ({
           teamId: _id,
           language: teamLanguage,
           addresses: fields?.email ?? '',
         }));
-  for (const { teamId, language, addresses } of receivers) {
+  await eachAlone(receivers, async ({ teamId, language, addresses }) => {
     if (isAddressList(addresses)) await mail(teamId, language, addresses);
-  }
+  });
 }
 
 mailScores.serve(async (groupId, teamId, language, address) => {

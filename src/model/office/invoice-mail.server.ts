@@ -1,6 +1,6 @@
 import { readFile } from 'node:fs/promises';
 import { inPartition, outsidePartitions } from '#platform/server/binding.ts';
-import { repeatingJob } from '#platform/server/jobs.ts';
+import { job, repeatingJob } from '#platform/server/jobs.ts';
 import { log, logFault } from '#platform/server/log.ts';
 import { sendMail } from '#platform/server/mail.ts';
 import { eachMonthOn } from '#platform/server/rhythms.ts';
@@ -65,17 +65,19 @@ export async function customersOnContract(): Promise<string[]> {
   return [...customers].filter(partition => !onCredits.has(partition)).sort();
 }
 
-/** The month's snapshots are taken in its first night, or when the server runs again. */
-const invoiceDay = 5;
-
-repeatingJob(
-  'invoice mails',
-  eachMonthOn(invoiceDay),
-  async ({ due }) => {
-    if (!serverRunning().server.settings.private.MAIL_ADMIN) return;
-    const period = writeMonth(Date.UTC(due.getUTCFullYear(), due.getUTCMonth() - 1));
-    for (const partition of await customersOnContract()) await Pricing.emailInvoiceExcel(partition, period);
-  },
+/** Each customer's goes by itself: after a failure none comes twice. */
+const invoiceMail = job<[partition: string, period: string]>(
+  'invoice mail',
+  ([partition, period]) => Pricing.emailInvoiceExcel(partition, period),
   // Reading the usage of a month must not hold up games.
   { outside: true },
 );
+
+/** The month's snapshots are taken in its first night, or when the server runs again. */
+const invoiceDay = 5;
+
+repeatingJob('invoice mails', eachMonthOn(invoiceDay), async ({ due }) => {
+  if (!serverRunning().server.settings.private.MAIL_ADMIN) return;
+  const period = writeMonth(Date.UTC(due.getUTCFullYear(), due.getUTCMonth() - 1));
+  for (const partition of await customersOnContract()) await invoiceMail.soon([partition, period]);
+});

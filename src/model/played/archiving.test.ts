@@ -224,6 +224,20 @@ test('a group that nobody archived goes with all that was recorded in it; one da
   expect(await snapshotsOf(old)).toMatchObject([{ group: { groupName: 'Old' }, teams: [{ fields: null }] }]);
 });
 
+test('a group that can’t be removed keeps no other one', async () => {
+  const [damaged = '', whole = ''] = [await add('Ship'), await add('Shore')].sort();
+  for (const groupId of [damaged, whole]) await playHalfAYearAgo(groupId);
+  const snapshot = { group: { _id: damaged }, teams: ['damaged'] } as never;
+  const snapshotId = await server.run(() => GroupStats.insert(snapshot));
+  const left = async () =>
+    (await server.run(() => Groups.find({ _id: { in: [damaged, whole] } }))).map(({ _id }) => _id);
+  await expect(server.run(DeleteFunctions.cleanupGroups)).rejects.toThrow();
+  expect(await left()).toEqual([damaged]);
+  await server.run(() => GroupStats.remove(snapshotId));
+  await server.run(DeleteFunctions.cleanupGroups);
+  expect(await left()).toEqual([]);
+});
+
 const thisMonth = monthOf(Date.now());
 const lastMonth = monthOf(thisMonth.start - 1);
 const endOf = ({ end }: Month) => end / 1000 - 1;

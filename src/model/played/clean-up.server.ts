@@ -1,4 +1,5 @@
 import { transaction } from '#platform/server/binding.ts';
+import { eachAlone } from '#platform/server/each-alone.ts';
 import { repeatingJob } from '#platform/server/jobs.ts';
 import { log } from '#platform/server/log.ts';
 import { everyNight } from '#platform/server/rhythms.ts';
@@ -16,12 +17,17 @@ import { isPlayedForEver } from './archiving.server.ts';
 import { countEnded, countLastMonths } from './counting.server.ts';
 
 /** Removes groups half a year after their game day. What was counted of them stays, without contact data. */
-export async function cleanupGroups(): Promise<void> {
-  const isOver = { groupGameDate: { lte: lastForgottenDay(today()) } };
-  for (;;) {
-    const [group] = await Groups.find(isOver, { fields: ['groupName', 'groupGameDate'], limit: 1 });
+export const cleanupGroups = (): Promise<void> =>
+  eachAlone(forgottenGroups(), group => transaction(() => removeGroup(group)));
+
+async function* forgottenGroups() {
+  const groupGameDate = { lte: lastForgottenDay(today()) };
+  for (let after = ''; ; ) {
+    const isOver = { groupGameDate, _id: { gt: after } };
+    const [group] = await Groups.find(isOver, { fields: ['groupName', 'groupGameDate'], sort: { _id: 1 }, limit: 1 });
     if (!group) return;
-    await transaction(() => removeGroup(group));
+    yield group;
+    after = group._id;
   }
 }
 
@@ -56,20 +62,17 @@ async function removeGroup({
 
 /** Removes archived Locations that have no groups left. */
 export async function cleanupGames(): Promise<void> {
-  for (const { _id } of await Games.find({ archived: true }, { fields: ['archived'] })) {
-    await transaction(async () => {
+  await eachAlone(await Games.find({ archived: true }, { fields: ['archived'] }), ({ _id }) =>
+    transaction(async () => {
       if (!(await Groups.count({ 'game._id': _id }))) await Games.remove(_id);
-    });
-  }
+    }),
+  );
 }
 
 repeatingJob(
   'clean-up',
   everyNight,
-  async () => {
-    await cleanupGroups();
-    await cleanupGames();
-  },
+  () => eachAlone([cleanupGroups, cleanupGames], cleanUp => cleanUp()),
   // Each group and Location goes in a transaction of its own.
   { outside: true },
 );

@@ -1,4 +1,5 @@
 import { outsidePartitions, transaction } from '#platform/server/binding.ts';
+import { eachAlone } from '#platform/server/each-alone.ts';
 import { repeatingJob } from '#platform/server/jobs.ts';
 import { eachMonth } from '#platform/server/rhythms.ts';
 import { readMonth, writeMonth } from '../office/months.ts';
@@ -53,10 +54,10 @@ export async function countMonth(period: string): Promise<void> {
   const month = readMonth(period);
   if (!month) return;
   const within = { gte: month.start, lt: month.end };
-  for await (const groupId of openGroups()) {
+  await eachAlone(openGroups(), async groupId => {
     const isPlayed = await Teams.count({ groupId, or: [{ created: within }, { lastUpdated: within }] });
     if (isPlayed) await interimGroupStats(groupId, period);
-  }
+  });
 }
 
 repeatingJob(
