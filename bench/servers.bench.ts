@@ -86,7 +86,10 @@ async function timeToScore(postgres: Postgres): Promise<{ near: number; far: num
 export default async function manyServers(): Promise<string[]> {
   if (!postgresProgram) return [];
   const postgres = await startPostgres({ durable: true });
-  const [one, two, three] = [await carried(postgres, 1), await carried(postgres, 2), await carried(postgres, 3)];
+  // One after another and again: what else the machine does, and how warm it is, meets all three.
+  const triggers = [0, 0, 0] as [number, number, number];
+  for (const i of [0, 1, 2, 2, 1, 0]) triggers[i] = (triggers[i] ?? 0) + (await carried(postgres, i + 1));
+  const [one, two, three] = triggers;
   const { near, far } = await timeToScore(postgres);
   await postgres.stop();
   return [

@@ -160,8 +160,9 @@ export class Bus {
   }
 
   async #notify(): Promise<void> {
-    // To older servers it says nothing. Without it the others look by themselves.
-    await this.driver.query(`SELECT pg_notify('news', $1)`, [`${this.#name} []`]).catch(() => {});
+    // To older servers it says nothing. Without it the others look by themselves, so it need not wait for the disk.
+    const word = `SELECT set_config('synchronous_commit', 'off', true), pg_notify('news', $1)`;
+    await this.driver.query(word, [`${this.#name} []`]).catch(() => {});
   }
 
   #heard(notice: string): void {

@@ -31,10 +31,23 @@ const patience = 10_000;
  */
 const longestIdleMs = 7000;
 
-/** Limits the time for opening a connection. The pool's own limit would also end the wait for a free one. */
-class PatientClient extends pg.Client {
+class Client extends pg.Client {
   constructor(config?: pg.ClientConfig) {
+    // Limits the time for opening a connection. The pool's own limit would also end the wait for a free one.
     super({ ...config, connectionTimeoutMillis: patience });
+    const { query } = this;
+    this.query = ((...args: unknown[]) => {
+      this.#bundle();
+      return Reflect.apply(query, this, args);
+    }) as typeof query;
+  }
+
+  /** Statements of one tick leave as one packet: each write takes a while, and wakes the database. */
+  #bundle(): void {
+    const { stream } = this.connection;
+    if (stream.writableCorked) return;
+    stream.cork();
+    process.nextTick(() => stream.uncork());
   }
 }
 
@@ -48,7 +61,7 @@ export async function openPostgres(url: string, poolSize = 20): Promise<Driver> 
     pipeline: true,
     types: types as never,
     idle_in_transaction_session_timeout: longestIdleMs,
-    Client: PatientClient,
+    Client,
     stream() {
       const socket = new Socket();
       sockets.add(socket);
@@ -130,7 +143,7 @@ export async function openPostgres(url: string, poolSize = 20): Promise<Driver> 
     },
     async listen(channel, listener, renewed) {
       const connect = async () => {
-        const client = new PatientClient({
+        const client = new Client({
           connectionString: url,
           application_name: 'location-games',
           query_timeout: patience,
