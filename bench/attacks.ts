@@ -13,6 +13,8 @@ export interface Attack {
   /** The stored logins of a customer and of its players. */
   admin: string;
   player: string;
+  /** Those of further groups, whose ids are also those of their teams. */
+  others: string[];
   /** A pattern for the names of the attacks to make: all, unless it is given. */
   only?: string;
 }
@@ -74,7 +76,20 @@ const messages: Record<string, string> = {
 
 const refused = () => {};
 
-function start({ url, admin, player, only = '' }: Attack): void {
+/** Timers that start each other in hundreds of groups: each of them takes little. */
+async function startTimers({ url, others }: Attack): Promise<void> {
+  for (const login of others) {
+    const storage = memoryStorage();
+    storage.setItem('login', login);
+    const client = createNodeClient({ url, storage, WebSocket: DistantWebSocket });
+    const { userId = '' } = JSON.parse(login);
+    await client.call(handleEventTriggered, userId, userId, 'clock').catch(refused);
+    client.close();
+  }
+}
+
+function start(attack: Attack): void {
+  const { url, admin, player, only = '' } = attack;
   const logins = { admin, player };
   for (const [name, [who, make]] of Object.entries(calls)) {
     if (!new RegExp(only).test(name)) continue;
@@ -95,6 +110,7 @@ function start({ url, admin, player, only = '' }: Attack): void {
     void onOneLine();
     void onNewLines();
   }
+  if (new RegExp(only).test('timers of many groups')) void startTimers(attack);
   for (const [name, message] of Object.entries(messages)) {
     if (!new RegExp(only).test(name)) continue;
     for (let line = 0; line < 10; line++) send(url, message);

@@ -5,11 +5,13 @@ import { join } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
 import '#model/hooks.server.ts';
 import { gameOfTeam } from '#model/places/copy-model.ts';
+import type { Group } from '#model/places/groups.ts';
 import { type Chain, TestGame } from '#model/play/engine/test-game.ts';
 import { Groups, Teams } from '#model/registry.ts';
 import { startLogin } from '#platform/server/accounts/logins.ts';
 import { openEmbedded } from '#platform/server/store/driver-embedded.ts';
 import { testServer } from '#platform/server/testing.ts';
+import { Users } from '#platform/shared/users.ts';
 import { write } from '#platform/shared/wire.ts';
 import { startServer } from '../tests/support/server.ts';
 import type { Attack } from './attacks.ts';
@@ -44,15 +46,32 @@ const hostileGame = () => {
   return new TestGame({ ...branches, ...timers, ...others, riddle, clock }).group;
 };
 
-/** Gives the logins of a customer that means harm, and of its players. */
-async function prepareAttack(data: string): Promise<Pick<Attack, 'admin' | 'player'>> {
+type Logins = Pick<Attack, 'admin' | 'player' | 'others'>;
+
+const furtherGroups = 300;
+
+/** Gives the logins of a customer that means harm, and of the players of its groups. */
+async function prepareAttack(data: string): Promise<Logins> {
   const server = await testServer({ driver: await openEmbedded({ folder: join(data, 'database') }) });
   const group = hostileGame();
-  const logins = await server.transaction(async () => {
+  const logins = await server.transaction(async (): Promise<Logins> => {
     await Groups.update('groupB', draft => void Object.assign(draft, { game: group.game }));
     await Teams.updateMany({ groupId: 'groupB' }, draft => void Object.assign(draft, gameOfTeam(group)));
-    return { admin: write(await startLogin('adminB')), player: write(await startLogin('playerB')) };
+    return { admin: write(await startLogin('adminB')), player: write(await startLogin('playerB')), others: [] };
   });
+  for (let i = 0; i < furtherGroups; i++) {
+    const login = await server.transaction(async () => {
+      const groupId = `hostile${i}`;
+      const example = (await Groups.findOne('groupB')) as Group;
+      await Groups.insert({ ...example, _id: groupId, groupName: groupId });
+      await Users.insert({ _id: groupId, username: groupId, group: 'bolt', groupId, roles: [{ role: 'group' }] });
+      const created = Date.now();
+      const team = { groupId, teamName: groupId, teamLanguage: 'en', created, lastUpdated: created } as const;
+      await Teams.insert({ _id: groupId, ...team, ...gameOfTeam(group) });
+      return write(await startLogin(groupId));
+    });
+    logins.others.push(login);
+  }
   await server.close();
   return logins;
 }

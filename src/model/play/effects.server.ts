@@ -1,8 +1,9 @@
 import { setTimeout as sleep } from 'node:timers/promises';
-import { afterCommit } from '#platform/server/binding.ts';
+import { afterCommit, inPartition, outsidePartitions } from '#platform/server/binding.ts';
 import { cancelJob, job } from '#platform/server/jobs.ts';
 import { log } from '#platform/server/log.ts';
 import { askOutside } from '#platform/server/outside.ts';
+import { customerOf } from '../partitions.ts';
 import type { Group } from '../places/groups.ts';
 import { alertTeam } from './alerts.server.ts';
 import { Answers } from './answers.ts';
@@ -24,10 +25,14 @@ const webhook = job<string>(
   { outside: true, attempts: 3 },
 );
 
-const scoresMail = job<Parameters<typeof mailScores>>('scores mail', args => mailScores(...args), {
-  outside: true,
-  attempts: 10,
-});
+const scoresMail = job<Parameters<typeof mailScores>>(
+  'scores mail',
+  args => outsidePartitions(() => mailScores(...args)),
+  {
+    outside: true,
+    attempts: 10,
+  },
+);
 
 /** Ends when all have ended, also after a failure: nothing may go on in a transaction that is taken back. */
 export async function together(works: readonly unknown[]): Promise<void> {
@@ -80,6 +85,8 @@ async function changeOthers(effects: readonly Effect[], group: Group, held: read
 
 async function carryOutOne(effect: Effect, group: Group, held: readonly Team[]): Promise<void> {
   const { _id: groupId } = group;
+  // Customers share the time of jobs, so each job tells whose it is.
+  const forCustomer = (work: () => Promise<void>) => inPartition(customerOf(group), work);
   const receivers = async (to: Receiver): Promise<Pick<Team, '_id' | 'teamLanguage'>[]> =>
     to === 'every team' ? Teams.find({ groupId }, { fields: ['teamLanguage'] }) : held.filter(({ _id }) => _id === to);
 
@@ -105,14 +112,14 @@ async function carryOutOne(effect: Effect, group: Group, held: readonly Team[]):
         ),
       );
     case 'schedule':
-      return appoint(groupId, effect);
+      return forCustomer(() => appoint(groupId, effect));
     case 'cancel':
       await cancelJob(effect.job);
       return;
     case 'call webhook':
-      return webhook.soon(effect.url);
+      return forCustomer(() => webhook.soon(effect.url));
     case 'mail scores':
-      return scoresMail.soon([groupId, effect.teamId, effect.language, effect.address]);
+      return forCustomer(() => scoresMail.soon([groupId, effect.teamId, effect.language, effect.address]));
     // Carried out for all effects at once.
     case 'change other teams':
     case 'keep answer':

@@ -30,11 +30,13 @@ const secondsToWait = (attempt: number) => Math.min(2 ** attempt, 3600) * (1 + M
 /** Takes due jobs of some kinds and carries them out. It sleeps until the next one, however many there are. */
 export class JobRunner {
   readonly #running = new Map<string, Promise<void>>();
+  /** The customer of each running job. */
+  readonly #places = new Map<string, string | null>();
   readonly #lease: string;
   #next = Number.POSITIVE_INFINITY;
   #timer?: NodeJS.Timeout;
   #looking = Promise.resolve();
-  #isFull = false;
+  #someWait = false;
   #isStopped = false;
 
   constructor(
@@ -56,7 +58,8 @@ export class JobRunner {
     clearTimeout(this.#timer);
     const wait = Math.min(Math.max(due - serverNow(), 0), longestSleep);
     this.#timer = setTimeout(() => {
-      this.#looking = this.#look();
+      // One look after the other: two at once would take more than there is room for.
+      this.#looking = this.#looking.then(() => this.#look());
     }, wait);
   }
 
@@ -75,11 +78,10 @@ export class JobRunner {
     let next = serverNow() + longestSleep;
     try {
       await this.#renew();
-      const room = this.options.atOnce - this.#running.size;
-      const claimed = room > 0 ? await this.#claim(room) : [];
-      for (const job of claimed) this.#start(job);
-      this.#isFull = claimed.length >= room;
-      const due = this.#isFull ? next : await this.#nextDue();
+      const isFull = await this.#fill();
+      const served = this.#wellServed;
+      this.#someWait = isFull || served.length > 0;
+      const due = isFull ? next : await this.#nextDue(served);
       // Jobs that are due and could not be taken are running on other instances.
       next = Math.min(next, due > serverNow() ? due : serverNow() + 50);
     } catch (error) {
@@ -106,13 +108,36 @@ export class JobRunner {
     );
   }
 
-  async #claim(room: number): Promise<Claimed[]> {
+  get #room(): number {
+    return this.options.atOnce - this.#running.size;
+  }
+
+  /** Gives whether all places are taken. One query takes half of the free ones: its jobs may all be of one customer. */
+  async #fill(): Promise<boolean> {
+    while (this.#room > 0) {
+      const most = Math.ceil(this.#room / 2);
+      const claimed = await this.#claim(most);
+      for (const job of claimed) this.#start(job);
+      if (claimed.length < most) return false;
+    }
+    return true;
+  }
+
+  /** Customers who hold as many places as are free: however much they have to do, the others needn't wait for it. */
+  get #wellServed(): string[] {
+    const held = new Map<string, number>();
+    for (const customer of this.#places.values()) if (customer) held.set(customer, (held.get(customer) ?? 0) + 1);
+    return [...held].filter(([, count]) => count >= this.#room).map(([customer]) => customer);
+  }
+
+  async #claim(most: number): Promise<Claimed[]> {
     const rows = await this.server.driver.query(
       `UPDATE jobs SET leased = ${this.#lease} WHERE name IN (
          SELECT name FROM jobs WHERE due <= $1 AND kind = ANY($2) AND (leased IS NULL OR leased < now())
+           AND (partition IS NULL OR partition <> ALL($4))
          ORDER BY due LIMIT $3 FOR UPDATE SKIP LOCKED)
        RETURNING name, kind, due, data, partition, run, tries`,
-      [serverNow(), this.#kinds, room],
+      [serverNow(), this.#kinds, most, this.#wellServed],
     );
     return rows.map(row => ({
       name: row.name as string,
@@ -126,13 +151,14 @@ export class JobRunner {
   }
 
   /** When the next job is due, or the lease of a taken one runs out: its instance may have died. */
-  async #nextDue(): Promise<number> {
+  async #nextDue(served: readonly string[]): Promise<number> {
     const [row] = await this.server.driver.query(
       `SELECT least(
-         (SELECT due FROM jobs WHERE kind = ANY($1) AND leased IS NULL ORDER BY due LIMIT 1),
+         (SELECT due FROM jobs WHERE kind = ANY($1) AND leased IS NULL
+            AND (partition IS NULL OR partition <> ALL($3)) ORDER BY due LIMIT 1),
          (SELECT $2 + ceil(extract(epoch FROM min(leased) - now()) * 1000)::bigint
           FROM jobs WHERE kind = ANY($1) AND due <= $2 AND leased IS NOT NULL)) AS due`,
-      [this.#kinds, serverNow()],
+      [this.#kinds, serverNow(), served],
     );
     return (row?.due as number | undefined) ?? Number.POSITIVE_INFINITY;
   }
@@ -143,9 +169,11 @@ export class JobRunner {
       .catch(error => logFault('A failed job could not be put off', error, { job: job.name }))
       .finally(() => {
         this.#running.delete(job.id);
-        if (this.#isFull || job.kind.rhythm) this.expect(0);
+        this.#places.delete(job.id);
+        if (this.#someWait || job.kind.rhythm) this.expect(0);
       });
     this.#running.set(job.id, work);
+    this.#places.set(job.id, job.partition);
   }
 
   async #runJob(job: Claimed): Promise<void> {

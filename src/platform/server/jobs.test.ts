@@ -94,6 +94,15 @@ describe.each(stores)('on $store', ({ open }) => {
     expect(noted()).toEqual([['a', 2, null, 1]]);
   });
 
+  test('however much one customer has to do, the jobs of others find a place', async () => {
+    const greedy = () => Promise.all(Array.from({ length: 32 }, () => outside.soon(500)));
+    await server.run(greedy, { partition: 'greedy' });
+    await sleep(100);
+    await server.run(() => outside.soon(0), { partition: 'modest' });
+    await eventually(() => expect(noted()).toEqual(['outside']));
+    await eventually(() => expect(noted()).toHaveLength(33));
+  });
+
   test('a body may schedule its own name again', async () => {
     await server.run(() => countDown.schedule('down', new Date(), 3));
     await eventually(() => expect(noted()).toEqual([3, 2, 1]));
