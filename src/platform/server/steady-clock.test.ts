@@ -30,6 +30,7 @@ test.each([
   ['is set wrong for a while', (t: number) => (t > hour && t < hour + 9 * minute ? hour : 0), { 61: 0, 68: 0, 90: 0 }],
   ['is set right soon after the start', (t: number) => (t < 20 * second ? hour : 0), { 0: 60, 1: 0, 20: 0 }],
   ['is set anew for good', (t: number) => (t > hour ? -hour : 0), { 60: 0, 70: 0, 71: -60, 90: -60 }],
+  ['is set two minutes ahead for good', (t: number) => (t > hour ? 2 * minute : 0), { 61: 0, 63: 2 }],
   ['runs fast and is corrected now and then', (t: number) => (t % minute) / 60, { 1: 0, 31: 0 }],
 ])('a clock that %s', (_what, off, expected) => {
   expect(story(off, Object.keys(expected).map(Number))).toEqual(Object.values(expected));

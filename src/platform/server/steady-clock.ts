@@ -5,7 +5,10 @@ import type { Driver } from './store/driver.ts';
 
 /** Clocks that differ by less follow each other at once. */
 const tolerance = 2000;
-/** So long another time has to last until it is believed, or as long as the one before had lasted. */
+/**
+ * So long another time has to last until it is believed. What differs by less, or comes sooner after the start, needs no
+ * longer than that.
+ */
 const longestTrial = 10 * 60_000;
 const askEvery = 5000;
 
@@ -61,7 +64,7 @@ export class SteadyClock {
       log('The clock was set; games follow it when that lasts', { seconds });
     }
     const { since } = this.#doubt;
-    if (now - since < Math.min(since - this.#since, longestTrial)) return false;
+    if (now - since < Math.min(Math.abs(by), since - this.#since, longestTrial)) return false;
     log('Games follow the clock that was set', { seconds });
     this.#ahead = ahead;
     this.#latest = 0;
