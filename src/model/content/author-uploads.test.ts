@@ -2,7 +2,9 @@ import { afterAll, beforeAll, expect, test } from 'vitest';
 import type { Server } from '#platform/server/server.ts';
 import { callAs, testServer } from '#platform/server/testing.ts';
 import { requestUpload } from '#platform/shared/upload-directives.ts';
+import { type User, Users } from '#platform/shared/users.ts';
 import '../all.server.ts';
+import { countForAuthors } from '../office/daily-use.server.ts';
 import { makeWorld } from '../testing/world.server.ts';
 
 let server: Server;
@@ -30,4 +32,18 @@ test.each<[directive: string, name: string, type: string, meta: unknown, folder:
   const { address } = await callAs(server, 'adminA', requestUpload, directive, file, meta);
   const [, place, found] = /\/((?:icons|content)\/.*)\/([^/]*)$/.exec(address) ?? [];
   expect([place, found]).toEqual([folder, typeof stored === 'string' ? stored : expect.stringMatching(stored)]);
+});
+
+test('a customer’s authors send as much in a day as nobody needs, in their language of more; the staff go on', async () => {
+  const file = { id: 'large', name: 'a.png', type: 'image/png', size: 20_000_000 };
+  const send = (who: string) => callAs(server, who, requestUpload, 'uploadContent', file, {});
+  const author = await server.run(async () => {
+    await Users.update('colleagueA', user => void Object.assign(user, { adminLanguage: 'nl' }));
+    return (await Users.findOne('adminA')) as User;
+  });
+  await server.transaction(() => countForAuthors('bytes', author, 19_970_000_000));
+  await send('adminA');
+  await expect(send('colleagueA')).rejects.toMatchObject({ code: 413, reason: expect.stringContaining('morgen') });
+  await send('adminB');
+  await send('root');
 });

@@ -5,8 +5,10 @@ import { storage } from '#platform/server/storage/storage.ts';
 import { serverNow } from '#platform/shared/clock.ts';
 import { collection } from '#platform/shared/collection.ts';
 import type { Document } from '#platform/shared/documents.ts';
-import { refuseUnless } from '../access.ts';
+import { countToday } from '../office/daily-use.server.ts';
+import { customerOf, TrovelRoot } from '../partitions.ts';
 import { lockGroup } from '../places/group-lock.ts';
+import type { Group } from '../places/groups.ts';
 import { Uploads } from './uploads.ts';
 
 /** A file that somebody was allowed to send for a group, for as long as it may turn out that nobody needs it. */
@@ -22,24 +24,23 @@ interface GrantedFile extends Document {
 
 const GrantedFiles = collection<GrantedFile>('GrantedFiles', { indexes: ['key', 'grantedAt'] });
 
-/** How much the phones of a group, by whose id it is kept, were allowed to send on a day. */
-const GrantedBytes = collection<Document & { day: string; bytes: number }>('GrantedBytes');
-
 /** More than hundreds of teams film in a day: whoever is refused here loses an answer. */
-const mostBytes = 50_000_000_000;
+const mostOfGroup = 50_000_000_000;
+/** For all groups of a customer, who may have made thousands of them to fill the disk. */
+const mostOfCustomer = 10 * mostOfGroup;
 
 /** Counts a file that is about to be sent. The same one, tried again, counts once, unless it has grown. */
-export async function grantFile(key: string, groupId: string, size: number): Promise<void> {
+export async function grantFile(key: string, group: Group, size: number): Promise<void> {
+  const { _id: groupId } = group;
   await lockGroup(groupId);
   const granted = await GrantedFiles.findOne({ key });
   const more = size - (granted ? (granted.size ?? size) : 0);
   if (granted && more <= 0) return;
-  const day = new Date(serverNow()).toISOString().slice(0, 10);
-  const known = await GrantedBytes.findOne(groupId);
-  const bytes = more + (known?.day === day ? known.bytes : 0);
-  refuseUnless(bytes <= mostBytes, 413, 'This group has sent too much today');
-  if (known) await GrantedBytes.update(groupId, granted => void Object.assign(granted, { day, bytes }));
-  else await GrantedBytes.insert({ _id: groupId, day, bytes });
+  await countToday(`bytes of group ${groupId}`, more, mostOfGroup, 'This group has sent too much today');
+  const customer = customerOf(group);
+  if (customer !== TrovelRoot) {
+    await countToday(`bytes of groups of ${customer}`, more, mostOfCustomer, 'These groups have sent too much today');
+  }
   if (granted) await GrantedFiles.update(granted._id, file => void Object.assign(file, { size }));
   else await GrantedFiles.insert({ key, groupId, size, grantedAt: new Date(serverNow()), isRegistered: false });
 }

@@ -20,9 +20,9 @@ const { subDirectory: videos } = uploadKinds.video;
 const into =
   (folder: string) =>
   async (call: Call, file: UploadFile, { groupId }: { groupId: string }): Promise<string> => {
-    await requireGroup(call, groupId, ['group', 'gameleader'], 403, 'Unauthorized upload');
+    const group = await requireGroup(call, groupId, ['group', 'gameleader'], 403, 'Unauthorized upload');
     const key = keyIn(`${folder}${groupId}/`, file, call);
-    await grantFile(key, groupId, file.size);
+    await grantFile(key, group, file.size);
     return key;
   };
 

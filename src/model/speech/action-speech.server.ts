@@ -1,4 +1,5 @@
 import { setTimeout as sleep } from 'node:timers/promises';
+import { transaction } from '#platform/server/binding.ts';
 import { job } from '#platform/server/jobs.ts';
 import { log, logFault } from '#platform/server/log.ts';
 import { serverPart } from '#platform/server/parts.ts';
@@ -9,13 +10,17 @@ import { Failure } from '#platform/shared/failures.ts';
 import { Users } from '#platform/shared/users.ts';
 import { changeAction, findAction } from '../content/action-home.ts';
 import { askedSpeech, type SpeechResult, speechEnded } from '../content/action-media.ts';
+import { countForAuthors } from '../office/daily-use.server.ts';
 import { addressOfSpeech, followSpeech, type Speech, submitToAPI } from './action-speech.ts';
 import { convert, copyGeneratedTTS, fetchData, type SpeechTarget } from './speech-service.server.ts';
 import { spokenLanguage } from './spoken-texts.ts';
 
 submitToAPI.serve(async speech => {
   const user = speech.userId ? await Users.findOne(speech.userId) : undefined;
-  return convert(speech.asked.tts ?? '', spokenLanguage(speech.asked), user);
+  const text = speech.asked.tts ?? '';
+  // It commits by itself: what the service has spoken costs money, whatever becomes of the call.
+  if (user) await transaction(() => countForAuthors('letters', user, text.length));
+  return convert(text, spokenLanguage(speech.asked), user);
 });
 
 followSpeech.serve(async (speech, conversion) => {

@@ -3,11 +3,12 @@ import { deploymentLanguages } from '#core/globals.ts';
 import { languageTag } from '#core/i18n/text-languages.ts';
 import { job } from '#platform/server/jobs.ts';
 import { serverRunning } from '#platform/server/running.ts';
-import { reasonOf } from '#platform/shared/failures.ts';
+import { Failure, reasonOf } from '#platform/shared/failures.ts';
 import type { Call } from '#platform/shared/operation.ts';
 import { Users } from '#platform/shared/users.ts';
 import { refuseUnless, requireRole } from '../access.ts';
 import { GameTypes } from '../content/game-types.ts';
+import { nextDay } from '../office/daily-use.server.ts';
 import { Games, type Location } from '../places/locations.ts';
 import { leftToWorker, locationsOf } from '../push/push.server.ts';
 import { followSpeech, type Speech, submitToAPI } from './action-speech.ts';
@@ -108,16 +109,18 @@ const patience = 5;
 /** Each text is a short job, one after another. Players hear the old sound until the new one is there. */
 const speakAnew = job<Round>(
   'speak anew',
-  async (round, { attempt }) => {
+  async (round, { name, attempt }): Promise<void> => {
     const gameId = round.gameIds[round.place];
     if (!gameId) return;
     const location = await Games.findOne({ _id: gameId, archived: { not: true } });
     const speech = location && speechesOf(location, round)[round.text];
     if (speech) {
       const conversion = await submitToAPI(speech).catch(failure => {
+        if (failure instanceof Failure && failure.code === 413) return 'tomorrow';
         if (attempt < patience) throw failure;
         return { failed: reasonOf(failure) };
       });
+      if (conversion === 'tomorrow') return speakAnew.schedule(name, nextDay(), round);
       await followSpeech(speech, conversion);
     }
     await speakAnew.soon(speech ? { ...round, text: round.text + 1 } : { ...round, place: round.place + 1, text: 0 });

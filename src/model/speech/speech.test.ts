@@ -2,10 +2,11 @@ import { afterAll, beforeAll, expect, test } from 'vitest';
 import { job } from '#platform/server/jobs.ts';
 import type { Server } from '#platform/server/server.ts';
 import { callAs, testServer } from '#platform/server/testing.ts';
-import { Users } from '#platform/shared/users.ts';
+import { type User, Users } from '#platform/shared/users.ts';
 import { eventually } from '#tests/support/eventually.ts';
 import '../all.server.ts';
 import type { ActionSettings } from '../content/actions.ts';
+import { countForAuthors, nextDay } from '../office/daily-use.server.ts';
 import { Games } from '../registry.ts';
 import { makeWorld } from '../testing/world.server.ts';
 import { getAvailableVoices, getTTSUpdatesAll, initiatePushTTS, setTTSVoices } from './speech-operations.ts';
@@ -72,4 +73,13 @@ test('the voices of both kinds are offered by language, and an account keeps tho
     ttsVoices: { cn: voice, nl: 'Daan' },
     ttsVoiceStyles: { cn: 'calm', nl: null },
   });
+});
+
+test('texts beyond what a customer may have spoken in a day are spoken on the next', async () => {
+  const author = (await server.run(() => Users.findOne('colleagueA'))) as User;
+  await server.transaction(() => countForAuthors('letters', author, 1_999_992));
+  await callAs(server, 'colleagueA', initiatePushTTS, ['locationA'], ['en']);
+  const tomorrow = async () =>
+    server.driver.query(`SELECT name FROM jobs WHERE kind = 'speak anew' AND due = $1`, [nextDay().getTime()]);
+  await eventually(async () => expect(await tomorrow()).toHaveLength(1));
 });

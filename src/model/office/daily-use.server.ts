@@ -1,0 +1,48 @@
+import { i18n } from '#core/i18n/i18n.ts';
+import { lock } from '#platform/server/binding.ts';
+import { repeatingJob } from '#platform/server/jobs.ts';
+import { everyNight } from '#platform/server/rhythms.ts';
+import { serverNow } from '#platform/shared/clock.ts';
+import { collection } from '#platform/shared/collection.ts';
+import type { Document } from '#platform/shared/documents.ts';
+import { hasRole, type User } from '#platform/shared/users.ts';
+import { refuseUnless } from '../access.ts';
+
+/** How much of something that costs the operator money was used under a name on a day. */
+const DailyUse = collection<Document & { name: string; day: string; amount: number }>('DailyUse', {
+  unique: ['name'],
+});
+
+const dayOf = (time: number) => new Date(time).toISOString().slice(0, 10);
+
+/** When everybody's use counts from nothing again. */
+export const nextDay = (): Date => new Date(dayOf(serverNow() + 24 * 60 * 60 * 1000));
+
+/** Counts what is used, unless it would be too much for one day. */
+export async function countToday(name: string, more: number, most: number, reason: string): Promise<void> {
+  await lock(`use of ${name}`);
+  const known = await DailyUse.findOne({ name });
+  const day = dayOf(serverNow());
+  const amount = more + (known?.day === day ? known.amount : 0);
+  refuseUnless(amount <= most, 413, reason);
+  if (known) await DailyUse.update(known._id, use => void Object.assign(use, { day, amount }));
+  else await DailyUse.insert({ name, day, amount });
+}
+
+/** Far more than any customer's authors need: who gets there is an attacker, or a program that went wrong. */
+const mostOfAuthors = { bytes: 20_000_000_000, letters: 2_000_000 };
+
+/** The same for what authors use, counted for their customer. The operator's staff may go on. */
+export async function countForAuthors(what: keyof typeof mostOfAuthors, user: User, more: number): Promise<void> {
+  if (hasRole(user, 'root')) return;
+  const values = { lng: user.adminLanguage ?? 'en' };
+  const reason = {
+    bytes: i18n.__('admin_most_uploads_today', values),
+    letters: i18n.__('admin_most_speech_today', values),
+  };
+  await countToday(`${what} of authors of ${user.group}`, more, mostOfAuthors[what], reason[what]);
+}
+
+repeatingJob('earlier days', everyNight, async () => {
+  await DailyUse.remove({ day: { lt: dayOf(serverNow()) } });
+});
