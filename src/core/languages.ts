@@ -7,6 +7,9 @@ export type PerLanguage<T> = Record<string, T>;
 /** A text that an author writes, by language code. */
 export type Texts = PerLanguage<string>;
 
+/** "en", "zh-CN". Texts are looked up by it: "toString" would find what no author wrote. */
+export const isLanguageCode = (code: string): boolean => /^[a-z]{2,3}([-_][a-z\d]+)*$/i.test(code);
+
 /** The text in the most preferred language that has one; in any other when none of those has. */
 export function translatePrioritized(texts: Texts | null | undefined): string {
   if (!texts) return '';

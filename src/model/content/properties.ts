@@ -1,5 +1,5 @@
 import { collection } from '#platform/shared/collection.ts';
-import { orNull, record, scalar, text } from '#platform/shared/shapes.ts';
+import { oneOf, orNull, record, scalar, text } from '#platform/shared/shapes.ts';
 import type { PartitionedDocument } from '../partitions.ts';
 import { type Texts, textsShape } from './texts.ts';
 
@@ -39,6 +39,7 @@ export interface PropertyCopy extends Property {
 export const propertyShape = record<PropertyCopy>(
   {
     propertyName: textsShape,
+    propertyType: oneOf('number', 'boolean', 'string'),
     genericProperties: record<PropertySettings>({}, { propertyDefault: orNull(scalar), propertyIconId: text }),
   },
   { propertyDescription: textsShape, value: scalar },

@@ -1,4 +1,5 @@
 import { z } from 'zod';
+import { isLanguageCode } from '#core/languages.ts';
 import { id, orNothing, text } from '#platform/shared/arguments.ts';
 import { answers, operation, serverOperation } from '#platform/shared/operation.ts';
 import { requireRole } from '../access.ts';
@@ -6,7 +7,7 @@ import { type Device, Devices } from './devices.ts';
 
 /** Phones name themselves: by their own id, or by one that their browser keeps. */
 const deviceId = text(1, 200);
-export const languageCode = text(2, 10);
+export const languageCode = text(2, 10).refine(isLanguageCode, 'is no language');
 
 export const deviceRecord = z.object({
   deviceId,

@@ -126,7 +126,7 @@ export interface Outcome {
 export const answerShape = record<AnswerData>({}, { answer: text, language: text });
 
 export const stepShape = record<StepEntry>(
-  { eventId: text, step: number },
+  { eventId: { read: text.read }, step: number },
   {
     data: orNull(answerShape),
     timer: record<StepTimer>({}),

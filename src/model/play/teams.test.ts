@@ -17,6 +17,7 @@ import {
   createBatchTeams,
   createTeam,
   setFieldForTeam,
+  setTeamLanguage,
   validateTeamCode,
 } from './team-operations.ts';
 import type { Team } from './teams.ts';
@@ -64,6 +65,10 @@ describe.each(stores)('on $store', ({ open }) => {
 
   test.each(['2.5', 2.5, '0', '', 'many', -3])('no team has %j players', async teamPlayerCount => {
     await expect(make('Halves', { teamPlayerCount })).rejects.toMatchObject({ code: 400 });
+  });
+
+  test.each(['toString', '__proto__', 'x'])('no team speaks %j', async language => {
+    await expect(callAs(server, player, setTeamLanguage, 'teamA', language)).rejects.toThrow();
   });
 
   test('two phones that make the last team at once, or two of one name, get one', async () => {

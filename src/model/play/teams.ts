@@ -1,6 +1,7 @@
+import { isLanguageCode } from '#core/languages.ts';
 import { collection } from '#platform/shared/collection.ts';
 import type { Document } from '#platform/shared/documents.ts';
-import { listOf, orNull, record, text } from '#platform/shared/shapes.ts';
+import { listOf, orNull, record, type Shape, scalar, text } from '#platform/shared/shapes.ts';
 import { type FileInfo, type GPXRoute, type MediaValue, mediaShapes, routeShape } from '../content/media.ts';
 import { type PropertyCopy, propertyShape } from '../content/properties.ts';
 import { type Texts, textsShape } from '../content/texts.ts';
@@ -64,7 +65,8 @@ type CloseInfo = NonNullable<MapOverlay['closeInfo']>;
 export const teamShape = record<Team>(
   { teamName: text, properties: listOf(propertyShape), events: listOf(triggerShape) },
   {
-    teamLanguage: text,
+    teamLanguage: { read: value => (typeof value === 'string' && isLanguageCode(value) ? value : undefined) },
+    teamPlayerCount: scalar as Shape<number | string>,
     fields: orNull(record<TeamContact>({}, { email: text, phone: text })),
     currentMain: record<Partial<DeviceRecord>>({}),
     eventSteps: listOf(stepShape),

@@ -13,6 +13,7 @@ const post = record<Post>(
   { title: text, kind: oneOf('long', 'short') },
   { at: date, tags: listOf(text), link: address, likes: orNull(number) },
 );
+const person = record<{ name: string; notes: string[] }>({ name: text, notes: listOf(text) });
 const short = { title: 'Hello', kind: 'short' };
 
 const cases: [shape: Shape, stored: unknown, read: unknown][] = [
@@ -29,8 +30,9 @@ const cases: [shape: Shape, stored: unknown, read: unknown][] = [
   ],
   [post, { ...short, tags: null, at: 'soon', link: '/a b' }, { ...short, link: '/a b' }],
   [post, { title: 'Hello', kind: 'endless' }, undefined],
+  [post, { kind: 'long' }, { kind: 'long', title: '' }],
   // Some of its fields were asked for.
-  [post, { tags: [] }, 'the same'],
+  [person, { notes: ['a'] }, 'the same'],
   [listOf(post), [short, null, { kind: 0 }, 'x'], [short]],
   [eachOf(text), { en: 'Hello', nl: null, de: false }, { en: 'Hello' }],
   [eachOf(text), ['Hello'], undefined],

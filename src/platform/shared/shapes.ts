@@ -90,24 +90,38 @@ type Needed<T> = { [Name in keyof T as undefined extends T[Name] ? never : Name]
 /** Those that may be missing: they are, where they can't be read. */
 type Others<T> = { [Name in keyof T as undefined extends T[Name] ? Name : never]?: Shape<Exclude<T[Name], undefined>> };
 
-/** A record of which these fields are read in their shapes, as far as they are there. All others come as they are. */
+/**
+ * A record of which these fields are read in their shapes, as far as they are there: often some were asked for alone. Only
+ * what can be none itself, by a field without `none`, is always whole. All other fields come as they are.
+ */
 export function record<T extends object>(needed: Needed<T>, others: Others<T> = {} as Others<T>): Shape<T> {
   const readers = new Map(Object.entries(others as Record<string, Shape>).map(([name, { read }]) => [name, read]));
-  const essential: string[] = [];
+  const nothing = new Map<string, unknown>();
   for (const [name, { read, none }] of Object.entries(needed as Record<string, Shape>)) {
     readers.set(name, none === undefined ? read : value => read(value) ?? none);
-    if (none === undefined) essential.push(name);
+    nothing.set(name, none);
   }
   const readerOf = (name: string) => readers.get(name);
+  const isWhole = [...nothing.values()].includes(undefined);
   return {
     read(value) {
-      const whole = isRecord(value) ? withFields(value, readerOf) : undefined;
-      if (!whole || whole === value) return whole as T | undefined;
-      const lacks = essential.some(name => Object.hasOwn(value as object, name) && !Object.hasOwn(whole, name));
-      return lacks ? undefined : (whole as T);
+      const read = isRecord(value) ? withFields(value, readerOf) : undefined;
+      return (read && isWhole ? completed(read, nothing) : read) as T | undefined;
     },
     none: Object.freeze({}) as T,
   };
+}
+
+/** The record with nothing for each field that it lacks; none when there is no such thing. */
+function completed(read: Record<string, unknown>, nothing: ReadonlyMap<string, unknown>) {
+  let whole: Record<string, unknown> | undefined;
+  for (const [name, none] of nothing) {
+    if (Object.hasOwn(read, name)) continue;
+    if (none === undefined) return undefined;
+    whole ??= { ...read };
+    whole[name] = none;
+  }
+  return whole ? Object.freeze(whole) : read;
 }
 
 /** The record with its fields as they are read: the same one where they all fit. */
