@@ -1,4 +1,5 @@
-import { writeFile } from 'node:fs/promises';
+import { mkdir, writeFile } from 'node:fs/promises';
+import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { requireSharedFolder } from './shared-folder.ts';
 import { memoryDatabase, temporaryFolder } from './testing.ts';
@@ -6,6 +7,8 @@ import { memoryDatabase, temporaryFolder } from './testing.ts';
 test('servers on one database start with one folder alone, or with one that is said to take its place', async () => {
   const driver = await memoryDatabase();
   const [folder, other] = [temporaryFolder(), temporaryFolder()];
+  await mkdir(folder);
+  await writeFile(join(folder, 'name'), '');
   await Promise.all([requireSharedFolder(driver, folder), requireSharedFolder(driver, folder)]);
   await requireSharedFolder(driver, folder);
   const refusal = await requireSharedFolder(driver, other).catch(failure => failure.reason);

@@ -17,7 +17,8 @@ export async function requireSharedFolder(driver: Driver, data: string): Promise
   await driver.script(`SELECT pg_advisory_xact_lock(1);
     CREATE TABLE IF NOT EXISTS data_folder (is_only bool PRIMARY KEY DEFAULT true, name text)`);
   for (let tries = 1; ; tries++) {
-    const own = (await readFile(file, 'utf8').catch(() => undefined))?.trim();
+    // An empty file is one that another server is just writing.
+    const own = (await readFile(file, 'utf8').catch(() => '')).trim() || undefined;
     const [row] = await driver.query(
       'INSERT INTO data_folder (name) VALUES ($1) ON CONFLICT (is_only) DO UPDATE SET is_only = true RETURNING name',
       [own ?? fresh],
@@ -26,7 +27,7 @@ export async function requireSharedFolder(driver: Driver, data: string): Promise
     if (name === own) return;
     if (name === fresh) return writeFile(file, fresh);
     // Another server may have named the folder just now.
-    if (own === undefined && tries < 5) await sleep(200);
+    if (own === undefined && tries < 25) await sleep(200);
     else throw new Failure('other-folder', refusal(resolve(data), resolve(file), name));
   }
 }
