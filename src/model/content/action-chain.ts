@@ -1,7 +1,7 @@
 import { serverNow } from '#platform/shared/clock.ts';
 import { lockOnServer } from '#platform/shared/server-step.ts';
 import { type Action, GameTypeEventActions } from './actions.ts';
-import { rearranged, repaired, withAction, withoutAction } from './linked-order.ts';
+import { inOrder, rearranged, withAction, withoutAction } from './linked-order.ts';
 
 /**
  * Changes of a trigger's list of actions. Each holds the trigger until its transaction ends, and leaves one unbroken
@@ -14,13 +14,14 @@ const holdChain = (triggerId: string) => lockOnServer(`trigger ${triggerId}`);
 /** The trigger's actions in their order, which stays until the transaction ends. */
 export async function chainOf(triggerId: string): Promise<Action[]> {
   await holdChain(triggerId);
-  return repaired(await GameTypeEventActions.find({ gameTypeEventId: triggerId }));
+  return inOrder(await GameTypeEventActions.find({ gameTypeEventId: triggerId }));
 }
 
 /** Adds an action after its trigger's other ones, which the caller has from `chainOf`, and gives its id. */
 export async function appendTo(chain: readonly Action[], action: Omit<Action, 'seq' | 'nextActions'>): Promise<string> {
   const last: Action = { ...action, seq: chain.length, nextActions: { default: null } };
-  await place(withAction(chain, last));
+  const inPlace = new Set([...chain, last]);
+  await place(withAction(chain, last).filter(link => !inPlace.has(link)));
   return GameTypeEventActions.insert(last);
 }
 

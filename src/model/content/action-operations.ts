@@ -14,7 +14,7 @@ import { withStoredMedia } from './action-media.ts';
 import { settingsSchema } from './action-settings.ts';
 import { type Action, type ActionKind, GameTypeEventActions } from './actions.ts';
 import { castActionSettings } from './casting.ts';
-import { refuseTooLarge } from './game-size.ts';
+import { largestGame, refuseTooLarge } from './game-size.ts';
 import type { GameType } from './game-types.ts';
 import { ownGameType, partitionsLike } from './ownership.ts';
 import { GameTypeEvents } from './triggers.ts';
@@ -62,7 +62,7 @@ const newAction = z.object({
   gameTypeId: id,
   gameTypeEventId: id,
   /** A list makes one action for each; "all" alone stands for every trigger that the kind can work on. */
-  targetEventId: z.union([filled, z.array(filled)]),
+  targetEventId: z.union([filled, z.array(filled).max(largestGame.triggers)]),
   property: filled,
   propertyType: orNothing(z.enum(['number', 'boolean', 'string'])).transform(given => given ?? undefined),
   genericProperties: settings,
@@ -148,7 +148,7 @@ export const removeActionsForEvent = operation('removeActionsForEvent', [id], as
 
 export const duplicateGameTypeEventAction = operation(
   'duplicateGameTypeEventAction',
-  [id, id, z.array(orNothing(z.string()))],
+  [id, id, z.array(orNothing(z.string())).max(largestGame.triggers)],
   async (call, gameTypeId, actionId, triggerIds) => {
     const notOwn = 'Unauthorized action - GameType not found or you are not authorized to edit it';
     const gameType = await ownGameType(call, gameTypeId);

@@ -19,7 +19,7 @@ const record = z.object({
 export const insertIcon = operation('insertIcon', [record], async (call, { gameTypeIds, ...icon }) => {
   const { group: customer } = await requireRole(call, ['root', 'admin'], 403, 'insertIcon - Unauthorized');
   const owners = gameTypeIds?.flatMap(gameTypeId => gameTypeId ?? []);
-  for (const owner of owners ?? []) {
+  for (const owner of new Set(owners)) {
     const isSeen = (await GameTypes.findOne(owner)) ?? (await Games.findOne(owner));
     refuseUnless(!!isSeen, 403, 'insertIcon - Unauthorized');
   }
