@@ -1,7 +1,7 @@
 import { fork } from 'node:child_process';
 import { once } from 'node:events';
 import { setTimeout } from 'node:timers/promises';
-import { fileURLToPath } from 'node:url';
+import { execArgv, program } from './server-process.mjs';
 import { setUp } from './setup.mjs';
 
 setUp();
@@ -15,7 +15,6 @@ const longestPause = 60_000;
 const goodRun = 600_000;
 
 const isWindows = process.platform === 'win32';
-const program = fileURLToPath(new URL('../dist/server.js', import.meta.url));
 
 /** @type {import('node:child_process').ChildProcess | undefined} */
 let server;
@@ -36,7 +35,7 @@ for (let pause = 1000; ; pause = Math.min(pause * 2, longestPause)) {
   const started = Date.now();
   server = fork(program, {
     env: { NODE_ENV: 'production', ...process.env, TZ: 'UTC' },
-    execArgv: ['--enable-source-maps'],
+    execArgv,
     // Else a key stroke that interrupts would reach it twice, and twice means at once.
     detached: !isWindows,
   });

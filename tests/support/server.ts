@@ -2,10 +2,8 @@ import { fork } from 'node:child_process';
 import { once } from 'node:events';
 import { createServer } from 'node:net';
 import { setTimeout } from 'node:timers/promises';
-import { fileURLToPath } from 'node:url';
 import { temporaryFolder } from '#platform/server/testing.ts';
-
-const program = fileURLToPath(new URL('../../dist/server.js', import.meta.url));
+import { execArgv, program } from '../../scripts/server-process.mjs';
 
 export interface Server {
   url: string;
@@ -29,7 +27,7 @@ export interface ServerOptions {
 export async function startServer(options: ServerOptions = {}): Promise<Server> {
   const port = options.port ?? (await freePort());
   const child = fork(program, {
-    execArgv: ['--enable-source-maps'],
+    execArgv,
     env: { ...process.env, TZ: 'UTC', PORT: String(port), DATA: options.data ?? temporaryFolder(), ...options.env },
     silent: true,
   });
