@@ -128,3 +128,18 @@ test('an author adds triggers, puts them in order, and loses nothing typed when 
   const saved = await server.run(() => GameTypeEvents.find({ gameTypeId, 'eventName.en': 'Big bomb' }));
   expect(saved).toMatchObject([{ eventName: { de: 'Bombe' } }]);
 });
+
+test('a trigger that no form knows takes nothing else from the page', async () => {
+  const store = (eventType: string) =>
+    server.run(() => GameTypeEvents.update('exampleHint', trigger => void Object.assign(trigger, { eventType })));
+  await store('oracle');
+  const page = await openOfficeDesk(server, owner, `/admin/gametype/${gameTypeId}/edit`, {
+    expectedErrors: /reading 'map'/,
+  });
+  await page.getByRole('tab', { name: 'Triggers' }).click();
+  await page.getByRole('button', { name: 'Ask for a hint' }).last().click();
+  await page.getByText('This part can’t be shown right now.').waitFor();
+  await page.getByRole('button', { name: 'The pond' }).last().click();
+  await expect.poll(() => page.getByRole('textbox', { name: 'Name' }).inputValue()).toBe('The pond');
+  await store('user');
+});

@@ -1,44 +1,45 @@
 import { collection } from '#platform/shared/collection.ts';
-import { eachOf, listOf, number, orNull, record, type Shape, scalar, text } from '#platform/shared/shapes.ts';
+import { eachOf, listOf, number, oneOf, orNull, record, scalar, text } from '#platform/shared/shapes.ts';
 import type { PartitionedDocument } from '../partitions.ts';
-import { isActionKind } from './action-kinds.ts';
 import { type GPXRoute, type Media, mediaShapes, routeShape, type SoundConfig } from './media.ts';
 import type { PropertyType, PropertyValue } from './properties.ts';
 import { type PerLanguage, type Texts, textsShape } from './texts.ts';
 
-export type ActionKind =
-  | 'changeproperty'
-  | 'checkproperty'
-  | 'takeproperty'
-  | 'askmcquestion'
-  | 'choicepicker'
-  | 'askopenquestion'
-  | 'askphoto'
-  | 'askvideo'
-  | 'sendmessage'
-  | 'sendchatmessage'
-  | 'sendassignmentmessage'
-  | 'starttimer'
-  | 'pausetimer'
-  | 'stoptimer'
-  | 'fireblank'
-  | 'changelatlngvisible'
-  | 'changelatlngactive'
-  | 'changelatlngactivevisible'
-  | 'placeuserlatlng'
-  | 'changelatlngcompass'
-  | 'changeuserbuttonvisible'
-  | 'changeuserbuttonactive'
-  | 'changeuserbuttonactivevisible'
-  | 'stopgame'
-  | 'changemapoverlay'
-  | 'changemapgpx'
-  | 'changeothersvisible'
-  | 'changeteamvisible'
-  | 'changeteamicon'
-  | 'callwebhook'
-  | 'changeshowhighscores'
-  | 'changeallvisibleinactive';
+const kinds = [
+  'changeproperty',
+  'checkproperty',
+  'takeproperty',
+  'askmcquestion',
+  'choicepicker',
+  'askopenquestion',
+  'askphoto',
+  'askvideo',
+  'sendmessage',
+  'sendchatmessage',
+  'sendassignmentmessage',
+  'starttimer',
+  'pausetimer',
+  'stoptimer',
+  'fireblank',
+  'changelatlngvisible',
+  'changelatlngactive',
+  'changelatlngactivevisible',
+  'placeuserlatlng',
+  'changelatlngcompass',
+  'changeuserbuttonvisible',
+  'changeuserbuttonactive',
+  'changeuserbuttonactivevisible',
+  'stopgame',
+  'changemapoverlay',
+  'changemapgpx',
+  'changeothersvisible',
+  'changeteamvisible',
+  'changeteamicon',
+  'callwebhook',
+  'changeshowhighscores',
+  'changeallvisibleinactive',
+] as const;
+export type ActionKind = (typeof kinds)[number];
 
 /** One step of what happens when a trigger fires. */
 export interface Action extends PartitionedDocument {
@@ -234,9 +235,7 @@ export const settingShapes = {
   callWebhookUrl: text,
 };
 
-export const kindShape: Shape<ActionKind> = {
-  read: value => (typeof value === 'string' && isActionKind(value) ? value : undefined),
-};
+export const kindShape = oneOf(...kinds);
 
 export const actionShape = record<Action>({
   actionType: kindShape,
