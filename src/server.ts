@@ -30,6 +30,8 @@ async function start(): Promise<Server> {
   await keepTime(driver, () => server.sendAway());
   await server.start({ host, port });
   const here = `http://localhost:${new URL(server.url).port}`;
+  // Whoever comes back from a mail or a payment is signed in at this address, and not at one of numbers.
+  server.url = here;
   log(`Ready at ${here}`, databaseUrl ? {} : { data: resolve(data) });
   const site = settings.public.SERVER_URL ?? here;
   console.log(`Manage games at ${site}/admin/login`);

@@ -5,13 +5,13 @@ import { observer } from 'mobx-react-lite';
 import { i18n } from '#core/i18n/i18n.ts';
 import type { Trigger } from '#model/content/triggers.ts';
 import { Icons } from '#model/office/icons.ts';
-import { fieldTranslateByPriority } from '#ui/field-texts.ts';
+import { fieldTranslate, fieldTranslateByPriority } from '#ui/field-texts.ts';
 import { SolidIcon } from '#ui/solid-icon.tsx';
 
 export const triggerName = (trigger: Trigger): string =>
   trigger.eventType === 'login'
     ? i18n.__('admin_gametype_triggers_login')
-    : fieldTranslateByPriority(trigger, 'eventName');
+    : fieldTranslate(trigger, 'eventName') || fieldTranslateByPriority(trigger, 'eventName');
 
 export const TriggerIcon = observer(({ trigger: { eventType, genericProperties } }: { trigger: Trigger }) => {
   const { eventIconId, eventFaIcon } = genericProperties;

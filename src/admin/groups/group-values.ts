@@ -4,7 +4,7 @@ import type { GameTypeSettings } from '#model/content/game-types.ts';
 import type { GPXRoute } from '#model/content/media.ts';
 import { writeGameDay } from '#model/places/game-day.ts';
 import type { SentGroup } from '#model/places/group-request.ts';
-import type { ContactField, Group } from '#model/places/groups.ts';
+import { type ContactField, type Group, lacksEmail } from '#model/places/groups.ts';
 import type { Location } from '#model/places/locations.ts';
 import type { User } from '#platform/shared/users.ts';
 
@@ -52,8 +52,7 @@ export const storedMaking = (making: TeamMaking): Required<StoredMaking> => ({
 });
 
 /** The end-of-game mail goes to the teams, so each has to give an address. */
-export const needsEmail = ({ gameTypeSendEndEmail, gameTypeSendScoresTo }: GameTypeSettings): boolean =>
-  !!gameTypeSendEndEmail && gameTypeSendScoresTo !== 'fixed';
+export const needsEmail = (settings: GameTypeSettings): boolean => lacksEmail({}, settings);
 
 const reversed = (day: string) => day.split('-').reverse().join('-');
 
@@ -81,14 +80,13 @@ export function newGroupValues(location: AnyLocation): GroupValues {
 
 export function groupValuesOf(group: Group, { genericProperties }: AnyLocation): GroupValues {
   const { game, groupFields = [] } = group;
-  const isEmailMissing = needsEmail(genericProperties) && !groupFields.includes('email');
   return {
     groupName: group.groupName,
     groupGameDate: reversed(writeGameDay(group.groupGameDate)),
     groupTeamCount: group.groupTeamCount ?? '',
     enforceTeamCount: group.enforceTeamCount ?? false,
     groupLanguages: group.groupLanguages,
-    groupFields: isEmailMissing ? ['email', ...groupFields] : groupFields,
+    groupFields: lacksEmail(group, genericProperties) ? ['email', ...groupFields] : groupFields,
     teamMaking: teamMakingOf(group),
     groupValidity: group.groupValidity ?? 'until',
     groupIsTest: group.groupIsTest ?? false,

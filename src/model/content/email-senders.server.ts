@@ -19,11 +19,20 @@ refuseForeignSender.serve(async sender => {
   refuseUnless(isAllowed, 403, 'addGameType - Invalid From E-mail');
 });
 
+/** What fits of a name, without a part of a word at its end. */
+const wholeWords = (name: string, length: number): string =>
+  name.length <= length
+    ? name
+    : name
+        .slice(0, length + 1)
+        .replace(/[^\p{L}\p{N}]+[\p{L}\p{N}]*$/u, '')
+        .slice(0, length);
+
 getFromInfo.serve(async (call, edition) => {
   await requireRole(call, ['root', 'admin'], 403, 'getFromInfo - Unauthorized');
   const customer = await callersCustomer();
   const own = customer?.public?.domains?.find(({ app }) => edition && app === edition);
   const { companyName, appName = '' } = publicSettings();
   const name = own?.companyName ?? customer?.public?.companyName ?? companyName ?? appName;
-  return { emails: allowedSenders(customer), name: name.slice(0, 25) };
+  return { emails: allowedSenders(customer), name: wholeWords(name, 25) };
 });

@@ -217,11 +217,14 @@ describe('the mail at the end of a game', () => {
       Settings.insert({
         _groupId: 'bolt',
         group: 'bolt',
-        public: { companyName: 'Bolt Tours' },
+        public: { companyName: 'Bolt Tours of the North & Söhne' },
         private: { emailSettings: { POSTMARK_MAIL_FROM_EMAILS: ['hi@bolt.example'] } },
       }),
     );
-    expect(await offered('adminB')).toEqual({ emails: ['default', 'hi@bolt.example'], name: 'Bolt Tours' });
+    expect(await offered('adminB')).toEqual({
+      emails: ['default', 'hi@bolt.example'],
+      name: 'Bolt Tours of the North',
+    });
     await save({ gameTypeSendScoresFromEmail: 'hi@bolt.example' });
     await expect(save({ gameTypeSendScoresFromEmail: 'tours@operator.example' })).rejects.toEqual(
       reason('From E-mail'),

@@ -7,7 +7,6 @@ import { serverNow } from '#platform/shared/clock.ts';
 import { newId } from '#platform/shared/running.ts';
 import { hasRole, type User, Users } from '#platform/shared/users.ts';
 import { refuseUnless, requireRole } from '../access.ts';
-import type { GameTypeSettings } from '../content/game-types.ts';
 import { type PrepaidTransaction, PrepaidTransactions } from '../office/billing.ts';
 import { billingTagOf } from '../office/billing-tags.ts';
 import { refuseForeignIcon } from '../office/icon-operations.ts';
@@ -17,7 +16,7 @@ import { gameOfGroup, hasRandomLocations } from './copy-model.ts';
 import { readGameDay, today } from './game-day.ts';
 import { addGroup, addGroupsBatch, EmailNotification, giveIcon } from './group-operations.ts';
 import { type GroupRequest, plainSettings, validityOf } from './group-request.ts';
-import { type Group, Groups } from './groups.ts';
+import { type Group, Groups, lacksEmail } from './groups.ts';
 import { Games, type Location } from './locations.ts';
 
 async function refuseTakenName(groupName: string): Promise<void> {
@@ -57,10 +56,6 @@ async function partitionOfOwned(location: Location): Promise<string> {
   refuseUnless(!!(await Users.findOne(location.user)), 422, 'The owner of this location no longer exists');
   return customerOf(location);
 }
-
-/** The end-of-game mail goes to the teams themselves. */
-const mailsTeams = ({ gameTypeSendEndEmail, gameTypeSendScoresTo }: GameTypeSettings) =>
-  !!gameTypeSendEndEmail && gameTypeSendScoresTo !== 'fixed';
 
 type Made = Omit<Group, '_id' | 'groupGameCode' | 'created' | 'lastUpdated'>;
 
@@ -137,7 +132,7 @@ export const createGroup = (creator: User, request: GroupRequest): Promise<strin
 
     const settings = plainSettings(request);
     const { groupFields = [], groupIconId, groupIsReview } = settings;
-    const needsEmail = mailsTeams(location.genericProperties) && !groupFields.includes('email');
+    const needsEmail = lacksEmail({ groupFields }, location.genericProperties);
     const groupAccessCode = await freshAccessCode();
     const groupHostCode = await freshAccessCode();
     const owner = hasRole(creator, 'root') ? location.user : undefined;

@@ -1,5 +1,6 @@
 import { collection } from '#platform/shared/collection.ts';
 import { listOf, number, orNull, record, text } from '#platform/shared/shapes.ts';
+import type { GameTypeSettings } from '../content/game-types.ts';
 import { type GPXRoute, routeShape } from '../content/media.ts';
 import { type TriggerCopy, triggerShape } from '../content/triggers.ts';
 import type { PartitionedDocument } from '../partitions.ts';
@@ -58,6 +59,12 @@ export interface Group extends PartitionedDocument {
 }
 
 export type ContactField = 'email' | 'phone';
+
+/** The end-of-game mail goes to the teams themselves, and none has been asked for its address. */
+export const lacksEmail = (
+  { groupFields = [] }: Pick<Group, 'groupFields'>,
+  { gameTypeSendEndEmail, gameTypeSendScoresTo }: GameTypeSettings,
+): boolean => !!gameTypeSendEndEmail && gameTypeSendScoresTo !== 'fixed' && !groupFields.includes('email');
 
 /** The number for which the group was planned. Where that is a number of players, each may come as a team. */
 export const plannedTeams = ({

@@ -15,7 +15,7 @@ import { type PushGameElementsParams, WorkerJobs } from '../office/worker-jobs.t
 import { gameOfTeam, hasRandomLocations } from '../places/copy-model.ts';
 import { today } from '../places/game-day.ts';
 import { lockOfGroup } from '../places/group-lock.ts';
-import { type Group, Groups } from '../places/groups.ts';
+import { type Group, Groups, lacksEmail } from '../places/groups.ts';
 import { Games, type Location } from '../places/locations.ts';
 import { Teams } from '../play/teams.ts';
 import { allLacks, hasAny, type Lacks } from './lacks.ts';
@@ -160,6 +160,7 @@ async function pushToGroup(groupId: string, push: PushGameElementsParams): Promi
   if (!Object.keys(changes).length) return;
   await Groups.update(groupId, draft => {
     Object.assign(draft.game, changes);
+    if (lacksEmail(draft, draft.game.genericProperties)) draft.groupFields = [...(draft.groupFields ?? []), 'email'];
     draft.lastUpdated = serverNow();
     if (!group.activated) draft.hasRandomLocations = hasRandomLocations({ ...group.game, ...changes });
   });

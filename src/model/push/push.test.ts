@@ -8,7 +8,7 @@ import { gameType, property, sampleGame } from '../content/sample-game.ts';
 import { pushedKinds } from '../office/worker-jobs.ts';
 import { gameOfGroup, gameOfType } from '../places/copy-model.ts';
 import type { Location } from '../places/locations.ts';
-import { Games, GameTypeEventActions, GameTypeProperties, Groups, Teams, WorkerJobs } from '../registry.ts';
+import { Games, GameTypeEventActions, GameTypeProperties, GameTypes, Groups, Teams, WorkerJobs } from '../registry.ts';
 import { makeWorld } from '../testing/world.server.ts';
 import { changesByPush, type Holder, outdated, type Source } from './push.ts';
 import { checkPushUpdatesAvailable, pushGameElements } from './push-operations.ts';
@@ -211,8 +211,11 @@ describe('a push', () => {
     await reaches(jobId, { status: 'COMPLETE', progress: { total: 1, done: 1 } }, 'root');
   });
 
-  test('brings a new score to the teams that play already, with its first value, and leaves theirs', async () => {
+  test('brings a new score to the teams that play already, and asks those to come for the address of a new mail', async () => {
     await server.run(async () => {
+      await GameTypes.update('typeA', ({ genericProperties }) => {
+        genericProperties.gameTypeSendEndEmail = true;
+      });
       const score = await GameTypeProperties.findOne('scoreA');
       if (!score) throw new Error('The world lacks scoreA.');
       await GameTypeProperties.insert({ ...score, _id: 'coinsA', genericProperties: { propertyDefault: 3 } });
@@ -227,6 +230,7 @@ describe('a push', () => {
       ['scoreA', 40],
       ['coinsA', 3],
     ]);
+    expect((await server.run(() => Groups.findOne('groupA')))?.groupFields).toEqual(['email']);
   });
 
   test('goes on past a Location that fails, and takes that one up again after a restart', async () => {

@@ -15,7 +15,7 @@ export const group: Record<keyof typeof keys, string> = {
   gameleader_settings_batch_team_create_disabled:
     'Schließe die Gruppe zuerst für neue Teams. Danach kannst du hier Teams anlegen.',
   gameleader_settings_batch_team_create_warning:
-    'Die Teams werden nummeriert: Fuchs 1, Fuchs 2 und so weiter. Sie lassen sich nicht wieder entfernen.',
+    'Die Teams werden nummeriert: Fuchs1, Fuchs2 und so weiter. Sie lassen sich nicht wieder entfernen.',
   gameleader_settings_batch_team_creation: 'Mehrere Teams anlegen',
   gameleader_settings_batch_team_error: 'Nicht alle Teams wurden angelegt',
   gameleader_settings_batch_team_error_taken: 'Einer der Namen ist schon vergeben.',

@@ -15,7 +15,7 @@ export const group: Record<keyof typeof keys, string> = {
   gameleader_settings_batch_team_create_disabled:
     'Cierra primero el grupo a nuevos equipos. Después podrás crearlos aquí.',
   gameleader_settings_batch_team_create_warning:
-    'Los equipos se numeran: Zorro 1, Zorro 2, etc. Después no se pueden quitar.',
+    'Los equipos se numeran: Zorro1, Zorro2, etc. Después no se pueden quitar.',
   gameleader_settings_batch_team_creation: 'Crear varios equipos',
   gameleader_settings_batch_team_error: 'No se han creado todos los equipos',
   gameleader_settings_batch_team_error_taken: 'Uno de los nombres ya está en uso.',

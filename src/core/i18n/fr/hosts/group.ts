@@ -15,7 +15,7 @@ export const group: Record<keyof typeof keys, string> = {
   gameleader_settings_batch_team_create_disabled:
     'Fermez d’abord le groupe aux nouvelles équipes. Vous pourrez ensuite en créer ici.',
   gameleader_settings_batch_team_create_warning:
-    'Les équipes sont numérotées : Renard 1, Renard 2, etc. Elles ne peuvent plus être retirées.',
+    'Les équipes sont numérotées : Renard1, Renard2, etc. Elles ne peuvent plus être retirées.',
   gameleader_settings_batch_team_creation: 'Créer plusieurs équipes',
   gameleader_settings_batch_team_error: 'Toutes les équipes n’ont pas été créées',
   gameleader_settings_batch_team_error_taken: 'L’un des noms est déjà pris.',

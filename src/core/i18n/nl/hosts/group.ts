@@ -15,7 +15,7 @@ export const group: Record<keyof typeof keys, string> = {
   gameleader_settings_batch_team_create_disabled:
     'Sluit de groep eerst voor nieuwe teams. Daarna kun je hier teams maken.',
   gameleader_settings_batch_team_create_warning:
-    'De teams krijgen nummers: Vos 1, Vos 2 enzovoort. Je kunt ze niet meer weghalen.',
+    'De teams krijgen nummers: Vos1, Vos2 enzovoort. Je kunt ze niet meer weghalen.',
   gameleader_settings_batch_team_creation: 'Meerdere teams maken',
   gameleader_settings_batch_team_error: 'Niet alle teams zijn gemaakt',
   gameleader_settings_batch_team_error_taken: 'Een van de namen bestaat al.',

@@ -14,7 +14,7 @@ export const group: Record<keyof typeof keys, string> = {
   gameleader_settings_batch_team_create: 'Criar equipas',
   gameleader_settings_batch_team_create_disabled: 'Fecha primeiro o grupo a novas equipas. Depois podes criá-las aqui.',
   gameleader_settings_batch_team_create_warning:
-    'As equipas são numeradas: Raposa 1, Raposa 2, etc. Depois não podem ser retiradas.',
+    'As equipas são numeradas: Raposa1, Raposa2, etc. Depois não podem ser retiradas.',
   gameleader_settings_batch_team_creation: 'Criar várias equipas',
   gameleader_settings_batch_team_error: 'Nem todas as equipas foram criadas',
   gameleader_settings_batch_team_error_taken: 'Um dos nomes já está ocupado.',
