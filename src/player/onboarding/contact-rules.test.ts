@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { isPhoneNumber, mayBePhoneNumber } from './contact-rules.ts';
+import { isPhoneNumber, mayBePhoneNumber, withoutInnerBlanks } from './contact-rules.ts';
 
 test.each([
   ['+49731123456', true, true],
@@ -16,4 +16,9 @@ test.each([
   ['0123a', false, false],
 ])('%j as a phone number: may be typed %s, is complete %s', (typed, mayBe, isComplete) => {
   expect([mayBePhoneNumber(typed), mayBePhoneNumber(typed) && isPhoneNumber(typed)]).toEqual([mayBe, isComplete]);
+});
+
+test('a number that a phone fills in with blanks is taken without them', () => {
+  const number = withoutInnerBlanks('+49 731 12\u00a03456');
+  expect([number, mayBePhoneNumber(number)]).toEqual(['+49731123456', true]);
 });
