@@ -31,6 +31,13 @@ const coveredButtons = () =>
     })
     .map(button => button.ariaLabel || button.textContent);
 
+/** Runs in the page. */
+const movingThings = () =>
+  document
+    .getAnimations()
+    .filter(({ playState }) => playState === 'running')
+    .map(({ effect }) => (effect as KeyframeEffect).target?.className);
+
 test('on a map full of things every button takes its taps, upright and sideways, in both interfaces', async () => {
   const { userId, groupId } = await exampleTeams(server, 'Alpha');
   const setRanking = (visible: boolean) =>
@@ -69,6 +76,8 @@ test('on a map full of things every button takes its taps, upright and sideways,
     }
   };
   await expectFreeButtons();
+  // A map that nobody touches comes to rest, or the battery is empty by noon.
+  await expect.poll(() => page.evaluate(movingThings)).toEqual([]);
   await server.run(async () => {
     const { _id, newTheme, ...older } = globals.DEFAULT_THEME;
     const themeId = await Themes.insert({ ...older, name: 'Harbour', uiVersion: 'old' });
