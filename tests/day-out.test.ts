@@ -96,6 +96,12 @@ test('two phones of a team play a game from its code to its end, and agree at ev
   await press(first, /^Triggers/);
   await press(first, 'Ask for a hint');
   await press(first, 'Yes, start');
+  // Who closes it unread finds it again where it came from, and pays once.
+  await first.getByRole('heading', { name: 'A hint' }).waitFor();
+  await press(first, 'Close');
+  await press(first, /^Triggers/);
+  await press(first, 'Ask for a hint');
+  await press(first, 'Yes, start');
   await press(first, 'Continue');
   await pocket.send('Page.setWebLifecycleState', { state: 'active' });
   await press(second, 'Back to the map');

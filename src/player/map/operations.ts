@@ -1,7 +1,9 @@
+import { globals } from '#core/globals.ts';
 import type * as OnMap from '#model/play/map-operations.ts';
 import type { Team } from '#model/play/teams.ts';
 import type * as TriggerEntry from '#model/play/trigger-entry.ts';
 import { remote } from '#platform/client/remote.ts';
+import { currentPage, goTo } from '#ui/navigation.ts';
 
 /** Never sent late: by then the team is somewhere else. */
 export const trackUser = remote<typeof OnMap.trackUser>('trackUser', { sendOnce: true });
@@ -14,3 +16,15 @@ const handleEventTriggered = remote<typeof TriggerEntry.handleEventTriggered>('h
 /** Fires a trigger for a team. What follows reaches its players by alerts. */
 export const fire = ({ _id, groupId }: Pick<Team, '_id' | 'groupId'>, triggerKey: string): void =>
   void handleEventTriggered(groupId, _id, triggerKey).catch(error => console.warn(error));
+
+/** The same at a player's wish. A question that waits already, closed before it was answered, opens again. */
+export async function start({ _id, groupId }: Pick<Team, '_id' | 'groupId'>, triggerKey: string): Promise<void> {
+  const { path } = currentPage();
+  try {
+    const started = await handleEventTriggered(groupId, _id, triggerKey);
+    if (started?.result.code !== globals.ALREADY_IN_INBOX || currentPage().path !== path) return;
+    goTo('play.assignments_new.item_new', { _id: groupId, _eventId: triggerKey }, { skipAnimation: true });
+  } catch (error) {
+    console.warn(error);
+  }
+}

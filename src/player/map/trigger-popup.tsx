@@ -4,7 +4,7 @@ import { themeProvider } from '#core/styles/theme-provider.ts';
 import { goTo } from '#ui/navigation.ts';
 import { usePlay } from '../play/play.ts';
 import { keyOf, type MapTriggerRecord } from './map-triggers.ts';
-import { fire } from './operations.ts';
+import { start } from './operations.ts';
 
 /** What a marker tells of its trigger, and what can be done with it from afar. */
 export const TriggerPopup = observer(({ trigger, close }: { trigger: MapTriggerRecord; close(): void }) => {
@@ -14,13 +14,13 @@ export const TriggerPopup = observer(({ trigger, close }: { trigger: MapTriggerR
   const _eventId = keyOf(trigger);
   const readAgain = () =>
     goTo('play.assignments_new.item_new', { _id: team.groupId, _eventId }, { sticky: true, skipAnimation: true });
-  const start = () => {
+  const startHere = () => {
     close();
-    fire(team, _eventId);
+    void start(team, _eventId);
   };
   const action = hasSticky
     ? { text: i18n.__('player_map_popup_sticky'), run: readAgain }
-    : eventManualTriggerAllowed && { text: i18n.__('player_map_popup_trigger'), run: start };
+    : eventManualTriggerAllowed && { text: i18n.__('player_map_popup_trigger'), run: startHere };
   return (
     // The style library gives this one as a text.
     <div className="markerPopup" ref={box => box?.setAttribute('style', themeProvider.mapPopupBackground(theme))}>

@@ -5,7 +5,7 @@ import { goTo } from '#ui/navigation.ts';
 import { noticeLater } from '#ui/notices.ts';
 import { sensorTrouble } from '#ui/sensor-trouble.ts';
 import { UnseenHeading } from '#ui/unseen-heading.tsx';
-import { fire } from '../map/operations.ts';
+import { start } from '../map/operations.ts';
 import { usePlay } from '../play/play.ts';
 import ScanView from '../ui/scan-view.tsx';
 import { findScannedTrigger } from './scanned-trigger.ts';
@@ -33,7 +33,7 @@ export default observer(function QREventScan() {
         onScanned={text => {
           leave();
           const trigger = findScannedTrigger(team.events, text);
-          if (trigger) fire(team, trigger._id);
+          if (trigger) void start(team, trigger._id);
           else warn(i18n.__('player_menu_qr_code_non_existing'));
         }}
       />

@@ -12,7 +12,7 @@ import { goTo } from '#ui/navigation.ts';
 import { SolidIcon } from '#ui/solid-icon.tsx';
 import { useNow } from '#ui/use-now.ts';
 import { isChanging, looksInactive } from '../map/map-triggers.ts';
-import { fire } from '../map/operations.ts';
+import { start } from '../map/operations.ts';
 import { buttonTriggers } from '../play/open-things.ts';
 import { usePlay } from '../play/play.ts';
 import { UserTriggerTimer } from '../timers/trigger-countdown.tsx';
@@ -52,8 +52,8 @@ const TriggerButton = observer(({ trigger, isDisabled, isChanging }: TriggerButt
       confirm: i18n.__('player_user_trigger_confirm'),
     });
     if (!isConfirmed) return;
-    fire(team, trigger._id);
     goTo('play.home_new', { _id: team.groupId });
+    void start(team, trigger._id);
   };
 
   return (
