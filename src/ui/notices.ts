@@ -1,5 +1,5 @@
 import { observable, runInAction } from 'mobx';
-import { useEffect } from 'react';
+import { useEffect, useState } from 'react';
 import { randomId } from '#platform/shared/ids.ts';
 
 export interface Notice {
@@ -50,8 +50,9 @@ const millisecondsToRead = 8000;
 /** Closes the notice when there was time to read it, or when its own `timeout` is over. */
 export function useShortStay({ id, options }: ShownNotice): void {
   const time = typeof options.timeout === 'number' ? options.timeout : millisecondsToRead;
+  const [shownAt] = useState(() => performance.now());
   useEffect(() => {
-    const timer = setTimeout(() => closeNotice(id), time);
+    const timer = setTimeout(() => closeNotice(id), shownAt + time - performance.now());
     return () => clearTimeout(timer);
-  }, [id, time]);
+  }, [id, time, shownAt]);
 }
