@@ -81,11 +81,20 @@ Groups.beforeRemove(async ({ _id: groupId }) => {
   await Messages.remove({ or: [{ 'from.groupId': groupId }, { 'to.groupId': groupId }] });
 });
 
-// An action that joins a chain is the next one of the action before it.
-GameTypeEventActions.afterInsert(async ({ _id, gameTypeEventId, seq }) => {
-  if (seq === 0) return;
-  await GameTypeEventActions.update({ gameTypeEventId, seq: seq - 1 }, before => {
-    if (before.nextActions.default !== _id) before.nextActions = { default: _id };
+// An action that joins a chain is the next one of the action before it. Chains that are stored whole say so already.
+GameTypeEventActions.afterInsert(async actions => {
+  const linked = new Set(actions.map(({ nextActions }) => nextActions.default));
+  const joining = actions.filter(({ _id, seq }) => seq > 0 && !linked.has(_id));
+  if (!joining.length) return;
+  const place = (triggerId: string, seq: number) => `${seq} of ${triggerId}`;
+  const next = new Map(joining.map(({ _id, gameTypeEventId, seq }) => [place(gameTypeEventId, seq - 1), _id]));
+  const before = {
+    gameTypeEventId: { in: [...new Set(joining.map(({ gameTypeEventId }) => gameTypeEventId))] },
+    seq: { in: [...new Set(joining.map(({ seq }) => seq - 1))] },
+  };
+  await GameTypeEventActions.updateMany(before, action => {
+    const joined = next.get(place(action.gameTypeEventId, action.seq));
+    if (joined && action.nextActions.default !== joined) action.nextActions = { default: joined };
   });
 });
 

@@ -3,8 +3,10 @@ import { trimString } from '#core/texts.ts';
 import { alertTeam } from './alerts.server.ts';
 import { Messages } from './messages.ts';
 
-Messages.afterInsert(async ({ _id, type, silent, message, to }) => {
-  if (type !== 'HostToTeam' || silent || to === 'host') return;
-  const notice = { code: globals.GAMELEADER_MESSAGE, message: trimString(message, 60) };
-  await alertTeam({ ...notice, link: 'open-messages', linkId: _id }, to.teamId, to.groupId);
+Messages.afterInsert(async messages => {
+  for (const { _id, type, silent, message, to } of messages) {
+    if (type !== 'HostToTeam' || silent || to === 'host') continue;
+    const notice = { code: globals.GAMELEADER_MESSAGE, message: trimString(message, 60) };
+    await alertTeam({ ...notice, link: 'open-messages', linkId: _id }, to.teamId, to.groupId);
+  }
 });

@@ -19,11 +19,12 @@ export interface CollectionOptions {
 
 type Hook<Args extends unknown[]> = (...args: Args) => unknown;
 
-/** Hooks run on the server alone, inside the transaction of the change, once for each document. */
+/** Hooks run on the server alone, inside the transaction of the change, once for each document unless they say more. */
 export interface Hooks<T = Document> {
   /** May change the document, which is not stored yet. */
   beforeInsert: Hook<[document: Draft<T>]>[];
-  afterInsert: Hook<[document: T]>[];
+  /** Runs once for all that were stored together. */
+  afterInsert: Hook<[documents: readonly T[]]>[];
   /** Runs at once after the update's own function, on the same draft; it can't wait for anything. */
   beforeUpdate: Hook<[draft: Draft<T>, before: T, options: UpdateOptions]>[];
   afterUpdate: Hook<[after: T, before: T]>[];
@@ -185,7 +186,7 @@ export class Collection<T extends Document> implements CollectionInfo {
   beforeInsert(hook: (document: Draft<T>) => unknown): void {
     this.hooks.beforeInsert.push(hook);
   }
-  afterInsert(hook: (document: T) => unknown): void {
+  afterInsert(hook: (documents: readonly T[]) => unknown): void {
     this.hooks.afterInsert.push(hook);
   }
   beforeUpdate(hook: (draft: Draft<T>, before: T, options: UpdateOptions) => void): void {

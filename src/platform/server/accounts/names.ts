@@ -36,6 +36,8 @@ async function nameAccount(user: User, before?: User): Promise<void> {
   if (dropped.length) await AccountNames.remove({ userId: user._id, name: { in: dropped } });
 }
 
-Users.afterInsert(user => nameAccount(user));
+Users.afterInsert(async users => {
+  for (const user of users) await nameAccount(user);
+});
 Users.afterUpdate(nameAccount);
 Users.afterRemove(({ _id }) => AccountNames.remove({ userId: _id }));

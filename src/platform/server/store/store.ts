@@ -115,8 +115,7 @@ export class ServerStore implements DocumentStore {
       for (let i = 0; i < documents.length; i += rowsAtOnce) {
         await this.#insertRows(transaction, collection, documents.slice(i, i + rowsAtOnce));
       }
-      for (const document of documents)
-        for (const hook of collection.hooks.afterInsert as Hooks['afterInsert']) await hook(document);
+      for (const hook of collection.hooks.afterInsert as Hooks['afterInsert']) await hook(documents);
     });
   }
 
