@@ -2,7 +2,8 @@ import { currentPartition } from '#platform/server/binding.ts';
 import { serverRunning } from '#platform/server/running.ts';
 import { publicSettings } from '#platform/shared/settings.ts';
 import { refuseUnless, requireRole } from '../access.ts';
-import { type CustomerSettings, Settings } from '../office/settings.ts';
+import { settingsOf } from '../office/settings.server.ts';
+import type { CustomerSettings } from '../office/settings.ts';
 import { getFromInfo, refuseForeignSender } from './end-of-game-email.ts';
 
 /** "default" stands for the system's own sender. Customers with mail settings of their own have only those senders. */
@@ -12,7 +13,7 @@ export function allowedSenders(customer: CustomerSettings | undefined): string[]
   return ['default', ...(mail?.POSTMARK_MAIL_FROM_EMAILS ?? [])];
 }
 
-const callersCustomer = () => Settings.findOne({ group: currentPartition() ?? '' });
+const callersCustomer = () => settingsOf(currentPartition() ?? '');
 
 refuseForeignSender.serve(async sender => {
   const isAllowed = !!sender && allowedSenders(await callersCustomer()).includes(sender);

@@ -1,11 +1,10 @@
 import { routes } from '#core/routes.ts';
-import { outsidePartitions } from '#platform/server/binding.ts';
 import { eachAlone } from '#platform/server/each-alone.ts';
 import { refuseUnless, requireGroup } from '../access.ts';
 import { allowedSenders } from '../content/email-senders.server.ts';
 import { isAddressList } from '../content/end-of-game-email.ts';
 import { Icons } from '../office/icons.ts';
-import { Settings } from '../office/settings.ts';
+import { settingsOf } from '../office/settings.server.ts';
 import { customerOf } from '../partitions.ts';
 import { type Group, Groups } from '../places/groups.ts';
 import { HighScoreHelpers } from '../play/ranking.ts';
@@ -22,7 +21,7 @@ import { ownAddress } from './mail-templates.server.ts';
 async function senderOf(group: Group): Promise<string | undefined> {
   const { gameTypeSendScoresFromName: name, gameTypeSendScoresFromEmail: address = 'default' } =
     group.game.genericProperties;
-  const customer = await outsidePartitions(() => Settings.findOne({ group: customerOf(group) }));
+  const customer = await settingsOf(customerOf(group));
   const isOwn = address !== 'default' && allowedSenders(customer).includes(address);
   return senderNamed(name, isOwn ? address : undefined);
 }

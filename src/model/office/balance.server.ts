@@ -6,7 +6,7 @@ import { serverNow } from '#platform/shared/clock.ts';
 import { type User, Users } from '#platform/shared/users.ts';
 import { MailTemplates } from '../mails/mail-templates.server.ts';
 import { type Transaction, Transactions } from './billing.ts';
-import { Settings } from './settings.ts';
+import { settingsOf } from './settings.server.ts';
 
 /** The time that credit records carry. */
 export const nowInSeconds = () => Math.floor(serverNow() / 1000);
@@ -35,7 +35,7 @@ export const officeLanguage = ({ adminLanguage = 'en' }: Pick<User, 'adminLangua
 /** Tells the customer once, when the balance falls below what the settings name. */
 async function warnOfLowCredits(userId: string, before: number, credits: number): Promise<void> {
   const [user, partition] = [await Users.findOne(userId), await partitionOf(userId)];
-  const settings = await Settings.findOne({ group: partition });
+  const settings = await settingsOf(partition);
   const threshold = settings?.public?.CREDITS_THRESHOLD ?? globals.DEFAULT_CREDIT_THRESHOLD;
   if (before < threshold || credits >= threshold) return;
   const to = [

@@ -4,9 +4,12 @@ import type { Server } from '#platform/server/server.ts';
 import { callAs, readAs, testServer } from '#platform/server/testing.ts';
 import { Users } from '#platform/shared/users.ts';
 import '../all.server.ts';
+import { TrovelRoot } from '../partitions.ts';
 import { BillingTags, Groups, Teams, Transactions } from '../registry.ts';
 import { makeWorld } from '../testing/world.server.ts';
+import { changeCredits } from './balance.server.ts';
 import { addRootCredits, checkCreditExceeded, removeTeamUsage } from './credit-operations.ts';
+import { addAdminSecondaryEmail } from './settings-operations.ts';
 import { addUsageTransaction } from './usage.ts';
 
 let server: Server;
@@ -48,6 +51,15 @@ test('a customer hears once that the credits run low', async () => {
   await expect
     .poll(async () => (await keptMails(server)).map(({ to, subject }) => ({ to, subject })))
     .toEqual([{ to: ['admin@acme.example'], subject: 'Your credits are running low' }]);
+
+  // The staff take credits back from their own partition, which doesn't hold the customer's settings.
+  await callAs(server, 'root', addAdminSecondaryEmail, 'adminA', 'office@acme.example');
+  const change = (by: number) => server.run(() => changeCredits('adminA', by), { partition: TrovelRoot });
+  await change(-1);
+  await expect
+    .poll(async () => (await keptMails(server))[1]?.to)
+    .toEqual(['admin@acme.example', 'office@acme.example']);
+  await change(1);
 });
 
 test('test groups and customers with a contract cost no credits', async () => {
