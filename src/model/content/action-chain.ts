@@ -1,7 +1,7 @@
 import { serverNow } from '#platform/shared/clock.ts';
 import { lockOnServer } from '#platform/shared/server-step.ts';
 import { type Action, GameTypeEventActions } from './actions.ts';
-import { inOrder, rearranged, withAction, withoutAction } from './linked-order.ts';
+import { inOrder, linked, rearranged, withoutAction } from './linked-order.ts';
 
 /**
  * Changes of a trigger's list of actions. Each holds the trigger until its transaction ends, and leaves one unbroken
@@ -11,18 +11,31 @@ import { inOrder, rearranged, withAction, withoutAction } from './linked-order.t
 /** Keeps others from changing the trigger's list until the transaction ends. */
 const holdChain = (triggerId: string) => lockOnServer(`trigger ${triggerId}`);
 
-/** The trigger's actions in their order, which stays until the transaction ends. */
-export async function chainOf(triggerId: string): Promise<Action[]> {
-  await holdChain(triggerId);
-  return inOrder(await GameTypeEventActions.find({ gameTypeEventId: triggerId }));
+/** The actions of each trigger in their order, which stays until the transaction ends. */
+export async function chainsOf(triggerIds: readonly string[]): Promise<Map<string, Action[]>> {
+  const chains = new Map(triggerIds.toSorted().map(triggerId => [triggerId, [] as Action[]]));
+  for (const triggerId of chains.keys()) await holdChain(triggerId);
+  const actions = await GameTypeEventActions.find({ gameTypeEventId: { in: [...chains.keys()] } });
+  for (const action of inOrder(actions)) chains.get(action.gameTypeEventId)?.push(action);
+  return chains;
 }
 
-/** Adds an action after its trigger's other ones, which the caller has from `chainOf`, and gives its id. */
-export async function appendTo(chain: readonly Action[], action: Omit<Action, 'seq' | 'nextActions'>): Promise<string> {
-  const last: Action = { ...action, seq: chain.length, nextActions: { default: null } };
-  const inPlace = new Set([...chain, last]);
-  await place(withAction(chain, last).filter(link => !inPlace.has(link)));
-  return GameTypeEventActions.insert(last);
+/** The trigger's actions in their order, which stays until the transaction ends. */
+export const chainOf = async (triggerId: string): Promise<Action[]> =>
+  (await chainsOf([triggerId])).get(triggerId) ?? [];
+
+/** Stores chains from `chainsOf` to which the caller has added actions. */
+export async function storeLonger(chains: Iterable<readonly Action[]>, added: ReadonlySet<string>): Promise<void> {
+  const fresh: Action[] = [];
+  const moved: Action[] = [];
+  for (const chain of chains) {
+    linked(chain).forEach((action, i) => {
+      if (added.has(action._id)) fresh.push(action);
+      else if (action !== chain[i]) moved.push(action);
+    });
+  }
+  await place(moved);
+  await GameTypeEventActions.insertMany(fresh);
 }
 
 /** Puts the trigger's actions in the order of these ids. Strangers are passed over, and what isn't named comes last. */

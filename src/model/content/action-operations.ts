@@ -6,7 +6,7 @@ import { type Call, operation } from '#platform/shared/operation.ts';
 import { newId } from '#platform/shared/running.ts';
 import { step } from '#platform/shared/server-step.ts';
 import { refuseUnless, requireRole } from '../access.ts';
-import { appendTo, chainOf, rearrangeActions, removeAction, removeActionsOf } from './action-chain.ts';
+import { chainOf, chainsOf, rearrangeActions, removeAction, removeActionsOf, storeLonger } from './action-chain.ts';
 import { changeAction, findAction } from './action-home.ts';
 import { allTargets, isActionKind } from './action-kinds.ts';
 import { checkCopiedAward, checkLimits, checkOptions } from './action-limits.ts';
@@ -17,7 +17,7 @@ import { castActionSettings } from './casting.ts';
 import { largestGame, refuseTooLarge } from './game-size.ts';
 import type { GameType } from './game-types.ts';
 import { ownGameType, partitionsLike } from './ownership.ts';
-import { GameTypeEvents } from './triggers.ts';
+import { GameTypeEvents, type Trigger } from './triggers.ts';
 
 const notEditable = 'Unauthorized action - GameType / GameTypeEvent not found or you are not authorized to edit it';
 export const noAction = (actionId: string) => `No action found for given ID ${actionId}`;
@@ -42,19 +42,45 @@ type NewAction = Pick<
   'actionType' | 'gameTypeId' | 'gameTypeEventId' | 'targetEventId' | 'property' | 'propertyType' | 'genericProperties'
 >;
 
-/** Stores an action at the end of its trigger's chain, unless the trigger's other ones forbid it. */
-function insertAction(gameType: GameType, action: NewAction): Promise<string> {
+/** So many actions are stored together; others have their turn before the next ones. */
+const atOnce = 100;
+
+/**
+ * Stores actions at the end of their triggers' chains, each unless the trigger's other ones forbid it. What stands before
+ * one that is refused stays.
+ */
+async function insertActions(gameType: GameType, actions: readonly NewAction[]): Promise<void> {
   // Drawn here, where both runs of the call draw the same.
-  const _id = newId(GameTypeEventActions.name);
-  return step(async () => {
-    const chain = await chainOf(action.gameTypeEventId);
-    refuseUnless(!!(await GameTypeEvents.findOne(action.gameTypeEventId)), 403, notEditable);
-    const target = action.targetEventId ? await GameTypeEvents.findOne(action.targetEventId) : undefined;
-    checkLimits('added', { ...action, target }, chain);
-    refuseTooLarge({ actions: 1 + (await GameTypeEventActions.count({ gameTypeId: gameType._id })) });
-    const now = serverNow();
-    return appendTo(chain, { ...action, ...partitionsLike(gameType), _id, created: now, lastUpdated: now, version: 1 });
-  });
+  const drawn = actions.map(action => ({ ...action, _id: newId(GameTypeEventActions.name) }));
+  for (let done = 0; done < drawn.length; ) {
+    done += await step(() => insertSome(gameType, drawn.slice(done, done + atOnce)));
+  }
+}
+
+/** Stores the actions before the first that is refused, and gives their number. Refuses when there are none. */
+async function insertSome(gameType: GameType, actions: readonly (NewAction & { _id: string })[]): Promise<number> {
+  const chains = await chainsOf(actions.map(({ gameTypeEventId }) => gameTypeEventId));
+  const named = actions.flatMap(({ gameTypeEventId, targetEventId }) => [gameTypeEventId, targetEventId ?? []].flat());
+  const triggers = new Map((await GameTypeEvents.find({ _id: { in: named } })).map(trigger => [trigger._id, trigger]));
+  const present = await GameTypeEventActions.count({ gameTypeId: gameType._id });
+  const now = serverNow();
+  const added = new Set<string>();
+  for (const action of actions) {
+    const chain = chains.get(action.gameTypeEventId) ?? [];
+    try {
+      refuseUnless(triggers.has(action.gameTypeEventId), 403, notEditable);
+      checkLimits('added', { ...action, target: triggers.get(action.targetEventId ?? '') }, chain);
+      refuseTooLarge({ actions: present + added.size + 1 });
+    } catch (refusal) {
+      if (!added.size) throw refusal;
+      break;
+    }
+    const place = { seq: chain.length, nextActions: { default: null } };
+    chain.push({ ...action, ...partitionsLike(gameType), ...place, created: now, lastUpdated: now, version: 1 });
+    added.add(action._id);
+  }
+  await storeLonger(chains.values(), added);
+  return added.size;
 }
 
 const newAction = z.object({
@@ -75,14 +101,14 @@ export const addGameTypeEventAction = operation(
     const gameType = await requireOwnTrigger(call, attributes);
     if (attributes.actionType === 'choicepicker') checkOptions(attributes.genericProperties);
     const action = { ...attributes, genericProperties: castActionSettings(attributes.genericProperties, attributes) };
-    if (!Array.isArray(targetEventId)) {
-      await insertAction(gameType, { ...action, targetEventId });
-      return;
-    }
+    if (!Array.isArray(targetEventId)) return insertActions(gameType, [{ ...action, targetEventId }]);
     const isAll = targetEventId.length === 1 && targetEventId[0] === 'all';
     const targets = isAll ? await idsOfAll(action) : targetEventId;
     refuseUnless(!!targets[0], 302, i18n.__('admin_changelatlng_select_triggers_error'));
-    for (const target of targets) await insertAction(gameType, { ...action, targetEventId: target });
+    await insertActions(
+      gameType,
+      targets.map(target => ({ ...action, targetEventId: target })),
+    );
   },
   // Actions that were added before a refusal stay.
   { steps: true },
@@ -163,11 +189,13 @@ export const duplicateGameTypeEventAction = operation(
 
     const { actionType, targetEventId, property, propertyType, genericProperties } = action;
     const copied = { actionType, gameTypeId, targetEventId, property, propertyType, genericProperties };
-    for (const trigger of targets) {
-      // The answers of a quiz never stop at a check.
-      if (!trigger || (trigger.genericProperties.eventQuizMode && actionType === 'checkproperty')) continue;
-      await insertAction(gameType, { ...copied, gameTypeEventId: trigger._id });
-    }
+    // The answers of a quiz never stop at a check.
+    const isFit = ({ genericProperties: { eventQuizMode } }: Trigger) =>
+      !eventQuizMode || actionType !== 'checkproperty';
+    const copies = targets.flatMap(trigger =>
+      trigger && isFit(trigger) ? { ...copied, gameTypeEventId: trigger._id } : [],
+    );
+    await insertActions(gameType, copies);
   },
   { steps: true },
 );

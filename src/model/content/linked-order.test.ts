@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { type Link, rearranged, repaired, withAction, withoutAction } from './linked-order.ts';
+import { type Link, linked, rearranged, repaired, withoutAction } from './linked-order.ts';
 
 const link = (_id: string, seq: number, next: string | null = null): Link => ({
   _id,
@@ -17,8 +17,8 @@ function walk(actions: readonly Link[]): string {
 }
 
 test.each<[string, Link[], string]>([
-  ['an action is added last', withAction(chain, link('x', 0)), 'abcx'],
-  ['or at a place', withAction(chain, link('x', 9), 1), 'axbc'],
+  ['an action is added last', linked([...chain, link('x', 0)]), 'abcx'],
+  ['or at a place', linked(chain.toSpliced(1, 0, link('x', 9))), 'axbc'],
   ['one leaves from the middle', withoutAction(chain, 'b'), 'ac'],
   ['the last one leaves', withoutAction(chain, 'c'), 'ab'],
   ['all get a new order', rearranged(chain, ['c', 'a', 'b']), 'cab'],

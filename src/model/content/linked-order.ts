@@ -22,10 +22,6 @@ export const linked = <A extends Link>(actions: readonly A[]): A[] =>
 /** The chain as it should be, whatever broke it. */
 export const repaired = <A extends Link>(actions: readonly A[]): A[] => linked(inOrder(actions));
 
-/** The chain with one more action, last unless a place is given. */
-export const withAction = <A extends Link>(actions: readonly A[], action: A, at = actions.length): A[] =>
-  linked(inOrder(actions).toSpliced(at, 0, action));
-
 export const withoutAction = <A extends Link>(actions: readonly A[], id: string): A[] =>
   linked(inOrder(actions).filter(({ _id }) => _id !== id));
 
