@@ -1,7 +1,8 @@
 import { z } from 'zod';
 import { isRecord } from '#platform/shared/filters.ts';
 import type { ActionSettings, PropertyChange } from './actions.ts';
-import { type Media, type MediaField, mediaShapes } from './media.ts';
+import type { Media, MediaField } from './media.ts';
+import { mediaShapes } from './media-shapes.ts';
 import { choice, flag, number, partial, text, texts } from './setting-rules.ts';
 
 /** What the id in a setting stands for, and so what follows when a game is copied. */

@@ -1,45 +1,42 @@
 import { collection } from '#platform/shared/collection.ts';
-import { eachOf, listOf, number, oneOf, orNull, record, scalar, text } from '#platform/shared/shapes.ts';
 import type { PartitionedDocument } from '../partitions.ts';
-import { type GPXRoute, type Media, mediaShapes, routeShape, type SoundConfig } from './media.ts';
+import type { GPXRoute, Media, SoundConfig } from './media.ts';
 import type { PropertyType, PropertyValue } from './properties.ts';
-import { type PerLanguage, type Texts, textsShape } from './texts.ts';
+import type { PerLanguage, Texts } from './texts.ts';
 
-const kinds = [
-  'changeproperty',
-  'checkproperty',
-  'takeproperty',
-  'askmcquestion',
-  'choicepicker',
-  'askopenquestion',
-  'askphoto',
-  'askvideo',
-  'sendmessage',
-  'sendchatmessage',
-  'sendassignmentmessage',
-  'starttimer',
-  'pausetimer',
-  'stoptimer',
-  'fireblank',
-  'changelatlngvisible',
-  'changelatlngactive',
-  'changelatlngactivevisible',
-  'placeuserlatlng',
-  'changelatlngcompass',
-  'changeuserbuttonvisible',
-  'changeuserbuttonactive',
-  'changeuserbuttonactivevisible',
-  'stopgame',
-  'changemapoverlay',
-  'changemapgpx',
-  'changeothersvisible',
-  'changeteamvisible',
-  'changeteamicon',
-  'callwebhook',
-  'changeshowhighscores',
-  'changeallvisibleinactive',
-] as const;
-export type ActionKind = (typeof kinds)[number];
+export type ActionKind =
+  | 'changeproperty'
+  | 'checkproperty'
+  | 'takeproperty'
+  | 'askmcquestion'
+  | 'choicepicker'
+  | 'askopenquestion'
+  | 'askphoto'
+  | 'askvideo'
+  | 'sendmessage'
+  | 'sendchatmessage'
+  | 'sendassignmentmessage'
+  | 'starttimer'
+  | 'pausetimer'
+  | 'stoptimer'
+  | 'fireblank'
+  | 'changelatlngvisible'
+  | 'changelatlngactive'
+  | 'changelatlngactivevisible'
+  | 'placeuserlatlng'
+  | 'changelatlngcompass'
+  | 'changeuserbuttonvisible'
+  | 'changeuserbuttonactive'
+  | 'changeuserbuttonactivevisible'
+  | 'stopgame'
+  | 'changemapoverlay'
+  | 'changemapgpx'
+  | 'changeothersvisible'
+  | 'changeteamvisible'
+  | 'changeteamicon'
+  | 'callwebhook'
+  | 'changeshowhighscores'
+  | 'changeallvisibleinactive';
 
 /** One step of what happens when a trigger fires. */
 export interface Action extends PartitionedDocument {
@@ -204,47 +201,7 @@ export interface ActionSettings extends Media {
   sendMediaUrl?: boolean;
 }
 
-const linkedTexts = { title: textsShape, message: textsShape, linkUrl: textsShape, linkText: textsShape };
-const optionShape = record<Option>({}, { targetEventId: text, key: textsShape });
-
-/** For an assignment too, which carries some of the settings. */
-export const settingShapes = {
-  ...mediaShapes,
-  ...linkedTexts,
-  soundConfig: record<SoundConfig>({}),
-  value: scalar,
-  quizModePropertiesWithValues: eachOf(record<PropertyChange>({}, { value: scalar })),
-  question: textsShape,
-  continueText: textsShape,
-  pages: listOf(record<Page>({}, { ...mediaShapes, ...linkedTexts, soundConfig: record<SoundConfig>({}) })),
-  answerA: textsShape,
-  answerB: textsShape,
-  answerC: textsShape,
-  answerD: textsShape,
-  answer: textsShape,
-  altAnswer: textsShape,
-  answerDetails: eachOf(record<AnswerDetails>({ answerLength: number })),
-  options: listOf(optionShape),
-  defaultOption: orNull(optionShape),
-  duration: number,
-  errorMessage: textsShape,
-  propertyAwardRange: record<Partial<AwardRange>>({}, { min: number, max: number, step: number }),
-  timeout: number,
-  closeButtonText: textsShape,
-  gpx: routeShape,
-  callWebhookUrl: text,
-};
-
-export const kindShape = oneOf(...kinds);
-
-export const actionShape = record<Action>({
-  actionType: kindShape,
-  genericProperties: record<ActionSettings>({}, settingShapes),
-  nextActions: record<Action['nextActions']>({}),
-});
-
 export const GameTypeEventActions = collection<Action>('GameTypeEventActions', {
   partitioned: true,
   indexes: ['gameTypeId', 'gameTypeEventId', 'seq'],
-  shape: actionShape,
 });

@@ -1,8 +1,7 @@
 import { collection } from '#platform/shared/collection.ts';
-import { listOf, number, orNull, record, text } from '#platform/shared/shapes.ts';
 import type { PartitionedDocument } from '../partitions.ts';
-import { type FileInfo, fileShape } from './media.ts';
-import { type LinkEntry, linkShape, type Texts, textsShape } from './texts.ts';
+import type { FileInfo } from './media.ts';
+import type { LinkEntry, Texts } from './texts.ts';
 
 /** The authored template of a game. Its properties, triggers and actions stand in collections of their own. */
 export interface GameType extends PartitionedDocument {
@@ -67,41 +66,9 @@ export interface EndOfGameEmailSettings {
   gameTypeSendScoresToAddress?: Texts | null;
 }
 
-export const gameSettingsShape = record<GameTypeSettings>(
-  {},
-  {
-    gameTypeIconId: text,
-    gameTypePlayerIconId: orNull(text),
-    gameTypePlayerIconSize: orNull(number),
-    gameTypeTheme: text,
-    gameTypeLanguages: listOf(text),
-    gameTypeOverlayImage: fileShape,
-    gameTypeChatButton: textsShape,
-    gameTypeAssignmentButton: textsShape,
-    gameTypeBillingTag: text,
-    gameTypeSendScores: text,
-    gameTypeSendPhotos: text,
-    gameTypeSendScoresOn: text,
-    gameTypeSendScoresFromEmail: text,
-    gameTypeSendScoresFromName: text,
-    gameTypeSendScoresBcc: text,
-    gameTypeSendScoresSubject: textsShape,
-    gameTypeSendScoresBody: textsShape,
-    gameTypeSendScoresCTA: textsShape,
-    gameTypeSendScoresLink: textsShape,
-    gameTypeSendScoresLinkText: textsShape,
-    gameTypeSendScoresOnboardingText: orNull(textsShape),
-    gameTypeSendScoresToAddress: orNull(textsShape),
-  },
-);
-
 export const GameTypes = collection<GameType>('GameTypes', {
   partitioned: true,
   indexes: ['genericProperties.gameTypeTheme'],
-  shape: record<GameType>(
-    { gameTypeName: textsShape, genericProperties: gameSettingsShape },
-    { gameTypeDescription: textsShape, gameTypeLinks: listOf(linkShape), gameTypePublicUsers: listOf(text) },
-  ),
 });
 
 /** The longest name that menus have room for. */

@@ -1,7 +1,4 @@
-import { isPerLanguage } from '#core/languages.ts';
-import { isRecord } from '#platform/shared/filters.ts';
-import { address, eachOf, listOf, orNull, record, type Shape, text } from '#platform/shared/shapes.ts';
-import { type PerLanguage, type Texts, textsShape } from './texts.ts';
+import type { PerLanguage, Texts } from './texts.ts';
 
 /** A stored file by its address. Uploads also tell their place in the storage. */
 export interface FileInfo {
@@ -84,23 +81,3 @@ export interface GPXRoute {
   title: string;
   url: string;
 }
-
-export const fileShape = record<FileInfo>({}, { url: address, baseUrl: address, path: text, subDirectory: text });
-export const routeShape = record<GPXRoute>({ title: text, url: address });
-
-/** One value for all languages, or one for each: any of them may have been emptied. */
-const inLanguages = <T>(shape: Shape<T>): Shape<MediaValue<T>> => {
-  const each = eachOf(orNull(shape) as Shape<T>);
-  return { ...shape, read: value => (isRecord(value) && isPerLanguage(value) ? each : shape).read(value) };
-};
-
-export const mediaShapes = {
-  image: inLanguages(fileShape),
-  images: inLanguages(listOf(fileShape)),
-  sound: inLanguages(record<Sound>({}, { url: address, tts: text, lang: text, failed: text })),
-  video: inLanguages(record<Video>({ videoId: text })),
-  ar: orNull(inLanguages(record<ArOverlay>({ augmentationUrl: address }, { arItemId: text, arItemName: text }))),
-  arButton: textsShape,
-  vr: orNull(inLanguages(record<VrPicture>({ vrUrl: address }))),
-  vrButton: textsShape,
-};

@@ -1,7 +1,6 @@
 import { collection } from '#platform/shared/collection.ts';
-import { oneOf, orNull, record, scalar, text } from '#platform/shared/shapes.ts';
 import type { PartitionedDocument } from '../partitions.ts';
-import { type Texts, textsShape } from './texts.ts';
+import type { Texts } from './texts.ts';
 
 export type PropertyType = 'number' | 'boolean' | 'string';
 export type PropertyValue = number | boolean | string;
@@ -36,17 +35,7 @@ export interface PropertyCopy extends Property {
   value?: PropertyValue;
 }
 
-export const propertyShape = record<PropertyCopy>(
-  {
-    propertyName: textsShape,
-    propertyType: oneOf('number', 'boolean', 'string'),
-    genericProperties: record<PropertySettings>({}, { propertyDefault: orNull(scalar), propertyIconId: text }),
-  },
-  { propertyDescription: textsShape, value: scalar },
-);
-
 export const GameTypeProperties = collection<Property>('GameTypeProperties', {
   partitioned: true,
   indexes: ['gameTypeId'],
-  shape: propertyShape,
 });

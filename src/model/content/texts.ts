@@ -1,5 +1,4 @@
 import type { Texts } from '#core/languages.ts';
-import { eachOf, record, type Shape, text } from '#platform/shared/shapes.ts';
 
 export type { PerLanguage, Texts } from '#core/languages.ts';
 
@@ -8,9 +7,6 @@ export interface LinkEntry {
   key: Texts;
   url: Texts;
 }
-
-export const textsShape: Shape<Texts> = eachOf(text);
-export const linkShape = record<LinkEntry>({ key: textsShape, url: textsShape });
 
 /** Finds the few that may have the same texts: they agree in one language. The staff see those of all customers. */
 export const withSomeOf = (field: string, texts: Texts): Record<`${string}.${string}`, string> => {

@@ -1,9 +1,7 @@
 import type { Position } from '#core/geometry.ts';
 import { collection } from '#platform/shared/collection.ts';
-import { isRecord } from '#platform/shared/filters.ts';
-import { date, listOf, number, oneOf, orNull, record, type Shape, text } from '#platform/shared/shapes.ts';
 import type { PartitionedDocument } from '../partitions.ts';
-import { type Texts, textsShape } from './texts.ts';
+import type { Texts } from './texts.ts';
 
 /** A point on the map. */
 export type LatLng = Position;
@@ -80,38 +78,7 @@ export interface TriggerCopy extends Trigger {
   placementId?: string;
 }
 
-/** What isn't on the map is no place. */
-export const pointShape: Shape<LatLng> = {
-  read(value) {
-    const { lat, lng } = isRecord(value) ? value : {};
-    const isOnMap = typeof lat === 'number' && Math.abs(lat) <= 90 && typeof lng === 'number';
-    return isOnMap ? (value as unknown as LatLng) : undefined;
-  },
-};
-
-export const triggerShape = record<TriggerCopy>(
-  {
-    eventType: oneOf(...triggerKinds),
-    eventName: textsShape,
-    genericProperties: record<TriggerSettings>(
-      {},
-      {
-        eventIconId: text,
-        eventIconSize: number,
-        eventFaIcon: text,
-        eventTimerTimeout: number,
-        eventQuizModeProperties: listOf(text),
-        eventCustomQRId: text,
-        eventActiveTimeout: record<ActiveTimeout>({ timestamp: date, duration: number }),
-        compassTitle: textsShape,
-      },
-    ),
-  },
-  { eventDescription: textsShape, eventRadius: orNull(number), latlng: pointShape },
-);
-
 export const GameTypeEvents = collection<Trigger>('GameTypeEvents', {
   partitioned: true,
   indexes: ['gameTypeId'],
-  shape: triggerShape,
 });

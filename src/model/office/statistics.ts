@@ -1,8 +1,6 @@
 import { collection } from '#platform/shared/collection.ts';
-import { listOf, record, text } from '#platform/shared/shapes.ts';
-import { propertyShape } from '../content/properties.ts';
 import type { PartitionedDocument } from '../partitions.ts';
-import { type Group, groupShape } from '../places/groups.ts';
+import type { Group } from '../places/groups.ts';
 import type { Device } from '../play/devices.ts';
 import type { Team } from '../play/teams.ts';
 
@@ -34,10 +32,5 @@ export interface GroupStatsSnapshot extends PartitionedDocument {
 export const GroupStats = collection<GroupStatsSnapshot>('GroupStats', {
   partitioned: true,
   indexes: ['group._id', 'group.groupGameDate'],
-  shape: record<GroupStatsSnapshot>({
-    group: groupShape,
-    teams: listOf(record<PlayedTeam>({ teamName: text, properties: listOf(propertyShape) })),
-    devices: listOf(record<PlayedDevice>({})),
-  }),
   heavy: ['group.game.actions', 'group.game.events'],
 });

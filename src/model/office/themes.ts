@@ -1,7 +1,5 @@
-import { FALLBACK_THEME } from '#core/fallback-theme.ts';
-import type { NewTheme, ThemeFields } from '#core/theme.ts';
+import type { ThemeFields } from '#core/theme.ts';
 import { collection } from '#platform/shared/collection.ts';
-import { eachOf, record, type Shape, text } from '#platform/shared/shapes.ts';
 import type { PartitionedDocument } from '../partitions.ts';
 
 export type { NewTheme } from '#core/theme.ts';
@@ -9,19 +7,7 @@ export type { NewTheme } from '#core/theme.ts';
 /** The look of the player interface. */
 export interface Theme extends PartitionedDocument, ThemeFields {}
 
-const isText = ([, value]: [string, unknown]) => typeof value === 'string';
-/** All that says how something looks is a text. */
-const looks = Object.fromEntries(
-  Object.entries(FALLBACK_THEME)
-    .filter(isText)
-    .map(([name]) => [name, text]),
-);
-
-export const Themes = collection<Theme>('Themes', {
-  partitioned: true,
-  indexes: ['name'],
-  shape: record<Theme>({ name: text }, { ...looks, newTheme: eachOf(text) as Shape<NewTheme> }),
-});
+export const Themes = collection<Theme>('Themes', { partitioned: true, indexes: ['name'] });
 
 // The operator's oldest "Default" theme dresses everything that has no other.
 export const isFallback = { name: { contains: 'Default' } };

@@ -1,5 +1,4 @@
 import { collection } from '#platform/shared/collection.ts';
-import { address, date, number, record, text } from '#platform/shared/shapes.ts';
 import type { PartitionedDocument } from '../partitions.ts';
 
 /** A picture that augmented-reality content is anchored to. */
@@ -19,16 +18,4 @@ export interface ARItem extends PartitionedDocument {
   lastUpdated: Date;
 }
 
-export const ARItems = collection<ARItem>('ARItems', {
-  partitioned: true,
-  shape: record<ARItem>(
-    { name: text, trackerImage: address, createdAt: date, lastUpdated: date },
-    {
-      trackerThumb: address,
-      trackerImageWidth: number,
-      trackerImageHeight: number,
-      mindFileUrl: address,
-      rating: number,
-    },
-  ),
-});
+export const ARItems = collection<ARItem>('ARItems', { partitioned: true });

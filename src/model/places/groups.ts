@@ -1,10 +1,9 @@
 import { collection } from '#platform/shared/collection.ts';
-import { listOf, number, orNull, record, text } from '#platform/shared/shapes.ts';
 import type { GameTypeSettings } from '../content/game-types.ts';
-import { type GPXRoute, routeShape } from '../content/media.ts';
-import { type TriggerCopy, triggerShape } from '../content/triggers.ts';
+import type { GPXRoute } from '../content/media.ts';
+import type { TriggerCopy } from '../content/triggers.ts';
 import type { PartitionedDocument } from '../partitions.ts';
-import { type Location, locationShape } from './locations.ts';
+import type { Location } from './locations.ts';
 
 /** One played occasion of a Location, with a full copy of its game. */
 export interface Group extends PartitionedDocument {
@@ -72,30 +71,9 @@ export const plannedTeams = ({
   groupPlayerCount,
 }: Pick<Group, 'groupTeamCount' | 'groupPlayerCount'>) => groupTeamCount || groupPlayerCount || 0;
 
-export const groupShape = record<Group>(
-  {
-    groupName: text,
-    groupGameDate: number,
-    groupLanguages: listOf(text),
-    game: locationShape,
-    groupAccessCode: text,
-    groupGameCode: text,
-  },
-  {
-    groupPlayerCount: number,
-    groupTeamCount: number,
-    groupIconId: text,
-    groupGPX: orNull(routeShape),
-    groupBillingTag: text,
-    groupHostCode: text,
-    events: listOf(triggerShape),
-  },
-);
-
 // Two customers may hold the same name, one of them in an archived group: the login's user name keeps live ones apart.
 export const Groups = collection<Group>('Groups', {
   partitioned: true,
   indexes: ['groupName', 'game._id', 'groupGameDate', 'publicToken', 'game.genericProperties.gameTypeTheme'],
   heavy: ['game.actions', 'game.events'],
-  shape: groupShape,
 });

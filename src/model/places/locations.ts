@@ -1,11 +1,10 @@
 import { collection } from '#platform/shared/collection.ts';
-import { listOf, orNull, record, text } from '#platform/shared/shapes.ts';
-import { type Action, actionShape } from '../content/actions.ts';
-import { type GameTypeSettings, gameSettingsShape } from '../content/game-types.ts';
-import { type GPXRoute, routeShape } from '../content/media.ts';
-import { type PropertyCopy, propertyShape } from '../content/properties.ts';
-import { type LinkEntry, linkShape, type Texts, textsShape } from '../content/texts.ts';
-import { type LatLng, pointShape, type TriggerCopy, triggerShape } from '../content/triggers.ts';
+import type { Action } from '../content/actions.ts';
+import type { GameTypeSettings } from '../content/game-types.ts';
+import type { GPXRoute } from '../content/media.ts';
+import type { PropertyCopy } from '../content/properties.ts';
+import type { LinkEntry, Texts } from '../content/texts.ts';
+import type { LatLng, TriggerCopy } from '../content/triggers.ts';
 import type { PartitionedDocument } from '../partitions.ts';
 
 /** A game type placed in the world: a full copy of it, with its own texts and places on the map. */
@@ -35,28 +34,8 @@ export interface Location extends PartitionedDocument {
   lastUpdated: number;
 }
 
-export const locationShape = record<Location>(
-  {
-    gameName: textsShape,
-    gameLanguages: listOf(text),
-    genericProperties: gameSettingsShape,
-    properties: listOf(propertyShape),
-    events: listOf(triggerShape),
-    actions: listOf(actionShape),
-  },
-  {
-    gameDescription: textsShape,
-    gameCenterLatLng: pointShape,
-    gameIconId: orNull(text),
-    gameLinks: listOf(linkShape),
-    gameGPX: orNull(routeShape),
-    gameBillingTag: text,
-  },
-);
-
 export const Games = collection<Location>('Games', {
   partitioned: true,
   indexes: ['gameTypeId', 'genericProperties.gameTypeTheme'],
   heavy: ['actions', 'events'],
-  shape: locationShape,
 });

@@ -1,5 +1,4 @@
 import { collection } from '#platform/shared/collection.ts';
-import { date, record, text } from '#platform/shared/shapes.ts';
 import type { PartitionedDocument } from '../partitions.ts';
 
 /** One attempt of a team at a question. */
@@ -14,8 +13,4 @@ export interface Answer extends PartitionedDocument {
   createdAt?: Date;
 }
 
-export const Answers = collection<Answer>('Answers', {
-  partitioned: true,
-  indexes: ['groupId'],
-  shape: record<Answer>({ answer: text }, { createdAt: date }),
-});
+export const Answers = collection<Answer>('Answers', { partitioned: true, indexes: ['groupId'] });

@@ -1,7 +1,6 @@
 import { collection } from '#platform/shared/collection.ts';
-import { date, orNull, record, text } from '#platform/shared/shapes.ts';
 import type { PartitionedDocument } from '../partitions.ts';
-import { type AnswerData, answerShape, type Outcome, type StepEntry, stepShape, type Verdict } from './steps.ts';
+import type { AnswerData, Outcome, StepEntry, Verdict } from './steps.ts';
 
 /** One step of the engine, for the game leader to follow. */
 export interface LiveLogItem extends PartitionedDocument {
@@ -20,8 +19,4 @@ export interface LiveLogItem extends PartitionedDocument {
 export const LiveLogItems = collection<LiveLogItem>('LiveLogItems', {
   partitioned: true,
   indexes: ['groupId', 'teamId'],
-  shape: record<LiveLogItem>(
-    { createdAt: date, validateStepResult: record<Partial<Outcome>>({}, { message: text }) },
-    { eventStep: stepShape, data: orNull(answerShape) },
-  ),
 });

@@ -1,8 +1,7 @@
 import { collection } from '#platform/shared/collection.ts';
 import type { Document } from '#platform/shared/documents.ts';
-import { date, record, text } from '#platform/shared/shapes.ts';
-import { type Media, mediaShapes } from '../content/media.ts';
-import { type Texts, textsShape } from '../content/texts.ts';
+import type { Media } from '../content/media.ts';
+import type { Texts } from '../content/texts.ts';
 import type { PartitionedDocument } from '../partitions.ts';
 
 export interface TeamAddress {
@@ -36,10 +35,6 @@ export interface Message extends PartitionedDocument, MessageContent {
 export const Messages = collection<Message>('Messages', {
   partitioned: true,
   indexes: ['to.groupId', 'from.groupId'],
-  shape: record<Message>(
-    { message: text, createdAt: date },
-    { ...mediaShapes, linkUrl: textsShape, linkText: textsShape },
-  ),
 });
 
 /** How many messages wait, by team id, "host-" and team id, or "host-" and group id. */

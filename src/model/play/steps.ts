@@ -1,5 +1,4 @@
-import { number, oneOf, orNull, record, text } from '#platform/shared/shapes.ts';
-import { type ActionKind, type ActionSettings, kindShape, settingShapes } from '../content/actions.ts';
+import type { ActionKind, ActionSettings } from '../content/actions.ts';
 
 /** How far a team is in the chain of one trigger, and what it owes there. */
 export interface StepEntry {
@@ -23,8 +22,7 @@ export type StepTimer =
   | { status: 'PAUSED'; timeRemaining: number; visible: boolean }
   | { status: 'ENDED' | 'STOPPED'; ended: number };
 
-const statuses = ['new', 'retry', 'retry-blocked', 'pending', 'expired', 'declined', 'sticky'] as const;
-export type AssignmentStatus = (typeof statuses)[number];
+export type AssignmentStatus = 'new' | 'retry' | 'retry-blocked' | 'pending' | 'expired' | 'declined' | 'sticky';
 
 /** The settings of an action that its assignment carries. Right answers are not among them. */
 export const assignmentSettings = [
@@ -122,19 +120,3 @@ export interface Outcome {
   /** An assignment was opened for the team at once. */
   openDirect?: boolean;
 }
-
-export const answerShape = record<AnswerData>({}, { answer: text, language: text });
-
-export const stepShape = record<StepEntry>(
-  { eventId: { read: text.read }, step: number },
-  {
-    data: orNull(answerShape),
-    timer: record<StepTimer>({}),
-    userAction: orNull(
-      record<UserAction>(
-        { actionType: kindShape, status: oneOf(...statuses), timestamp: number },
-        { ...settingShapes, timeoutStart: number, retryTimeoutUntil: number },
-      ),
-    ),
-  },
-);

@@ -1,13 +1,11 @@
-import { isLanguageCode } from '#core/languages.ts';
 import { collection } from '#platform/shared/collection.ts';
 import type { Document } from '#platform/shared/documents.ts';
-import { listOf, orNull, record, type Shape, scalar, text } from '#platform/shared/shapes.ts';
-import { type FileInfo, type GPXRoute, type MediaValue, mediaShapes, routeShape } from '../content/media.ts';
-import { type PropertyCopy, propertyShape } from '../content/properties.ts';
-import { type Texts, textsShape } from '../content/texts.ts';
-import { type TriggerCopy, triggerShape } from '../content/triggers.ts';
+import type { FileInfo, GPXRoute, MediaValue } from '../content/media.ts';
+import type { PropertyCopy } from '../content/properties.ts';
+import type { Texts } from '../content/texts.ts';
+import type { TriggerCopy } from '../content/triggers.ts';
 import type { DeviceRecord } from './devices.ts';
-import { type StepEntry, stepShape } from './steps.ts';
+import type { StepEntry } from './steps.ts';
 
 /** The unit that plays: its own copy of the group's triggers and per-team properties, and its progress. */
 export interface Team extends Document {
@@ -60,26 +58,4 @@ export interface MapOverlay {
   closeInfo?: { closeable?: boolean; closeButtonText?: Texts };
 }
 
-type CloseInfo = NonNullable<MapOverlay['closeInfo']>;
-
-export const teamShape = record<Team>(
-  { teamName: text, properties: listOf(propertyShape), events: listOf(triggerShape) },
-  {
-    teamLanguage: { read: value => (typeof value === 'string' && isLanguageCode(value) ? value : undefined) },
-    teamPlayerCount: scalar as Shape<number | string>,
-    fields: orNull(record<TeamContact>({}, { email: text, phone: text })),
-    currentMain: record<Partial<DeviceRecord>>({}),
-    eventSteps: listOf(stepShape),
-    reviewSteps: listOf(stepShape),
-    stickySteps: listOf(stepShape),
-    placeableEvents: listOf(triggerShape),
-    mapOverlay: record<MapOverlay>(
-      {},
-      { image: mediaShapes.image, closeInfo: record<CloseInfo>({}, { closeButtonText: textsShape }) },
-    ),
-    mapGPX: record<NonNullable<Team['mapGPX']>>({}, { gpx: routeShape }),
-    playerIconId: text,
-  },
-);
-
-export const Teams = collection<Team>('Teams', { indexes: ['groupId'], heavy: ['events'], shape: teamShape });
+export const Teams = collection<Team>('Teams', { indexes: ['groupId'], heavy: ['events'] });

@@ -1,6 +1,5 @@
 import { collection } from '#platform/shared/collection.ts';
-import { record } from '#platform/shared/shapes.ts';
-import { type FileInfo, fileShape } from '../content/media.ts';
+import type { FileInfo } from '../content/media.ts';
 import type { PartitionedDocument } from '../partitions.ts';
 
 /** A photo or video that a team or its game leader sent. */
@@ -13,8 +12,4 @@ export interface Upload extends PartitionedDocument {
   lastUpdated: number;
 }
 
-export const Uploads = collection<Upload>('Uploads', {
-  partitioned: true,
-  indexes: ['groupId'],
-  shape: record<Upload>({ fileInfo: fileShape }),
-});
+export const Uploads = collection<Upload>('Uploads', { partitioned: true, indexes: ['groupId'] });

@@ -13,7 +13,7 @@ export interface CollectionOptions {
   heavy?: readonly string[];
   /** Exists in replicas alone: a publication makes the records. */
   unstored?: boolean;
-  /** How documents are read, on both sides, whatever is stored. */
+  /** How the server reads documents, whatever is stored. */
   shape?: Shape;
 }
 
@@ -66,21 +66,9 @@ export function provideLive(source: typeof liveSource): void {
   liveSource = source;
 }
 
-/** The document as the type of its collection says. */
-export const inShape = <T extends Document | undefined>({ options: { shape } }: CollectionInfo, document: T): T =>
-  document && shape ? ((shape.read(document) as T | undefined) ?? document) : document;
-
-const shapedLists = new WeakMap<object, readonly unknown[]>();
-
-/** What was found, each in its shape: the same list each time, so that screens see that nothing changed. */
-function listInShape<T extends Document>(collection: CollectionInfo, found: readonly T[]): readonly T[] {
-  const known = shapedLists.get(found);
-  if (known) return known as readonly T[];
-  const read = found.map(document => inShape(collection, document));
-  const list = read.every((document, i) => document === found[i]) ? found : read;
-  shapedLists.set(found, list);
-  return list;
-}
+/** The document as its collection says that it is read. */
+export const inShape = <T extends Document>({ options: { shape } }: CollectionInfo, document: T): T =>
+  (shape?.read(document) as T | undefined) ?? document;
 
 const filterOf = <T extends Document>(which: string | Filter<T>) =>
   (typeof which === 'string' ? { _id: which } : which) as Filter<Document>;
@@ -103,13 +91,7 @@ export class Collection<T extends Document> implements CollectionInfo {
   /** The replica of the page's client. */
   get live(): LiveDocuments<T> {
     if (!liveSource) throw new Error('No client runs on this page.');
-    const live = liveSource(this) as unknown as LiveDocuments<T>;
-    if (!this.options.shape) return live;
-    return {
-      findOne: (which, options) => inShape(this, live.findOne(which, options)),
-      find: (filter, options) => listInShape(this, live.find(filter, options)),
-      count: filter => live.count(filter),
-    };
+    return liveSource(this) as unknown as LiveDocuments<T>;
   }
 
   async findOne<F extends keyof T & string>(
@@ -178,6 +160,11 @@ export class Collection<T extends Document> implements CollectionInfo {
     this.options.indexes = [...(this.options.indexes ?? []), path];
   }
 
+  /** Whatever is stored, whoever reads a document on the server, or is told of it, finds it in this shape. */
+  readAs({ read }: Shape<T>): void {
+    this.options.shape = { read: onceEach(read) };
+  }
+
   /** For publications: `fields` are what the reader may see. */
   query(filter: Filter<T>, options: QueryOptions<T>): Query {
     return { collection: this, filter: filter as Filter<Document>, ...options } as Query;
@@ -203,13 +190,9 @@ export class Collection<T extends Document> implements CollectionInfo {
   }
 }
 
-export function collection<T extends Document>(
-  name: string,
-  options: CollectionOptions & { shape?: Shape<T> } = {},
-): Collection<T> {
+export function collection<T extends Document>(name: string, options: CollectionOptions = {}): Collection<T> {
   if (byName.has(name)) throw new Error(`There are two collections named ${name}.`);
-  const { shape } = options;
-  const made = new Collection<T>(name, { ...options, ...(shape && { shape: { read: onceEach(shape.read) } }) });
+  const made = new Collection<T>(name, options);
   byName.set(name, made as unknown as Collection<never>);
   return made;
 }

@@ -16,9 +16,10 @@ const isScalar = (value: unknown): value is Scalar => ['string', 'number', 'bool
 
 export const scalar: Shape<Scalar> = { read: value => (isScalar(value) ? value : undefined), none: '' };
 
-export const oneOf = <const T extends string>(...values: readonly T[]): Shape<T> => ({
-  read: value => values.find(one => one === value),
-});
+export function oneOf<const T extends string>(...values: readonly T[]): Shape<T> {
+  const known = new Set<unknown>(values);
+  return { read: value => (known.has(value) ? (value as T) : undefined) };
+}
 
 /** A flag says nothing as a text: "false" would count as true. */
 export const text: Shape<string> = {

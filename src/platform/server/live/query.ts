@@ -1,4 +1,4 @@
-import type { Query } from '#platform/shared/collection.ts';
+import { inShape, type Query } from '#platform/shared/collection.ts';
 import type { Document } from '#platform/shared/documents.ts';
 import { compareValues, matches, selection, valueAt } from '#platform/shared/filters.ts';
 import { inPortions, partsOf } from '../portions.ts';
@@ -37,7 +37,8 @@ export class LiveQuery extends LiveResult {
     readonly newest: NewestVersions,
   ) {
     super(key, query.collection);
-    this.#select = selection(query.fields);
+    const select = selection(query.fields);
+    this.#select = document => select(inShape(query.collection, document));
     this.loaded = this.refresh();
   }
 

@@ -1,0 +1,189 @@
+import { FALLBACK_THEME } from '#core/fallback-theme.ts';
+import { isLanguageCode } from '#core/languages.ts';
+import type { NewTheme } from '#core/theme.ts';
+import {
+  address,
+  date,
+  eachOf,
+  listOf,
+  number,
+  oneOf,
+  orNull,
+  record,
+  type Shape,
+  scalar,
+  text,
+} from '#platform/shared/shapes.ts';
+import { file, mediaShapes, texts } from './content/media-shapes.ts';
+import {
+  action,
+  actionSettings,
+  gameSettings,
+  kind,
+  links,
+  point,
+  property,
+  route,
+  trigger,
+} from './content/shapes.server.ts';
+import { type Icon, Icons } from './office/icons.ts';
+import { GroupStats, type GroupStatsSnapshot, type PlayedDevice, type PlayedTeam } from './office/statistics.ts';
+import { type Theme, Themes } from './office/themes.ts';
+import { type ARItem, ARItems } from './office/trackers.ts';
+import { type Group, Groups } from './places/groups.ts';
+import { Games, type Location } from './places/locations.ts';
+import { type Answer, Answers } from './play/answers.ts';
+import type { DeviceRecord } from './play/devices.ts';
+import { type LiveLogItem, LiveLogItems } from './play/live-log.ts';
+import { type Message, Messages } from './play/messages.ts';
+import type { AnswerData, AssignmentStatus, Outcome, StepEntry, StepTimer, UserAction } from './play/steps.ts';
+import { type MapOverlay, type Team, type TeamContact, Teams } from './play/teams.ts';
+import { type Upload, Uploads } from './play/uploads.ts';
+
+// How documents are read, whatever older versions, imports and other programs have stored. Fields that nothing here names
+// come as they are.
+
+const location = record<Location>(
+  {
+    gameName: texts,
+    gameLanguages: listOf(text),
+    genericProperties: gameSettings,
+    properties: listOf(property),
+    events: listOf(trigger),
+    actions: listOf(action),
+  },
+  {
+    gameDescription: texts,
+    gameCenterLatLng: point,
+    gameIconId: orNull(text),
+    gameLinks: links,
+    gameGPX: orNull(route),
+    gameBillingTag: text,
+  },
+);
+Games.readAs(location);
+
+const group = record<Group>(
+  {
+    groupName: text,
+    groupGameDate: number,
+    groupLanguages: listOf(text),
+    game: location,
+    groupAccessCode: text,
+    groupGameCode: text,
+  },
+  {
+    groupPlayerCount: number,
+    groupTeamCount: number,
+    groupIconId: text,
+    groupGPX: orNull(route),
+    groupBillingTag: text,
+    groupHostCode: text,
+    events: listOf(trigger),
+  },
+);
+Groups.readAs(group);
+
+const statuses: Record<AssignmentStatus, true> = {
+  new: true,
+  retry: true,
+  'retry-blocked': true,
+  pending: true,
+  expired: true,
+  declined: true,
+  sticky: true,
+};
+const answer = record<AnswerData>(
+  {},
+  { actionId: text, answer: text, targetEventId: text, photoId: text, videoId: text, teamId: text, language: text },
+);
+const step = record<StepEntry>(
+  { eventId: { read: text.read }, step: number },
+  {
+    data: orNull(answer),
+    timer: record<StepTimer>({}),
+    userAction: orNull(
+      record<UserAction>(
+        { actionType: kind, status: oneOf(...(Object.keys(statuses) as AssignmentStatus[])), timestamp: number },
+        { ...actionSettings, timeoutStart: number, retryTimeoutUntil: number },
+      ),
+    ),
+  },
+);
+
+const language: Shape<string> = {
+  read: value => (typeof value === 'string' && isLanguageCode(value) ? value : undefined),
+};
+Teams.readAs(
+  record<Team>(
+    { teamName: text, properties: listOf(property), events: listOf(trigger) },
+    {
+      teamLanguage: language,
+      teamPlayerCount: scalar as Shape<number | string>,
+      fields: orNull(record<TeamContact>({}, { email: text, phone: text })),
+      currentMain: record<Partial<DeviceRecord>>({}),
+      eventSteps: listOf(step),
+      reviewSteps: listOf(step),
+      stickySteps: listOf(step),
+      placeableEvents: listOf(trigger),
+      mapOverlay: record<MapOverlay>(
+        {},
+        {
+          image: mediaShapes.image,
+          closeInfo: record<NonNullable<MapOverlay['closeInfo']>>({}, { closeButtonText: texts }),
+        },
+      ),
+      mapGPX: record<NonNullable<Team['mapGPX']>>({}, { gpx: route }),
+      playerIconId: text,
+    },
+  ),
+);
+
+Messages.readAs(
+  record<Message>({ message: text, createdAt: date }, { ...mediaShapes, linkUrl: texts, linkText: texts }),
+);
+Uploads.readAs(record<Upload>({ fileInfo: file }));
+Answers.readAs(record<Answer>({ answer: text }, { createdAt: date }));
+LiveLogItems.readAs(
+  record<LiveLogItem>(
+    { createdAt: date, validateStepResult: record<Partial<Outcome>>({}, { message: text }) },
+    { eventStep: step, data: orNull(answer) },
+  ),
+);
+
+GroupStats.readAs(
+  record<GroupStatsSnapshot>({
+    group,
+    teams: listOf(record<PlayedTeam>({ teamName: text, properties: listOf(property) })),
+    devices: listOf(record<PlayedDevice>({})),
+  }),
+);
+
+const isText = ([, value]: [string, unknown]) => typeof value === 'string';
+/** All that says how something looks is a text. */
+const looks = Object.fromEntries(
+  Object.entries(FALLBACK_THEME)
+    .filter(isText)
+    .map(([name]) => [name, text]),
+);
+Themes.readAs(record<Theme>({ name: text }, { ...looks, newTheme: eachOf(text) as Shape<NewTheme> }));
+
+const size: Shape<[number, number]> = {
+  read: value =>
+    Array.isArray(value) && value.length === 2 && value.every(Number.isFinite)
+      ? (value as [number, number])
+      : undefined,
+};
+Icons.readAs(record<Icon>({ url: address }, { size }));
+ARItems.readAs(
+  record<ARItem>(
+    { name: text, trackerImage: address, createdAt: date, lastUpdated: date },
+    {
+      trackerThumb: address,
+      trackerImageWidth: number,
+      trackerImageHeight: number,
+      mindFileUrl: address,
+      rating: number,
+    },
+  ),
+);
