@@ -6,6 +6,7 @@ import '#platform/server/client-files.ts';
 import { keptMails } from '#platform/server/mail.ts';
 import type { Server } from '#platform/server/server.ts';
 import { testServer } from '#platform/server/testing.ts';
+import { Users } from '#platform/shared/users.ts';
 import { desk, openBrowser } from './support/browser.ts';
 
 const address = 'ada@tours.example';
@@ -88,4 +89,14 @@ test('an e-mail address is confirmed before the back office opens, and a forgott
   await page.getByLabel('New password (again)').fill('Secret56 ');
   await page.getByRole('button', { name: 'Save password' }).click();
   await confirmation.waitFor();
+
+  // Who has several roles chooses between them, also behind the players' door.
+  await server.run(async () => {
+    const ada = await Users.findOne({ username: 'ada' });
+    await Users.update(ada?._id ?? '', user => void user.roles?.push({ role: 'gameleader' }));
+  });
+  await page.goto(`${server.url}/login`);
+  await page.getByRole('button', { name: 'Continue' }).click();
+  await page.getByRole('link', { name: 'Games I lead' }).click();
+  await page.getByRole('heading', { name: 'Your games' }).waitFor();
 });

@@ -110,3 +110,9 @@ export async function redirectLoggedInUser(which: Interface): Promise<void> {
     console.warn('No start page after the login:', reason);
   }
 }
+
+/** What a button to go on does. People with several roles choose their place at the office's door. */
+export function goOn(which: Interface): void {
+  if ((pageClient().user?.roles?.length ?? 0) > 1) pageRouter().navigate('adminLogin');
+  else void redirectLoggedInUser(which);
+}

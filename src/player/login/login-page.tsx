@@ -4,7 +4,7 @@ import { i18n } from '#core/i18n/i18n.ts';
 import { pageClient, pageRouter } from '#platform/client/page.ts';
 import { phone } from '#platform/client/phone/phone.ts';
 import { loadable } from '#ui/loadable.tsx';
-import { redirectLoggedInUser } from '#ui/login-redirect.ts';
+import { goOn, redirectLoggedInUser } from '#ui/login-redirect.ts';
 import { currentPage } from '#ui/navigation.ts';
 import { OneSignalInit } from '#ui/push-registration.ts';
 import { Button } from '../ui/button.tsx';
@@ -34,7 +34,7 @@ const MovingOn = observer(({ message }: { message: string }) => {
   return (
     <div className="loginForm">
       <MessageLine>{message}</MessageLine>
-      <Button onClick={() => redirectLoggedInUser('new')}>{i18n.__('login_continue')}</Button>
+      <Button onClick={() => goOn('new')}>{i18n.__('login_continue')}</Button>
     </div>
   );
 });

@@ -12,7 +12,7 @@ import { type Registration, registrationRules } from '#model/office/registration
 import { pageClient } from '#platform/client/page.ts';
 import { remote } from '#platform/client/remote.ts';
 import { Failure } from '#platform/shared/failures.ts';
-import { redirectLoggedInUser } from '#ui/login-redirect.ts';
+import { goOn, redirectLoggedInUser } from '#ui/login-redirect.ts';
 import { UnseenHeading } from '#ui/unseen-heading.tsx';
 import { Button } from '../ui/button.tsx';
 import { Loader } from '../ui/loader.tsx';
@@ -102,7 +102,7 @@ export default observer(function Register() {
           <UnseenHeading>{i18n.__('register_sign_up')}</UnseenHeading>
           <img src="/images/logo-trovel.png" alt="Logo" width="112" height="112" />
           {pageClient().user?.roles?.length ? (
-            <Button onClick={() => redirectLoggedInUser('new')}>{i18n.__('login_continue')}</Button>
+            <Button onClick={() => goOn('new')}>{i18n.__('login_continue')}</Button>
           ) : (
             <form className="loginForm" onSubmit={register} noValidate>
               <MessageLine>{message}</MessageLine>

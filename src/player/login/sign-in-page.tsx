@@ -8,7 +8,7 @@ import { pageClient } from '#platform/client/page.ts';
 import { phone } from '#platform/client/phone/phone.ts';
 import { publicSettings } from '#platform/shared/settings.ts';
 import { loadable } from '#ui/loadable.tsx';
-import { redirectLoggedInUser } from '#ui/login-redirect.ts';
+import { goOn } from '#ui/login-redirect.ts';
 import { pathTo } from '#ui/navigation.ts';
 import { refusalText } from '#ui/refusal-text.ts';
 import { UnseenHeading } from '#ui/unseen-heading.tsx';
@@ -116,7 +116,7 @@ export default observer(function SignIn() {
           )}
           <MessageLine>{message}</MessageLine>
           {pageClient().user?.roles?.length ? (
-            <Button icon="next" disabled={processing} onClick={() => redirectLoggedInUser('old')}>
+            <Button icon="next" disabled={processing} onClick={() => goOn('old')}>
               {i18n.__('continue')}
             </Button>
           ) : (
