@@ -63,10 +63,21 @@ const sources: [NewThemeColour, OldThemeColour][] = [
   ['locationLoaderText', 'text'],
 ];
 
+type OlderColours = Partial<Record<OldThemeColour, string>>;
+
 /** The look that an older theme gets in the newer interface. A shade that the palette lacks leaves its fields out. */
-export function constructNewTheme(theme: Partial<Record<OldThemeColour, string>>): NewTheme {
+export const constructNewTheme = (theme: OlderColours): NewTheme => convert(theme, sources);
+
+/** The same for whoever reads it: white for each colour that the theme lacks would hide texts on white. */
+export const constructReadableTheme = (theme: OlderColours): NewTheme =>
+  convert(
+    theme,
+    sources.filter(([, source]) => theme[source]),
+  );
+
+function convert(theme: OlderColours, fields: typeof sources): NewTheme {
   const made: NewTheme = { mapStyle: 'default', headerFont: 'Open Sans', textFont: 'Open Sans' };
-  for (const [field, source] of sources) {
+  for (const [field, source] of fields) {
     const hex = translateColorToHex(theme[source]);
     if (hex) made[field] = field === 'backgroundSecond' ? colorLuminance(hex, 0.4) : hex;
   }

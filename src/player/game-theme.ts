@@ -1,7 +1,7 @@
 import { FALLBACK_THEME } from '#core/fallback-theme.ts';
 import type { PlayerTheme } from '#core/styles/theme-values.ts';
 import type { OldThemeColour, ThemeFields } from '#core/theme.ts';
-import { constructNewTheme } from '#core/theme-conversion.ts';
+import { constructReadableTheme } from '#core/theme-conversion.ts';
 import { type Theme, themeOrFallback } from '#model/office/themes.ts';
 import type { Group } from '#model/places/groups.ts';
 
@@ -12,7 +12,7 @@ const themeOf = ({ game }: ThemedGroup) => themeOrFallback(game.genericPropertie
 /** How the players' pages wear a theme, also one that was made for the older interface. */
 export const lookOf = (theme: Theme): PlayerTheme => ({
   _id: theme._id,
-  ...(theme.uiVersion === 'new' ? theme.newTheme : constructNewTheme(theme)),
+  ...(theme.uiVersion === 'new' ? theme.newTheme : constructReadableTheme(theme)),
 });
 
 /** The look of a group's game. */

@@ -3,7 +3,7 @@ import { contrast, translateColorToHex } from '../colours.ts';
 import { FALLBACK_THEME } from '../fallback-theme.ts';
 import { globals } from '../globals.ts';
 import type { NewThemeColour, OldThemeColour } from '../theme.ts';
-import { constructNewTheme, oldThemesInUse } from '../theme-conversion.ts';
+import { constructNewTheme, constructReadableTheme, oldThemesInUse } from '../theme-conversion.ts';
 import { mapStyleFor } from './map-styles.ts';
 import { themeProvider } from './theme-provider.ts';
 
@@ -109,6 +109,7 @@ test('an older theme turns into a newer one', () => {
   const partial = constructNewTheme({ text: 'grey darken-5' });
   expect(partial.headingText).toBe('#FFFFFF');
   expect(partial.text).toBeUndefined();
+  expect(themeProvider.inputField(constructReadableTheme({ chatInput: 'white' })).color).toBe('#212121');
 });
 
 test('old themes count as in use while a game type that is not archived names them', () => {

@@ -19,7 +19,7 @@ const stores: Record<'iOS' | 'Android', Store> = {
   Android: { key: 'google', icon: 'googlePlay', name: 'Android' },
 };
 
-/** Leads from a browser to the phone app. */
+/** Leads from a browser to the phone app, where there is one. */
 export const AppStoreLink = observer(() => {
   const addresses = useEditionSetting('appStore');
   if (phone.isApp) return null;
@@ -31,24 +31,20 @@ export const AppStoreLink = observer(() => {
   const system = getMobileOperatingSystem();
   if (system) {
     const address = addressIn(stores[system]);
+    if (!address) return null;
     return (
-      <Button
-        kind="secondary"
-        icon={stores[system].icon}
-        className="appStore"
-        onClick={() => address && location.assign(address)}
-      >
+      <Button kind="secondary" icon={stores[system].icon} className="appStore" onClick={() => location.assign(address)}>
         Download App
       </Button>
     );
   }
+  if (!Object.values(stores).some(addressIn)) return null;
   const linkTo = (store: Store) => (
     <a href={addressIn(store)} target="_blank" rel="noopener">
       <Icon name={store.icon} /> {store.name}
     </a>
   );
   const offerBoth = () =>
-    addresses &&
     inform(
       'Download app',
       <p>
