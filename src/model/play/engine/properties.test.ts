@@ -20,6 +20,7 @@ test.each<[Partial<Property>, ActionSettings, value: PropertyValue, told: string
   [{}, { operator: 'divide', value: 3 }, 2, 'it now: 2'],
   [{}, { operator: 'assignValue', value: '12' }, 12, 'it now: 12'],
   [{}, { operator: 'divide', value: 0 }, 6, 'it now: 6'],
+  [{ genericProperties: { propertyDefault: 1.1 } }, { operator: 'sum', value: 2.2 }, 3.3, 'it now: 3.3'],
   [{}, { operator: 'sum', value: 'many' }, 6, 'it now: 6'],
   [{ propertyType: 'boolean' }, { operator: 'sum', value: 'true' }, true, `it now: ${check}`],
   [{ propertyType: 'boolean' }, { value: false }, false, `it now: ${cross}`],

@@ -27,10 +27,13 @@ const arithmetic: Partial<Record<string, (value: number, by: number) => number>>
   divide: (value, by) => value / by,
 };
 
+/** 0.1 and 0.2 make 0.30000000000000004: players would read it, and no check for 0.3 would ever hold. */
+const withoutDust = (value: number) => (Number.isInteger(value) ? value : Number(value.toPrecision(14)));
+
 function changedValue(property: PropertyCopy, { operator = 'assignValue', value }: PropertyChange): PropertyValue {
   if (property.propertyType !== 'number') return getCastedValue(value, property.propertyType);
   const by = getCastedValue(value, 'number');
-  return arithmetic[operator]?.(Number(currentValue(property)), by) ?? by;
+  return withoutDust(arithmetic[operator]?.(Number(currentValue(property)), by) ?? by);
 }
 
 /** Changes all of these or none: a number that isn't one, or is beyond all numbers, leaves them as they are. */
