@@ -6,6 +6,8 @@ const code = { en: 'Route 66' };
 
 test.each<[given: string, expected: Parameters<typeof isRightText>[1], exactly: boolean, loosely: boolean]>([
   ['  vermeer’s  MILKMAID ', { answer }, true, true],
+  ["Vermeer's milkmaid", { answer }, true, true],
+  ['l’été – enfin…', { answer: { en: "l'été - enfin..." } }, true, true],
   ['Vermeers milk maid!', { answer }, false, true],
   ['Vermer milkmaid', { answer }, false, true],
   ['Vremeers mlikmaid', { answer }, false, true],

@@ -2,7 +2,7 @@ import { translatePrioritized } from '#core/languages.ts';
 import type { ActionSettings } from '../../content/actions.ts';
 import type { Texts } from '../../content/texts.ts';
 
-/** Whether a text is the expected one, or one of them. Case and surplus blanks never count. */
+/** Whether a text is the expected one, or one of them. Case, surplus blanks and the shape of signs never count. */
 export function isRightText(
   given: string,
   { answer, altAnswer, looseMatching }: Pick<ActionSettings, 'answer' | 'altAnswer' | 'looseMatching'>,
@@ -22,8 +22,17 @@ export const isRightLetter = (
   language: string,
 ): boolean => given === (answerCorrect?.[language] || translatePrioritized(answerCorrect));
 
+/** Phones write some signs as printers do, whatever their owner typed, and authors at a desk don't. */
+const plainSigns: readonly [printed: RegExp, plain: string][] = [
+  [/[‘’ʼ`´′]/g, "'"],
+  [/[“”„«»″]/g, '"'],
+  [/[‐‑–—−]/g, '-'],
+  [/…/g, '...'],
+];
+const plain = (text: string) => plainSigns.reduce((rest, [printed, sign]) => rest.replace(printed, sign), text);
+
 // Capitals first: only they join "ß" with "ss".
-const folded = (text: string) => text.normalize('NFC').trim().replace(/\s+/g, ' ').toUpperCase().toLowerCase();
+const folded = (text: string) => plain(text.normalize('NFC')).trim().replace(/\s+/g, ' ').toUpperCase().toLowerCase();
 
 const lettersAndDigits = (text: string) => [
   ...folded(text)
