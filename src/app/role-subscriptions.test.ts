@@ -96,7 +96,9 @@ test.each<[string, Viewer, unknown[][]]>([
   expect(wantedSubscriptions(who)).toEqual(wanted);
 });
 
-test('who is admin and game leader works as an admin', () => {
+test('who is admin and game leader works as an admin in the office, and leads games on the console', () => {
   const both = { group: 'acme', roles: [{ role: 'gameleader' }, { role: 'admin' }] };
   expect(wantedSubscriptions({ ...viewer(''), user: both })).toEqual(forAdmin('acme', [null, null]));
+  const onConsole = { ...viewer(''), user: both, ...onPage('gameleaderChecks', 'g1') };
+  expect(wantedSubscriptions(onConsole)).toEqual(forLeader('g1', 50, 1, null));
 });

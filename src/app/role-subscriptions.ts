@@ -75,8 +75,10 @@ function forPlayers({ user, activeTeam, findGroup }: Viewer, partition: Partitio
 export function wantedSubscriptions(viewer: Viewer): Wanted[] {
   const { user, page, selectedAdminGroup } = viewer;
   const partition = selectedAdminGroup || user?.group || null;
-  if (hasRole(user, 'admin', 'root')) return forAdmins(viewer, partition);
-  if (hasRoleFor(user, 'gameleader', page.params._id)) return forGameLeaders(viewer, partition);
+  const leads = hasRoleFor(user, 'gameleader', page.params._id);
+  const isOnConsole = page.name.startsWith('gameleader');
+  if (hasRole(user, 'admin', 'root') && !(leads && isOnConsole)) return forAdmins(viewer, partition);
+  if (leads) return forGameLeaders(viewer, partition);
   if (hasRole(user, 'group')) return forPlayers(viewer, partition);
   return [['Themes', null, partition]];
 }

@@ -73,7 +73,9 @@ publication(
   'Groups',
   [orNothing(id), orNothing(id), number, number, orNothing(id)],
   ({ user }, gameId, groupId, limit, days, named) => {
-    if (hasRole(user, 'root', 'admin')) {
+    const leads = hasRoleAnywhere(user, 'gameleader');
+    // Who works in the office and leads games, too, names a Location there and none on the console.
+    if (hasRole(user, 'root', 'admin') && (gameId || !leads)) {
       const partition = visiblePartition(user, named);
       if (!partition) return [];
       const within = { _groupId: { has: partition } };
@@ -82,7 +84,7 @@ publication(
         ...(groupId ? [Groups.query({ _id: groupId, ...within }, { fields: 'all' })] : []),
       ];
     }
-    if (user && hasRoleAnywhere(user, 'gameleader')) {
+    if (user && leads) {
       const led = ledBy(user);
       if (groupId) return [Groups.query({ and: [led, { _id: groupId }] }, { fields: leadersView })];
       const listed = { and: [led, comingDays(days ?? 1), { archived: { not: true } }] };

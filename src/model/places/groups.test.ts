@@ -264,4 +264,9 @@ test('each role reads the groups that it covers, with the fields of its screens'
     true,
   ]);
   expect(await groups('adminA', 'locationB', 'groupB', null, null, 'bolt')).toEqual([]);
+
+  await server.run(() => Users.update('adminA', ({ roles }) => void roles?.push({ role: 'gameleader' })));
+  const listedForBoth = (await groups('adminA', null, null, 50, 1, 'acme')).map(group => group._id);
+  expect(listedForBoth).toEqual(expect.arrayContaining(['groupA', 'otherA']));
+  expect(await groups('adminA', null, 'groupA', 50, 1, 'acme')).toEqual([led]);
 });
