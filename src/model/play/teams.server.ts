@@ -53,15 +53,21 @@ refuseTeamFlood.serve(async (group, address) => {
 const unauthorized = [403, 'createBatchTeams - unauthorized'] as const;
 const mostAtOnce = 30;
 
-/** The group, for its own game leaders' account and for accounts that its owner or the staff made. */
+/**
+ * The group, for its owner, its own game leaders' account and accounts that its owner or the staff made. A group that the
+ * staff made for a customer is that of all who lead there.
+ */
 async function requireOwnLeader(call: Call, groupId: string): Promise<Group> {
   const group = await requireGroup(call, groupId, ['gameleader'], ...unauthorized);
   const user = await call.user();
-  const maker = user?.createdBy ? await Users.findOne(user.createdBy) : undefined;
-  const isTied = maker ? maker._id === group.user || hasRole(maker, 'root') : user?.groupId === groupId;
-  refuseUnless(isTied && !!group.locked, ...unauthorized);
+  const [maker, owner] = [await accountOf(user?.createdBy), await accountOf(group.user)];
+  const isOwn = user?.groupId === groupId || user?._id === group.user;
+  const isMadeForIt = !!maker && (maker._id === group.user || hasRole(maker, 'root') || hasRole(owner, 'root'));
+  refuseUnless((isOwn || isMadeForIt) && !!group.locked, ...unauthorized);
   return group;
 }
+
+const accountOf = async (userId: string | undefined) => (userId ? Users.findOne(userId) : undefined);
 
 const randomPIN = () => String(randomInt(10_000)).padStart(4, '0');
 

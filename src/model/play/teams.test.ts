@@ -107,7 +107,15 @@ describe.each(stores)('on $store', ({ open }) => {
     await expect(batch('1', 'Band', leader)).rejects.toMatchObject({ code: 403 });
     await server.run(() => Users.update(leader, user => void Object.assign(user, { createdBy: 'adminA' })));
     await batch('1', 'Band', leader);
-    await change({ locked: false });
+
+    // Neither is it for a colleague's leader, but for whoever made it, and for all when the staff did.
+    await change({ user: 'colleagueA' });
+    await expect(batch('1', 'Choir', leader)).rejects.toMatchObject({ code: 403 });
+    await change({ user: leader });
+    await batch('1', 'Choir', leader);
+    await change({ user: 'root' });
+    await batch('1', 'Quartet', leader);
+    await change({ user: 'adminA', locked: false });
   });
 
   test('one phone leads a team at a time, and the lead goes from hand to hand', async () => {
