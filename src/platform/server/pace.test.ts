@@ -45,6 +45,20 @@ test('whoever keeps the thread busy for long rests on all lines and accounts, as
   expect(work(greedy, 5, 'greedy')).toBe(0);
 });
 
+test('hundreds of lines that take little each leave half of the thread to other networks', () => {
+  const pace = new Pace();
+  const distant = new Line(pace, '2.2.2.2');
+  const swarm = Array.from({ length: 500 }, () => ({ line: new Line(pace, '1.1.1.1'), goesOnAt: 0 }));
+  vi.advanceTimersByTime(60_000);
+  const before = active;
+  for (let second = 0; second < 60; second++) {
+    vi.advanceTimersByTime(1000);
+    work(distant, 1, 'distant');
+    for (const one of swarm) if (one.goesOnAt <= Date.now()) one.goesOnAt = Date.now() + work(one.line, 9, 'swarm');
+  }
+  expect(active - before).toBeLessThan(30_000);
+});
+
 test('two hundred phones behind one address open their game at once and play', async () => {
   const pace = new Pace();
   const distant = new Line(pace, '2.2.2.2');

@@ -14,9 +14,11 @@ const forLine: Allowance = { atOnce: 200, share: 0.01 };
 /** What a new line has of it already: enough to open a page. */
 const forNewLine = 50;
 /** For the new lines of one network: two hundred phones in a hotel begin their game at once. */
-const forArrivals: Allowance = { atOnce: 6000, share: 0.05 };
+const forArrivals: Allowance = { atOnce: 6000, share: 0.15 };
 /** For all that its lines take beyond their own: an author's busy minute, a message to hundreds of teams. */
 const forHeavyWork: Allowance = { atOnce: 1000, share: 0.02 };
+/** For all lines of a network that take little each: hundreds of them may be one attacker's. */
+const forLightWork: Allowance = { atOnce: 5000, share: 0.4 };
 
 /**
  * Milliseconds that count for opening a line and for unpacking a megabyte, both before any work that can be measured.
@@ -67,11 +69,12 @@ export class Balance {
 class Network {
   readonly arrivals = new Balance(forArrivals);
   readonly heavyWork = new Balance();
+  readonly lightWork = new Balance(forLightWork);
   /** Whose lines have taken more than their own allowance. */
   readonly heavyUsers = new Set<string | null>();
 
   get isEven(): boolean {
-    return this.arrivals.isEven && this.heavyWork.isEven;
+    return this.arrivals.isEven && this.heavyWork.isEven && this.lightWork.isEven;
   }
 }
 
@@ -167,6 +170,13 @@ export class Pace {
   }
 }
 
+/** Gives the rest that is due. Lines that rest at the same time go on one after another. */
+function inLine(balance: Balance): number {
+  const { rest } = balance;
+  if (rest) balance.take(betweenLines);
+  return rest;
+}
+
 /** One client's connection, and what it has taken of the thread. */
 export class Line {
   readonly #own = new Balance(forLine);
@@ -194,20 +204,18 @@ export class Line {
 
   /** Gives the milliseconds for which nothing more is done for this client. */
   rest(userId: string | null): number {
-    if (this.pace.isAlone || this.#isModest) return 0;
-    const { arrivals, heavyWork, heavyUsers } = this.pace.network(this.#network);
+    if (this.pace.isAlone) return 0;
+    const { arrivals, lightWork, heavyWork, heavyUsers } = this.pace.network(this.#network);
+    if (this.#isModest) return inLine(lightWork);
     // A new line is no way around the rest.
     if (this.#own.left > 0 && !heavyUsers.has(userId)) return arrivals.rest;
-    const { rest } = heavyWork;
-    // Lines that rest at the same time go on one after another.
-    if (rest) heavyWork.take(betweenLines);
-    return rest;
+    return inLine(heavyWork);
   }
 
   #take(taken: number, userId: string | null): void {
+    const { arrivals, lightWork, heavyWork, heavyUsers } = this.pace.network(this.#network);
     this.#own.take(taken);
-    if (this.#isModest) return;
-    const { arrivals, heavyWork, heavyUsers } = this.pace.network(this.#network);
+    if (this.#isModest) return lightWork.take(taken);
     if (this.#own.left > 0) return arrivals.take(taken);
     if (heavyWork.isEven) heavyUsers.clear();
     heavyWork.take(taken);
