@@ -1,6 +1,7 @@
 import { matchesPattern } from '#core/patterns.ts';
 import { sendVerification } from '#platform/server/accounts/mailed-links.ts';
 import { onAccountChange } from '#platform/server/accounts/own-accounts.ts';
+import { inTurnOf } from '#platform/server/accounts/passwords.ts';
 import { createAccount } from '#platform/server/accounts/records.ts';
 import { outsidePartitions } from '#platform/server/binding.ts';
 import { takeMuchFrom } from '#platform/server/calls.ts';
@@ -88,7 +89,9 @@ registerUser.serve(({ server }, { email, password, firstName, lastName, username
     refuseUnless(isWhole, 302, 'Some fields are missing or not valid');
     limitStrangers('registration', server?.address ?? '', mostRegistrationsAtOnce);
     const name = { firstName, lastName };
-    await createCustomer({ username, email, password, name, companyName }).catch(asTaken);
+    await inTurnOf(server?.address ?? '', () =>
+      createCustomer({ username, email, password, name, companyName }).catch(asTaken),
+    );
   }),
 );
 
@@ -96,10 +99,11 @@ createUserAccount.serve(async (call, { username, email, password }) => {
   const user = await requireRole(call, ['root', 'admin'], 403, 'createUserAccount - Unauthorized');
   refuseUnless(!!username, 422, 'Username cannot be empty');
   refuseUnless(matchesPattern('email', email), 302, 'Invalid Email address');
-  if (hasRole(user, 'root')) return createCustomer({ username, email, password, createdBy: user._id });
+  const inTurn = (work: () => Promise<string>) => inTurnOf(call.server?.address ?? '', work);
+  if (hasRole(user, 'root')) return inTurn(() => createCustomer({ username, email, password, createdBy: user._id }));
   const emails = [{ address: email, verified: false }];
   const roles = [{ role: 'gameleader' }];
-  return createAccount({ username, emails, group: user.group, roles, createdBy: user._id }, { password });
+  return inTurn(() => createAccount({ username, emails, group: user.group, roles, createdBy: user._id }, { password }));
 });
 
 const noUser = 'No user found for given ID';

@@ -205,6 +205,16 @@ describe.each(stores)('on $store', ({ open }) => {
     ]);
   });
 
+  test('whoever has many passwords checked keeps nobody of another network waiting', async () => {
+    const login = (address: string) =>
+      server.accounts.login('password', { user: 'ben', password: 'Secret2' }, address).then(() => address);
+    const over: string[] = [];
+    const flood = Array.from({ length: 12 }, () => login('6.6.6.6').then(address => over.push(address)));
+    over.push(await login('7.7.7.7'));
+    expect(over.length).toBeLessThan(5);
+    await Promise.all(flood);
+  });
+
   test('a removed account takes its logins along, and its name is free again', async () => {
     const make = () => server.run(() => createAccount({ username: 'Guest' }, { code: 'Secret4' }));
     await make();

@@ -12,7 +12,7 @@ import './signed-in-user.ts';
 import { admit, loginMethod, loginMethodNamed } from './login-methods.ts';
 import { digestOf, endLogin, heldLogin, startLogin } from './logins.ts';
 import { requireChangeable } from './own-accounts.ts';
-import { choosePassword, hashPassword, isOldPassword, requirePassword, userByPassword } from './passwords.ts';
+import { choosePassword, hashPassword, inTurnOf, isOldPassword, requirePassword, userByPassword } from './passwords.ts';
 import { checkTicket } from './tickets.ts';
 
 /** What connections and routes ask of a server's accounts. */
@@ -81,7 +81,10 @@ loginMethod('token', z.object({ token: short }), async ({ token }) => {
 changePassword.serve(async ({ userId, server }, oldPassword, newPassword) => {
   if (!userId || !server) throw new Failure(403, 'Nobody is signed in');
   await requireChangeable(userId);
-  await requirePassword(userId, oldPassword, server.address);
-  if (newPassword.trim() === oldPassword.trim()) throw isOldPassword();
-  await choosePassword(userId, await hashPassword(newPassword), server.login);
+  const hashed = await inTurnOf(server.address, async () => {
+    await requirePassword(userId, oldPassword, server.address);
+    if (newPassword.trim() === oldPassword.trim()) throw isOldPassword();
+    return hashPassword(newPassword);
+  });
+  await choosePassword(userId, hashed, server.login);
 });

@@ -10,7 +10,7 @@ import { noteNetwork } from './known-networks.ts';
 import { loginMethod } from './login-methods.ts';
 import { plainName, userNamed } from './names.ts';
 import { requireChangeable } from './own-accounts.ts';
-import { choosePassword, hashPassword, requireOther } from './passwords.ts';
+import { choosePassword, hashPassword, inTurnOf, requireOther } from './passwords.ts';
 import { checkTicket, countTickets, issueTicket, spendTicket } from './tickets.ts';
 
 type Letter = (user: User, link: string) => Pick<Mail, 'subject' | 'html' | 'text'>;
@@ -93,9 +93,11 @@ const reset = z.object({ token: z.string().max(300), password: newPassword });
 
 loginMethod('resetPassword', reset, async ({ token, password }, network) => {
   const ticket = await checkTicket('resetPassword', token);
-  // The link stays good: its owner chooses another one.
-  await requireOther(ticket.userId, password);
-  const hashed = await hashPassword(password);
+  const hashed = await inTurnOf(network, async () => {
+    // The link stays good: its owner chooses another one.
+    await requireOther(ticket.userId, password);
+    return hashPassword(password);
+  });
   const { userId, address } = await followLink('resetPassword', token);
   await choosePassword(userId, hashed);
   await noteNetwork(userId, network);

@@ -6,7 +6,7 @@ import { collection } from '#platform/shared/collection.ts';
 import type { Document } from '#platform/shared/documents.ts';
 import { Failure } from '#platform/shared/failures.ts';
 import { type User, Users } from '#platform/shared/users.ts';
-import { limitGuesses } from '../guesses.ts';
+import { limitGuesses, networkOf } from '../guesses.ts';
 import { knowsNetwork, noteNetwork } from './known-networks.ts';
 import { endLogins } from './logins.ts';
 import { plainName, userNamed } from './names.ts';
@@ -43,6 +43,24 @@ async function hashOf(
   });
   lines.push(hashed.catch(() => {}));
   return (await hashed).toString('base64url');
+}
+
+const turns = new Map<string, Promise<unknown>>();
+
+/**
+ * Does one thing after the other for each network that has passwords checked or made: however many somebody sends, those
+ * of others wait for one of them.
+ */
+export async function inTurnOf<T>(address: string, work: () => Promise<T>): Promise<T> {
+  const network = networkOf(address);
+  const turn = Promise.resolve(turns.get(network)).then(work);
+  const over = turn.catch(() => {});
+  turns.set(network, over);
+  try {
+    return await turn;
+  } finally {
+    if (turns.get(network) === over) turns.delete(network);
+  }
 }
 
 export type HashedPassword = Omit<Password, '_id'>;
@@ -93,12 +111,14 @@ export async function userByPassword(name: string, password: string, address: st
   const isKnown = !!user && (await knowsNetwork(user._id, address));
   // Hundreds type a drawn code, and some mistype it. Its length protects it: no count may lock them all out.
   const at = user && (await hasDrawnCode(user)) ? undefined : (user?._id ?? plainName(name));
-  return limitGuesses('password', { at, from: address, isKnown }, async goOn => {
-    const isRight = await isPasswordOf(user?._id, password, goOn);
-    if (!user || !isRight) throw new Failure(403, 'Incorrect user name or password');
-    await noteNetwork(user._id, address);
-    return user._id;
-  });
+  const check = () =>
+    limitGuesses('password', { at, from: address, isKnown }, async goOn => {
+      const isRight = await isPasswordOf(user?._id, password, goOn);
+      if (!user || !isRight) throw new Failure(403, 'Incorrect user name or password');
+      await noteNetwork(user._id, address);
+      return user._id;
+    });
+  return at === undefined ? check() : inTurnOf(address, check);
 }
 
 export const isOldPassword = () => new Failure(422, 'The new password is the old one');
