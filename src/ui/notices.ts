@@ -16,12 +16,21 @@ export interface ShownNotice extends Notice {
 /** All that should be read now, the oldest first. The screen's own host draws them and takes them away. */
 export const notices = observable.array<ShownNotice>([], { deep: false });
 
+export const noticesAtOnce = 10;
+
+/** What is there to be read. Of successes the newest are enough: the rest would cover the screen one after another. */
+function withRoom(all: readonly ShownNotice[]): ShownNotice[] {
+  const successes = all.filter(({ kind }) => kind === 'success');
+  const dropped = new Set(successes.slice(0, Math.max(0, all.length - noticesAtOnce)));
+  return all.filter(notice => !dropped.has(notice));
+}
+
 export function showNotice(notice: Notice): string {
   const id = randomId();
   // Saving ten times in a row shows one notice of success, not ten.
   const isSaidAgain = ({ kind, message }: Notice) =>
     kind === 'success' && kind === notice.kind && message === notice.message;
-  runInAction(() => notices.replace([...notices.filter(shown => !isSaidAgain(shown)), { ...notice, id }]));
+  runInAction(() => notices.replace(withRoom([...notices.filter(shown => !isSaidAgain(shown)), { ...notice, id }])));
   return id;
 }
 

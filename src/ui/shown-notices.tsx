@@ -2,9 +2,7 @@ import './shown-notices.css';
 import { observer } from 'mobx-react-lite';
 import { AlertCustom } from './alert-custom.tsx';
 import { currentPage, goTo } from './navigation.ts';
-import { closeNotice, notices, type ShownNotice, useShortStay } from './notices.ts';
-
-const atOnce = 10;
+import { closeNotice, notices, noticesAtOnce, type ShownNotice, useShortStay } from './notices.ts';
 
 function open(link: string, linkId: string | undefined): void {
   const { _id } = currentPage().params;
@@ -31,7 +29,7 @@ const Toast = observer(({ notice }: { notice: ShownNotice }) => {
 /** The notices of all screens outside the newer player interface. */
 export const AdminNotifications = observer(() => (
   <div className="notifications">
-    {notices.slice(-atOnce).map(notice => (
+    {notices.slice(-noticesAtOnce).map(notice => (
       <Toast key={notice.id} notice={notice} />
     ))}
   </div>
