@@ -48,19 +48,24 @@ export const Snowflakes = observer(() => {
       const { canvas: sky } = context;
       if (sky.width !== width || sky.height !== height) Object.assign(sky, { width, height });
       context.clearRect(0, 0, width, height);
-      context.fillStyle = '#fff';
-      context.shadowColor = 'rgb(0 0 0 / 35%)';
-      context.shadowBlur = 2;
-      context.beginPath();
       for (const flake of snow) {
         flake.y = (flake.y + (flake.fall * seconds) / height) % 1;
         flake.phase += seconds;
-        const x = flake.x * width + 12 * Math.sin(flake.phase);
-        const y = flake.y * (height + 20) - 10;
-        context.moveTo(x + flake.radius, y);
-        context.arc(x, y, flake.radius, 0, 2 * Math.PI);
       }
-      context.fill();
+      const paint = (colour: string, rim: number) => {
+        context.fillStyle = colour;
+        context.beginPath();
+        for (const flake of snow) {
+          const x = flake.x * width + 12 * Math.sin(flake.phase);
+          const y = flake.y * (height + 20) - 10;
+          context.moveTo(x + flake.radius + rim, y);
+          context.arc(x, y, flake.radius + rim, 0, 2 * Math.PI);
+        }
+        context.fill();
+      };
+      // The canvas's own shadows are dear, and on a slow machine they outlast the frame until they cover everything.
+      paint('rgb(0 0 0 / 18%)', 0.75);
+      paint('#fff', 0);
     };
     draw(last);
     return () => cancelAnimationFrame(frame);
