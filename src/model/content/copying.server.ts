@@ -10,7 +10,7 @@ import { GameTypeEventActions } from './actions.ts';
 import { type CopiedIds, copiedName, copyElements, elementsOf, repointLocation, unbound } from './copying.ts';
 import { duplicateEventsListForGameType, duplicateGameType } from './copying-operations.ts';
 import { elementsOfType } from './elements.ts';
-import { refuseTooLarge } from './game-size.ts';
+import { refuseTooLarge, refuseTooLong } from './game-size.ts';
 import { isTaken } from './game-type-operations.ts';
 import { type GameType, GameTypes, mostLetters } from './game-types.ts';
 import type { Elements } from './in-use.ts';
@@ -63,7 +63,9 @@ async function copyGameType(
   const mark = await freeMark(copy.gameTypeName, language);
   const gameTypeName = copiedName(copy.gameTypeName, mark, mostLetters);
   const gameTypeId = await GameTypes.insert({ ...copy, gameTypeName, user });
-  const ids = await storeCopies(await elementsOfType(sourceId), { _id: gameTypeId });
+  const elements = await elementsOfType(sourceId);
+  refuseTooLong(elements);
+  const ids = await storeCopies(elements, { _id: gameTypeId });
   if (withLocations) {
     for (const location of await Games.find({ gameTypeId: sourceId })) {
       const gameName = copiedName(location.gameName, mark, mostLocationLetters);
@@ -105,5 +107,7 @@ duplicateEventsListForGameType.serve(async (call, gameTypeId, triggerIds) => {
   refuseUnless(!!gameType, 403, 'Unauthorized action - GameType not found or you are not authorized to edit it');
   const elements = await elementsOfType(gameTypeId);
   const all = elements.triggers.map(({ _id }) => _id);
-  await storeCopies(elementsOf(triggerIds?.length ? triggerIds : all, elements), gameType);
+  const copied = elementsOf(triggerIds?.length ? triggerIds : all, elements);
+  refuseTooLong(elements, copied);
+  await storeCopies(copied, gameType);
 });

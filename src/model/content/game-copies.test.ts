@@ -132,6 +132,14 @@ describe('a duplicated game', () => {
     expect(chain[0]?.nextActions.default).toBe(chain[1]?._id);
   });
 
+  test('a game with texts too long for anybody to play is copied no further', async () => {
+    const message = { en: 'x'.repeat(11_000_000) };
+    const long = action('long', ['door', 0, null], 'sendchatmessage', { message });
+    await storeGame({ properties: [], triggers: [trigger('door', 'latlng')], actions: [long] });
+    const copy = callAs(server, 'adminA', duplicateEventsListForGameType, 'game');
+    await expect(copy).rejects.toMatchObject({ code: 302, reason: expect.stringContaining('too long') });
+  });
+
   test('triggers are copied until the game is full', async () => {
     const door = trigger('door', 'latlng');
     await storeGame({

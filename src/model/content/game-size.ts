@@ -1,5 +1,6 @@
 import { i18n } from '#core/i18n/i18n.ts';
 import { refuseUnless } from '../access.ts';
+import type { Elements } from './in-use.ts';
 
 /** Several times the largest game that anybody plays: each team has a copy of its own. */
 export const largestGame = { triggers: 1000, actions: 5000 };
@@ -11,3 +12,10 @@ export const refuseTooLarge = ({ triggers = 0, actions = 0 }: Partial<typeof lar
     302,
     i18n.__('admin_gametype_too_large', largestGame),
   );
+
+/** Letters. The longest texts in all languages come to a fraction of it; copies of copies get there within a few calls. */
+const mostLetters = 20_000_000;
+
+/** Refuses copies of elements whose texts are too long, together with what is there already. */
+export const refuseTooLong = (...elements: Elements[]): void =>
+  refuseUnless(JSON.stringify(elements).length <= mostLetters, 302, i18n.__('admin_gametype_too_long'));

@@ -1,5 +1,6 @@
 import { freeze } from 'immer';
 import type { Document, Fields } from '#platform/shared/documents.ts';
+import { Failure } from '#platform/shared/failures.ts';
 import { isRecord, valueAt } from '#platform/shared/filters.ts';
 import { read, writeDocument } from '#platform/shared/wire.ts';
 import type { Row } from './driver.ts';
@@ -85,6 +86,9 @@ export function documentColumns(layout: Layout, fields: Fields = 'all', isEmbedd
   ].join(', ');
 }
 
+/** Letters. A longer document would keep everybody waiting whenever it is read, and a few of them fill the memory. */
+const longestDocument = 20_000_000;
+
 /** The columns that differ between two states of a document, with their values, and the length of the whole. */
 export function changedColumns(
   layout: Layout,
@@ -109,6 +113,7 @@ export function changedColumns(
   const doc = writeDocument(light);
   columns.push({ column: 'doc', type: 'json', value: doc });
   size += doc.length;
+  if (size > longestDocument) throw new Failure(413, 'This is longer than one record may be');
   for (const [path, { column, list }] of layout.columns) {
     const value = columnValue(document, path, list);
     if (before && String(columnValue(before, path, list)) === String(value)) continue;

@@ -47,6 +47,7 @@ test('the length of a document counts its heavy branches, also when a change lea
   const { size } = changedColumns(layout, before);
   const after = changedColumns(layout, sheet('y'), before);
   expect([after.size, after.columns.length]).toEqual([size, 1]);
+  expect(() => changedColumns(layout, sheet('x'.repeat(20_000_000)))).toThrow('longer than one record may be');
 });
 
 describe.each(stores)('on $store', ({ store, open }) => {
