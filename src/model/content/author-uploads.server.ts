@@ -5,7 +5,7 @@ import { isKey } from '#platform/server/storage/file-storage.ts';
 import type { Call } from '#platform/shared/operation.ts';
 import type { UploadFile } from '#platform/shared/upload-directives.ts';
 import { refuseUnless, requireRole } from '../access.ts';
-import { countForAuthors } from '../office/daily-use.server.ts';
+import { countForAuthors } from '../office/daily-use.ts';
 import { Games } from '../places/locations.ts';
 import { uploadARImage, uploadContent, uploadGPX, uploadIcon, uploadSound, uploadVRImage } from './author-uploads.ts';
 import { ownGameType } from './ownership.ts';

@@ -4,7 +4,7 @@ import { callAs, testServer } from '#platform/server/testing.ts';
 import { requestUpload } from '#platform/shared/upload-directives.ts';
 import { type User, Users } from '#platform/shared/users.ts';
 import '../all.server.ts';
-import { countForAuthors } from '../office/daily-use.server.ts';
+import { countForAuthors } from '../office/daily-use.ts';
 import { makeWorld } from '../testing/world.server.ts';
 
 let server: Server;

@@ -3,6 +3,7 @@ import { currentPartition, inPartition } from '#platform/server/binding.ts';
 import { newId } from '#platform/shared/running.ts';
 import { hasRole } from '#platform/shared/users.ts';
 import { refuseUnless, requireRole } from '../access.ts';
+import { countForAuthors } from '../office/daily-use.ts';
 import { Icons } from '../office/icons.ts';
 import { partitionsOf } from '../partitions.ts';
 import { Games } from '../places/locations.ts';
@@ -92,6 +93,7 @@ duplicateGameType.serve(async (call, gameTypeId, language, forGroup, skipIcons, 
     skipIcons: skipIcons ?? false,
     withLocations: duplicateGames ?? false,
   };
+  await countForAuthors('games', user, 1);
   const copy = () => copyGameType(isRoot ? { ...source, gameTypePublic } : source, options);
   if (isRoot && forGroup) {
     refuseUnless(partitionsOf(found).includes(forGroup), 400, 'Cannot duplicate for non-owning user');

@@ -1,12 +1,14 @@
 import { i18n } from '#core/i18n/i18n.ts';
+import type { TextKey } from '#core/i18n/keys.ts';
 import { lock } from '#platform/server/binding.ts';
 import { repeatingJob } from '#platform/server/jobs.ts';
 import { everyNight } from '#platform/server/rhythms.ts';
 import { serverNow } from '#platform/shared/clock.ts';
 import { collection } from '#platform/shared/collection.ts';
 import type { Document } from '#platform/shared/documents.ts';
-import { hasRole, type User } from '#platform/shared/users.ts';
+import { hasRole } from '#platform/shared/users.ts';
 import { refuseUnless } from '../access.ts';
+import { countForAuthors, type UsedByAuthors } from './daily-use.ts';
 
 /** How much of something that costs the operator money was used under a name on a day. */
 const DailyUse = collection<Document & { name: string; day: string; amount: number }>('DailyUse', {
@@ -30,18 +32,17 @@ export async function countToday(name: string, more: number, most: number, reaso
 }
 
 /** Far more than any customer's authors need: who gets there is an attacker, or a program that went wrong. */
-const mostOfAuthors = { bytes: 20_000_000_000, letters: 2_000_000 };
+const mostOfAuthors = {
+  bytes: [20_000_000_000, 'admin_most_uploads_today'],
+  letters: [2_000_000, 'admin_most_speech_today'],
+  games: [5000, 'admin_most_games_today'],
+} satisfies Record<UsedByAuthors, [most: number, refusal: TextKey]>;
 
-/** The same for what authors use, counted for their customer. The operator's staff may go on. */
-export async function countForAuthors(what: keyof typeof mostOfAuthors, user: User, more: number): Promise<void> {
+countForAuthors.serve(async (what, user, more) => {
   if (hasRole(user, 'root')) return;
-  const values = { lng: user.adminLanguage ?? 'en' };
-  const reason = {
-    bytes: i18n.__('admin_most_uploads_today', values),
-    letters: i18n.__('admin_most_speech_today', values),
-  };
-  await countToday(`${what} of authors of ${user.group}`, more, mostOfAuthors[what], reason[what]);
-}
+  const [most, refusal] = mostOfAuthors[what];
+  await countToday(`${what} of authors of ${user.group}`, more, most, i18n.__(refusal, {}, user.adminLanguage ?? 'en'));
+});
 
 repeatingJob('earlier days', everyNight, async () => {
   await DailyUse.remove({ day: { lt: dayOf(serverNow()) } });

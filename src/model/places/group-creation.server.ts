@@ -9,6 +9,7 @@ import { hasRole, type User, Users } from '#platform/shared/users.ts';
 import { refuseUnless, requireRole } from '../access.ts';
 import { type PrepaidTransaction, PrepaidTransactions } from '../office/billing.ts';
 import { billingTagOf } from '../office/billing-tags.ts';
+import { countForAuthors } from '../office/daily-use.ts';
 import { refuseForeignIcon } from '../office/icon-operations.ts';
 import { customerOf, TrovelRoot } from '../partitions.ts';
 import { AccessCodes, freshAccessCode } from './access-codes.ts';
@@ -129,6 +130,8 @@ export const createGroup = (creator: User, request: GroupRequest): Promise<strin
     const partition = await partitionOfOwned(location);
     const isCovered = creator.group === TrovelRoot || creator.group === partition;
     refuseUnless(isCovered, 403, 'Unauthorized to add Group (partitioning)');
+
+    await countForAuthors('games', creator, 1);
 
     const settings = plainSettings(request);
     const { groupFields = [], groupIconId, groupIsReview } = settings;

@@ -10,6 +10,7 @@ import { GameTypes } from '../content/game-types.ts';
 import { flag, links, type SchemasOf, texts, type Whole } from '../content/setting-rules.ts';
 import { withSomeOf } from '../content/texts.ts';
 import { billingTagOf } from '../office/billing-tags.ts';
+import { countForAuthors } from '../office/daily-use.ts';
 import { refuseForeignIcon } from '../office/icon-operations.ts';
 import { Icons } from '../office/icons.ts';
 import { homeOf } from '../partitions.ts';
@@ -45,6 +46,7 @@ export const addGame = operation(
     const gameType = await GameTypes.findOne(gameTypeId);
     refuseUnless(!!gameType, 404, 'No application found for given ID');
     await refuseForeignIcon(own.gameIconId);
+    await countForAuthors('games', user, 1);
 
     const tag = gameBillingTag && ((await billingTagOf(gameBillingTag)) ?? gameBillingTag);
     const now = serverNow();

@@ -10,7 +10,7 @@ import { Failure } from '#platform/shared/failures.ts';
 import { Users } from '#platform/shared/users.ts';
 import { changeAction, findAction } from '../content/action-home.ts';
 import { askedSpeech, type SpeechResult, speechEnded } from '../content/action-media.ts';
-import { countForAuthors } from '../office/daily-use.server.ts';
+import { countForAuthors } from '../office/daily-use.ts';
 import { addressOfSpeech, followSpeech, type Speech, submitToAPI } from './action-speech.ts';
 import { convert, copyGeneratedTTS, fetchData, type SpeechTarget } from './speech-service.server.ts';
 import { spokenLanguage } from './spoken-texts.ts';

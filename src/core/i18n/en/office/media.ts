@@ -3,6 +3,7 @@ export const media = {
   admin_ar_saved: 'AR saved',
   admin_image_deleted: 'Picture removed',
   admin_image_saved: 'Picture saved',
+  admin_most_games_today: 'As many games and groups were made for you today as one day allows. Go on tomorrow.',
   admin_most_speech_today: 'As many texts were spoken for you today as one day allows. Go on tomorrow.',
   admin_most_uploads_today: 'You have uploaded as much today as one day allows. Go on tomorrow.',
   admin_sound_deleted: 'Sound removed',

@@ -1,0 +1,8 @@
+import { serverStep } from '#platform/shared/server-step.ts';
+import type { User } from '#platform/shared/users.ts';
+
+/** What authors use: bytes that they upload, letters that are spoken, and copies of games, each of which is long. */
+export type UsedByAuthors = 'bytes' | 'letters' | 'games';
+
+/** Counts it for their customer and refuses what would be too much for one day. The operator's staff may go on. */
+export const countForAuthors = serverStep<[what: UsedByAuthors, user: User, more: number]>('countForAuthors');
