@@ -119,4 +119,9 @@ test('a team and its game leader write to each other, also from where there is n
     { from: writer, to: 'host', message: 'At the <b>mill</b>' },
   ]);
   expect(await own.count()).toBe(1);
+
+  const view = { name: 'view.gif', mimeType: 'image/gif', buffer: Buffer.from('GIF89a') };
+  await page.getByLabel('Choose a photo').setInputFiles(view);
+  await page.getByText('Photo sent').waitFor();
+  expect((await written()).at(-1)).toMatchObject({ from: writer, to: 'host', message: '🖼' });
 });

@@ -2,11 +2,33 @@ import { observer } from 'mobx-react-lite';
 import { type FormEvent, useState } from 'react';
 import { i18n } from '#core/i18n/i18n.ts';
 import { themeProvider } from '#core/styles/theme-provider.ts';
+import { phone } from '#platform/client/phone/phone.ts';
 import { Icon } from '#ui/icon.tsx';
 import { useGrowingField } from '#ui/use-growing-field.ts';
 import { usePlay } from '../play/play.ts';
+import { FileInput } from '../ui/file-button.tsx';
 import { PhotoCapture } from '../uploads/photo-capture.ts';
+import { uploader } from '../uploads/uploader.ts';
 import { sendMessage } from './waiting-messages.ts';
+
+/** Sends a photo to the game leader: from the phone's own camera, or as browsers offer it. */
+const PhotoSign = observer(() =>
+  phone.isApp ? (
+    <button type="button" onClick={() => void PhotoCapture.takePhoto('camera')}>
+      <Icon name="camera" size={26} label={i18n.__('new_player_camera_selector_camera')} />
+    </button>
+  ) : (
+    <span className="photoPicker">
+      <Icon name="camera" size={26} />
+      <FileInput
+        label={i18n.__('new_player_camera_selector_gallery')}
+        name="picture"
+        accept="image/*"
+        onChoose={file => void uploader.startPhotoUpload(file)}
+      />
+    </span>
+  ),
+);
 
 /** Writes to the game leader. Only its button sends: a new line stays in the text. */
 export const ChatComposer = observer(() => {
@@ -25,11 +47,7 @@ export const ChatComposer = observer(() => {
   const caption = i18n.__('new_player_inbox_chat_placeholder');
   return (
     <form className="chatComposer" style={themeProvider.chatComposer(theme)} onSubmit={send}>
-      {!group.game.genericProperties.gameTypeHideCamera && (
-        <button type="button" onClick={() => void PhotoCapture.takePhoto('camera')}>
-          <Icon name="camera" size={26} label={i18n.__('new_player_camera_selector_camera')} />
-        </button>
-      )}
+      {!group.game.genericProperties.gameTypeHideCamera && <PhotoSign />}
       <textarea
         ref={field}
         rows={2}
