@@ -47,7 +47,7 @@ export const play: Record<keyof typeof keys, string> = {
   player_map_popup_sticky: '再看一次',
   player_map_popup_trigger: '开始',
   player_map_position_error: '无法获取你的位置。请打开定位并允许本应用使用。',
-  player_map_position_error_short: '无法获取你的位置。请允许浏览器使用定位，或在应用中玩。',
+  player_map_position_error_short: '无法获取你的位置。请允许浏览器使用定位。',
   player_map_position_finding: '正在定位…',
   player_map_position_finding_main_device: '正在等待主设备的位置…',
   player_map_testing_drag_off: '测试位置。点按以使用真实位置。',

@@ -51,8 +51,7 @@ export const play: Record<keyof typeof keys, string> = {
   player_map_popup_trigger: 'Starten',
   player_map_position_error:
     'Wir sehen nicht, wo du bist. Schalte den Standort ein und erlaube dieser App den Zugriff.',
-  player_map_position_error_short:
-    'Wir sehen nicht, wo du bist. Erlaube deinem Browser den Standort oder spiel in der App.',
+  player_map_position_error_short: 'Wir sehen nicht, wo du bist. Erlaube deinem Browser den Standort.',
   player_map_position_finding: 'Dein Standort wird gesucht …',
   player_map_position_finding_main_device: 'Warten auf den Standort eures Hauptgeräts …',
   player_map_testing_drag_off: 'Testposition. Tippe, um deine echte zu nutzen.',

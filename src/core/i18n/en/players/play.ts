@@ -48,8 +48,7 @@ export const play = {
   player_map_popup_sticky: 'Read again',
   player_map_popup_trigger: 'Start',
   player_map_position_error: 'We can’t see where you are. Switch on location and allow this app to use it.',
-  player_map_position_error_short:
-    'We can’t see where you are. Allow your browser to use your location, or play in the app.',
+  player_map_position_error_short: 'We can’t see where you are. Allow your browser to use your location.',
   player_map_position_finding: 'Finding out where you are…',
   player_map_position_finding_main_device: 'Waiting for the position of your main device…',
   player_map_testing_drag_off: 'Test position. Tap to use your real one.',

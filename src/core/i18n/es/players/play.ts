@@ -51,8 +51,7 @@ export const play: Record<keyof typeof keys, string> = {
   player_map_popup_sticky: 'Leer otra vez',
   player_map_popup_trigger: 'Empezar',
   player_map_position_error: 'No vemos dónde estás. Activa la ubicación y permite que esta aplicación la use.',
-  player_map_position_error_short:
-    'No vemos dónde estás. Permite que tu navegador use tu ubicación o juega en la aplicación.',
+  player_map_position_error_short: 'No vemos dónde estás. Permite que tu navegador use tu ubicación.',
   player_map_position_finding: 'Buscando tu posición…',
   player_map_position_finding_main_device: 'Esperando la posición del dispositivo principal…',
   player_map_testing_drag_off: 'Posición de prueba. Toca para usar la real.',

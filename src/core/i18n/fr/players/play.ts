@@ -54,7 +54,7 @@ export const play: Record<keyof typeof keys, string> = {
   player_map_position_error:
     'Impossible de vous localiser. Activez la localisation et autorisez cette application à l’utiliser.',
   player_map_position_error_short:
-    'Impossible de vous localiser. Autorisez votre navigateur à utiliser votre position, ou jouez dans l’application.',
+    'Impossible de vous localiser. Autorisez votre navigateur à utiliser votre position.',
   player_map_position_finding: 'Recherche de votre position…',
   player_map_position_finding_main_device: 'En attente de la position de votre appareil principal…',
   player_map_testing_drag_off: 'Position de test. Touchez pour utiliser la vraie.',

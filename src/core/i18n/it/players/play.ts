@@ -51,8 +51,7 @@ export const play: Record<keyof typeof keys, string> = {
   player_map_popup_sticky: 'Rileggi',
   player_map_popup_trigger: 'Avvia',
   player_map_position_error: 'Non vediamo dove sei. Attiva la posizione e consenti l’accesso a questa app.',
-  player_map_position_error_short:
-    'Non vediamo dove sei. Consenti al browser di usare la tua posizione o gioca nell’app.',
+  player_map_position_error_short: 'Non vediamo dove sei. Consenti al browser di usare la tua posizione.',
   player_map_position_finding: 'Ricerca della tua posizione…',
   player_map_position_finding_main_device: 'In attesa della posizione del dispositivo principale…',
   player_map_testing_drag_off: 'Posizione di prova. Tocca per usare quella vera.',

@@ -51,8 +51,7 @@ export const play: Record<keyof typeof keys, string> = {
   player_map_popup_sticky: 'Nog eens lezen',
   player_map_popup_trigger: 'Start',
   player_map_position_error: 'We zien niet waar je bent. Zet je locatie aan en geef deze app toegang.',
-  player_map_position_error_short:
-    'We zien niet waar je bent. Geef je browser toegang tot je locatie of speel in de app.',
+  player_map_position_error_short: 'We zien niet waar je bent. Geef je browser toegang tot je locatie.',
   player_map_position_finding: 'Kijken waar je bent…',
   player_map_position_finding_main_device: 'Wachten op de positie van je hoofdtoestel…',
   player_map_testing_drag_off: 'Testpositie. Tik om je echte te gebruiken.',

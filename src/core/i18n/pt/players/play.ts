@@ -51,8 +51,7 @@ export const play: Record<keyof typeof keys, string> = {
   player_map_popup_sticky: 'Ler de novo',
   player_map_popup_trigger: 'Começar',
   player_map_position_error: 'Não vemos onde estás. Liga a localização e permite o acesso desta aplicação.',
-  player_map_position_error_short:
-    'Não vemos onde estás. Permite que o navegador use a tua localização ou joga na aplicação.',
+  player_map_position_error_short: 'Não vemos onde estás. Permite que o navegador use a tua localização.',
   player_map_position_finding: 'À procura da tua posição…',
   player_map_position_finding_main_device: 'À espera da posição do aparelho principal…',
   player_map_testing_drag_off: 'Posição de teste. Toca para usares a verdadeira.',
