@@ -22,7 +22,7 @@ export const play: Record<keyof typeof keys, string> = {
   player_camera: '相机',
   player_chat_send: '发送',
   player_close_compass: '关闭指南针',
-  player_compass_error: '手机无法判断方向。请拿着手机画“8”字。',
+  player_compass_error: '手机没有提供方向。手机顶部朝北时，箭头才准确。',
   player_highscores_individual_caption: '玩家',
   player_highscores_team_caption: '队伍',
   player_insecure_address: '此游戏的网址以“http://”开头，因此手机不会共享位置和相机。请索取以“https://”开头的网址。',

@@ -23,7 +23,8 @@ export const play: Record<keyof typeof keys, string> = {
   player_camera: 'Kamera',
   player_chat_send: 'Senden',
   player_close_compass: 'Kompass schließen',
-  player_compass_error: 'Dein Handy weiß nicht, wohin es zeigt. Bewege es in Form einer Acht.',
+  player_compass_error:
+    'Dein Handy verrät nicht, wohin es zeigt. Der Pfeil stimmt, wenn die Oberkante des Handys nach Norden zeigt.',
   player_highscores_individual_caption: 'Name',
   player_highscores_team_caption: 'Team',
   player_insecure_address:

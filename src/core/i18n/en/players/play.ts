@@ -21,7 +21,8 @@ export const play = {
   player_camera: 'Camera',
   player_chat_send: 'Send',
   player_close_compass: 'Close compass',
-  player_compass_error: 'Your phone doesn’t know which way it points. Move it in a figure of eight.',
+  player_compass_error:
+    'Your phone doesn’t say which way it points. The arrow is right while the top of your phone points north.',
   player_highscores_individual_caption: 'Player',
   player_highscores_team_caption: 'Team',
   player_insecure_address:

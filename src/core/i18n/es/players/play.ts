@@ -23,7 +23,8 @@ export const play: Record<keyof typeof keys, string> = {
   player_camera: 'Cámara',
   player_chat_send: 'Enviar',
   player_close_compass: 'Cerrar brújula',
-  player_compass_error: 'Tu teléfono no sabe hacia dónde apunta. Muévelo dibujando un ocho.',
+  player_compass_error:
+    'Tu teléfono no indica hacia dónde apunta. La flecha acierta cuando la parte de arriba del teléfono mira al norte.',
   player_highscores_individual_caption: 'Jugador',
   player_highscores_team_caption: 'Equipo',
   player_insecure_address:

@@ -23,7 +23,8 @@ export const play: Record<keyof typeof keys, string> = {
   player_camera: 'Appareil photo',
   player_chat_send: 'Envoyer',
   player_close_compass: 'Fermer la boussole',
-  player_compass_error: 'Votre téléphone ne sait pas où il pointe. Faites-lui décrire un huit.',
+  player_compass_error:
+    'Votre téléphone n’indique pas où il pointe. La flèche est juste quand le haut du téléphone est tourné vers le nord.',
   player_highscores_individual_caption: 'Joueur',
   player_highscores_team_caption: 'Équipe',
   player_insecure_address:

@@ -23,7 +23,8 @@ export const play: Record<keyof typeof keys, string> = {
   player_camera: 'Fotocamera',
   player_chat_send: 'Invia',
   player_close_compass: 'Chiudi bussola',
-  player_compass_error: 'Il telefono non sa dove punta. Muovilo disegnando un otto.',
+  player_compass_error:
+    'Il telefono non indica dove punta. La freccia è giusta quando la parte alta del telefono è rivolta a nord.',
   player_highscores_individual_caption: 'Giocatore',
   player_highscores_team_caption: 'Squadra',
   player_insecure_address:

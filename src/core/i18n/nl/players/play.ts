@@ -23,7 +23,8 @@ export const play: Record<keyof typeof keys, string> = {
   player_camera: 'Camera',
   player_chat_send: 'Versturen',
   player_close_compass: 'Kompas sluiten',
-  player_compass_error: 'Je telefoon weet niet waar hij heen wijst. Beweeg hem in een acht.',
+  player_compass_error:
+    'Je telefoon zegt niet waar hij heen wijst. De pijl klopt als de bovenkant van je telefoon naar het noorden wijst.',
   player_highscores_individual_caption: 'Speler',
   player_highscores_team_caption: 'Team',
   player_insecure_address:

@@ -23,7 +23,8 @@ export const play: Record<keyof typeof keys, string> = {
   player_camera: 'Câmara',
   player_chat_send: 'Enviar',
   player_close_compass: 'Fechar bússola',
-  player_compass_error: 'O telemóvel não sabe para onde aponta. Move-o a desenhar um oito.',
+  player_compass_error:
+    'O telemóvel não indica para onde aponta. A seta está certa quando o topo do telemóvel aponta para norte.',
   player_highscores_individual_caption: 'Jogador',
   player_highscores_team_caption: 'Equipa',
   player_insecure_address:
