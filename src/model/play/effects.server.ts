@@ -3,6 +3,8 @@ import { afterCommit, inPartition, outsidePartitions } from '#platform/server/bi
 import { cancelJob, job } from '#platform/server/jobs.ts';
 import { log } from '#platform/server/log.ts';
 import { askOutside } from '#platform/server/outside.ts';
+import { serverNow } from '#platform/shared/clock.ts';
+import type { Fresh } from '#platform/shared/documents.ts';
 import { customerOf } from '../partitions.ts';
 import type { Group } from '../places/groups.ts';
 import { alertTeam } from './alerts.server.ts';
@@ -12,7 +14,8 @@ import { messageFor } from './engine/messages.ts';
 import { changeTeam } from './engine/team-changes.ts';
 import type { Effect, Receiver } from './engine/turn.ts';
 import { LiveLogItems } from './live-log.ts';
-import { sendMessage } from './message-operations.ts';
+import { newMessage } from './message-operations.ts';
+import { type Message, Messages } from './messages.ts';
 import { mailScores } from './scores-mail.ts';
 import { type Team, Teams } from './teams.ts';
 
@@ -55,6 +58,7 @@ export async function applyEffects(listed: readonly Effect[], group: Group, held
     LiveLogItems.insertMany(
       effects.flatMap(effect => (effect.do === 'log step' ? { ...effect.item, _groupId } : [])).slice(0, mostLogged),
     ),
+    sendMessages(effects, group, held),
     ...independent.map(effect => carryOutOne(effect, group, held)),
     inOrder(
       effects.filter(effect => !isIndependent(effect)),
@@ -63,9 +67,8 @@ export async function applyEffects(listed: readonly Effect[], group: Group, held
   ]);
 }
 
-/** Messages and notices leave side by side; jobs, and what opens at once, replace earlier ones of their kind. */
-const isIndependent = (effect: Effect): boolean =>
-  effect.do === 'send message' || (effect.do === 'alert' && !effect.content.openDirect);
+/** Notices leave side by side; jobs, and what opens at once, replace earlier ones of their kind. */
+const isIndependent = (effect: Effect): boolean => effect.do === 'alert' && !effect.content.openDirect;
 
 async function inOrder<T>(items: readonly T[], work: (item: T) => Promise<void>): Promise<void> {
   for (const item of items) await work(item);
@@ -83,16 +86,37 @@ async function changeOthers(effects: readonly Effect[], group: Group, held: read
   return [...further.values()].flat();
 }
 
+const receivers = async (
+  to: Receiver,
+  groupId: string,
+  held: readonly Team[],
+): Promise<readonly Pick<Team, '_id' | 'teamLanguage'>[]> =>
+  to === 'every team' ? Teams.find({ groupId }, { fields: ['teamLanguage'] }) : held.filter(({ _id }) => _id === to);
+
+/** A chat goes by time: what one chain says stands there in its order, each message a moment after the one before. */
+async function sendMessages(effects: readonly Effect[], group: Group, held: readonly Team[]): Promise<void> {
+  const { _id: groupId } = group;
+  const messages: Fresh<Message>[] = [];
+  let at = serverNow();
+  for (const effect of effects) {
+    if (effect.do !== 'send message') continue;
+    for (const team of await receivers(effect.to, groupId, held)) {
+      const to = { teamId: team._id, groupId };
+      messages.push(newMessage(group, messageFor(team, effect.settings), 'host', to, 'HostToTeam', at));
+    }
+    at++;
+  }
+  await Messages.insertMany(messages);
+}
+
 async function carryOutOne(effect: Effect, group: Group, held: readonly Team[]): Promise<void> {
   const { _id: groupId } = group;
   // Customers share the time of jobs, so each job tells whose it is.
   const forCustomer = (work: () => Promise<void>) => inPartition(customerOf(group), work);
-  const receivers = async (to: Receiver): Promise<Pick<Team, '_id' | 'teamLanguage'>[]> =>
-    to === 'every team' ? Teams.find({ groupId }, { fields: ['teamLanguage'] }) : held.filter(({ _id }) => _id === to);
 
   switch (effect.do) {
     case 'alert':
-      return inOrder(await receivers(effect.to), async ({ _id }) => {
+      return inOrder(await receivers(effect.to, groupId, held), async ({ _id }) => {
         if (effect.delay) afterCommit(() => sleep(effect.delay).then(() => alertTeam(effect.content, _id, groupId)));
         else await alertTeam(effect.content, _id, groupId);
       });
@@ -105,12 +129,6 @@ async function carryOutOne(effect: Effect, group: Group, held: readonly Team[]):
       if (!isKept) await Answers.insert({ ...effect.answer, _groupId: group._groupId });
       return;
     }
-    case 'send message':
-      return together(
-        (await receivers(effect.to)).map(team =>
-          sendMessage(group, messageFor(team, effect.settings), 'host', { teamId: team._id, groupId }),
-        ),
-      );
     case 'schedule':
       return forCustomer(() => appoint(groupId, effect));
     case 'cancel':
@@ -125,5 +143,6 @@ async function carryOutOne(effect: Effect, group: Group, held: readonly Team[]):
     case 'keep answer':
     case 'log step':
     case 'note':
+    case 'send message':
   }
 }

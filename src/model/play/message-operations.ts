@@ -1,6 +1,7 @@
 import { z } from 'zod';
 import { id, openRecord, orNothing, text, wholeNumber } from '#platform/shared/arguments.ts';
 import { serverNow } from '#platform/shared/clock.ts';
+import type { Fresh } from '#platform/shared/documents.ts';
 import { operation } from '#platform/shared/operation.ts';
 import { step } from '#platform/shared/server-step.ts';
 import { hasRole, hasRoleAnywhere } from '#platform/shared/users.ts';
@@ -8,25 +9,32 @@ import { reaches, refuseUnless, teamOfGroup, withoutProtected } from '../access.
 import { mediaSchemas } from '../content/media-schemas.ts';
 import { texts } from '../content/setting-rules.ts';
 import { type Group, Groups } from '../places/groups.ts';
-import { type Address, type MessageContent, Messages, type MessageType, type TeamAddress } from './messages.ts';
+import {
+  type Address,
+  type Message,
+  type MessageContent,
+  Messages,
+  type MessageType,
+  type TeamAddress,
+} from './messages.ts';
 
-/** Stores a message among the records of its group's customer. */
-export const sendMessage = (
+/** A message among the records of its group's customer. */
+export const newMessage = (
   { _groupId }: Pick<Group, '_groupId'>,
   content: MessageContent,
   from: Address,
   to: Address,
   type: MessageType = 'HostToTeam',
-): Promise<string> =>
-  Messages.insert({
-    ...content,
-    to,
-    from,
-    type,
-    createdAt: new Date(serverNow()),
-    readStatus: 'unread',
-    ...(_groupId && { _groupId }),
-  });
+  at = serverNow(),
+): Fresh<Message> => ({
+  ...content,
+  to,
+  from,
+  type,
+  createdAt: new Date(at),
+  readStatus: 'unread',
+  ...(_groupId && { _groupId }),
+});
 
 const captions = orNothing(texts.schema);
 const content = openRecord({
@@ -76,7 +84,7 @@ export const createMessage = operation(
 
     if (delay && call.server) await new Promise(resolve => setTimeout(resolve, delay));
     const message: MessageContent = { ...withoutProtected(sent), message: sent.message };
-    const messageId = await step(() => sendMessage(group, message, from, to, type));
+    const messageId = await step(() => Messages.insert(newMessage(group, message, from, to, type)));
     return { ...(isTeam(to) && { teamId: to.teamId }), messageId };
   },
   { steps: true },

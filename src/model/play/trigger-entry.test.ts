@@ -24,6 +24,14 @@ const chains: ConstructorParameters<typeof TestGame>[0] = {
       ['sendchatmessage', { message: { en: 'The well is open' }, appliesTo: 'group' }],
     ],
   },
+  bard: {
+    actions: [
+      ['sendchatmessage', { message: { en: 'Once' }, appliesTo: 'group' }],
+      ['sendchatmessage', { message: { en: 'upon' } }],
+      ['sendchatmessage', { message: { en: 'a' } }],
+      ['sendchatmessage', { message: { en: 'time' } }],
+    ],
+  },
   ask: { actions: [['askopenquestion', { openDirect: true, answer: { en: 'red' }, timeoutLimit: 1 }]] },
   shot: { actions: [['askphoto', { manualCheck: true }]] },
 };
@@ -65,6 +73,13 @@ describe.each(stores)('on $store', ({ open }) => {
     expect(messages).toMatchObject(
       ['teamA', 'teamA2'].map(teamId => ({ to: { teamId }, from: 'host', _groupId: ['acme', 'TrovelRoot'] })),
     );
+  });
+
+  test('messages of one chain stand in the chat in its order', async () => {
+    await server.run(() => Messages.remove({}));
+    await trigger(people.player, 'bard');
+    const chat = await server.run(() => Messages.find({ 'to.teamId': 'teamA' }, { sort: { createdAt: 1 } }));
+    expect(chat.map(({ message }) => message).join(' ')).toBe('Once upon a time');
   });
 
   test('a timer fires its trigger at its end', async () => {
