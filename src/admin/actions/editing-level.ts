@@ -1,5 +1,6 @@
 import type { ActionHome } from '#model/content/action-home.ts';
 import { type Action, GameTypeEventActions } from '#model/content/actions.ts';
+import { inOrder } from '#model/content/element-order.ts';
 import { GameTypeProperties, type Property, type PropertyType } from '#model/content/properties.ts';
 import { GameTypeEvents, type Trigger } from '#model/content/triggers.ts';
 import { Groups } from '#model/places/groups.ts';
@@ -34,8 +35,6 @@ function copied<Name extends 'properties' | 'events' | 'actions'>(home: ActionHo
   const game = home.level === 'group' ? Groups.live.findOne(home._id)?.game : Games.live.findOne(home._id);
   return [...(game?.[name] ?? [])].sort((a, b) => (a.seq ?? -1) - (b.seq ?? -1));
 }
-
-const inOrder = { sort: { seq: 1 } } as const;
 
 /** The properties of the edited game in their order, of one type if it matters. */
 export function getProperties(type?: PropertyType, canBeTaken = false): readonly Property[] {

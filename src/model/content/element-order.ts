@@ -8,6 +8,9 @@ import type { Trigger } from './triggers.ts';
 
 type Element = Trigger | Property;
 
+/** As their author sees them: new ones have no place yet, and stand before the others as they were made. */
+export const inOrder = { sort: { seq: 1, created: 1 } } as const;
+
 /** Refuses unless there are elements, all of them in game types that the caller may change. */
 export async function requireOwnElements(call: Call, elements: readonly Pick<Element, 'gameTypeId'>[]): Promise<void> {
   const owners = [...new Set(elements.map(({ gameTypeId }) => gameTypeId))];

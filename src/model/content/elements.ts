@@ -1,11 +1,11 @@
 import { GameTypeEventActions } from './actions.ts';
+import { inOrder } from './element-order.ts';
 import type { Elements } from './in-use.ts';
 import { GameTypeProperties } from './properties.ts';
 import { GameTypeEvents } from './triggers.ts';
 
 /** All that a game type consists of, each list in its order. */
 export async function elementsOfType(gameTypeId: string): Promise<Elements> {
-  const inOrder = { sort: { seq: 1 } } as const;
   return {
     properties: await GameTypeProperties.find({ gameTypeId }, inOrder),
     triggers: await GameTypeEvents.find({ gameTypeId }, inOrder),

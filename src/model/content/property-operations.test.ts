@@ -1,9 +1,11 @@
+import { setTimeout } from 'node:timers/promises';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import type { Server } from '#platform/server/server.ts';
 import { callAs, testServer } from '#platform/server/testing.ts';
 import '../all.server.ts';
 import { makeWorld } from '../testing/world.server.ts';
 import { GameTypeEventActions } from './actions.ts';
+import { elementsOfType } from './elements.ts';
 import { GameTypeProperties, type Property } from './properties.ts';
 import { addGameTypeProperty, removeGameTypeProperty, updateGameTypeProperty } from './property-operations.ts';
 import { action } from './sample-game.ts';
@@ -49,6 +51,16 @@ test('a name is short and belongs to one property of the game', async () => {
   await expect(add('Score')).rejects.toEqual(reason('A property with the same name already exists'));
   await expect(change(coins, { propertyName: { en: 'Score' } })).rejects.toEqual(reason('same name'));
   await change(coins, { propertyName: { en: 'Twelve chars' }, propertyAlert: true });
+});
+
+test('a game has its properties as they were made, until somebody puts them in order', async () => {
+  const made: string[] = [];
+  for (const name of ['Oak', 'Elm', 'Ash', 'Fir', 'Yew']) {
+    made.push(await add(name));
+    await setTimeout(2);
+  }
+  const { properties } = await server.run(() => elementsOfType('typeA'));
+  expect(properties.map(({ _id }) => _id).filter(id => made.includes(id))).toEqual(made);
 });
 
 test('the ranking has three columns at most, and one as long as actions show it', async () => {

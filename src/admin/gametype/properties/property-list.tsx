@@ -5,6 +5,7 @@ import { useState } from 'react';
 import { Quiet } from '#admin/ui/quiet.tsx';
 import { SortablePanels } from '#admin/ui/sortable-panels.tsx';
 import { i18n } from '#core/i18n/i18n.ts';
+import { inOrder } from '#model/content/element-order.ts';
 import type { GameType } from '#model/content/game-types.ts';
 import { GameTypeProperties, type Property } from '#model/content/properties.ts';
 import { changeGameTypePropertySequence } from '#model/content/property-operations.ts';
@@ -37,7 +38,7 @@ const Head = observer(({ property, highscoreSeq }: { property: Property; highsco
 /** The properties of a game type, to be opened one at a time and put in order. */
 export const AdminPropertyOverview = observer(({ gameType }: { gameType: GameType }) => {
   const [opened, open] = useState<string>();
-  const properties = GameTypeProperties.live.find({ gameTypeId: gameType._id }, { sort: { seq: 1 } });
+  const properties = GameTypeProperties.live.find({ gameTypeId: gameType._id }, inOrder);
   const ranked = properties.filter(({ propertyShowHighscore }) => propertyShowHighscore);
   if (!properties.length) {
     return <Quiet>{i18n.__('admin_gametype_properties_none')}</Quiet>;

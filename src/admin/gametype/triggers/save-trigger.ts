@@ -1,6 +1,7 @@
 import type { FileChoice } from '#admin/ui/drafts.ts';
 import { tellUnsorted } from '#admin/ui/sortable-panels.tsx';
 import { GameTypeEventActions } from '#model/content/actions.ts';
+import { inOrder } from '#model/content/element-order.ts';
 import {
   addGameTypeEvent,
   changeGameTypeEventSequence,
@@ -12,8 +13,7 @@ import { iconId } from '../save-game-type.ts';
 import { recordOf, type TriggerValues } from './trigger-values.ts';
 
 /** The triggers of a game type in their order; new ones, which have no place yet, stand first. */
-export const triggersOf = (gameTypeId: string): readonly Trigger[] =>
-  GameTypeEvents.live.find({ gameTypeId }, { sort: { seq: 1 } });
+export const triggersOf = (gameTypeId: string): readonly Trigger[] => GameTypeEvents.live.find({ gameTypeId }, inOrder);
 
 /** The trigger that an unsaved form is about: its own, that of one of its actions, or of a new one. */
 export function triggerOfDraft(about: string): Trigger | undefined {

@@ -9,6 +9,7 @@ import { TranslatedInput } from '#admin/ui/translated-input.tsx';
 import { globals } from '#core/globals.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import type { TextKey } from '#core/i18n/keys.ts';
+import { inOrder } from '#model/content/element-order.ts';
 import { GameTypeProperties } from '#model/content/properties.ts';
 import type { Trigger, TriggerKind } from '#model/content/triggers.ts';
 import { fieldTranslate, fieldTranslateByPriority } from '#ui/field-texts.ts';
@@ -42,7 +43,7 @@ const box = ({ form, isReadOnly }: TriggerEditor, name: Flag, caption: TextKey, 
 );
 
 const numberProperties = (gameTypeId: string) =>
-  GameTypeProperties.live.find({ gameTypeId, propertyType: 'number' }, { sort: { seq: 1 } }).map(property => ({
+  GameTypeProperties.live.find({ gameTypeId, propertyType: 'number' }, inOrder).map(property => ({
     value: property._id,
     label: fieldTranslate(property, 'propertyName') || fieldTranslateByPriority(property, 'propertyName'),
   }));
