@@ -1,7 +1,7 @@
 import { i18n } from '#core/i18n/i18n.ts';
 import type { AskingKind } from '#model/content/action-kinds.ts';
 import type { Action, ActionKind, ActionSettings } from '#model/content/actions.ts';
-import { getOperator } from './operator-words.ts';
+import { getOperator, valueText } from './operator-words.ts';
 
 /** Whether what follows in the chain waits for success, or for any answer. */
 type Mark = 'blocking' | 'semi-blocking';
@@ -69,9 +69,13 @@ const sent =
 
 /** Whatever waits for a team has one. */
 const rules: Partial<Record<ActionKind, Rule>> & Record<AskingKind, Rule> = {
-  checkproperty: ({ operator, value = '' }, { isQuiz, property }) => ({
+  checkproperty: ({ operator, value }, { isQuiz, property }) => ({
     mark: isQuiz ? 'semi-blocking' : 'blocking',
-    text: i18n.__('admin_gametype_actions_info_checkproperty', { property, operator: getOperator(operator), value }),
+    text: i18n.__('admin_gametype_actions_info_checkproperty', {
+      property,
+      operator: getOperator(operator),
+      value: valueText(value),
+    }),
   }),
   askmcquestion: answered,
   askopenquestion: (settings, around) => (settings.manualCheck ? checkedAnswer : answered)(settings, around),

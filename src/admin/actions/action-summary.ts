@@ -5,7 +5,7 @@ import type { Action, ActionKind, ActionSettings } from '#model/content/actions.
 import { clientState } from '#platform/client/page.ts';
 import { editingLang } from '#ui/client-state.ts';
 import { getEventById, getProperties } from './editing-level.ts';
-import { getOperator } from './operator-words.ts';
+import { getOperator, valueText } from './operator-words.ts';
 
 export const captionOfKind = (kind: ActionKind): string => i18n.__(`admin_gametype_actions_${kind}`);
 export const captionOf = ({ actionType }: Action): string => captionOfKind(actionType);
@@ -58,7 +58,7 @@ export function actionSummary(action: Action): string {
   const { property: propertyId, targetEventId, genericProperties: settings } = action;
   const property = getProperties().find(({ _id }) => _id === propertyId);
   const { operator, value } = settings;
-  const change = property && `${read(property.propertyName)}${getOperator(operator)}${value ?? ''}`;
+  const change = property && `${read(property.propertyName)}${getOperator(operator)}${valueText(value)}`;
   const target = read(getEventById(targetEventId)?.eventName);
   return [change, target, getValue(action), firstText(settings)].filter(Boolean).join(' · ');
 }

@@ -3,7 +3,7 @@ import type { Texts } from '#core/languages.ts';
 import { filled, isStateDifferent } from '#core/values.ts';
 import { rulesOf } from '#model/content/action-kinds.ts';
 import type { SettingName } from '#model/content/action-settings.ts';
-import type { Action, ActionKind, ActionSettings } from '#model/content/actions.ts';
+import type { Action, ActionKind, ActionSettings, AnswerLetter } from '#model/content/actions.ts';
 import { detailsOf } from '#model/content/answer-details.ts';
 import { writtenIn } from '../gametype/editor-texts.ts';
 import { firstPage, numbered, usualSound } from './message-pages.ts';
@@ -138,6 +138,20 @@ export const canFail = ({ actionType, isSurvey, manualCheck }: ActionValues): bo
 
 export const hasAward = ({ manualCheck, manualCheckMode }: ActionSettings): boolean =>
   !!manualCheck && manualCheckMode === 'propertyAward';
+
+const answerTexts = ['answerA', 'answerB', 'answerC', 'answerD'] as const;
+
+/** The right letters once an author has chosen one in a language. It is also that of languages without answers. */
+export function withRightLetter(
+  values: ActionSettings,
+  language: string,
+  letter: AnswerLetter | null,
+): ActionSettings['answerCorrect'] {
+  const isWritten = (other: string) => answerTexts.some(name => values[name]?.[other]);
+  const letters = Object.entries(values.answerCorrect ?? {});
+  const kept = letters.map(([other, own]) => [other, isWritten(other) ? own : letter]);
+  return { ...Object.fromEntries(kept), [language]: letter };
+}
 
 /** The longest answer that players can fill in one character at a time. */
 const mostBoxes = 6;

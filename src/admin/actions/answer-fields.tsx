@@ -2,12 +2,13 @@ import { Select } from '@mantine/core';
 import { observer } from 'mobx-react-lite';
 import { useEffect } from 'react';
 import { i18n } from '#core/i18n/i18n.ts';
+import { languageName } from '#core/i18n/text-languages.ts';
 import { clientState } from '#platform/client/page.ts';
 import { editingLang } from '#ui/client-state.ts';
 import { selectedLangs } from '../gametype/editor-state.ts';
 import { useActionEditor, useField } from './action-editor.ts';
 import { read } from './action-summary.ts';
-import { hasAward, isShortAnswer } from './action-values.ts';
+import { hasAward, isShortAnswer, withRightLetter } from './action-values.ts';
 import { getProperties } from './editing-level.ts';
 import { Choice, Flag, type Option, Row, TextsField, TypedField } from './fields.tsx';
 import { times } from './time-limits.ts';
@@ -36,20 +37,25 @@ export const answers = (
   </>
 );
 
-/** The right one may differ from language to language. */
+/**
+ * The right one may differ from language to language. Where no answers are written yet it follows, because they are
+ * mostly translated in their order; then the form names the other letters, so that none stays wrong unseen.
+ */
 export const CorrectAnswer = observer(() => {
   const { form } = useActionEditor();
   const language = clientState.get(editingLang) ?? '';
   const { value, onChange, ...field } = useField('answerCorrect');
+  const others = clientState.get(selectedLangs).filter(other => value?.[other] && value[other] !== value[language]);
   return (
     <Select
       {...field}
       label={i18n.__('admin_correct_answer')}
+      description={others.map(other => `${languageName(other)}: ${value?.[other]}`).join(', ')}
       required
       allowDeselect={false}
       data={letters}
       value={value?.[language] ?? null}
-      onChange={letter => onChange({ ...form.getValues().answerCorrect, [language]: letter })}
+      onChange={letter => onChange(withRightLetter(form.getValues(), language, letter))}
     />
   );
 });

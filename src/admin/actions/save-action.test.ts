@@ -3,7 +3,7 @@ import type { Action, ActionKind, ActionSettings } from '#model/content/actions.
 import type { Trigger } from '#model/content/triggers.ts';
 import { provideLive } from '#platform/shared/collection.ts';
 import { provideCaller } from '#platform/shared/operation.ts';
-import { type ActionValues, newValues, settingsOf, valuesOf } from './action-values.ts';
+import { type ActionValues, newValues, settingsOf, valuesOf, withRightLetter } from './action-values.ts';
 import { editedHome } from './editing-level.ts';
 import { changeImage } from './media/media-changes.ts';
 import { firstPage } from './message-pages.ts';
@@ -173,3 +173,8 @@ test.each([
     expect(image).toEqual([ofImage, ...ids, { url: 'b.png' }, 'en', undefined]);
   },
 );
+
+test('the right answer is chosen once for all languages whose answers are still to be translated', () => {
+  const question = { answerA: { en: 'Oak', de: 'Ulme' }, answerCorrect: { en: 'A', nl: 'A', de: 'A' } } as const;
+  expect(withRightLetter(question, 'en', 'C')).toEqual({ en: 'C', nl: 'C', de: 'A' });
+});

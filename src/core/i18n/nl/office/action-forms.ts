@@ -50,13 +50,13 @@ export const actionForms: Record<keyof typeof keys, string> = {
   admin_gametype_actions_helptext:
     'Waar een lijn onder een actie ligt, wacht de rest op het team: een volle lijn op succes, een stippellijn op elk antwoord. Versleep acties om de volgorde te veranderen.',
   admin_gametype_actions_media_caption: 'Afbeeldingen, geluid en video',
-  admin_gametype_actions_media_upload_mode_lose_caption: '__target__ verwijderen?',
+  admin_gametype_actions_media_upload_mode_lose_caption: 'Verwijderen: __target__?',
   admin_gametype_actions_media_upload_mode_lose_confirm: 'Verwijderen',
   admin_gametype_actions_media_upload_mode_lose_text:
     'Elke taal heeft een eigen versie. Voor één versie in alle talen moet je die opnieuw toevoegen.',
   admin_gametype_actions_media_upload_mode_multi: 'Verschillend per taal',
   admin_gametype_actions_media_upload_mode_one: 'Hetzelfde in alle talen',
-  admin_gametype_actions_media_upload_mode_replace_caption: '__target__ behouden?',
+  admin_gametype_actions_media_upload_mode_replace_caption: 'Behouden: __target__?',
   admin_gametype_actions_media_upload_mode_replace_confirm: 'Naar elke taal kopiëren',
   admin_gametype_actions_media_upload_mode_replace_reject: 'Zonder beginnen',
   admin_gametype_actions_media_upload_mode_replace_text:
