@@ -1,10 +1,13 @@
+import { strFromU8, unzipSync } from 'fflate';
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { jobKinds } from '#platform/server/job-kinds.ts';
+import { keptMails } from '#platform/server/mail.ts';
 import '#platform/server/reclaim-space.ts';
 import { testServer } from '#platform/server/testing.ts';
 import { eventually } from '#tests/support/eventually.ts';
 import { stores } from '#tests/support/stores.ts';
 import './all.server.ts';
+import { Teams } from './registry.ts';
 import { makeWorld } from './testing/world.server.ts';
 
 const settings = { public: {}, private: { MAIL_ADMIN: 'office@example.org' } };
@@ -19,6 +22,8 @@ describe.each(stores)('on $store', ({ open }) => {
     driver.close = async () => {};
     const before = await testServer({ driver, settings });
     await makeWorld(before);
+    vi.setSystemTime(new Date('2027-06-02T13:00Z'));
+    await before.run(() => Teams.update('teamA', team => void Object.assign(team, { teamPlayerCount: 5 })));
     await before.close();
 
     vi.setSystemTime(new Date('2027-07-10T12:00Z'));
@@ -29,6 +34,15 @@ describe.each(stores)('on $store', ({ open }) => {
       const done = await driver.query('SELECT name FROM jobs WHERE due > $1 AND tries = 0', [Date.now()]);
       expect(done.map(({ name }) => name)).toEqual(expect.arrayContaining(repeating));
     });
+    // What was played before the pause is counted by the time that it is told of.
+    const invoice = await eventually(async () => {
+      const files = (await keptMails(server)).flatMap(({ attachments }) => attachments);
+      const found = files.find(({ filename }) => filename === 'Invoice Jun 2027 - acme.xlsx');
+      if (!found) throw new Error('The mail isn’t written yet.');
+      return found;
+    });
+    const { 'xl/worksheets/sheet1.xml': sheet } = unzipSync(Buffer.from(invoice.content, 'base64'));
+    expect(strFromU8(sheet ?? new Uint8Array())).toMatch(/2 Jun 2027<\/t><\/is><\/c><c [^>]*><v>1</);
     await server.close();
   });
 });

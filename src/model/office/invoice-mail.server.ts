@@ -5,11 +5,13 @@ import { log, logFault } from '#platform/server/log.ts';
 import { sendMail } from '#platform/server/mail.ts';
 import { eachMonthOn } from '#platform/server/rhythms.ts';
 import { serverRunning } from '#platform/server/running.ts';
+import { serverNow } from '#platform/shared/clock.ts';
 import { publicSettings } from '#platform/shared/settings.ts';
 import { hasRole, Users } from '#platform/shared/users.ts';
 import { senderNamed } from '../mails/mail-sender.server.ts';
 import { MailTemplates } from '../mails/mail-templates.server.ts';
 import { TrovelRoot } from '../partitions.ts';
+import { isLastMonthCounted } from '../played/month-snapshots.server.ts';
 import { writeMonth } from './months.ts';
 import { Pricing } from './pricing.ts';
 
@@ -65,19 +67,35 @@ export async function customersOnContract(): Promise<string[]> {
   return [...customers].filter(partition => !onCredits.has(partition)).sort();
 }
 
+const secondsToCount = 5;
+
 /** Each customer's goes by itself: after a failure none comes twice. */
 const invoiceMail = job<[partition: string, period: string]>(
   'invoice mail',
-  ([partition, period]) => Pricing.emailInvoiceExcel(partition, period),
+  async ([partition, period]): Promise<void> => {
+    // A server that runs again after some days counts the month and writes its mails at the same time.
+    if (await isLastMonthCounted()) return Pricing.emailInvoiceExcel(partition, period);
+    const later = new Date(serverNow() + secondsToCount * 1000);
+    return invoiceMail.schedule(`invoice mail ${period} ${partition}`, later, [partition, period]);
+  },
   // Reading the usage of a month must not hold up games.
   { outside: true },
 );
 
 /** The month's snapshots are taken in its first night, or when the server runs again. */
-const invoiceDay = 5;
+const invoiceDay = eachMonthOn(5);
 
-repeatingJob('invoice mails', eachMonthOn(invoiceDay), async ({ due }) => {
+/** The months to be told of on a day and on those that passed without a server. */
+function monthsSince(due: Date): string[] {
+  const months: string[] = [];
+  for (let day = due; day.getTime() <= serverNow(); day = invoiceDay(day)) {
+    months.push(writeMonth(Date.UTC(day.getUTCFullYear(), day.getUTCMonth() - 1)));
+  }
+  return months;
+}
+
+repeatingJob('invoice mails', invoiceDay, async ({ due }) => {
   if (!serverRunning().server.settings.private.MAIL_ADMIN) return;
-  const period = writeMonth(Date.UTC(due.getUTCFullYear(), due.getUTCMonth() - 1));
-  for (const partition of await customersOnContract()) await invoiceMail.soon([partition, period]);
+  const customers = await customersOnContract();
+  for (const period of monthsSince(due)) for (const customer of customers) await invoiceMail.soon([customer, period]);
 });

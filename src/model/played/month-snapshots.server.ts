@@ -1,7 +1,8 @@
 import { outsidePartitions, transaction } from '#platform/server/binding.ts';
 import { eachAlone } from '#platform/server/each-alone.ts';
-import { repeatingJob } from '#platform/server/jobs.ts';
+import { nextRun, repeatingJob } from '#platform/server/jobs.ts';
 import { eachMonth } from '#platform/server/rhythms.ts';
+import { serverNow } from '#platform/shared/clock.ts';
 import { readMonth, writeMonth } from '../office/months.ts';
 import { monthSnapshotOf } from '../office/snapshots.ts';
 import { GroupStats } from '../office/statistics.ts';
@@ -60,8 +61,16 @@ export async function countMonth(period: string): Promise<void> {
   });
 }
 
+const jobName = 'month snapshots';
+
+/** Whether the last month's snapshots have all been taken: the next ones are due when this month is over. */
+export async function isLastMonthCounted(): Promise<boolean> {
+  const next = await nextRun(jobName);
+  return !!next && next >= eachMonth(new Date(serverNow()));
+}
+
 repeatingJob(
-  'month snapshots',
+  jobName,
   eachMonth,
   ({ due }) => countMonth(writeMonth(Date.UTC(due.getUTCFullYear(), due.getUTCMonth() - 1))),
   // Each group has a transaction of its own, and a second run changes nothing.
