@@ -71,11 +71,11 @@ export function onceEach<T>(read: Shape<T>['read']): Shape<T>['read'] {
 export function listOf<T>(shape: Shape<T>): Shape<T[]> {
   const read = onceEach(shape.read);
   return {
-    read(value) {
+    read: onceEach(value => {
       if (!Array.isArray(value)) return undefined;
       if (value.every(item => item !== undefined && read(item) === item)) return value;
       return Object.freeze(value.map(item => read(item)).filter(item => item !== undefined)) as T[];
-    },
+    }),
     none: Object.freeze([]) as unknown as T[],
   };
 }
