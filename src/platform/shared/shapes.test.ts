@@ -31,8 +31,7 @@ const cases: [shape: Shape, stored: unknown, read: unknown][] = [
   [post, { ...short, tags: null, at: 'soon', link: '/a b' }, { ...short, link: '/a b' }],
   [post, { title: 'Hello', kind: 'endless' }, undefined],
   [post, { kind: 'long' }, { kind: 'long', title: '' }],
-  // Some of its fields were asked for.
-  [person, { notes: ['a'] }, 'the same'],
+  [person, {}, { name: '', notes: [] }],
   [listOf(post), [short, null, { kind: 0 }, 'x'], [short]],
   [eachOf(text), { en: 'Hello', nl: null, de: false }, { en: 'Hello' }],
   [eachOf(text), ['Hello'], undefined],

@@ -92,8 +92,8 @@ type Needed<T> = { [Name in keyof T as undefined extends T[Name] ? never : Name]
 type Others<T> = { [Name in keyof T as undefined extends T[Name] ? Name : never]?: Shape<Exclude<T[Name], undefined>> };
 
 /**
- * A record of which these fields are read in their shapes, as far as they are there: often some were asked for alone. Only
- * what can be none itself, by a field without `none`, is always whole. All other fields come as they are.
+ * A record of which these fields are read in their shapes. It is always whole: what was stored without a field that the
+ * type has gets nothing in its place, and is none itself where there is no such thing. All other fields come as they are.
  */
 export function record<T extends object>(needed: Needed<T>, others: Others<T> = {} as Others<T>): Shape<T> {
   const readers = new Map(Object.entries(others as Record<string, Shape>).map(([name, { read }]) => [name, read]));
@@ -103,13 +103,9 @@ export function record<T extends object>(needed: Needed<T>, others: Others<T> = 
     nothing.set(name, none);
   }
   const readerOf = (name: string) => readers.get(name);
-  const isWhole = [...nothing.values()].includes(undefined);
   return {
-    read(value) {
-      const read = isRecord(value) ? withFields(value, readerOf) : undefined;
-      return (read && isWhole ? completed(read, nothing) : read) as T | undefined;
-    },
-    none: Object.freeze({}) as T,
+    read: value => (isRecord(value) ? (completed(withFields(value, readerOf), nothing) as T | undefined) : undefined),
+    none: (completed({}, nothing) ?? Object.freeze({})) as T,
   };
 }
 
