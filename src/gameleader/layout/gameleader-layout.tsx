@@ -1,4 +1,5 @@
 import './gameleader-layout.css';
+import { Alert } from '@mantine/core';
 import ArrowLeft from 'lucide-react/icons/arrow-left';
 import { observer } from 'mobx-react-lite';
 import { type ReactNode, useEffect, useState } from 'react';
@@ -49,6 +50,11 @@ const GroupFrame = observer(({ groupId, children }: { groupId: string; children:
         <Bar console={console} />
         <main className={`${ground} ${applyText(console.theme.text)}`}>
           <UploadBanner console={console} />
+          {console.foundGroup?.archived && (
+            <Alert color="yellow" radius={0} flex="none" role="status">
+              {i18n.__('gameleader_group_over')}
+            </Alert>
+          )}
           {children}
         </main>
         <ConsoleMenu console={console} />

@@ -22,7 +22,10 @@ const outcomes = {
   trigger: ['gameleader_events_trigger_confirmation', 'gameleader_events_trigger_error'],
 } as const;
 
-/** Tells what came of a call that fires something for a team; the call may know the team's newest name. */
+/**
+ * Tells what came of a call that fires something for a team; the call may know the team's newest name. It answers nothing
+ * when the game is over.
+ */
 export async function tellFired(
   call: Promise<{ targetTeam?: { name: string } } | null | undefined>,
   teamName: string,
@@ -34,7 +37,7 @@ export async function tellFired(
     showNotice({ kind: isDone ? 'success' : 'error', message, options: {} });
   };
   await call.then(
-    answer => tell(true, answer?.targetTeam?.name ?? teamName),
+    answer => tell(!!answer, answer?.targetTeam?.name ?? teamName),
     () => tell(false, teamName),
   );
 }
@@ -49,7 +52,7 @@ export function fire(trigger: TriggerCopy, groupId: string, team: Team | 'all'):
       ? handleEventTriggeredBulk(groupId, trigger._id, timeout, eventVisible)
       : handleEventTriggeredBulk(groupId, trigger._id);
     return tellFired(
-      call.then(() => null),
+      call.then(() => ({})),
       i18n.__('gameleader_all_teams_caption'),
       kind,
     );

@@ -1,6 +1,7 @@
 export const menu = {
   gameleader_group_missing_caption: 'This game isn’t here',
   gameleader_group_missing_text: 'It may be over, or other game leaders look after it.',
+  gameleader_group_over: 'This game is over and has been archived. The teams are signed out.',
   gameleader_groupselection_caption: 'Your games',
   gameleader_groupselection_empty: 'No games in this period',
   gameleader_groupselection_period: 'Period',

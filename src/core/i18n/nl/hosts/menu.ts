@@ -3,6 +3,7 @@ import type { menu as keys } from '#core/i18n/en/hosts/menu.ts';
 export const menu: Record<keyof typeof keys, string> = {
   gameleader_group_missing_caption: 'Dit spel is hier niet',
   gameleader_group_missing_text: 'Misschien is het afgelopen, of begeleiden andere spelleiders het.',
+  gameleader_group_over: 'Dit spel is afgelopen en gearchiveerd. De teams zijn uitgelogd.',
   gameleader_groupselection_caption: 'Jouw spellen',
   gameleader_groupselection_empty: 'Geen spellen in deze periode',
   gameleader_groupselection_period: 'Periode',
