@@ -81,7 +81,7 @@ export const BatchForm = observer(() => {
     <ItemCard component="section">
       <h2>{i18n.__('gameleader_settings_batch_team_creation')}</h2>
       {!locked && <Alert>{i18n.__('gameleader_settings_batch_team_create_disabled')}</Alert>}
-      {enforceTeamCount && (
+      {(enforceTeamCount || isFull) && (
         <Alert>
           {i18n.__('new_player_onboarding_intro_capacity_text_t', { current: teams.length, max: groupTeamCount ?? '' })}
         </Alert>
