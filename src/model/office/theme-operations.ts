@@ -33,6 +33,9 @@ export const refuseThemeInUse = serverStep<[themeId: string]>('refuseThemeInUse'
 /** Refuses a theme that only other customers have, unless it is the one that was stored. */
 export const refuseForeignTheme = serverStep<[chosen: string | undefined, stored?: string]>('refuseForeignTheme');
 
+/** The theme of that id if it is the one that dresses everybody: customers see it, though it is none of theirs. */
+export const everybodysTheme = serverStep<[themeId: string], Theme | undefined>('everybodysTheme');
+
 async function checkRecord(
   record: ThemeRecord | null | undefined,
   isRoot: boolean,
@@ -85,7 +88,7 @@ export const removeTheme = operation('removeTheme', [orNothing(id)], async (call
 
 export const duplicateTheme = operation('duplicateTheme', [id, z.string()], async (call, themeId, language) => {
   const user = await requireRole(call, ['root', 'admin'], 422, 'addGameType - Unauthorized');
-  const source = await Themes.findOne(themeId);
+  const source = (await Themes.findOne(themeId)) ?? (await everybodysTheme(themeId));
   refuseUnless(!!source, 404, 'No Theme found for given ID');
   const { _id, _groupId, ...copy } = source;
   await Themes.insert({

@@ -6,8 +6,8 @@ import { hasRole } from '#platform/shared/users.ts';
 import { refuseUnless, visiblePartition } from '../access.ts';
 import type { Group } from '../places/groups.ts';
 import { Games, GameTypes, Groups } from '../registry.ts';
-import { getTheme, refuseForeignTheme, refuseThemeInUse } from './theme-operations.ts';
-import { isFallback, oldest, Themes } from './themes.ts';
+import { everybodysTheme, getTheme, refuseForeignTheme, refuseThemeInUse } from './theme-operations.ts';
+import { isFallback, oldest, type Theme, Themes } from './themes.ts';
 
 refuseThemeInUse.serve(themeId =>
   outsidePartitions(async () => {
@@ -19,10 +19,15 @@ refuseThemeInUse.serve(themeId =>
   }),
 );
 
-refuseForeignTheme.serve(async (themeId, stored) => {
-  if (!themeId || themeId === stored || (await Themes.findOne(themeId))) return;
+const findEverybodys = async (themeId: string): Promise<Theme | undefined> => {
   const [everybodys] = await outsidePartitions(() => Themes.find(isFallback, oldest));
-  const isForeign = themeId !== everybodys?._id && (await outsidePartitions(() => Themes.count({ _id: themeId }))) > 0;
+  return everybodys?._id === themeId ? everybodys : undefined;
+};
+everybodysTheme.serve(findEverybodys);
+
+refuseForeignTheme.serve(async (themeId, stored) => {
+  if (!themeId || themeId === stored || (await Themes.findOne(themeId)) || (await findEverybodys(themeId))) return;
+  const isForeign = (await outsidePartitions(() => Themes.count({ _id: themeId }))) > 0;
   refuseUnless(!isForeign, 403, 'Unauthorized - this theme belongs to somebody else');
 });
 

@@ -63,6 +63,15 @@ test('a copy of the fallback theme takes its place for nobody', async () => {
   await server.run(() => Themes.remove({ name: { contains: 'Default' } }));
 });
 
+test('a customer copies the theme that everybody sees, and none of another customer', async () => {
+  await server.run(() => Themes.insert({ _id: 'operators', name: 'Default', createdAt: 0, lastUpdated: 0 }));
+  await callAs(server, 'adminA', duplicateTheme, 'operators', 'en');
+  const copy = await server.run(() => Themes.findOne({ name: 'Default (copy)' }));
+  expect(copy).toMatchObject({ user: 'adminA', _groupId: ['acme', 'TrovelRoot'] });
+  await expect(callAs(server, 'adminB', duplicateTheme, copy?._id ?? '', 'en')).rejects.toMatchObject({ code: 404 });
+  await server.run(() => Themes.remove({ name: { contains: 'Default' } }));
+});
+
 test('everybody gets the fallback theme, players the look of their game, admins the themes of their customer', async () => {
   await server.run(() => Themes.insert({ _id: 'fallback', name: 'Default-1', createdAt: 0, lastUpdated: 0 }));
   const seen = async (userId: string | null, ...args: unknown[]) =>
