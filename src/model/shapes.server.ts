@@ -73,6 +73,7 @@ const group = record<Group>(
     groupGameCode: text,
   },
   {
+    groupFields: listOf(oneOf('email', 'phone')),
     groupPlayerCount: number,
     groupTeamCount: number,
     groupIconId: text,
@@ -174,7 +175,7 @@ const size: Shape<[number, number]> = {
       ? (value as [number, number])
       : undefined,
 };
-Icons.readAs(record<Icon>({ url: address }, { size }));
+Icons.readAs(record<Icon>({ url: address }, { size, gameTypeIds: listOf(text) }));
 ARItems.readAs(
   record<ARItem>(
     { name: text, trackerImage: address, createdAt: date, lastUpdated: date },
