@@ -46,7 +46,7 @@ const Line = observer(({ item, withTeam }: { item: LiveLogItem; withTeam: boolea
   const { createdAt, teamId, eventId, eventStep, validateStepResult: outcome = {} } = item;
   const trigger = group.game.events.find(({ _id }) => _id === triggerIdOf(eventId));
   const actionType = eventStep?.userAction?.actionType;
-  const Sign = (outcome.type && signs[outcome.type]) ?? Megaphone;
+  const Sign = (outcome.type && signs[outcome.type]) || Megaphone;
   return (
     <>
       <Badge look="received">{clock(createdAt)}</Badge>
