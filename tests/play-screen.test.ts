@@ -2,7 +2,6 @@ import { beforeAll, expect, test, vi } from 'vitest';
 import '#model/all.server.ts';
 import { alertTeam } from '#model/play/alerts.server.ts';
 import type { AlertContent } from '#model/play/alerts.ts';
-import type { StepEntry } from '#model/play/steps.ts';
 import { Devices, Groups, Teams } from '#model/registry.ts';
 import { makeWorld } from '#model/testing/world.server.ts';
 import '#platform/server/client-files.ts';
@@ -36,9 +35,8 @@ test('a team reads its alerts on any page, and what opened while its phone was a
 
   await server.transaction(() =>
     Teams.update(phone.teamId, team => {
-      team.eventSteps = [
-        { eventId: 'triggerA', step: 0, userAction: { _id: 'questionA', status: 'new' } } as StepEntry,
-      ];
+      const userAction = { _id: 'questionA', actionType: 'askopenquestion', status: 'new', timestamp: 1 } as const;
+      team.eventSteps = [{ eventId: 'triggerA', step: 0, userAction }];
     }),
   );
   await page.context().setOffline(true);
