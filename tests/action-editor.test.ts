@@ -81,7 +81,7 @@ test('a question in two languages, with further tries and a trigger for a wrong 
   await copying.locator(':focus').waitFor();
   // What is chosen already lies over the field.
   await copying.getByRole('combobox').click({ force: true });
-  await page.getByRole('option', { name: 'The pond' }).click();
+  await page.getByRole('option', { name: 'De vijver' }).click();
   await page.keyboard.press('Escape');
   await copying.getByRole('button', { name: 'Make a copy' }).click();
   await copying.waitFor({ state: 'detached' });

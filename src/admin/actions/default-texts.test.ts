@@ -20,6 +20,17 @@ test.each<[ActionKind, ActionSettings, string, title: string, failure: string]>(
 test.each<[ActionKind, ActionSettings, string[]]>([
   ['sendchatmessage', { message: { nl: 'Dag' } }, ['en', 'de']],
   ['sendmessage', { message: { nl: 'Dag' } }, []],
+  ['sendmessage', { message: { nl: 'Dag' }, readConfirm: true }, ['en', 'de']],
+  [
+    'sendassignmentmessage',
+    { pages: [{ message: { nl: 'Dag', en: 'Day' } }, { message: { nl: 'Nacht' } }] },
+    ['en', 'de'],
+  ],
+  [
+    'choicepicker',
+    { question: { en: '?', nl: '?', de: '?' }, options: [{ key: { en: 'Left', nl: 'Links' } }] },
+    ['de'],
+  ],
   ['askopenquestion', { question: { en: 'Who?', nl: 'Wie?', de: 'Wer?' }, answer: { en: 'I' } }, ['nl', 'de']],
   ['askopenquestion', { question: { en: 'Who?', nl: 'Wie?', de: '' }, isSurvey: true }, ['de']],
 ])('%s with %j lacks texts in %j', (kind, settings, lacking) => {

@@ -1,9 +1,27 @@
-import { rulesOf } from '#model/content/action-kinds.ts';
+import { inputOf, rulesOf } from '#model/content/action-kinds.ts';
 import { type ActionValues, canFail } from './action-values.ts';
 
-/** The languages in which a text is missing that the kind needs. Where no answer is wrong, none has to be right. */
+/** What stands on the screen of an assignment, where players read their own language alone. */
+const shownTexts = (values: ActionValues) =>
+  inputOf({ actionType: values.actionType, genericProperties: values })
+    ? [
+        values.message,
+        ...(values.pages ?? []).map(({ message }) => message),
+        ...(values.options ?? []).map(({ key }) => key),
+      ]
+    : [];
+
+/**
+ * The languages in which a text is missing: one that the kind needs, or one that others have and without which players
+ * find an empty page or nothing to choose. Where no answer is wrong, none has to be right.
+ */
 export function lackingLanguages(values: ActionValues, languages: readonly string[]): string[] {
   const { requiredTexts = [] } = rulesOf(values.actionType);
   const asked = canFail(values) ? requiredTexts : requiredTexts.filter(name => !/^answer(Correct)?$/.test(name));
-  return languages.filter(language => asked.some(name => !(values[name] as Record<string, unknown>)?.[language]));
+  const begun = shownTexts(values).filter(texts => languages.some(language => texts?.[language]));
+  return languages.filter(
+    language =>
+      asked.some(name => !(values[name] as Record<string, unknown>)?.[language]) ||
+      begun.some(texts => !texts?.[language]),
+  );
 }

@@ -92,6 +92,7 @@ export const actionKinds = {
   },
   askvideo: {
     settings: [...question, 'highQuality', 'duration', ...check, ...retry, ...error],
+    requiredTexts: ['question'],
     asks: 'video',
   },
 
