@@ -124,9 +124,11 @@ export class Pace {
 
   /** Does one thing after the other for each, with a rest between them where they take long. */
   async inTurn<T>(who: string, address: string, userId: string | null, work: () => Promise<T>): Promise<T> {
-    const before = this.#turns.get(who);
+    let before = this.#turns.get(who);
     const turn = (async () => {
       await before?.catch(() => {});
+      // Else each turn of an endless row would keep the one before it, with all that was sent for it.
+      before = undefined;
       const line = new Line(this, address);
       await sleep(line.rest(userId));
       const end = line.begin();

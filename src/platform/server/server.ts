@@ -95,6 +95,8 @@ export class Server {
     this.bus.onMissed(() => this.live.renew());
     this.streams = new Streams(this);
     this.http = Fastify({
+      // Notices of other servers are short. Files come as streams, which this doesn't limit.
+      bodyLimit: 300_000,
       // An address may name a hundred documents.
       routerOptions: { maxParamLength: 2000 },
       forceCloseConnections: true,
