@@ -65,11 +65,13 @@ test('on a map full of things every button takes its taps, upright and sideways,
       const timer = { status: 'RUNNING', visible: true, started: now, endDateTime: now + 900_000, cronJobId: '' };
       team.eventSteps = [{ eventId: 'exampleTree', step: 0, timer } as StepEntry];
       const image = { url: '/images/example-map.png' };
+      team.placeableEvents = team.events.filter(({ _id }) => _id === 'examplePond');
       team.mapOverlay = { visible: true, image, closeInfo: { closeable: true } } as typeof team.mapOverlay;
     }),
   );
   const expectFreeButtons = async () => {
     await page.getByRole('button', { name: 'Open compass' }).waitFor();
+    await page.getByRole('button', { name: 'Place The pond here' }).waitFor();
     for (const size of sizes) {
       await page.setViewportSize(size);
       await expect.poll(() => page.evaluate(coveredButtons)).toEqual([]);
