@@ -42,6 +42,9 @@ export const Intro = observer(({ group, individual, teamCount, groupFull, newTea
         </div>
       ) : (
         <div className="choices">
+          {group.locked && !existingTeam && (
+            <p style={themeProvider.generalText(theme)}>{i18n.__('group_locked_error')}</p>
+          )}
           {!group.locked && (
             <>
               {group.enforceTeamCount && (
