@@ -1,5 +1,5 @@
 import { observer } from 'mobx-react-lite';
-import { useEffect, useState } from 'react';
+import { useEffect } from 'react';
 import { EditingLanguage } from '#admin/ui/editing-language.tsx';
 import { textsReady } from '#core/i18n/i18n.ts';
 import { clientState } from '#platform/client/page.ts';
@@ -23,8 +23,7 @@ export const ErrorMessage = observer(() => {
   const standard = defaultErrorMessage(form.values, property, language);
   const lacking = languagesLacking(languages, errorMessage);
   // The standard texts are those that the server writes to teams: they come when they are needed.
-  const [, setReady] = useState(false);
-  useEffect(() => void textsReady('server').then(() => setReady(true)), []);
+  useEffect(() => void textsReady('server'), []);
 
   return (
     <>

@@ -22,4 +22,13 @@ test('a browser loads the texts that its interface reads; until another language
   stopPairs();
   await loadTexts('fr');
   expect(findText('fr', 'admin_change_saved')).toBeUndefined();
+
+  // A screen that stands already, and shows texts of a language that isn't the interface's.
+  let subject: string | undefined;
+  const stopSubject = autorun(() => {
+    subject = findText('es', 'endgame_mail_subject');
+  });
+  await loadTexts('nl', 'server');
+  await eventually(() => expect(subject).toBe('Tu juego: __what__'));
+  stopSubject();
 });

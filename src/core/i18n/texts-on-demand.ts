@@ -4,7 +4,8 @@ import type { TextLanguage } from './text-languages.ts';
 
 const files = import.meta.glob<Texts>('./*/*/index.ts', { import: 'texts' });
 
-const packs = new Set<TextPack>(['players']);
+/** What shows a text of a pack that joins later shows it then, in whatever language it reads. */
+const packs = observable.set<TextPack>(['players'], { deep: false });
 const arrived = observable.map<string, Texts>({}, { deep: false });
 const underway = new Map<string, Promise<void>>();
 
@@ -56,6 +57,8 @@ export function findText(language: TextLanguage, key: string): string | undefine
 
 /** Ends when a language's texts for players have arrived, and those of the packs named: they stay in use from now on. */
 export async function loadTexts(language: TextLanguage, ...more: TextPack[]): Promise<void> {
-  for (const pack of more) packs.add(pack);
+  runInAction(() => {
+    for (const pack of more) packs.add(pack);
+  });
   await Promise.all(fetchMissing(language));
 }
