@@ -1,5 +1,6 @@
 import type { MapLibreMap } from 'maplibre-gl';
 import { reaction } from 'mobx';
+import { distanceAndAngle } from '#core/geometry.ts';
 import { globals } from '#core/globals.ts';
 import type { MapState } from './map-state.ts';
 
@@ -16,11 +17,14 @@ export class Camera {
   ) {
     const rotated = map.on('rotate', () => state.rotate(map.getBearing()));
     const dragged = map.on('dragstart', () => state.lookAround());
+    // Two fingers that come nearer take the team out of the middle.
+    const rested = map.on('moveend', () => this.#follow());
     // A map that begins near first shows where it is.
     const start = setTimeout(() => state.mapCloseUp && this.#switchView(), 2000);
     this.#stops = [
       () => rotated.unsubscribe(),
       () => dragged.unsubscribe(),
+      () => rested.unsubscribe(),
       () => clearTimeout(start),
       reaction(
         () => state.mapCloseUp,
@@ -52,7 +56,13 @@ export class Camera {
 
   #follow(): void {
     // What moves the map now comes to its end first: a change of the view, or a hand.
-    if (this.state.positionTracking && !this.map.isMoving()) this.resetCenter();
+    if (this.state.positionTracking && !this.map.isMoving() && !this.#isCentred()) this.resetCenter();
+  }
+
+  #isCentred(): boolean {
+    const { lat, lng } = this.map.getCenter();
+    const { currentLocation: place } = this.state;
+    return !place || distanceAndAngle(lat, lng, place.lat, place.lng).distance === '0';
   }
 
   #switchView(): void {

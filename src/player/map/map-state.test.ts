@@ -25,6 +25,17 @@ test('the position button leads back to the team, and there to the other view', 
   expect([state.testDragging, state.mapCloseUp]).toEqual([true, false]);
 });
 
+test('a phone that lies still leaves the map at rest', () => {
+  const state = new MapState(null);
+  const places = [here, { ...here, lat: 52.000001 }, { ...here, lat: 52.00001 }].map((place, i) => {
+    state.locate(place, 10 + i);
+    return state.currentLocation?.lat;
+  });
+  expect(places).toEqual([52, 52, 52.00001]);
+  state.locate(here, 80);
+  expect(state.accuracy).toBe(80);
+});
+
 test('the trembling of a hand turns nothing', () => {
   const state = new MapState(null);
   const bearings = [0.6, 9.4, 10.4, 10.6, 359, 1].map(heading => {

@@ -1,7 +1,10 @@
 import { makeAutoObservable } from 'mobx';
-import type { Position } from '#core/geometry.ts';
+import { distanceAndAngle, type Position } from '#core/geometry.ts';
 import type { PlayerTheme } from '#core/styles/theme-values.ts';
 import type { Camera } from './camera.ts';
+
+/** Metres. */
+const smallestChangeOfAccuracy = 3;
 
 /** What the player's map shows and does now. Lives as long as the play screen. */
 export class MapState {
@@ -42,7 +45,11 @@ export class MapState {
     this.isUndrawable = true;
   }
 
+  /** A phone that lies still tells a position each second: a map that followed it by inches would never rest. */
   locate(position: Position, accuracy?: number): void {
+    const { lat, lng } = this.currentLocation ?? { lat: 0, lng: 0 };
+    const isStill = distanceAndAngle(lat, lng, position.lat, position.lng).distance === '0';
+    if (isStill && Math.abs((accuracy ?? 0) - (this.accuracy ?? 0)) < smallestChangeOfAccuracy) return;
     this.currentLocation = position;
     this.accuracy = accuracy;
   }
