@@ -13,6 +13,7 @@ import { editingLang } from '#ui/client-state.ts';
 import { tell } from '#ui/kit/dialogs.tsx';
 import { scaledPicture } from '#ui/scaled-picture.ts';
 import { addingButton, MediumRow } from './medium-row.tsx';
+import { pictureSize } from './picture-size.ts';
 import { useSending } from './sending.ts';
 import { SendingProgress } from './sending-progress.tsx';
 
@@ -26,7 +27,7 @@ async function readyToSend(file: File): Promise<File> {
     throw new Error(i18n.__('admin_image_unreadable'));
   });
   if (!file.name.includes('.gif')) return scaled;
-  const { width, height } = await createImageBitmap(file);
+  const { width, height } = await pictureSize(file);
   if (Math.max(width, height) > maxPixels / 2) throw new Error(tooLarge(maxPixels / 2));
   return file;
 }
