@@ -28,6 +28,26 @@ export async function joinTeam({ _id: teamId, groupId, currentMain }: Team, phon
   if (main) await leadBy(teamId, phone);
 }
 
+/** Where each phone of a group plays now: in the team that it joined last. */
+async function phonesNow(groupId: string): Promise<Device[]> {
+  const phones = await Devices.find({ groupId }, { sort: { created: 1 } });
+  return [...new Map(phones.map(phone => [phone.deviceId, phone])).values()];
+}
+
+// Who goes to another team can't answer for the one before: that goes on with the next of its phones, or that joins it.
+Devices.afterInsert(async joined => {
+  for (const { deviceId, teamId, groupId } of joined) {
+    const led = (await Devices.find({ groupId, deviceId, main: true })).filter(phone => phone.teamId !== teamId);
+    const phones = led.length ? await phonesNow(groupId) : [];
+    for (const left of led) {
+      await leadBy(
+        left.teamId,
+        phones.find(phone => phone.teamId === left.teamId && !phone.loggedOut),
+      );
+    }
+  }
+});
+
 findAllSupportDevices.serve(async (call, teamId, deviceId) => {
   await reachTeam(call, teamId, ['group'], 403, 'findAllSupportDevices - Unauthorized');
   const devices = await Devices.find({ teamId });

@@ -152,6 +152,12 @@ describe.each(stores)('on $store', ({ open }) => {
       ({ deviceLanguage }) => deviceLanguage,
     );
     expect(languages).toEqual([undefined, 'nl']);
+
+    // Who changes the team leads the one before no longer.
+    await make('Rooks', { currentMain: phone('c') });
+    expect(await leading()).toEqual(['a', 'a']);
+    await make('Jays', { currentMain: phone('a') });
+    expect(await leading()).toEqual([undefined]);
   });
 
   test('players behind one address make no more teams at once than a group can need', async () => {
