@@ -49,8 +49,8 @@ Devices.afterInsert(async joined => {
 });
 
 findAllSupportDevices.serve(async (call, teamId, deviceId) => {
-  await reachTeam(call, teamId, ['group'], 403, 'findAllSupportDevices - Unauthorized');
-  const devices = await Devices.find({ teamId });
+  const team = await reachTeam(call, teamId, ['group'], 403, 'findAllSupportDevices - Unauthorized');
+  const devices = team ? (await phonesNow(team.groupId)).filter(device => device.teamId === teamId) : [];
   const isMain = devices.some(device => device.deviceId === deviceId && device.main);
   return isMain ? devices.filter(device => device.deviceId !== deviceId && !device.loggedOut) : [];
 });
