@@ -76,6 +76,12 @@ test('the main device is handed over before its player leaves, and each phone ke
   await noah.getByText('Vixens').waitFor();
   await noah.getByRole('heading', { name: 'Settings' }).waitFor();
 
+  // A look at the other teams leads back to the game.
+  await noah.getByRole('button', { name: 'Change team' }).tap();
+  await noah.waitForURL('**/onboarding');
+  await noah.getByRole('button', { name: 'Back' }).tap();
+  await noah.waitForURL(`**/play/${groupId}`);
+
   await mia.getByRole('button', { name: 'Log out' }).tap();
   await mia.getByRole('dialog').getByRole('button', { name: 'Log out' }).tap();
   await mia.waitForURL('**/login');

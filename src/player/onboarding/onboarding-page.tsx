@@ -7,7 +7,7 @@ import { themeProvider } from '#core/styles/theme-provider.ts';
 import type { Group } from '#model/places/groups.ts';
 import { clientState } from '#platform/client/page.ts';
 import { phone } from '#platform/client/phone/phone.ts';
-import { accessCode, accessTeam } from '#ui/client-state.ts';
+import { accessCode, accessTeam, activeTeam } from '#ui/client-state.ts';
 import { FadeIn } from '../ui/fade-in.tsx';
 import { LanguagePicker } from '../ui/language-picker.tsx';
 import { Loader } from '../ui/loader.tsx';
@@ -147,6 +147,9 @@ const Frame = observer(({ group, logoUrls }: FrameProps) => {
   }, [givenTeam, givenCode, onboarding]);
 
   const isFirst = currentPage === 0;
+  // Who came from a game to look at the other teams goes on with it.
+  const hasGame = onboarding.teams.some(({ _id }) => _id === clientState.get(activeTeam));
+  const goBack = isFirst ? hasGame && onboarding.play : onboarding.previousPage;
   useEffect(() => {
     return isFirst ? undefined : phone.onBack(onboarding.previousPage);
   }, [isFirst, onboarding]);
@@ -160,14 +163,14 @@ const Frame = observer(({ group, logoUrls }: FrameProps) => {
         </p>
       )}
       <header>
-        {!isFirst && (
+        {goBack && (
           <SignButton
             icon="back"
             label={i18n.__('back_linktext')}
             size={28}
             className="backButton"
             style={themeProvider.backButton(theme)}
-            onClick={onboarding.previousPage}
+            onClick={goBack}
           />
         )}
         <LanguagePicker languages={group.groupLanguages} selected={[language]} onChange={i18n.setLanguage} />
