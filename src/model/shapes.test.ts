@@ -6,7 +6,7 @@ import { allCollections, inShape } from '#platform/shared/collection.ts';
 import type { Document } from '#platform/shared/documents.ts';
 import { sampleGame } from './content/sample-game.ts';
 import { makeExample } from './example/example-customer.server.ts';
-import { GameTypeEventActions } from './registry.ts';
+import { Games, GameTypeEventActions } from './registry.ts';
 import { makeWorld } from './testing/world.server.ts';
 
 test('what the system stores is read as it stands, and nothing else that may be stored stops the reader', async () => {
@@ -14,7 +14,11 @@ test('what the system stores is read as it stands, and nothing else that may be 
   await makeWorld(server);
   await server.run(async () => {
     await makeExample();
-    await GameTypeEventActions.insertMany(sampleGame().actions);
+    const { actions } = sampleGame();
+    await GameTypeEventActions.insertMany(actions);
+    // A chain goes on after an action that only another version knows.
+    const unknown = { ...actions[0], _id: 'unknown', actionType: 'changeweather' };
+    await Games.update({}, game => void game.actions.push(unknown as never));
   });
   let seen = 0;
   for (const collection of allCollections().filter(({ options }) => options.shape)) {

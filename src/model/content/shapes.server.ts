@@ -144,7 +144,8 @@ export const actionSettings = {
 
 export const kind = oneOf(...(Object.keys(actionKinds) as ActionKind[]));
 export const action = record<Action>({
-  actionType: kind,
+  // One of a kind that isn't known here stays in its chain.
+  actionType: text as Shape<ActionKind>,
   genericProperties: record<ActionSettings>({}, actionSettings),
   nextActions: record<Action['nextActions']>({}),
 });
