@@ -153,6 +153,18 @@ describe.each(stores)('on $store', ({ open }) => {
     );
     expect(languages).toEqual([undefined, 'nl']);
 
+    // A team from the game leader speaks the language of its first phone, whoever leads it later.
+    await change({ locked: true });
+    await callAs(server, host, createBatchTeams, 'groupA', 'Wrens', '1', '2', '', true, true);
+    await change({ locked: false });
+    const wrens = async () => (await server.run(() => Teams.findOne({ teamName: 'Wrens1' }))) as Team;
+    for (const deviceLanguage of ['nl', 'de']) {
+      const spoken = { ...phone(`wren-${deviceLanguage}`), deviceLanguage };
+      const { _id, teamPIN = '' } = await wrens();
+      await callAs(server, player, validateTeamCode, 'groupA', _id, teamPIN, spoken, true);
+      expect((await wrens()).teamLanguage).toBe('nl');
+    }
+
     // Who changes the team leads the one before no longer.
     await make('Rooks', { currentMain: phone('c') });
     expect(await leading()).toEqual(['a', 'a']);
