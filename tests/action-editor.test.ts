@@ -80,7 +80,7 @@ test('a question in two languages, with further tries and a trigger for a wrong 
   const copying = page.getByRole('dialog', { name: 'Make a copy' });
   await copying.locator(':focus').waitFor();
   // What is chosen already lies over the field.
-  await copying.getByRole('combobox').click({ force: true });
+  await copying.getByRole('combobox').press('ArrowDown');
   await page.getByRole('option', { name: 'De vijver' }).click();
   await page.keyboard.press('Escape');
   await copying.getByRole('button', { name: 'Make a copy' }).click();
