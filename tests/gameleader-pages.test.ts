@@ -4,6 +4,8 @@ import { beforeAll, expect, test } from 'vitest';
 import { eventually } from './support/eventually.ts';
 import '#model/all.server.ts';
 import type { Trigger } from '#model/content/triggers.ts';
+import { today } from '#model/places/game-day.ts';
+import type { Group } from '#model/places/groups.ts';
 import { trackUser } from '#model/play/map-operations.ts';
 import { createMessage } from '#model/play/message-operations.ts';
 import { archiveGroup } from '#model/played/archiving.ts';
@@ -120,6 +122,26 @@ test('the map follows a team as it walks; a trigger that is dragged moves for th
   const places = async () =>
     (await server.run(() => Teams.find({ groupId: 'groupA' }))).map(({ events }) => events[0]?.latlng?.lng.toFixed(3));
   await eventually(async () => expect(await places()).toEqual(['5.002', '5.000']));
+});
+
+test('a longer list of games takes the place of the one that is read, however long it is on its way', async () => {
+  await server.run(async () => {
+    const group = (await Groups.findOne('groupA')) as Group;
+    const names = Array.from({ length: 60 }, (_, i) => `Hunt ${i}`);
+    for (const groupName of names) {
+      await Groups.insert({ ...group, _id: groupName, groupName, groupGameDate: today() });
+    }
+  });
+  const page = await openOfficeDesk(server, people.leader, '/gameleader', { expectedErrors: /WebSocket/ });
+  const games = page.getByRole('list', { name: 'Group list' }).getByRole('listitem');
+  await page.getByRole('button', { name: 'Show more' }).waitFor();
+  await page.context().setOffline(true);
+  await page.getByRole('button', { name: 'Show more' }).click();
+  await page.locator('#loading').waitFor();
+  expect([await games.count(), await page.getByText('No games in this period').count()]).toEqual([50, 0]);
+  await page.context().setOffline(false);
+  await eventually(async () => expect(await games.count()).toBe(60));
+  await server.run(() => Groups.remove({ groupName: { contains: 'Hunt' } }));
 });
 
 test('the log shows what players typed; a team without a main device gets one', async () => {

@@ -8,9 +8,9 @@ import { Groups } from '#model/places/groups.ts';
 import { clientState, pageClient } from '#platform/client/page.ts';
 import { useSubscriptions } from '#platform/client/react.ts';
 import { AccessDenied } from '#ui/access-denied.tsx';
-import { activeTeam, gameTypeFilter, groupsLimit, maxDays, selectedAdminGroup } from '#ui/client-state.ts';
+import { activeTeam, dataLoaded, gameTypeFilter, groupsLimit, maxDays, selectedAdminGroup } from '#ui/client-state.ts';
 import { ConnectionError } from '#ui/connection-error.tsx';
-import { theme, themesLoaded } from '#ui/current-theme.ts';
+import { theme } from '#ui/current-theme.ts';
 import { setLanguageByRole } from '#ui/interface-language.ts';
 import { CentredLoading } from '#ui/layouts.tsx';
 import { Loading } from '#ui/loading.tsx';
@@ -71,9 +71,9 @@ export const RootView = observer(({ layout, children }: RootViewProps) => {
     return watchForUpdate(client, setUpdateRequired);
   }, [client]);
   useEffect(() => {
-    clientState.set(themesLoaded, isReady);
+    clientState.set(dataLoaded, isReady);
     if (isReady) void setLanguageByRole();
-    return () => clientState.set(themesLoaded, false);
+    return () => clientState.set(dataLoaded, false);
   }, [isReady]);
 
   if (updateRequired) return <UpdateRequired />;

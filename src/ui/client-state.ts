@@ -13,6 +13,8 @@ export const disclaimerAccepted = stateKey<boolean>('disclaimerAccepted', { keep
 export const accessCode = stateKey<string>('accessCode', { keep: 'login' });
 export const accessTeam = stateKey<string>('accessTeam', { keep: 'login' });
 
+/** The data on which the pages of a role rely are here: what is still missing doesn't exist. */
+export const dataLoaded = stateKey<boolean>('dataLoaded', { initial: false });
 /** The public settings of the signed-in person's customer. */
 export const userSettings = stateKey<PublicCustomerSettings>('USER_SETTINGS');
 export const featureFlags = stateKey<readonly string[]>('featureFlags');

@@ -2,12 +2,9 @@ import { applyStroke } from '#core/colour-classes.ts';
 import { fallbackTheme, type Theme, Themes } from '#model/office/themes.ts';
 import { type Group, Groups } from '#model/places/groups.ts';
 import { clientState, pageClient } from '#platform/client/page.ts';
-import { stateKey } from '#platform/client/state.ts';
 import { hasRole, hasRoleAnywhere } from '#platform/shared/users.ts';
+import { dataLoaded } from './client-state.ts';
 import { currentPage } from './navigation.ts';
-
-/** The themes that this page asked for are here: what is still missing doesn't exist. */
-export const themesLoaded = stateKey<boolean>('themesLoaded', { initial: false });
 
 /** The group whose login the players' phones use. */
 export function ownGroup(): Group | undefined {
@@ -19,8 +16,7 @@ function themeOf(group: Group | undefined): Theme | undefined {
   const themeId = group?.game?.genericProperties?.gameTypeTheme;
   // One that is still on its way is waited for: the screen would change its colours under the reader's eyes.
   return (
-    (themeId && Themes.live.findOne(themeId)) ||
-    (themeId && !clientState.get(themesLoaded) ? undefined : fallbackTheme())
+    (themeId && Themes.live.findOne(themeId)) || (themeId && !clientState.get(dataLoaded) ? undefined : fallbackTheme())
   );
 }
 

@@ -13,7 +13,7 @@ import { i18n } from '#core/i18n/i18n.ts';
 import { GameTypes } from '#model/content/game-types.ts';
 import { Games, type Location } from '#model/places/locations.ts';
 import { clientState } from '#platform/client/page.ts';
-import { editingLang, gameTypeFilter } from '#ui/client-state.ts';
+import { dataLoaded, editingLang, gameTypeFilter } from '#ui/client-state.ts';
 import { fieldTranslateByPriority } from '#ui/field-texts.ts';
 import { pathTo } from '#ui/navigation.ts';
 import { isRoot } from '#ui/rights.ts';
@@ -77,7 +77,7 @@ export default observer(function AdminMain() {
             onChange={({ currentTarget }) => setWithArchived(currentTarget.checked)}
           />
         )}
-        {!locations.length && <Quiet>{whyNone(filter)}</Quiet>}
+        {!locations.length && clientState.get(dataLoaded) && <Quiet>{whyNone(filter)}</Quiet>}
         <Lines>
           <LongList of="list" records={sortedByText(locations, nameOf)} rowHeight={45} textOf={nameOf}>
             {(location: Location) => <LocationLine location={location} />}

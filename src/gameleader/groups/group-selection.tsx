@@ -11,10 +11,12 @@ import { trimString } from '#core/texts.ts';
 import { Icons } from '#model/office/icons.ts';
 import { type Group, Groups } from '#model/places/groups.ts';
 import { clientState } from '#platform/client/page.ts';
-import { groupsLimit, maxDays } from '#ui/client-state.ts';
+import { isSame } from '#platform/shared/changes.ts';
+import { dataLoaded, groupsLimit, maxDays } from '#ui/client-state.ts';
 import { theme } from '#ui/current-theme.ts';
 import { CommonLayout } from '#ui/layouts.tsx';
 import { pathTo } from '#ui/navigation.ts';
+import { useLasting } from '#ui/use-lasting.ts';
 import { logOut } from '../layout/log-out.ts';
 import { gameDate } from './game-date.ts';
 
@@ -53,7 +55,12 @@ const GroupRow = observer(({ group: { _id, groupName, groupGameDate, game } }: {
 
 /** The games among which a game leader chooses the one to run. */
 export default observer(function GroupSelection() {
-  const groups = Groups.live.find({}, { sort: { groupGameDate: 1, groupName: 1 } });
+  const isComing = !clientState.get(dataLoaded);
+  // A longer list takes the place of the one that is read: nobody is led back to its top.
+  const groups = useLasting(
+    Groups.live.find({}, { sort: { groupGameDate: 1, groupName: 1 } }),
+    (next, last) => (isComing && next.length === 0) || isSame(next, last),
+  );
   const limit = clientState.get(groupsLimit);
   const look = groupLook();
   return (
@@ -80,7 +87,7 @@ export default observer(function GroupSelection() {
           onChange={({ currentTarget }) => choosePeriod(Number(currentTarget.value))}
           data={periods.map(([days, caption]) => ({ value: String(days), label: i18n.__(caption) }))}
         />
-        {groups.length === 0 && <p>{i18n.__('gameleader_groupselection_empty')}</p>}
+        {groups.length === 0 && !isComing && <p>{i18n.__('gameleader_groupselection_empty')}</p>}
         <ul title="Group list" className={inColours(look, 'itemBackground', 'textItem')}>
           {groups.map(group => (
             <GroupRow key={group._id} group={group} />

@@ -10,7 +10,7 @@ import { isSame } from '#platform/shared/changes.ts';
 import { EachIfDrawable } from '#ui/if-drawable.tsx';
 import { MapCircles } from '#ui/map/map-circles.tsx';
 import { MapMarker } from '#ui/map/map-marker.tsx';
-import { useLasting } from '#ui/map/use-lasting.ts';
+import { useLasting } from '#ui/use-lasting.ts';
 import { useConsole } from '../console.ts';
 import { ownText } from '../ui/own-text.ts';
 import { type PlacedEvent, standingOf } from './map-records.ts';

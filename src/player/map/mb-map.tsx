@@ -9,7 +9,7 @@ import { EachIfDrawable } from '#ui/if-drawable.tsx';
 import { GpxRoute } from '#ui/map/gpx-route.tsx';
 import { MapView, useMap } from '#ui/map/map-view.tsx';
 import { olderMapStyles } from '#ui/map/older-map-styles.ts';
-import { useLasting } from '#ui/map/use-lasting.ts';
+import { useLasting } from '#ui/use-lasting.ts';
 import { usePlay } from '../play/play.ts';
 import { AccuracyCircle } from './accuracy-circle.tsx';
 import { Camera } from './camera.ts';
