@@ -100,3 +100,26 @@ test('an e-mail address is confirmed before the back office opens, and a forgott
   await page.getByRole('link', { name: 'Games I lead' }).click();
   await page.getByRole('heading', { name: 'Your games' }).waitFor();
 });
+
+test('who registers on a small phone sees at its lowest button what is wrong, and goes on from there', async () => {
+  const page = await openBrowser({ viewport: { width: 360, height: 540 } });
+  await page.goto(`${server.url}/register`);
+  const answers = {
+    'First name': 'Grace',
+    'Last name': 'Hopper',
+    Company: 'Compilers',
+    'User name': 'ada',
+    'Email address': 'grace@tours.example',
+    Password: 'Secret12',
+  };
+  for (const [label, answer] of Object.entries(answers)) await page.getByLabel(label, { exact: true }).fill(answer);
+  const signUp = page.getByRole('button', { name: 'Create account' });
+  await signUp.tap();
+  const message = page.getByRole('alert');
+  await message.waitFor();
+  await eventually(async () => expect((await message.boundingBox())?.y).toBeGreaterThan(0));
+
+  await page.getByLabel('User name', { exact: true }).fill('grace');
+  await signUp.tap();
+  await page.getByRole('button', { name: 'Send confirmation email' }).waitFor();
+});

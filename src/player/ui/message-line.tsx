@@ -1,6 +1,6 @@
 import './message-line.css';
 import { observer } from 'mobx-react-lite';
-import { type ReactNode, useState } from 'react';
+import { type ReactNode, useEffect, useRef, useState } from 'react';
 import { ErrorMessage } from './text-field.tsx';
 
 const millisecondsToRead = 5000;
@@ -19,8 +19,16 @@ export function useShortMessage(): readonly [message: string, show: (message?: M
 }
 
 /** The place of a form's message: folded away while there is none. */
-export const MessageLine = observer(({ children }: { children?: ReactNode }) => (
-  <div className={`messageLine ${children ? 'active' : ''}`}>
-    <div>{children && <ErrorMessage>{children}</ErrorMessage>}</div>
-  </div>
-));
+export const MessageLine = observer(({ children }: { children?: ReactNode }) => {
+  const line = useRef<HTMLDivElement>(null);
+  const isActive = !!children;
+  // The button of a long form can be far below it.
+  useEffect(() => {
+    if (isActive) line.current?.scrollIntoView({ block: 'nearest' });
+  }, [isActive]);
+  return (
+    <div ref={line} className={`messageLine ${isActive ? 'active' : ''}`}>
+      <div>{children && <ErrorMessage>{children}</ErrorMessage>}</div>
+    </div>
+  );
+});
