@@ -6,6 +6,7 @@ import { setTimeout } from 'node:timers/promises';
 import { Client } from 'pg';
 import { describe, expect, test, vi } from 'vitest';
 import { createNodeClient } from '#platform/client/client-node.ts';
+import { silenceLog } from '#platform/server/log.ts';
 import type { Server } from '#platform/server/server.ts';
 import { openEmbedded } from '#platform/server/store/driver-embedded.ts';
 import { openPostgres } from '#platform/server/store/driver-postgres.ts';
@@ -72,7 +73,7 @@ tooLong.serve(async () => {
   await setTimeout(7000);
 });
 
-test('an embedded database without space for its tables refuses nothing, and goes on when there is room', async () => {
+test('an embedded database without space for its tables refuses nothing, tells it once, and goes on when there is room', async () => {
   let isFull = false;
   const { writeSync } = fs;
   const page = Buffer.alloc(8192);
@@ -86,6 +87,8 @@ test('an embedded database without space for its tables refuses nothing, and goe
   const server = await testServer({ driver: await openEmbedded({ folder: join(temporaryFolder(), 'database') }) });
   await server.run(() => Counters.insert({ _id: 'one', count: 0 }));
   const phone = createNodeClient({ url: server.url });
+  silenceLog(false);
+  const told = vi.spyOn(console, 'log').mockImplementation(() => {});
   isFull = true;
   let answered = 0;
   const calls = Array.from({ length: 20 }, async (_, i) => {
@@ -96,6 +99,9 @@ test('an embedded database without space for its tables refuses nothing, and goe
   expect(answered).toBeLessThan(20);
   isFull = false;
   await Promise.all(calls);
+  silenceLog();
+  const lines = told.mock.calls.flat().filter(line => !line.endsWith('The database works again'));
+  expect(lines).toEqual([expect.stringContaining('The database fails for the moment')]);
   expect(await counted(server)).toEqual([{ _id: 'one', count: 20 }, 20]);
   phone.close();
   await server.close();

@@ -176,6 +176,7 @@ export class Bus {
   }
 
   async #read(): Promise<void> {
+    if (this.driver.embedded) return;
     const [row] = await this.driver.query(unread, [this.#seen.snapshot, this.#name]).catch(error => {
       if (!this.#isStopped && !(error instanceof DatabaseAway)) logFault('News could not be read', error);
       return [];
