@@ -78,7 +78,7 @@ const later = job<{ groupId: string; teamId: string; happening: Happening }>(
   'happening',
   async ({ groupId, teamId, happening }) => {
     const { pace } = serverRunning().server;
-    const end = pace.measure();
+    const { end } = pace.measure();
     await happen(groupId, teamId, happening).finally(() => pace.timersOf(groupId).take(end()));
   },
   { lock: ({ groupId }) => lockOfGroup(groupId), attempts: 5 },

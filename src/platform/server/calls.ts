@@ -48,15 +48,15 @@ export function answerCall(connection: ClientConnection, frame: CallFrame): Prom
   const operation = operationNamed(frame.operation);
   return new Promise((startNext, fail) => {
     connection.running++;
-    const done = connection.work();
+    const { pause, end } = connection.work();
     const letNextStart = () => {
       if (connection.running < mostAtOnce) startNext();
     };
     if (operation?.options.letsNextStart) letNextStart();
-    answer(connection, operation, frame, letNextStart)
+    answer(connection, operation, frame, { letNextStart, pause })
       .finally(() => {
         connection.running--;
-        done();
+        end();
       })
       .then(startNext, fail);
   });
@@ -66,7 +66,7 @@ async function answer(
   connection: ClientConnection,
   operation: Operation | undefined,
   frame: CallFrame,
-  startNext: () => void,
+  { letNextStart: startNext, pause }: Required<Pick<RunOptions, 'letNextStart' | 'pause'>>,
 ): Promise<void> {
   const { server } = connection;
   const { id } = frame;
@@ -92,7 +92,12 @@ async function answer(
         refusedWhenCutAgain(
           operation.operationName,
           callKey,
-          runCall(server, connection, operation, frame.args, id, { again: frame.again, committed, letNextStart }),
+          runCall(server, connection, operation, frame.args, id, {
+            again: frame.again,
+            committed,
+            letNextStart,
+            pause,
+          }),
         ),
       ));
     await connection.caughtUp();
@@ -146,6 +151,8 @@ interface RunOptions {
   again?: boolean;
   committed?: () => void;
   letNextStart?: () => void;
+  /** Runs before each step of authors' calls: they may take long. Players wait for those of game leaders. */
+  pause?: () => Promise<void>;
 }
 
 /** Runs the server's side of an operation for this caller and gives the answer as it is written to the wire. */
@@ -155,13 +162,14 @@ export async function runCall(
   operation: Operation,
   args: readonly unknown[],
   id: string,
-  { again = false, committed, letNextStart = () => {} }: RunOptions = {},
+  { again = false, committed, letNextStart = () => {}, pause }: RunOptions = {},
 ): Promise<string> {
   const { body, schemas, options, operationName } = operation;
   if (!body) throw new Error(`${operationName} has no body on this server.`);
   const account = userId ? await server.account(userId) : undefined;
   // Long arguments are read only when it is known who sends them.
-  const parsed = parseArguments(schemas, args, account && isWriter(account) ? manyValues : fewValues);
+  const isAuthors = !!account && isWriter(account);
+  const parsed = parseArguments(schemas, args, isAuthors ? manyValues : fewValues);
   const call: Call = {
     id,
     userId,
@@ -178,7 +186,7 @@ export async function runCall(
   const binding = { userId, partition: userId ? (account?.group ?? '') : null, callId: id };
   const callKey = callKeyOf(userId, id);
   const inSteps = async () => {
-    const steps = { callKey, isRepeated: again, drawn: new Map(), count: 0 };
+    const steps = { callKey, isRepeated: again, drawn: new Map(), count: 0, ...(isAuthors && { pause }) };
     const text = await server.run(work, { ...binding, steps });
     const { sql, values } = recordCall(callKey, text);
     await server.driver.query(`${sql} ON CONFLICT DO NOTHING`, values);

@@ -15,7 +15,7 @@ import { isClientFrame } from './frames.ts';
 import { Frame, type LiveResult, type Watcher } from './live/result.ts';
 import { type Receiver, Subscription } from './live/subscription.ts';
 import { logFault } from './log.ts';
-import { Line } from './pace.ts';
+import { Line, type PieceOfWork } from './pace.ts';
 import { atMost } from './patience.ts';
 import type { Server } from './server.ts';
 import { DatabaseAway } from './store/driver.ts';
@@ -239,12 +239,27 @@ export class ClientConnection implements Receiver, Watcher {
     for (const data of this.#unread.splice(0)) this.#hear(data);
   }
 
-  /** Begins a piece of work for this client; what it gives ends it. After much work nothing more is done for a while. */
-  work(): () => void {
-    const end = this.#line.begin();
-    return () => {
-      end(this.userId);
+  /** Begins work for this client. After much of it nothing more is done for a while: between its steps, too. */
+  work(): { pause(): Promise<void>; end(): void } {
+    let piece: PieceOfWork | undefined = this.#line.begin();
+    let isOver = false;
+    const stop = () => {
+      piece?.end(this.userId);
+      piece = undefined;
       this.#rest();
+    };
+    return {
+      pause: async () => {
+        if (piece && !piece.isLong()) return;
+        stop();
+        await this.#rested;
+        // Steps may run side by side.
+        if (!isOver) piece ??= this.#line.begin();
+      },
+      end: () => {
+        isOver = true;
+        stop();
+      },
     };
   }
 
@@ -258,14 +273,14 @@ export class ClientConnection implements Receiver, Watcher {
 
   async #paced(work: () => Promise<void>): Promise<void> {
     await this.#rested;
-    const done = this.work();
-    await work().finally(done);
+    const { end } = this.work();
+    await work().finally(end);
   }
 
   #receive(data: Buffer): void {
-    const done = this.work();
+    const { end } = this.work();
     this.#read(data);
-    done();
+    end();
   }
 
   #read(data: Buffer): void {
@@ -323,8 +338,8 @@ export class ClientConnection implements Receiver, Watcher {
             frame.again,
           );
           this.#subscriptions.set(frame.id, subscription);
-          const done = this.work();
-          void subscription.ask().finally(done);
+          const { end } = this.work();
+          void subscription.ask().finally(end);
         });
         break;
       case 'unsubscribe':

@@ -16,7 +16,7 @@ afterEach(() => {
 
 /** Gives how long the line rests after work of so many milliseconds. */
 function work(line: Line, milliseconds: number, userId: string | null): number {
-  const end = line.begin();
+  const { end } = line.begin();
   active += milliseconds;
   end(userId);
   return Math.round(line.rest(userId));

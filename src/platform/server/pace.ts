@@ -36,6 +36,9 @@ const betweenLines = 20;
 /** Others are here as long as they had work within so many milliseconds. */
 const presence = 10_000;
 
+/** Milliseconds of the thread after which work in many steps rests as if what follows were another piece. */
+const longPiece = 100;
+
 /** What somebody has taken of the thread, and how long it takes until that no longer counts. */
 export class Balance {
   #evenAt = 0;
@@ -131,7 +134,7 @@ export class Pace {
       before = undefined;
       const line = new Line(this, address);
       await sleep(line.rest(userId));
-      const end = line.begin();
+      const { end } = line.begin();
       return work().finally(() => end(userId));
     })();
     this.#turns.set(who, turn);
@@ -152,15 +155,22 @@ export class Pace {
     this.#latest = network;
   }
 
-  /** Begins a piece of work. What it gives ends it and tells how many milliseconds of the thread it took. */
-  measure(): () => number {
+  /** Begins a piece of work, and tells how many milliseconds of the thread it has taken. */
+  measure(): { taken(): number; end(): number } {
     this.#advance();
     this.#running++;
     const before = this.#share;
-    return () => {
+    const taken = () => {
       this.#advance();
-      this.#running--;
       return this.#share - before;
+    };
+    return {
+      taken,
+      end: () => {
+        const all = taken();
+        this.#running--;
+        return all;
+      },
     };
   }
 
@@ -179,6 +189,11 @@ function inLine(balance: Balance): number {
   return rest;
 }
 
+export interface PieceOfWork {
+  isLong(): boolean;
+  end(userId: string | null): void;
+}
+
 /** One client's connection, and what it has taken of the thread. */
 export class Line {
   readonly #own = new Balance(forLine);
@@ -192,11 +207,10 @@ export class Line {
     this.#own.take(forLine.atOnce - forNewLine);
   }
 
-  /** Begins a piece of work; what it gives ends it. */
-  begin(): (userId: string | null) => void {
+  begin(): PieceOfWork {
     this.pace.isHere(this.#network);
-    const end = this.pace.measure();
-    return userId => this.#take(end(), userId);
+    const { taken, end } = this.pace.measure();
+    return { isLong: () => taken() > longPiece, end: userId => this.#take(end(), userId) };
   }
 
   /** A message has been unpacked. */

@@ -1,6 +1,7 @@
+import { performance } from 'node:perf_hooks';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { autorun } from 'mobx';
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { afterAll, beforeAll, expect, onTestFinished, test, vi } from 'vitest';
 import { WebSocket } from 'ws';
 import { z } from 'zod';
 import { createNodeClient } from '#platform/client/client-node.ts';
@@ -23,6 +24,7 @@ import { Users } from '#platform/shared/users.ts';
 import { read, write } from '#platform/shared/wire.ts';
 import { eventually } from '#tests/support/eventually.ts';
 import { loginMethod } from './accounts/login-methods.ts';
+import { takeMuchFrom } from './calls.ts';
 import { publication } from './publications.ts';
 import type { Server } from './server.ts';
 import { stream } from './streams.ts';
@@ -101,6 +103,23 @@ const addTwo = operation(
     const first = await step(() => Notes.insert({ room, text: 'first' }));
     if (isBroken) throw new Failure('database-away', 'The line broke');
     return [first, await step(() => Notes.insert({ room, text: 'second' }))];
+  },
+  { steps: true },
+);
+
+/** Milliseconds for which the thread has been busy, as far as a test says. */
+let busy = 0;
+const writeMuch = operation(
+  'test writeMuch',
+  [],
+  async () => {
+    const ends: number[] = [];
+    for (const text of ['one', 'two']) {
+      await step(async () => void (await Notes.insert({ room: 'mill', text })));
+      ends.push(performance.now());
+      busy += 1010;
+    }
+    return ends;
   },
   { steps: true },
 );
@@ -365,5 +384,25 @@ test('events reach those who listen and may, from the next call on', async () =>
   client.messages.length = 0;
   const [event] = await client.call(ring, 'noon');
   expect(event).toEqual({ kind: 'event', stream: 'test bells', event: 'noon', payload: { at: new Date(1) } });
+  client.socket.close();
+});
+
+test('an author’s long call rests between its steps while others have work', async () => {
+  const server = await testServer();
+  const measured = vi.spyOn(performance, 'eventLoopUtilization');
+  onTestFinished(async () => {
+    measured.mockRestore();
+    await server.close();
+  });
+  measured.mockImplementation(() => ({ active: busy, idle: 0, utilization: 1 }));
+  takeMuchFrom(user => user.username === 'author');
+  await server.run(() => Users.insert({ _id: 'author', username: 'author' }));
+  const client = await connect(server);
+  client.send({ kind: 'login', id: 'in', method: 'test', args: 'author' });
+  await client.until(frame => frame.kind === 'user');
+  server.pace.isHere('another network');
+  const [answer] = await client.call(writeMuch);
+  const [first = 0, second = 0] = (answer as unknown as { value: number[] }).value;
+  expect(second - first).toBeGreaterThan(400);
   client.socket.close();
 });

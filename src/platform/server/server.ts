@@ -158,6 +158,8 @@ export class Server {
     { last, committed }: TransactionOptions = {},
   ): Promise<T> {
     requireNoTransaction();
+    const { steps } = (currentRunning() ?? {}) as Partial<ServerRunning>;
+    await steps?.pause?.();
     for (let tries = 1; ; tries++) {
       const transaction = new Transaction(this.#database, this.#lockQueues);
       let mayStand = false;

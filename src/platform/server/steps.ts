@@ -13,6 +13,8 @@ export interface CallSteps {
   /** The ids that were drawn, by collection. */
   readonly drawn: Map<string, number>;
   count: number;
+  /** Lets others go on when the call has taken long. */
+  readonly pause?: () => Promise<void>;
 }
 
 /**
