@@ -1,7 +1,7 @@
 import { serverNow } from '#platform/shared/clock.ts';
 import { lockOnServer } from '#platform/shared/server-step.ts';
 import { type Action, GameTypeEventActions } from './actions.ts';
-import { inOrder, linked, rearranged, withoutAction } from './linked-order.ts';
+import { chainsIn, linked, rearranged, withoutAction } from './linked-order.ts';
 
 /**
  * Changes of a trigger's list of actions. Each holds the trigger until its transaction ends, and leaves one unbroken
@@ -13,11 +13,9 @@ const holdChain = (triggerId: string) => lockOnServer(`trigger ${triggerId}`);
 
 /** The actions of each trigger in their order, which stays until the transaction ends. */
 export async function chainsOf(triggerIds: readonly string[]): Promise<Map<string, Action[]>> {
-  const chains = new Map(triggerIds.toSorted().map(triggerId => [triggerId, [] as Action[]]));
-  for (const triggerId of chains.keys()) await holdChain(triggerId);
-  const actions = await GameTypeEventActions.find({ gameTypeEventId: { in: [...chains.keys()] } });
-  for (const action of inOrder(actions)) chains.get(action.gameTypeEventId)?.push(action);
-  return chains;
+  const owners = [...new Set(triggerIds)].toSorted();
+  for (const triggerId of owners) await holdChain(triggerId);
+  return chainsIn(await GameTypeEventActions.find({ gameTypeEventId: { in: owners } }));
 }
 
 /** The trigger's actions in their order, which stays until the transaction ends. */

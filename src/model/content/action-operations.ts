@@ -14,7 +14,7 @@ import { withStoredMedia } from './action-media.ts';
 import { settingsSchema } from './action-settings.ts';
 import { type Action, type ActionKind, GameTypeEventActions } from './actions.ts';
 import { castActionSettings } from './casting.ts';
-import { largestGame, refuseTooLarge } from './game-size.ts';
+import { largestGame, refuseLetters, refuseTooLarge } from './game-size.ts';
 import type { GameType } from './game-types.ts';
 import { ownGameType, partitionsLike } from './ownership.ts';
 import { GameTypeEvents, type Trigger } from './triggers.ts';
@@ -42,18 +42,22 @@ type NewAction = Pick<
   'actionType' | 'gameTypeId' | 'gameTypeEventId' | 'targetEventId' | 'property' | 'propertyType' | 'genericProperties'
 >;
 
-/** So many actions are stored together; others have their turn before the next ones. */
-const atOnce = 100;
+/** So many actions, or letters in their settings, are stored together; others have their turn before the next ones. */
+const atOnce = { actions: 100, letters: 500_000 };
 
 /**
  * Stores actions at the end of their triggers' chains, each unless the trigger's other ones forbid it. What stands before
  * one that is refused stays.
  */
 async function insertActions(gameType: GameType, actions: readonly NewAction[]): Promise<void> {
+  // Those of one call have the same settings.
+  const letters = JSON.stringify(actions[0]?.genericProperties ?? {}).length;
+  refuseLetters(letters * actions.length);
+  const some = Math.max(1, Math.min(atOnce.actions, Math.floor(atOnce.letters / letters)));
   // Drawn here, where both runs of the call draw the same.
   const drawn = actions.map(action => ({ ...action, _id: newId(GameTypeEventActions.name) }));
   for (let done = 0; done < drawn.length; ) {
-    done += await step(() => insertSome(gameType, drawn.slice(done, done + atOnce)));
+    done += await step(() => insertSome(gameType, drawn.slice(done, done + some)));
   }
 }
 
@@ -67,6 +71,7 @@ async function insertSome(gameType: GameType, actions: readonly (NewAction & { _
   const added = new Set<string>();
   for (const action of actions) {
     const chain = chains.get(action.gameTypeEventId) ?? [];
+    chains.set(action.gameTypeEventId, chain);
     try {
       refuseUnless(triggers.has(action.gameTypeEventId), 403, notEditable);
       checkLimits('added', { ...action, target: triggers.get(action.targetEventId ?? '') }, chain);

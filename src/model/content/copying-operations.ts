@@ -7,6 +7,7 @@ export const duplicateGameType = serverOperation(
   'duplicateGameType',
   [id, text(), orNothing(text()), orNothing(flag), orNothing(flag)],
   answers<boolean>(),
+  { steps: true },
 );
 
 /** Copies triggers with their actions beside themselves: all of a game type, unless some are named. */
@@ -14,6 +15,7 @@ export const duplicateEventsListForGameType = serverOperation(
   'duplicateEventsListForGameType',
   [id, orNothing(z.array(id))],
   answers<void>(),
+  { steps: true },
 );
 
 /**

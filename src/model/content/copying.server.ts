@@ -1,6 +1,10 @@
 import { i18n } from '#core/i18n/i18n.ts';
 import { currentPartition, inPartition } from '#platform/server/binding.ts';
+import { cancelJob, job } from '#platform/server/jobs.ts';
+import { partsOf } from '#platform/server/portions.ts';
+import { serverNow } from '#platform/shared/clock.ts';
 import { newId } from '#platform/shared/running.ts';
+import { step } from '#platform/shared/server-step.ts';
 import { hasRole } from '#platform/shared/users.ts';
 import { refuseUnless, requireRole } from '../access.ts';
 import { countForAuthors } from '../office/daily-use.ts';
@@ -20,8 +24,24 @@ import { GameTypeProperties } from './properties.ts';
 import type { Texts } from './texts.ts';
 import { GameTypeEvents } from './triggers.ts';
 
-/** Stores copies of elements in a game type and gives the id of each copy, by the id of its source. */
-async function storeCopies(elements: Elements, gameType: Pick<GameType, '_id' | '_groupId'>): Promise<CopiedIds> {
+/** So many actions are stored together; others have their turn before the next ones. */
+const atOnce = 200;
+
+/** Removes the actions of a copy that was broken off before it had its triggers. */
+const dropUnfinished = job<string[]>('drop unfinished copy', triggerIds =>
+  GameTypeEventActions.remove({ gameTypeEventId: { in: triggerIds } }),
+);
+const longestCopyMs = 60 * 60 * 1000;
+
+/**
+ * Stores copies of elements in a game type, in the steps of a call. Nobody sees actions without a trigger, so these come
+ * first, in portions. All else is stored at once, with what `complete` adds.
+ */
+async function storeCopies(
+  elements: Elements,
+  gameType: Pick<GameType, '_id' | '_groupId'>,
+  complete: (ids: CopiedIds) => Promise<void> = async () => {},
+): Promise<void> {
   const gameTypeId = gameType._id;
   refuseTooLarge({
     triggers: elements.triggers.length + (await GameTypeEvents.count({ gameTypeId })),
@@ -29,10 +49,18 @@ async function storeCopies(elements: Elements, gameType: Pick<GameType, '_id' | 
   });
   const { ids, properties, triggers, actions } = copyElements(elements, gameTypeId, newId);
   const home = partitionsLike(gameType);
-  await GameTypeProperties.insertMany(properties.map(property => ({ ...property, ...home })));
-  await GameTypeEvents.insertMany(triggers.map(trigger => ({ ...trigger, ...home })));
-  await GameTypeEventActions.insertMany(actions.map(action => ({ ...action, ...home })));
-  return ids;
+  const triggerIds = triggers.map(({ _id }) => _id);
+  const unfinished = `unfinished copy ${newId(GameTypes.name)}`;
+  await step(() => dropUnfinished.schedule(unfinished, new Date(serverNow() + longestCopyMs), triggerIds));
+  for (const some of partsOf(actions, atOnce)) {
+    await step(async () => void (await GameTypeEventActions.insertMany(some.map(action => ({ ...action, ...home })))));
+  }
+  await step(async () => {
+    refuseUnless(await cancelJob(unfinished), 500, 'This took the server too long. Nothing was copied.');
+    await GameTypeProperties.insertMany(properties.map(property => ({ ...property, ...home })));
+    await GameTypeEvents.insertMany(triggers.map(trigger => ({ ...trigger, ...home })));
+    await complete(ids);
+  });
 }
 
 /** Every language says "copy" in the copier's. A further copy has a number: two games of one name can't be saved. */
@@ -61,23 +89,25 @@ async function copyGameType(
   { language, user, skipIcons, withLocations }: CopyOptions,
 ): Promise<void> {
   const { _id: sourceId, ...copy } = unbound(source);
-  const mark = await freeMark(copy.gameTypeName, language);
-  const gameTypeName = copiedName(copy.gameTypeName, mark, mostLetters);
-  const gameTypeId = await GameTypes.insert({ ...copy, gameTypeName, user });
   const elements = await elementsOfType(sourceId);
   refuseTooLong(elements);
-  const ids = await storeCopies(elements, { _id: gameTypeId });
-  if (withLocations) {
-    for (const location of await Games.find({ gameTypeId: sourceId })) {
-      const gameName = copiedName(location.gameName, mark, mostLocationLetters);
-      await Games.insert({ ...repointLocation(location, gameTypeId, ids), gameName, user });
+  const gameTypeId = newId(GameTypes.name);
+  await storeCopies(elements, { _id: gameTypeId }, async ids => {
+    const mark = await freeMark(copy.gameTypeName, language);
+    const gameTypeName = copiedName(copy.gameTypeName, mark, mostLetters);
+    await GameTypes.insert({ ...copy, _id: gameTypeId, gameTypeName, user });
+    if (withLocations) {
+      for (const location of await Games.find({ gameTypeId: sourceId })) {
+        const gameName = copiedName(location.gameName, mark, mostLocationLetters);
+        await Games.insert({ ...repointLocation(location, gameTypeId, ids), gameName, user });
+      }
     }
-  }
-  if (!skipIcons) {
-    await Icons.updateMany({ gameTypeIds: { has: sourceId } }, icon => {
-      icon.gameTypeIds = [...(icon.gameTypeIds ?? []), gameTypeId];
-    });
-  }
+    if (!skipIcons) {
+      await Icons.updateMany({ gameTypeIds: { has: sourceId } }, icon => {
+        icon.gameTypeIds = [...(icon.gameTypeIds ?? []), gameTypeId];
+      });
+    }
+  });
 }
 
 duplicateGameType.serve(async (call, gameTypeId, language, forGroup, skipIcons, duplicateGames) => {
@@ -93,7 +123,7 @@ duplicateGameType.serve(async (call, gameTypeId, language, forGroup, skipIcons, 
     skipIcons: skipIcons ?? false,
     withLocations: duplicateGames ?? false,
   };
-  await countForAuthors('games', user, 1);
+  await step(() => countForAuthors('games', user, 1));
   const copy = () => copyGameType(isRoot ? { ...source, gameTypePublic } : source, options);
   if (isRoot && forGroup) {
     refuseUnless(partitionsOf(found).includes(forGroup), 400, 'Cannot duplicate for non-owning user');

@@ -2,7 +2,7 @@ import type { PartitionedDocument } from '../partitions.ts';
 import type { Location } from '../places/locations.ts';
 import type { Action } from './actions.ts';
 import type { Elements } from './in-use.ts';
-import { repaired } from './linked-order.ts';
+import { chainsIn, linked } from './linked-order.ts';
 import { type Renames, repointAction, repointTrigger } from './references.ts';
 import type { Texts } from './texts.ts';
 
@@ -56,13 +56,13 @@ export function copyElements({ properties, triggers, actions }: Elements, gameTy
     gameTypeId,
   });
 
-  const owners = [...new Set(actions.map(({ gameTypeEventId }) => gameTypeEventId))];
-  const chains = owners.map(owner => repaired(actions.filter(({ gameTypeEventId }) => gameTypeEventId === owner)));
   return {
     ids,
     properties: properties.map(property => copy(property, ids.properties)),
     triggers: triggers.map(trigger => copy(repointTrigger(trigger, renames(ids)), ids.triggers)),
-    actions: chains.flat().map(action => copy(repointChain(action, ids), ids.actions)),
+    actions: [...chainsIn(actions).values()]
+      .flatMap(linked)
+      .map(action => copy(repointChain(action, ids), ids.actions)),
   };
 }
 

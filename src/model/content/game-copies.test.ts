@@ -1,5 +1,6 @@
-import { afterAll, beforeAll, beforeEach, describe, expect, onTestFinished, test } from 'vitest';
+import { afterAll, beforeAll, beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest';
 import { startLogin } from '#platform/server/accounts/logins.ts';
+import { job } from '#platform/server/jobs.ts';
 import type { Server } from '#platform/server/server.ts';
 import { storage } from '#platform/server/storage/storage.ts';
 import { callAs, testServer } from '#platform/server/testing.ts';
@@ -138,6 +139,18 @@ describe('a duplicated game', () => {
     await storeGame({ properties: [], triggers: [trigger('door', 'latlng')], actions: [long] });
     const copy = callAs(server, 'adminA', duplicateEventsListForGameType, 'game');
     await expect(copy).rejects.toMatchObject({ code: 302, reason: expect.stringContaining('too long') });
+  });
+
+  test('that is broken off leaves nothing behind', async () => {
+    await storeGame(fullGame());
+    const insertTrigger = vi.spyOn(GameTypeEvents, 'insertMany').mockRejectedValue(new Error('The server ends.'));
+    await expect(callAs(server, 'adminA', duplicateGameType, 'game', 'en')).rejects.toThrow();
+    insertTrigger.mockRestore();
+    const count = () => server.run(() => GameTypeEventActions.count({ actionType: 'sendchatmessage' }));
+    expect(await count()).toBe(600);
+    await server.driver.query(`UPDATE jobs SET due = 0 WHERE kind = 'drop unfinished copy'`);
+    await server.run(() => job('wake', () => {}).soon(undefined));
+    await vi.waitFor(async () => expect(await count()).toBe(300));
   });
 
   test('triggers are copied until the game is full', async () => {

@@ -16,6 +16,8 @@ export const refuseTooLarge = ({ triggers = 0, actions = 0 }: Partial<typeof lar
 /** Letters. The longest texts in all languages come to a fraction of it; copies of copies get there within a few calls. */
 const mostLetters = 20_000_000;
 
+export const refuseLetters = (count: number): void =>
+  refuseUnless(count <= mostLetters, 302, i18n.__('admin_gametype_too_long'));
+
 /** Refuses copies of elements whose texts are too long, together with what is there already. */
-export const refuseTooLong = (...elements: Elements[]): void =>
-  refuseUnless(JSON.stringify(elements).length <= mostLetters, 302, i18n.__('admin_gametype_too_long'));
+export const refuseTooLong = (...elements: Elements[]): void => refuseLetters(JSON.stringify(elements).length);

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { type Link, linked, rearranged, repaired, withoutAction } from './linked-order.ts';
+import { inOrder, type Link, linked, rearranged, withoutAction } from './linked-order.ts';
 
 const link = (_id: string, seq: number, next: string | null = null): Link => ({
   _id,
@@ -29,7 +29,7 @@ test.each<[string, Link[], string]>([
   ],
   [
     'two that took one place, a hole and a loop are put right',
-    repaired([link('b', 1, 'a'), link('a', 1), link('c', 5, 'c')]),
+    linked(inOrder([link('b', 1, 'a'), link('a', 1), link('c', 5, 'c')])),
     'abc',
   ],
 ])('%s', (_, actions, order) => expect(walk(actions)).toBe(order));

@@ -7,6 +7,17 @@ export type Link = Pick<Action, '_id' | 'seq' | 'nextActions'>;
 export const inOrder = <A extends Link & { created?: number }>(actions: readonly A[]): A[] =>
   actions.toSorted((a, b) => a.seq - b.seq || (a.created ?? 0) - (b.created ?? 0) || (a._id < b._id ? -1 : 1));
 
+/** The actions of each trigger in their order. */
+export function chainsIn(actions: readonly Action[]): Map<string, Action[]> {
+  const chains = new Map<string, Action[]>();
+  for (const action of actions) {
+    const chain = chains.get(action.gameTypeEventId);
+    if (chain) chain.push(action);
+    else chains.set(action.gameTypeEventId, [action]);
+  }
+  return new Map(Array.from(chains, ([triggerId, chain]) => [triggerId, inOrder(chain)]));
+}
+
 /**
  * Links the actions in the order of the list. An action whose place is right already is handed back as it is, so that
  * only the others need to be stored.
@@ -18,9 +29,6 @@ export const linked = <A extends Link>(actions: readonly A[]): A[] =>
       ? action
       : { ...action, seq, nextActions: { default: next } };
   });
-
-/** The chain as it should be, whatever broke it. */
-export const repaired = <A extends Link>(actions: readonly A[]): A[] => linked(inOrder(actions));
 
 export const withoutAction = <A extends Link>(actions: readonly A[], id: string): A[] =>
   linked(inOrder(actions).filter(({ _id }) => _id !== id));
