@@ -2,6 +2,7 @@ import { setTimeout as sleep } from 'node:timers/promises';
 import { afterCommit } from '#platform/server/binding.ts';
 import { serverRunning } from '#platform/server/running.ts';
 import type { Server } from '#platform/server/server.ts';
+import { passed } from '#platform/server/steady-clock.ts';
 import { serverNow } from '#platform/shared/clock.ts';
 import type { Call } from '#platform/shared/operation.ts';
 import { holdTeam, refuseUnless } from '../access.ts';
@@ -29,11 +30,11 @@ class Reports {
 
   trackOf(reporter: string): string | undefined {
     const known = this.#known.get(reporter);
-    return known && known.until > serverNow() ? known.trackId : undefined;
+    return known && known.until > passed() ? known.trackId : undefined;
   }
 
   remember(reporter: string, trackId: string): void {
-    const now = serverNow();
+    const now = passed();
     for (const [old, { until }] of this.#known) {
       if (until > now) break;
       this.#known.delete(old);

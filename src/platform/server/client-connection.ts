@@ -18,6 +18,7 @@ import { logFault } from './log.ts';
 import { Line, type PieceOfWork } from './pace.ts';
 import { atMost } from './patience.ts';
 import type { Server } from './server.ts';
+import { passed } from './steady-clock.ts';
 import { DatabaseAway } from './store/driver.ts';
 
 /** Bytes that wait to be sent, and messages. A phone that is further behind is better off starting anew. */
@@ -111,12 +112,12 @@ export class ClientConnection implements Receiver, Watcher {
   }
 
   get #isHeld(): boolean {
-    return this.#held > 0 && serverNow() < this.#heldSince + longestHold;
+    return this.#held > 0 && passed() < this.#heldSince + longestHold;
   }
 
   /** Keeps everything back, so that an answer and the changes before it leave as one message. */
   hold(): () => void {
-    if (!this.#held++) this.#heldSince = serverNow();
+    if (!this.#held++) this.#heldSince = passed();
     return () => {
       if (--this.#held === 0 && !this.#isSending) this.#flush();
     };
@@ -264,11 +265,11 @@ export class ClientConnection implements Receiver, Watcher {
   }
 
   #rest(): void {
-    const until = serverNow() + this.#line.rest(this.userId);
-    if (until <= Math.max(this.#restsUntil, serverNow())) return;
+    const until = passed() + this.#line.rest(this.userId);
+    if (until <= Math.max(this.#restsUntil, passed())) return;
     this.#restsUntil = until;
     const goOn = this.#stopReading();
-    this.#rested = sleep(until - serverNow(), undefined, { ref: false }).then(goOn);
+    this.#rested = sleep(until - passed(), undefined, { ref: false }).then(goOn);
   }
 
   async #paced(work: () => Promise<void>): Promise<void> {

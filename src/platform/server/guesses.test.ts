@@ -33,10 +33,10 @@ test('wrong guesses stop further ones from there, not the group behind the same 
   expect(await guess(true, { at: 'team', from: '8.8.8.8' })).toBe('in');
   expect(new Set(await guessMany(400, true, { at: 'other team', from: mobile }))).toEqual(new Set(['in']));
 
-  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 61_000 });
+  vi.spyOn(performance, 'now').mockReturnValue(performance.now() + 61_000);
   expect(await guess(false, { at: 'team', from: mobile })).toBe(403);
   expect(await guess(true, { at: 'team', from: mobile })).toBe(429);
-  vi.useRealTimers();
+  vi.restoreAllMocks();
 });
 
 test('a stranger gets so many of what costs much, and everybody elsewhere still does', () =>

@@ -1,8 +1,8 @@
-import { serverNow } from '#platform/shared/clock.ts';
 import { Failure, type Wait } from '#platform/shared/failures.ts';
 import { serverPart } from './parts.ts';
 import { serverRunning } from './running.ts';
 import type { Server } from './server.ts';
+import { passed } from './steady-clock.ts';
 
 /** What is guessed at (an account, a team; absent when it could be any), and from which address. */
 export interface Guess {
@@ -33,13 +33,13 @@ class Counts {
   add(counter: string): void {
     const wrong = this.wrong(counter) + 1;
     this.#byCounter.delete(counter);
-    this.#byCounter.set(counter, { wrong, at: serverNow() });
+    this.#byCounter.set(counter, { wrong, at: passed() });
     if (this.#byCounter.size > mostCounts) this.#byCounter.delete(this.#byCounter.keys().next().value as string);
   }
 
   wrong(counter: string): number {
     const count = this.#byCounter.get(counter);
-    return count ? Math.max(0, count.wrong - (serverNow() - count.at) / minute) : 0;
+    return count ? Math.max(0, count.wrong - (passed() - count.at) / minute) : 0;
   }
 }
 

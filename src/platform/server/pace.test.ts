@@ -43,6 +43,9 @@ test('whoever keeps the thread busy for long rests on all lines and accounts, as
   expect(work(new Line(pace, hotel), 5, 'guest')).toBe(0);
   vi.advanceTimersByTime(20_000);
   expect(work(greedy, 5, 'greedy')).toBe(0);
+  // A clock that is set back makes nobody wait for the time to come again.
+  vi.setSystemTime(Date.now() - 3_600_000);
+  expect(work(greedy, 5, 'greedy')).toBe(0);
 });
 
 test('hundreds of lines that take little each leave half of the thread to other networks', () => {

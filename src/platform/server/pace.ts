@@ -1,7 +1,7 @@
 import { performance } from 'node:perf_hooks';
 import { setTimeout as sleep } from 'node:timers/promises';
-import { serverNow } from '#platform/shared/clock.ts';
 import { networkOf } from './guesses.ts';
+import { passed } from './steady-clock.ts';
 
 /** So many milliseconds of the thread may be taken at once, then this share of it. */
 interface Allowance {
@@ -47,15 +47,15 @@ export class Balance {
 
   take(taken: number): void {
     const { atOnce, share } = this.allowance;
-    const free = serverNow() + atOnce / share;
-    const evenAt = Math.max(this.#evenAt, serverNow()) + taken / share;
+    const free = passed() + atOnce / share;
+    const evenAt = Math.max(this.#evenAt, passed()) + taken / share;
     this.#evenAt = Math.min(evenAt, Math.max(this.#evenAt, free) + longestRest);
   }
 
   /** Milliseconds of the thread that may be taken right now. */
   get left(): number {
     const { atOnce, share } = this.allowance;
-    return atOnce - Math.max(0, this.#evenAt - serverNow()) * share;
+    return atOnce - Math.max(0, this.#evenAt - passed()) * share;
   }
 
   /** Milliseconds until the allowance holds again. */
@@ -64,7 +64,7 @@ export class Balance {
   }
 
   get isEven(): boolean {
-    return this.#evenAt <= serverNow();
+    return this.#evenAt <= passed();
   }
 }
 
@@ -102,7 +102,7 @@ export class Pace {
   #running = 0;
   #share = 0;
   #latest?: string;
-  #othersAt = 0;
+  #othersAt = Number.NEGATIVE_INFINITY;
   readonly #networks = new Map<string, Network>();
   readonly #timers = new Map<string, Balance>();
   readonly #turns = new Map<string, Promise<unknown>>();
@@ -147,11 +147,11 @@ export class Pace {
 
   /** Whether all work of late was that of one network. */
   get isAlone(): boolean {
-    return serverNow() - this.#othersAt > presence;
+    return passed() - this.#othersAt > presence;
   }
 
   isHere(network: string): void {
-    if (this.#latest !== undefined && this.#latest !== network) this.#othersAt = serverNow();
+    if (this.#latest !== undefined && this.#latest !== network) this.#othersAt = passed();
     this.#latest = network;
   }
 

@@ -13,8 +13,8 @@ const longestTrial = 10 * 60_000;
 const askEvery = 5000;
 
 let asleep = 0;
-/** Milliseconds that pass evenly, whatever clocks are set to. */
-const passed = (): number => performance.now() + asleep;
+/** Milliseconds that pass evenly, whatever clocks are set to: for what waits or counts in this process alone. */
+export const passed = (): number => performance.now() + asleep;
 const startedAt = uptime() * 1000 - passed();
 
 /** The counter of this process stands still while the machine sleeps; that of the machine is no good for milliseconds. */

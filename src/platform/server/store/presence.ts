@@ -1,5 +1,5 @@
-import { serverNow } from '#platform/shared/clock.ts';
 import { log } from '../log.ts';
+import { passed } from '../steady-clock.ts';
 import { DatabaseAway } from './driver.ts';
 
 /**
@@ -20,7 +20,7 @@ export function presence(): <T>(answer: Promise<T>) => Promise<T> {
   return async answer => {
     try {
       const result = await answer;
-      if (lastAway !== undefined && serverNow() > lastAway + quietMs) {
+      if (lastAway !== undefined && passed() > lastAway + quietMs) {
         lastAway = undefined;
         log('The database works again');
       }
@@ -32,7 +32,7 @@ export function presence(): <T>(answer: Promise<T>) => Promise<T> {
       if (!isAway) throw error;
       const away = new DatabaseAway(error);
       if (lastAway === undefined) log(away.message);
-      lastAway = serverNow();
+      lastAway = passed();
       throw away;
     }
   };
