@@ -70,6 +70,10 @@ export function distanceAndAngle(lat1: number, lng1: number, lat2: number, lng2:
   return { distance: metres.toFixed(0), angle: ((bearing * 180) / Math.PI + 360) % 360 };
 }
 
+/** Whether two points lie less than half a metre apart. */
+export const isSamePlace = (one: Position, other: Position): boolean =>
+  distanceAndAngle(one.lat, one.lng, other.lat, other.lng).distance === '0';
+
 /** The same point with at most that many decimals. */
 export const trimGeoLocation = ({ lat, lng }: Position, decimals: number): Position => ({
   lat: Number(lat.toFixed(decimals)),

@@ -1,6 +1,6 @@
 import type { MapLibreMap } from 'maplibre-gl';
 import { reaction } from 'mobx';
-import { distanceAndAngle } from '#core/geometry.ts';
+import { isSamePlace } from '#core/geometry.ts';
 import { globals } from '#core/globals.ts';
 import type { MapState } from './map-state.ts';
 
@@ -10,6 +10,7 @@ const closeUp = { pitch: 45, zoom: globals.DEFAULT_ZOOM_PLAY_CLOSEUP };
 /** Moves a map as the player and the phone want it. */
 export class Camera {
   readonly #stops: (() => void)[];
+  #isFollowing = false;
 
   constructor(
     readonly map: MapLibreMap,
@@ -56,13 +57,16 @@ export class Camera {
 
   #follow(): void {
     // What moves the map now comes to its end first: a change of the view, or a hand.
-    if (this.state.positionTracking && !this.map.isMoving() && !this.#isCentred()) this.resetCenter();
+    if (!this.state.positionTracking || this.map.isMoving() || this.#isFollowing || this.#isCentred()) return;
+    // Seen from very far, the edge of the world keeps the team from the middle: the end of this move begins no other.
+    this.#isFollowing = true;
+    this.resetCenter();
+    this.#isFollowing = false;
   }
 
   #isCentred(): boolean {
-    const { lat, lng } = this.map.getCenter();
-    const { currentLocation: place } = this.state;
-    return !place || distanceAndAngle(lat, lng, place.lat, place.lng).distance === '0';
+    const { currentLocation } = this.state;
+    return !currentLocation || isSamePlace(this.map.getCenter(), currentLocation);
   }
 
   #switchView(): void {

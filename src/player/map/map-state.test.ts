@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest';
+import { Camera } from './camera.ts';
 import { wayTo } from './compass.ts';
 import { MapState } from './map-state.ts';
 import { nextPins } from './team-pins.ts';
@@ -34,6 +35,24 @@ test('a phone that lies still leaves the map at rest', () => {
   expect(places).toEqual([52, 52, 52.00001]);
   state.locate(here, 80);
   expect(state.accuracy).toBe(80);
+});
+
+test('the map rests as well where the edge of the world keeps the team from its middle', () => {
+  const state = new MapState(null);
+  let end = () => {};
+  const map = {
+    on: (event: string, listener: () => void) => {
+      if (event === 'moveend') end = listener;
+      return { unsubscribe: () => {} };
+    },
+    isMoving: () => false,
+    getCenter: () => ({ lat: 0, lng: 0 }),
+    setCenter: vi.fn(() => end()),
+  };
+  const camera = new Camera(map as never, state);
+  state.locate(here, 10);
+  expect(map.setCenter).toHaveBeenCalledOnce();
+  camera.stop();
 });
 
 test('the trembling of a hand turns nothing', () => {

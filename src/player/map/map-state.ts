@@ -1,5 +1,5 @@
 import { makeAutoObservable } from 'mobx';
-import { distanceAndAngle, type Position } from '#core/geometry.ts';
+import { isSamePlace, type Position } from '#core/geometry.ts';
 import type { PlayerTheme } from '#core/styles/theme-values.ts';
 import type { Camera } from './camera.ts';
 
@@ -47,8 +47,7 @@ export class MapState {
 
   /** A phone that lies still tells a position each second: a map that followed it by inches would never rest. */
   locate(position: Position, accuracy?: number): void {
-    const { lat, lng } = this.currentLocation ?? { lat: 0, lng: 0 };
-    const isStill = distanceAndAngle(lat, lng, position.lat, position.lng).distance === '0';
+    const isStill = !!this.currentLocation && isSamePlace(this.currentLocation, position);
     if (isStill && Math.abs((accuracy ?? 0) - (this.accuracy ?? 0)) < smallestChangeOfAccuracy) return;
     this.currentLocation = position;
     this.accuracy = accuracy;
