@@ -68,15 +68,18 @@ export async function customersOnContract(): Promise<string[]> {
 }
 
 const secondsToCount = 5;
+/** One group that can't be counted must not keep back the workbooks of all customers. */
+const longestWait = 24 * 60 * 60 * 1000;
 
 /** Each customer's goes by itself: after a failure none comes twice. */
-const invoiceMail = job<[partition: string, period: string]>(
+const invoiceMail = job<[partition: string, period: string, until: number]>(
   'invoice mail',
-  async ([partition, period]): Promise<void> => {
+  async ([partition, period, until]): Promise<void> => {
+    const now = serverNow();
     // A server that runs again after some days counts the month and writes its mails at the same time.
-    if (await isLastMonthCounted()) return Pricing.emailInvoiceExcel(partition, period);
-    const later = new Date(serverNow() + secondsToCount * 1000);
-    return invoiceMail.schedule(`invoice mail ${period} ${partition}`, later, [partition, period]);
+    if (now > until || (await isLastMonthCounted())) return Pricing.emailInvoiceExcel(partition, period);
+    const later = new Date(now + secondsToCount * 1000);
+    return invoiceMail.schedule(`invoice mail ${period} ${partition}`, later, [partition, period, until]);
   },
   // Reading the usage of a month must not hold up games.
   { outside: true },
@@ -97,5 +100,8 @@ function monthsSince(due: Date): string[] {
 repeatingJob('invoice mails', invoiceDay, async ({ due }) => {
   if (!serverRunning().server.settings.private.MAIL_ADMIN) return;
   const customers = await customersOnContract();
-  for (const period of monthsSince(due)) for (const customer of customers) await invoiceMail.soon([customer, period]);
+  const until = serverNow() + longestWait;
+  for (const period of monthsSince(due)) {
+    for (const customer of customers) await invoiceMail.soon([customer, period, until]);
+  }
 });
