@@ -94,7 +94,7 @@ GameTypeEventActions.afterInsert(async actions => {
   };
   await GameTypeEventActions.updateMany(before, action => {
     const joined = next.get(place(action.gameTypeEventId, action.seq));
-    if (joined && action.nextActions.default !== joined) action.nextActions = { default: joined };
+    if (joined && action.nextActions?.default !== joined) action.nextActions = { default: joined };
   });
 });
 

@@ -3,28 +3,26 @@ import type { TextKey } from '#core/i18n/keys.ts';
 import { lock } from '#platform/server/binding.ts';
 import { repeatingJob } from '#platform/server/jobs.ts';
 import { everyNight } from '#platform/server/rhythms.ts';
-import { serverNow } from '#platform/shared/clock.ts';
 import { collection } from '#platform/shared/collection.ts';
 import type { Document } from '#platform/shared/documents.ts';
 import { hasRole } from '#platform/shared/users.ts';
 import { refuseUnless } from '../access.ts';
+import { daySeconds, today } from '../places/game-day.ts';
 import { countForAuthors, type UsedByAuthors } from './daily-use.ts';
 
 /** How much of something that costs the operator money was used under a name on a day. */
-const DailyUse = collection<Document & { name: string; day: string; amount: number }>('DailyUse', {
+const DailyUse = collection<Document & { name: string; day: number; amount: number }>('DailyUse', {
   unique: ['name'],
 });
 
-const dayOf = (time: number) => new Date(time).toISOString().slice(0, 10);
-
 /** When everybody's use counts from nothing again. */
-export const nextDay = (): Date => new Date(dayOf(serverNow() + 24 * 60 * 60 * 1000));
+export const nextDay = (): Date => new Date((today() + daySeconds) * 1000);
 
 /** Counts what is used, unless it would be too much for one day. */
 export async function countToday(name: string, more: number, most: number, reason: string): Promise<void> {
   await lock(`use of ${name}`);
   const known = await DailyUse.findOne({ name });
-  const day = dayOf(serverNow());
+  const day = today();
   const amount = more + (known?.day === day ? known.amount : 0);
   refuseUnless(amount <= most, 413, reason);
   if (known) await DailyUse.update(known._id, use => void Object.assign(use, { day, amount }));
@@ -45,5 +43,5 @@ countForAuthors.serve(async (what, user, more) => {
 });
 
 repeatingJob('earlier days', everyNight, async () => {
-  await DailyUse.remove({ day: { lt: dayOf(serverNow()) } });
+  await DailyUse.remove({ day: { lt: today() } });
 });
