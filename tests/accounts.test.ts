@@ -91,14 +91,25 @@ test('an e-mail address is confirmed before the back office opens, and a forgott
   await confirmation.waitFor();
 
   // Who has several roles chooses between them, also behind the players' door.
-  await server.run(async () => {
-    const ada = await Users.findOne({ username: 'ada' });
-    await Users.update(ada?._id ?? '', user => void user.roles?.push({ role: 'gameleader' }));
-  });
+  const giveRoles = (...roles: string[]) =>
+    server.run(async () => {
+      const ada = await Users.findOne({ username: 'ada' });
+      await Users.update(ada?._id ?? '', user => {
+        user.roles = roles.map(role => ({ role }));
+      });
+    });
+  await giveRoles('admin', 'gameleader');
   await page.goto(`${server.url}/login`);
   await page.getByRole('button', { name: 'Continue' }).click();
   await page.getByRole('link', { name: 'Games I lead' }).click();
   await page.getByRole('heading', { name: 'Your games' }).waitFor();
+
+  // Who has none any more isn't left to think that the password was wrong.
+  await giveRoles();
+  for (const door of ['login', 'new/login', 'admin/login']) {
+    await page.goto(`${server.url}/${door}`);
+    await page.getByText('This account doesn’t open anything').waitFor();
+  }
 });
 
 test('who registers on a small phone sees at its lowest button what is wrong, and goes on from there', async () => {

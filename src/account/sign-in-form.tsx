@@ -5,7 +5,7 @@ import { i18n } from '#core/i18n/i18n.ts';
 import { pageClient } from '#platform/client/page.ts';
 import { redirectLoggedInUser } from '#ui/login-redirect.ts';
 import { pathTo } from '#ui/navigation.ts';
-import { refusalText } from '#ui/refusal-text.ts';
+import { refusalText, withoutRoleText } from '#ui/refusal-text.ts';
 import { isAdmin, userIsInRole } from '#ui/rights.ts';
 
 // The hooks that send people on after other logins leave this page alone, so the form does it.
@@ -50,6 +50,7 @@ export const SignInForm = observer(() => {
   const roles = client.user?.roles?.length ?? 0;
   if (roles > 1 && !isBusy) return <Places />;
   if (roles && !isBusy) return <Button onClick={moveOn}>{i18n.__('login_continue')}</Button>;
+  const problem = refusal === undefined ? withoutRoleText() : refusalText(refusal, i18n.__('login_credentials_error'));
   return (
     <form onSubmit={signIn}>
       <Stack>
@@ -69,9 +70,9 @@ export const SignInForm = observer(() => {
           required
           withAsterisk={false}
         />
-        {refusal !== undefined && (
+        {problem && !isBusy && (
           <Alert color="red" role="alert">
-            {refusalText(refusal, i18n.__('login_credentials_error'))}
+            {problem}
           </Alert>
         )}
         <Button type="submit" loading={isBusy}>

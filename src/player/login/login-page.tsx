@@ -7,6 +7,7 @@ import { loadable } from '#ui/loadable.tsx';
 import { goOn, redirectLoggedInUser } from '#ui/login-redirect.ts';
 import { currentPage } from '#ui/navigation.ts';
 import { OneSignalInit } from '#ui/push-registration.ts';
+import { withoutRoleText } from '#ui/refusal-text.ts';
 import { Button } from '../ui/button.tsx';
 import { Loader } from '../ui/loader.tsx';
 import { MessageLine, useShortMessage } from '../ui/message-line.tsx';
@@ -44,7 +45,8 @@ export default observer(function Login() {
   const editionKey = useEditionKey();
   const [isTypingCode, setTypingCode] = useState(phone.isApp);
   const [isRegular, setRegular] = useState(() => !!currentPage().query.lobby);
-  const [message, show] = useShortMessage();
+  const [refusal, show] = useShortMessage();
+  const message = refusal || withoutRoleText();
   const [processing, setProcessing] = useState(false);
   const [opening, setOpening] = useState(false);
   const [qrOpen, setQrOpen] = useState(false);

@@ -10,7 +10,7 @@ import { publicSettings } from '#platform/shared/settings.ts';
 import { loadable } from '#ui/loadable.tsx';
 import { goOn } from '#ui/login-redirect.ts';
 import { pathTo } from '#ui/navigation.ts';
-import { refusalText } from '#ui/refusal-text.ts';
+import { refusalText, withoutRoleText } from '#ui/refusal-text.ts';
 import { UnseenHeading } from '#ui/unseen-heading.tsx';
 import { Button } from '../ui/button.tsx';
 import { ask } from '../ui/dialogs.tsx';
@@ -114,7 +114,7 @@ export default observer(function SignIn() {
               Scan QR
             </Button>
           )}
-          <MessageLine>{message}</MessageLine>
+          <MessageLine>{message || withoutRoleText()}</MessageLine>
           {pageClient().user?.roles?.length ? (
             <Button icon="next" disabled={processing} onClick={() => goOn('old')}>
               {i18n.__('continue')}

@@ -13,6 +13,7 @@ export const login: Record<keyof typeof keys, string> = {
   login_lobby_invalid: 'Dieser Code ist zu kurz oder zu lang. Prüfe ihn und versuch es noch einmal.',
   login_lobby_missing: 'Zu diesem Code gibt es kein Spiel. Prüfe ihn und versuch es noch einmal.',
   login_lobby_regular_login: 'Mit Benutzername anmelden',
+  login_no_role: 'Mit diesem Konto lässt sich zurzeit nichts öffnen. Wende dich an die Person, von der du es hast.',
   login_oauth_confirm: 'Ihr Buchungskonto ist verbunden. Sie können diese Seite schließen.',
   login_oauth_not_found:
     'Diese Verbindungsanfrage ist nicht mehr gültig. Beginnen Sie noch einmal in Ihrem Buchungskonto.',

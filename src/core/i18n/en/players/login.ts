@@ -11,6 +11,7 @@ export const login = {
   login_lobby_invalid: 'This code is too short or too long. Check it and try again.',
   login_lobby_missing: 'There’s no game with this code. Check it and try again.',
   login_lobby_regular_login: 'Sign in with a user name',
+  login_no_role: 'This account doesn’t open anything at the moment. Ask whoever gave it to you.',
   login_oauth_confirm: 'Your booking account is connected. You can close this page.',
   login_oauth_not_found: 'This connection request isn’t valid any more. Start again from your booking account.',
   login_password: 'Password',

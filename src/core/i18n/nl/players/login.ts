@@ -13,6 +13,7 @@ export const login: Record<keyof typeof keys, string> = {
   login_lobby_invalid: 'Deze code is te kort of te lang. Kijk hem na en probeer het nog eens.',
   login_lobby_missing: 'Er is geen spel met deze code. Kijk hem na en probeer het nog eens.',
   login_lobby_regular_login: 'Inloggen met een gebruikersnaam',
+  login_no_role: 'Met dit account kun je nu niets openen. Vraag het na bij wie het je gaf.',
   login_oauth_confirm: 'Je boekingsaccount is gekoppeld. Je kunt deze pagina sluiten.',
   login_oauth_not_found: 'Dit koppelverzoek is niet meer geldig. Begin opnieuw vanuit je boekingsaccount.',
   login_password: 'Wachtwoord',

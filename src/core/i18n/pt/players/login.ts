@@ -13,6 +13,7 @@ export const login: Record<keyof typeof keys, string> = {
   login_lobby_invalid: 'Este código é curto ou longo demais. Verifica-o e tenta outra vez.',
   login_lobby_missing: 'Não há nenhum jogo com este código. Verifica-o e tenta outra vez.',
   login_lobby_regular_login: 'Entrar com nome de utilizador',
+  login_no_role: 'De momento, esta conta não dá acesso a nada. Pergunta a quem ta deu.',
   login_oauth_confirm: 'A tua conta de reservas está ligada. Podes fechar esta página.',
   login_oauth_not_found: 'Este pedido de ligação já não é válido. Recomeça a partir da tua conta de reservas.',
   login_password: 'Palavra-passe',
