@@ -1,5 +1,6 @@
 import type { ActionHome } from '#model/content/action-home.ts';
 import { type Action, GameTypeEventActions } from '#model/content/actions.ts';
+import { byPlace } from '#model/content/by-place.ts';
 import { inOrder } from '#model/content/element-order.ts';
 import { GameTypeProperties, type Property, type PropertyType } from '#model/content/properties.ts';
 import { GameTypeEvents, type Trigger } from '#model/content/triggers.ts';
@@ -33,7 +34,7 @@ export const newActionOf = (triggerId: string): string => `new action ${triggerI
 function copied<Name extends 'properties' | 'events' | 'actions'>(home: ActionHome, name: Name) {
   if (home.level === 'gameType') return [];
   const game = home.level === 'group' ? Groups.live.findOne(home._id)?.game : Games.live.findOne(home._id);
-  return [...(game?.[name] ?? [])].sort((a, b) => (a.seq ?? -1) - (b.seq ?? -1));
+  return [...(game?.[name] ?? [])].sort(byPlace);
 }
 
 /** The properties of the edited game in their order, of one type if it matters. */

@@ -1,3 +1,4 @@
+import { byPlace } from '#model/content/by-place.ts';
 import type { TriggerCopy } from '#model/content/triggers.ts';
 import { Groups } from '#model/places/groups.ts';
 import { Games, type Location } from '#model/places/locations.ts';
@@ -25,8 +26,7 @@ export function editedLanguages(): readonly string[] {
 }
 
 /** The triggers in their order. */
-export const editedTriggers = (): TriggerCopy[] =>
-  [...(editedGame()?.events ?? [])].sort((a, b) => (a.seq ?? 0) - (b.seq ?? 0));
+export const editedTriggers = (): TriggerCopy[] => [...(editedGame()?.events ?? [])].sort(byPlace);
 
 /** The trigger whose texts and actions show. */
 export const openTrigger = (): TriggerCopy | undefined =>

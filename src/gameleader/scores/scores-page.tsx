@@ -2,6 +2,7 @@ import './scores-page.css';
 import { observer } from 'mobx-react-lite';
 import { useState } from 'react';
 import { i18n } from '#core/i18n/i18n.ts';
+import { byPlace } from '#model/content/by-place.ts';
 import { HighScoreHelpers } from '#model/play/ranking.ts';
 import { pageClient } from '#platform/client/page.ts';
 import { useSubscriptions } from '#platform/client/react.ts';
@@ -25,21 +26,19 @@ const GroupValues = observer(() => {
   if (!shared.length) return null;
   return (
     <ul className="group-values">
-      {shared
-        .sort((a, b) => (a.seq ?? 0) - (b.seq ?? 0))
-        .map(property => {
-          const url = iconOf(property);
-          const { _id, propertyName, propertyType, value } = property;
-          return (
-            <li key={_id}>
-              {url && <img src={url} alt="" />}
-              <span>
-                {ownText(propertyName)}{' '}
-                <strong>{propertyType === 'boolean' ? <YesNo value={value === true} /> : String(value ?? '')}</strong>
-              </span>
-            </li>
-          );
-        })}
+      {shared.sort(byPlace).map(property => {
+        const url = iconOf(property);
+        const { _id, propertyName, propertyType, value } = property;
+        return (
+          <li key={_id}>
+            {url && <img src={url} alt="" />}
+            <span>
+              {ownText(propertyName)}{' '}
+              <strong>{propertyType === 'boolean' ? <YesNo value={value === true} /> : String(value ?? '')}</strong>
+            </span>
+          </li>
+        );
+      })}
     </ul>
   );
 });

@@ -1,3 +1,4 @@
+import { byPlace } from '#model/content/by-place.ts';
 import type { TriggerCopy } from '#model/content/triggers.ts';
 import type { StepEntry } from '#model/play/steps.ts';
 
@@ -5,7 +6,7 @@ type Steps = readonly StepEntry[] | undefined;
 
 /** What a game leader fires: the manual triggers, then the timers, each kind in the author's order. */
 export function offeredTriggers(triggers: readonly TriggerCopy[]): TriggerCopy[] {
-  const inOrder = [...triggers].sort((a, b) => (a.seq ?? 0) - (b.seq ?? 0));
+  const inOrder = [...triggers].sort(byPlace);
   return (['manual', 'timer'] as const).flatMap(kind => inOrder.filter(({ eventType }) => eventType === kind));
 }
 

@@ -6,6 +6,8 @@ const property = (_id: string, value: PropertyCopy['value'], more: Partial<Prope
   ({ _id, value, propertyType: 'number', propertyAppliesTo: 'player', ...more }) as PropertyCopy;
 const score = (value: PropertyCopy['value']) => property('score', value, { seq: 0, propertyShowHighscore: true });
 const counter = (value: number) => property('counter', value, { seq: 1 });
+const made = (created: number, value: number) =>
+  property(`made ${created}`, value, { created, propertyShowHighscore: true });
 
 type Ranking = Parameters<typeof HighScoreHelpers.prepareData> extends [unknown?, ...infer Rest] ? Rest : never;
 
@@ -26,6 +28,14 @@ test.each<[name: string, teams: PropertyCopy[][], places: string, how?: Ranking]
       [score(1), counter(11)],
     ],
     '1:a 2:b',
+  ],
+  [
+    'as long as the author sorted nothing, the first that was made counts most, however they are kept',
+    [
+      [made(2, 9), made(1, 3)],
+      [made(1, 4), made(2, 0)],
+    ],
+    '1:b 2:a',
   ],
   ['debts rank below nothing', [[score(-2)], [score(0)], [score(5)]], '1:c 2:b 3:a'],
   ['true ranks above false', [[score(false)], [score(true)]], '1:b 2:a'],

@@ -1,5 +1,6 @@
 import { sortArrayByProps } from '#core/values.ts';
 import { isSame } from '#platform/shared/changes.ts';
+import { byPlace } from '../content/by-place.ts';
 import type { PropertyCopy } from '../content/properties.ts';
 import { type Team, Teams } from './teams.ts';
 
@@ -24,7 +25,6 @@ export interface ScoreLine extends Pick<HighscoreEntry, 'teamId' | 'teamName' | 
 /** A team that is still on its way to a phone comes without properties. */
 type RankedTeam = Pick<Team, '_id' | 'teamName' | 'teamPlayerCount'> & Partial<Pick<Team, 'properties'>>;
 
-const bySeq = (a: PropertyCopy, b: PropertyCopy) => (a.seq ?? 0) - (b.seq ?? 0);
 const isScore = ({ propertyType, propertyAppliesTo }: PropertyCopy) =>
   propertyType === 'number' && propertyAppliesTo === 'player';
 
@@ -41,7 +41,7 @@ export const HighScoreHelpers = {
     const isChosen = ({ _id, propertyShowHighscore }: PropertyCopy) =>
       propsList ? propsList.includes(_id) : propertyShowHighscore === true;
     const lines = teams.map(team => {
-      const all = [...(team.properties ?? [])].sort(bySeq);
+      const all = [...(team.properties ?? [])].sort(byPlace);
       const chosen = all.filter(isChosen);
       const properties = chosen.length || !allprops ? chosen : all.filter(isScore);
       const others = all.filter(one => allprops && !one.propertyShowHighscore && !properties.includes(one));

@@ -1,9 +1,10 @@
+import { byPlace } from '#model/content/by-place.ts';
 import type { PropertyCopy } from '#model/content/properties.ts';
 import type { Group } from '#model/places/groups.ts';
 import type { Team } from '#model/play/teams.ts';
 
 const inOrder = (properties: readonly PropertyCopy[]) =>
-  properties.filter(({ propertyDisplayUser }) => propertyDisplayUser).sort((a, b) => (a.seq ?? 0) - (b.seq ?? 0));
+  properties.filter(({ propertyDisplayUser }) => propertyDisplayUser).sort(byPlace);
 
 /** What a team sees of its game's properties: those of the whole game, then its own. */
 export const shownProperties = (

@@ -3,6 +3,7 @@ import { observer } from 'mobx-react-lite';
 import { i18n } from '#core/i18n/i18n.ts';
 import { parseMarkdown } from '#core/inline-marks.ts';
 import { themeProvider } from '#core/styles/theme-provider.ts';
+import { byPlace } from '#model/content/by-place.ts';
 import type { Texts } from '#model/content/texts.ts';
 import type { TriggerCopy } from '#model/content/triggers.ts';
 import { Icons } from '#model/office/icons.ts';
@@ -83,7 +84,7 @@ const stateOf = ({ genericProperties: { eventActive, eventActiveTimeout } }: Tri
 
 /** The triggers that players start themselves, by a button each. */
 export default observer(function TriggerPage() {
-  const triggers = buttonTriggers(usePlay().team).sort((a, b) => (a.seq ?? 0) - (b.seq ?? 0));
+  const triggers = buttonTriggers(usePlay().team).sort(byPlace);
   // A button can be pressed, or no longer, from the second on in which its change counts.
   useNow(triggers.some(trigger => isChanging(stateOf(trigger))));
   return (
