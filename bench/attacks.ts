@@ -24,10 +24,11 @@ const team = { teamId: 'teamB', groupId: group };
 const kilobytes = (count: number) => 'x'.repeat(count * 1000);
 const zeros = (count: number) => Array<number>(count).fill(0);
 
-/** From another network than the phones. */
+/** From another place than the phones, and from another of the many networks that a customer of IPv6 has there. */
 class DistantWebSocket extends WebSocket {
   constructor(address: string) {
-    super(address, { headers: { 'x-forwarded-for': '9.9.9.9' } });
+    const network = Math.floor(Math.random() * 0x10000).toString(16);
+    super(address, { headers: { 'x-forwarded-for': `2001:db8:9:${network}::1` } });
   }
 }
 

@@ -64,6 +64,7 @@ test.each([
     true,
     { answer: 'x', approved: true, propertyAwardProperty: 'points', propertyAwardValue: 5 },
   ],
+  ['an award of no score', {}, { ...award, propertyAwardProperty: '' }, true, { approved: true }],
   ['an award refused', {}, award, false, { approved: false, propertyAwardProperty: 'points', propertyAwardValue: 5 }],
 ])('the verdict on %s carries the answer', (_what, data, settings, approved, sent) => {
   const { userAction } = entry('e', 1, settings) as { userAction: UserAction };

@@ -46,7 +46,9 @@ export function approvalData(
   return {
     ...data,
     approved,
-    ...(manualCheckMode === 'propertyAward' && { propertyAwardProperty, propertyAwardValue: award }),
+    // An older or imported question may name none.
+    ...(manualCheckMode === 'propertyAward' &&
+      propertyAwardProperty && { propertyAwardProperty, propertyAwardValue: award }),
   } satisfies Judgement;
 }
 

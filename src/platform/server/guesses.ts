@@ -131,6 +131,12 @@ function countersFrom(kind: string, address: string, most: number): [counter: st
 const wideNetworkOf = (network: string): string | undefined =>
   network.includes(':') ? network.split(':').slice(0, 3).join(':') : undefined;
 
+/** All networks that may be one customer's: together they take no more of the server than one does. */
+export function customerNetworkOf(address: string): string {
+  const network = networkOf(address);
+  return wideNetworkOf(network) ?? network;
+}
+
 /** Whoever has one address of IPv6 has as many as they like: the first half names the network. */
 export function networkOf(address: string): string {
   if (!address.includes(':')) return address;

@@ -5,7 +5,8 @@ import { escapeHtml } from '#platform/shared/escape-html.ts';
 import { Failure, failureOf } from '#platform/shared/failures.ts';
 import type { User } from '#platform/shared/users.ts';
 import { userOfRequest } from './accounts/cookie.ts';
-import { networkOf } from './guesses.ts';
+import { callerAddress } from './addresses.ts';
+import { customerNetworkOf } from './guesses.ts';
 import { logFault } from './log.ts';
 import { serverPart } from './parts.ts';
 import { percentEncoded } from './percent-encoded.ts';
@@ -49,12 +50,13 @@ export function route(method: HTTPMethods, path: string, handler: Handler, optio
 type AnyRequest = FastifyRequest<{ Params: Record<string, string>; Querystring: Record<string, string | undefined> }>;
 
 async function answer(server: Server, handler: Handler, request: AnyRequest, reply: FastifyReply): Promise<unknown> {
-  const { params, query, headers, body, ip: address } = request;
+  const { params, query, headers, body } = request;
+  const address = callerAddress(request);
   const user = await server.run(() => userOfRequest(request));
   const binding = { userId: user?._id ?? null, partition: user ? (user.group ?? '') : null };
   const given = { params, query, headers, body, address, user: async () => user };
   // Strangers wait in line for each path alone: another server that a handler asks may ask this one meanwhile.
-  const who = user?._id ?? `${networkOf(address)} ${request.routeOptions.url}`;
+  const who = user?._id ?? `${customerNetworkOf(address)} ${request.routeOptions.url}`;
   const found = await server.pace.inTurn(who, address, binding.userId, () => server.run(() => handler(given), binding));
   reply
     .code(found.status ?? 200)

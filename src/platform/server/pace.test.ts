@@ -51,7 +51,9 @@ test('whoever keeps the thread busy for long rests on all lines and accounts, as
 test('hundreds of lines that take little each leave half of the thread to other networks', () => {
   const pace = new Pace();
   const distant = new Line(pace, '2.2.2.2');
-  const swarm = Array.from({ length: 500 }, () => ({ line: new Line(pace, '1.1.1.1'), goesOnAt: 0 }));
+  // A customer of IPv6 often has thousands of networks.
+  const lineFrom = (i: number) => new Line(pace, `2001:4860:1:${i}::1`);
+  const swarm = Array.from({ length: 500 }, (_, i) => ({ line: lineFrom(i), goesOnAt: 0 }));
   vi.advanceTimersByTime(60_000);
   const before = active;
   for (let second = 0; second < 60; second++) {

@@ -1,6 +1,6 @@
 import { performance } from 'node:perf_hooks';
 import { setTimeout as sleep } from 'node:timers/promises';
-import { networkOf } from './guesses.ts';
+import { customerNetworkOf } from './guesses.ts';
 import { passed } from './steady-clock.ts';
 
 /** So many milliseconds of the thread may be taken at once, then this share of it. */
@@ -118,7 +118,7 @@ export class Pace {
 
   /** Ends when one more line from this address may begin. */
   async welcome(address: string): Promise<void> {
-    const name = networkOf(address);
+    const name = customerNetworkOf(address);
     this.isHere(name);
     const { arrivals } = this.network(name);
     arrivals.take(openingMs);
@@ -203,7 +203,7 @@ export class Line {
     readonly pace: Pace,
     address: string,
   ) {
-    this.#network = networkOf(address);
+    this.#network = customerNetworkOf(address);
     this.#own.take(forLine.atOnce - forNewLine);
   }
 

@@ -209,7 +209,8 @@ describe.each(stores)('on $store', ({ open }) => {
     const login = (address: string) =>
       server.accounts.login('password', { user: 'ben', password: 'Secret2' }, address).then(() => address);
     const over: string[] = [];
-    const flood = Array.from({ length: 12 }, () => login('6.6.6.6').then(address => over.push(address)));
+    // A customer of IPv6 often has thousands of networks.
+    const flood = Array.from({ length: 12 }, (_, i) => login(`2001:4860:1:${i}::1`).then(from => over.push(from)));
     over.push(await login('7.7.7.7'));
     expect(over.length).toBeLessThan(5);
     await Promise.all(flood);

@@ -6,7 +6,7 @@ import { collection } from '#platform/shared/collection.ts';
 import type { Document } from '#platform/shared/documents.ts';
 import { Failure } from '#platform/shared/failures.ts';
 import { type User, Users } from '#platform/shared/users.ts';
-import { limitGuesses, networkOf } from '../guesses.ts';
+import { customerNetworkOf, limitGuesses } from '../guesses.ts';
 import { knowsNetwork, noteNetwork } from './known-networks.ts';
 import { endLogins } from './logins.ts';
 import { plainName, userNamed } from './names.ts';
@@ -52,7 +52,7 @@ const turns = new Map<string, Promise<unknown>>();
  * of others wait for one of them.
  */
 export async function inTurnOf<T>(address: string, work: () => Promise<T>): Promise<T> {
-  const network = networkOf(address);
+  const network = customerNetworkOf(address);
   const turn = Promise.resolve(turns.get(network)).then(work);
   const over = turn.catch(() => {});
   turns.set(network, over);
