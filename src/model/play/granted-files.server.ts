@@ -26,8 +26,11 @@ const GrantedFiles = collection<GrantedFile>('GrantedFiles', { indexes: ['key', 
 
 /** More than hundreds of teams film in a day: whoever is refused here loses an answer. */
 const mostOfGroup = 50_000_000_000;
-/** For all groups of a customer, who may have made thousands of them to fill the disk. */
-const mostOfCustomer = 10 * mostOfGroup;
+/**
+ * For all groups of a customer, who may have made thousands of them to fill the disk. Hundreds may film on one Saturday,
+ * some gigabytes each.
+ */
+const mostOfCustomer = 40 * mostOfGroup;
 
 /** Counts a file that is about to be sent. The same one, tried again, counts once, unless it has grown. */
 export async function grantFile(key: string, group: Group, size: number): Promise<void> {
