@@ -208,8 +208,12 @@ test('the public link shows how a game ended, without a login and without a last
   const photo = page.getByRole('button', { name: 'Show the whole picture' });
   expect(await photo.count()).toBe(1);
   await page.getByRole('combobox', { name: 'Team' }).selectOption('teamA2');
+  await page.getByText('No photos or videos here.').waitFor();
   expect(await photo.count()).toBe(0);
   expect(await page.getByRole('alert').count()).toBe(0);
+
+  await page.goto(`${server.url}/results?token=publicgroupA&teamId=removed`);
+  await photo.waitFor();
 
   await page.goto(`${server.url}/results?token=wrong`);
   await page.getByText('There are no results behind this link').waitFor();

@@ -43,7 +43,8 @@ interface ResultsProps {
 export const Results = observer(({ results, teamId }: ResultsProps) => {
   const { group, teams, ranking, uploads, theme, icons, logoUrl } = results;
   const [chosen, setLanguage] = useState<string>();
-  const [shownTeam, setShownTeam] = useState(teamId ?? 'all');
+  // The team of an old link may be gone.
+  const [shownTeam, setShownTeam] = useState(teams.find(({ _id }) => _id === teamId)?._id ?? 'all');
   const language = chosen ?? i18n.getLanguage();
   const look = theme && { _id: theme._id, ...theme.newTheme };
   const settings = group.game.genericProperties;
@@ -110,7 +111,7 @@ export const Results = observer(({ results, teamId }: ResultsProps) => {
                   onChange={setShownTeam}
                 />
               )}
-              {uploads.length ? (
+              {shown.length ? (
                 <ResultsGallery key={shownTeam} uploads={shown} />
               ) : (
                 <p>{i18n.__('download_no_photos_found', {}, language)}</p>
