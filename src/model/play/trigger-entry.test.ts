@@ -5,6 +5,7 @@ import { eventually } from '#tests/support/eventually.ts';
 import { stores } from '#tests/support/stores.ts';
 import './messages.server.ts';
 import './trigger-entry.server.ts';
+import '../shapes.server.ts';
 import { gameOfTeam } from '../places/copy-model.ts';
 import { Answers, Groups, LiveLogItems, Messages, Teams, Uploads } from '../registry.ts';
 import { people } from '../testing/people.ts';
@@ -73,6 +74,13 @@ describe.each(stores)('on $store', ({ open }) => {
     expect(messages).toMatchObject(
       ['teamA', 'teamA2'].map(teamId => ({ to: { teamId }, from: 'host', _groupId: ['acme', 'TrovelRoot'] })),
     );
+  });
+
+  test('what only another version can read of a team stays stored while it plays', async () => {
+    await server.run(() => Teams.update('teamA', team => void Object.assign(team, { fields: 'newer' })));
+    await trigger(people.player, 'tower');
+    expect((await teamOf('teamA'))?.fields).toBeUndefined();
+    expect(await server.run(() => Teams.update('teamA', ({ fields }) => fields))).toBe('newer');
   });
 
   test('messages of one chain stand in the chat in its order', async () => {
