@@ -24,6 +24,8 @@ const longestSleep = 10_000;
  * transaction do no harm, so after a crash a game's timers needn't wait as long as a mail that may be on its way.
  */
 const leaseFor = (outside: boolean) => `now() + interval '${outside ? 30 : 3} seconds'`;
+/** One that seems to last longer than any was given before the database's clock was set back. */
+const isLeased = `leased BETWEEN now() AND now() + interval '1 minute'`;
 
 const secondsToWait = (attempt: number) => Math.min(2 ** attempt, 3600) * (1 + Math.random() / 10);
 
@@ -133,7 +135,7 @@ export class JobRunner {
   async #claim(most: number): Promise<Claimed[]> {
     const rows = await this.server.driver.query(
       `UPDATE jobs SET leased = ${this.#lease} WHERE name IN (
-         SELECT name FROM jobs WHERE due <= $1 AND kind = ANY($2) AND (leased IS NULL OR leased < now())
+         SELECT name FROM jobs WHERE due <= $1 AND kind = ANY($2) AND (leased IS NULL OR NOT ${isLeased})
            AND (partition IS NULL OR partition <> ALL($4))
          ORDER BY due LIMIT $3 FOR UPDATE SKIP LOCKED)
        RETURNING name, kind, due, data, partition, run, tries`,

@@ -196,7 +196,7 @@ describe.skipIf(!postgresProgram)('two instances on one database', () => {
     await other.close();
   });
 
-  test('take over soon what one had taken when it lost the database', async () => {
+  test('take over soon what one had taken when it lost the database, also if the clock was an hour ahead then', async () => {
     const url = await freshDatabase();
     const driver = await openPostgres(url);
     const one = await testServer({ driver });
@@ -207,7 +207,9 @@ describe.skipIf(!postgresProgram)('two instances on one database', () => {
     };
     await one.run(() => note.schedule('taken', new Date(), 1));
     await eventually(() => expect(lost).toHaveBeenCalled());
-    const other = await testServer({ driver: await openPostgres(url) });
+    const next = await openPostgres(url);
+    await next.query(`UPDATE jobs SET leased = leased + interval '1 hour'`);
+    const other = await testServer({ driver: next });
     await eventually(() => expect(noted()).toEqual([['taken', 1, null, 1]]));
     await one.close();
     await other.close();
