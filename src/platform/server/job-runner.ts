@@ -31,9 +31,7 @@ const secondsToWait = (attempt: number) => Math.min(2 ** attempt, 3600) * (1 + M
 
 /** Takes due jobs of some kinds and carries them out. It sleeps until the next one, however many there are. */
 export class JobRunner {
-  readonly #running = new Map<string, Promise<void>>();
-  /** The customer of each running job. */
-  readonly #places = new Map<string, string | null>();
+  readonly #running = new Map<string, { customer: string | null; end: Promise<void> }>();
   readonly #lease: string;
   #next = Number.POSITIVE_INFINITY;
   #timer?: NodeJS.Timeout;
@@ -71,7 +69,8 @@ export class JobRunner {
     clearTimeout(this.#timer);
     const patience = new AbortController();
     const tooLate = sleep(5000, undefined, { signal: patience.signal }).catch(() => {});
-    await Promise.race([Promise.all([this.#looking, ...this.#running.values()]), tooLate]);
+    const ends = [...this.#running.values()].map(({ end }) => end);
+    await Promise.race([Promise.all([this.#looking, ...ends]), tooLate]);
     patience.abort();
   }
 
@@ -128,7 +127,9 @@ export class JobRunner {
   /** Customers who hold as many places as are free: however much they have to do, the others needn't wait for it. */
   get #wellServed(): string[] {
     const held = new Map<string, number>();
-    for (const customer of this.#places.values()) if (customer) held.set(customer, (held.get(customer) ?? 0) + 1);
+    for (const { customer } of this.#running.values()) {
+      if (customer) held.set(customer, (held.get(customer) ?? 0) + 1);
+    }
     return [...held].filter(([, count]) => count >= this.#room).map(([customer]) => customer);
   }
 
@@ -166,16 +167,14 @@ export class JobRunner {
   }
 
   #start(job: Claimed): void {
-    const work = this.#runJob(job)
+    const end = this.#runJob(job)
       .catch(error => this.#failed(job, error))
       .catch(error => logFault('A failed job could not be put off', error, { job: job.name }))
       .finally(() => {
         this.#running.delete(job.id);
-        this.#places.delete(job.id);
         if (this.#someWait || job.kind.rhythm) this.expect(0);
       });
-    this.#running.set(job.id, work);
-    this.#places.set(job.id, job.partition);
+    this.#running.set(job.id, { customer: job.partition, end });
   }
 
   async #runJob(job: Claimed): Promise<void> {
