@@ -1,5 +1,6 @@
 import { routes } from '#core/routes.ts';
 import { eachAlone } from '#platform/server/each-alone.ts';
+import { step } from '#platform/shared/server-step.ts';
 import { refuseUnless, requireGroup } from '../access.ts';
 import { allowedSenders } from '../content/email-senders.server.ts';
 import { isAddressList } from '../content/end-of-game-email.ts';
@@ -103,7 +104,7 @@ export async function sendMailWithGameDataToAll(groupId: string): Promise<void> 
           addresses: fields?.email ?? '',
         }));
   await eachAlone(receivers, async ({ teamId, language, addresses }) => {
-    if (isAddressList(addresses)) await mail(teamId, language, addresses);
+    if (isAddressList(addresses)) await step(() => mail(teamId, language, addresses));
   });
 }
 

@@ -13,4 +13,7 @@ export const sendMailWithGameData = serverOperation(
 );
 
 /** Mails all who take part what their game brought. */
-export const sendMailWithGameDataToAll = serverOperation('sendMailWithGameDataToAll', [id, unread], answers<void>());
+export const sendMailWithGameDataToAll = serverOperation('sendMailWithGameDataToAll', [id, unread], answers<void>(), {
+  // A mail that can't be written keeps no other one back.
+  steps: true,
+});
