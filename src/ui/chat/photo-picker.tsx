@@ -2,6 +2,7 @@ import { observer } from 'mobx-react-lite';
 import { applyText } from '#core/colour-classes.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import type { ThemeFields } from '#core/theme.ts';
+import { FileInput } from '../file-input.tsx';
 import { Icon } from '../icon.tsx';
 import type { UploadNotice } from '../uploads/screen-uploader.ts';
 
@@ -19,20 +20,16 @@ interface PhotoPickerProps extends PhotoCallbacks {
 
 /** Lets a game leader choose a picture for a team. */
 export const PhotoPicker = observer(({ theme, teamId, startUploadCallback, errorCallback }: PhotoPickerProps) => (
-  <label className={`photoPicker ${applyText(theme.textChatInput)}`}>
+  <span className={`photoPicker ${applyText(theme.textChatInput)}`}>
     <Icon name="camera" size={26} />
-    <input
-      type="file"
+    <FileInput
+      label={i18n.__('new_player_camera_selector_gallery')}
       name="image"
       accept="image/*"
-      aria-label={i18n.__('new_player_camera_selector_gallery')}
-      onChange={({ currentTarget }) => {
-        const [file] = currentTarget.files ?? [];
-        // Without this the browser wouldn't report the same file twice.
-        currentTarget.value = '';
-        if (file?.size) startUploadCallback?.(file, null, teamId);
-        else if (file) errorCallback?.({ display: true, message: i18n.__('player_assignments_photo_capture_error') });
+      onChoose={file => {
+        if (file.size) startUploadCallback?.(file, null, teamId);
+        else errorCallback?.({ display: true, message: i18n.__('player_assignments_photo_capture_error') });
       }}
     />
-  </label>
+  </span>
 ));
