@@ -5,7 +5,7 @@ import type { AccountLink } from '#platform/shared/accounts.ts';
 import { escapeHtml } from '#platform/shared/escape-html.ts';
 import { publicSettings } from '#platform/shared/settings.ts';
 import type { User } from '#platform/shared/users.ts';
-import { button, MailTemplates, paragraph } from './mail-templates.server.ts';
+import { button, MailTemplates, paragraph, productName } from './mail-templates.server.ts';
 
 const keys = {
   verifyEmail: {
@@ -22,15 +22,14 @@ const keys = {
 
 /** In the language of the account, with the link also for programs that show plain text. */
 const letterOf = (link: AccountLink) => (user: User, address: string) => {
-  const { DEFAULT_LANG, appName = 'Trovel' } = publicSettings();
-  const language = user.adminLanguage ?? DEFAULT_LANG;
+  const language = user.adminLanguage ?? publicSettings().DEFAULT_LANG;
   const subject = i18n.__(keys[link].subject, {}, language);
   const text = i18n.__(keys[link].text, {}, language);
   const content = paragraph(text) + button(i18n.__(keys[link].action, {}, language), address);
   return {
     subject,
     text: `${text}\n\n${address}\n`,
-    html: MailTemplates.defaultEmail({ subject: escapeHtml(appName), header: subject, content, language }),
+    html: MailTemplates.defaultEmail({ subject: escapeHtml(productName()), header: subject, content, language }),
   };
 };
 

@@ -111,7 +111,7 @@ export function gameMail(results: GameResults, language: string): Pick<Mail, 'su
     logo: logo && `<img src="${escapeHtml(logo)}" alt="" height="100" style="border:0;height:100px;margin-top:28px">`,
     content: content.filter(Boolean).join(''),
     language,
-    sender: escapeHtml(settings.gameTypeSendScoresFromName || 'Trovel'),
+    sender: settings.gameTypeSendScoresFromName || undefined,
   });
   return { subject, html, text: [teamName, text, page].filter(Boolean).join('\n\n') };
 }

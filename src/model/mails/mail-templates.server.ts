@@ -1,6 +1,7 @@
 import { i18n } from '#core/i18n/i18n.ts';
 import { serverRunning } from '#platform/server/running.ts';
 import { escapeHtml } from '#platform/shared/escape-html.ts';
+import { publicSettings } from '#platform/shared/settings.ts';
 
 // Tables, attributes and inline styles alone: old mail programs know nothing else. Widths give way on phones.
 
@@ -26,11 +27,13 @@ function picture(name: string, height: number): string {
   return `<img src="${escapeHtml(address)}" alt="" ${size}${name === 'header.png' ? ';border-radius:20px 20px 0 0' : ''}">`;
 }
 
+export const productName = (): string => publicSettings().appName ?? 'Trovel';
+
 /** The end of every mail: who greets, and why it came. */
-export function closing(language: string | undefined, sender = 'Trovel'): string {
+export function closing(language: string | undefined, sender = productName()): string {
   const site = escapeHtml(serverRunning().server.settings.private.WEBSITE_URL ?? ownAddress());
   return [
-    `${i18n.__('admin_email_greetings', {}, language)}<br>${sender}<br><br>`,
+    `${i18n.__('admin_email_greetings', {}, language)}<br>${escapeHtml(sender)}<br><br>`,
     '<hr style="border:0;border-top:1px solid #d9dbe3">',
     `<small>${i18n.__('admin_email_footer', {}, language)} Info: `,
     `<a href="${site}" target="_blank" style="color:#5d5c5c">${site}</a></small>`,
@@ -39,7 +42,7 @@ export function closing(language: string | undefined, sender = 'Trovel'): string
 
 type Text = string | null | undefined;
 
-/** All texts are HTML. */
+/** All texts are HTML, but for the sender's name. */
 interface Letter {
   subject?: Text;
   header?: Text;
