@@ -50,6 +50,8 @@ test('an e-mail address is confirmed before the back office opens, and a forgott
   // A page around the own account asks first whose that is.
   await page.goto(`${server.url}/account-status`);
   await signIn('Secret12');
+  await page.getByRole('link', { name: 'Log out' }).click();
+  await signIn('Secret12');
   await page.getByRole('button', { name: 'Send confirmation email' }).click();
   await page.getByText('We’ve sent you an email.').waitFor();
 

@@ -1,4 +1,4 @@
-import { Text } from '@mantine/core';
+import { Anchor, Text } from '@mantine/core';
 import { observer } from 'mobx-react-lite';
 import { useEffect, useState } from 'react';
 import { i18n } from '#core/i18n/i18n.ts';
@@ -12,7 +12,7 @@ import { AccessDenied } from '#ui/access-denied.tsx';
 import { tell } from '#ui/kit/dialogs.tsx';
 import { useWork } from '#ui/kit/work.ts';
 import { CentredLoading } from '#ui/layouts.tsx';
-import { goTo } from '#ui/navigation.ts';
+import { goTo, pathTo } from '#ui/navigation.ts';
 import { AccountPage } from './account-page.tsx';
 import AdminLogin from './admin-login.tsx';
 import { EmailForm } from './email-form.tsx';
@@ -88,6 +88,10 @@ export default observer(function AccountStatus() {
       title={i18n.__(status.isEmailUnverified ? 'verify_email_button' : 'admin_account_status_newpassword_caption')}
     >
       {status.isEmailUnverified ? <VerifyEmail address={user.emails?.[0]?.address ?? ''} /> : <ChangePassword />}
+      {/* All other pages lead here: somebody else's account must not hold this browser. */}
+      <Anchor href={pathTo('logout')} ta="center">
+        {i18n.__('player_menu_logout_linktext')}
+      </Anchor>
     </AccountPage>
   );
 });
