@@ -16,9 +16,12 @@ test('what the system stores is read as it stands, and nothing else that may be 
     await makeExample();
     const { actions } = sampleGame();
     await GameTypeEventActions.insertMany(actions);
-    // A chain goes on after an action that only another version knows.
+    // A game keeps what only another version knows: a chain goes on after such an action.
     const unknown = { ...actions[0], _id: 'unknown', actionType: 'changeweather' };
-    await Games.update({}, game => void game.actions.push(unknown as never));
+    await Games.updateMany({}, game => {
+      game.actions.push(unknown as never);
+      for (const trigger of game.events.slice(0, 1)) Object.assign(trigger, { eventType: 'oracle' });
+    });
   });
   let seen = 0;
   for (const collection of allCollections().filter(({ options }) => options.shape)) {

@@ -10,7 +10,7 @@ type Changes = Readonly<Record<string, () => Promise<unknown>>>;
 /**
  * Changes of documents that were stored before the code thought otherwise: by a name that stays, the newest last. Each
  * runs once in a database, before the first client is let in. Instances of the version before may still be running, and
- * have to understand what it leaves.
+ * have to understand what it leaves. What the shapes of a collection can't read it has to ask of the driver.
  */
 const storedChanges: Changes = {};
 

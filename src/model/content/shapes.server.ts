@@ -34,11 +34,14 @@ import {
   GameTypeEvents,
   type LatLng,
   type TriggerCopy,
+  type TriggerKind,
   type TriggerSettings,
-  triggerKinds,
 } from './triggers.ts';
 
 // How the parts of a game are read, in a game type and in all copies of it.
+
+/** A trigger or an action of a kind that only another version knows stays in its game. */
+const anyKind: Shape<string> = text;
 
 export const route = record<GPXRoute>({ title: text, url: address });
 export const links = listOf(record<LinkEntry>({ key: texts, url: texts }));
@@ -91,7 +94,7 @@ export const property = record<PropertyCopy>(
 
 export const trigger = record<TriggerCopy>(
   {
-    eventType: oneOf(...triggerKinds),
+    eventType: anyKind as Shape<TriggerKind>,
     eventName: texts,
     genericProperties: record<TriggerSettings>(
       {},
@@ -144,8 +147,7 @@ export const actionSettings = {
 
 export const kind = oneOf(...(Object.keys(actionKinds) as ActionKind[]));
 export const action = record<Action>({
-  // One of a kind that isn't known here stays in its chain.
-  actionType: text as Shape<ActionKind>,
+  actionType: anyKind as Shape<ActionKind>,
   genericProperties: record<ActionSettings>({}, actionSettings),
   nextActions: record<Action['nextActions']>({}),
 });

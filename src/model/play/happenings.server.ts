@@ -3,7 +3,7 @@ import { job } from '#platform/server/jobs.ts';
 import { serverRunning } from '#platform/server/running.ts';
 import { serverNow } from '#platform/shared/clock.ts';
 import type { Collection } from '#platform/shared/collection.ts';
-import type { Document } from '#platform/shared/documents.ts';
+import { type Document, replaceWith } from '#platform/shared/documents.ts';
 import { randomId } from '#platform/shared/ids.ts';
 import { teamOfGroup } from '../access.ts';
 import { lockGroup, lockOfGroup } from '../places/group-lock.ts';
@@ -70,14 +70,8 @@ async function namedIn(happening: Happening, team: Team): Promise<Pick<Situation
   };
 }
 
-/** Stores the fields that changed. All others stay as they are stored, whatever this version can read of them. */
 async function keep<T extends Document>(collection: Collection<T>, before: T, after: T): Promise<void> {
-  if (after === before) return;
-  await collection.update(before._id, draft => {
-    const record: Record<string, unknown> = draft;
-    for (const field in before) if (!(field in after)) delete record[field];
-    for (const field in after) if (after[field] !== before[field]) record[field] = after[field];
-  });
+  if (after !== before) await collection.update(before._id, draft => replaceWith(draft, after));
 }
 
 const later = job<{ groupId: string; teamId: string; happening: Happening }>(

@@ -25,6 +25,7 @@ const chains: ConstructorParameters<typeof TestGame>[0] = {
       ['sendchatmessage', { message: { en: 'The well is open' }, appliesTo: 'group' }],
     ],
   },
+  gate: { actions: [['changelatlngvisible', { value: true, appliesTo: 'group' }, 'bard']] },
   bard: {
     actions: [
       ['sendchatmessage', { message: { en: 'Once' }, appliesTo: 'group' }],
@@ -76,11 +77,17 @@ describe.each(stores)('on $store', ({ open }) => {
     );
   });
 
-  test('what only another version can read of a team stays stored while it plays', async () => {
-    await server.run(() => Teams.update('teamA', team => void Object.assign(team, { fields: 'newer' })));
-    await trigger(people.player, 'tower');
-    expect((await teamOf('teamA'))?.fields).toBeUndefined();
-    expect(await server.run(() => Teams.update('teamA', ({ fields }) => fields))).toBe('newer');
+  test('a team whose record is damaged holds nobody up, and keeps what only another version can read', async () => {
+    const damage = { fields: 'newer', events: [null, ...((await teamOf('teamA2'))?.events ?? [])] };
+    await server.run(() => Teams.updateMany({ groupId: 'groupA' }, team => void Object.assign(team, damage)));
+    await trigger(people.player, 'gate');
+    const states = (await server.run(() => Teams.find({ groupId: 'groupA' }))).map(({ fields, events }) => [
+      fields,
+      events.find(({ _id }) => _id === 'bard')?.genericProperties.eventVisible,
+    ]);
+    expect(states).toEqual(Array(2).fill([undefined, true]));
+    const stored = await server.run(() => server.store.findVersioned(Teams, { _id: { in: ['teamA', 'teamA2'] } }));
+    expect(stored.map(({ document }) => document)).toMatchObject(Array(2).fill({ fields: 'newer' }));
   });
 
   test('messages of one chain stand in the chat in its order', async () => {

@@ -227,13 +227,11 @@ test('a group that nobody archived goes with all that was recorded in it; one da
 test('a group that can’t be removed keeps no other one', async () => {
   const [damaged = '', whole = ''] = [await add('Ship'), await add('Shore')].sort();
   for (const groupId of [damaged, whole]) await playHalfAYearAgo(groupId);
-  const snapshot = { group: { _id: damaged }, teams: ['damaged'] } as never;
-  const snapshotId = await server.run(() => GroupStats.insert(snapshot));
+  vi.spyOn(Groups, 'remove').mockRejectedValueOnce(new Error('Damaged'));
   const left = async () =>
     (await server.run(() => Groups.find({ _id: { in: [damaged, whole] } }))).map(({ _id }) => _id);
-  await expect(server.run(DeleteFunctions.cleanupGroups)).rejects.toThrow();
+  await expect(server.run(DeleteFunctions.cleanupGroups)).rejects.toThrow('Damaged');
   expect(await left()).toEqual([damaged]);
-  await server.run(() => GroupStats.remove(snapshotId));
   await server.run(DeleteFunctions.cleanupGroups);
   expect(await left()).toEqual([]);
 });

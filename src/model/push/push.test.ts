@@ -235,10 +235,10 @@ describe('a push', () => {
 
   test('goes on past a Location that fails, and takes that one up again after a restart', async () => {
     await ask(30);
-    const { actions = [] } = (await server.run(() => Games.findOne('second'))) ?? {};
-    const setActions = (list: unknown) =>
-      server.run(() => Games.update('second', draft => void Object.assign(draft, { actions: list })));
-    await setActions('damaged');
+    let isDamaged = true;
+    Games.beforeUpdate(({ _id }) => {
+      if (isDamaged && _id === 'second') throw new Error('Damaged');
+    });
     const ids = ['second', 'locationA', 'third'];
     const jobId = await callAs(server, 'adminA', pushGameElements, fields(true), ids, 'typeA', null, true);
     await reaches(jobId, { status: 'RUNNING', progress: { total: 5, done: 4 } });
@@ -249,8 +249,8 @@ describe('a push', () => {
     driver.close = async () => {};
     await server.close();
     driver.close = close;
+    isDamaged = false;
     server = await testServer({ driver });
-    await setActions(actions);
     await reaches(jobId, { status: 'COMPLETE', progress: { total: 5, done: 5 } });
     expect(await inLocation('second')).toBe(30);
   }, 30_000);

@@ -115,7 +115,8 @@ export class ServerStore implements DocumentStore {
       for (let i = 0; i < documents.length; i += rowsAtOnce) {
         await this.#insertRows(transaction, collection, documents.slice(i, i + rowsAtOnce));
       }
-      for (const hook of collection.hooks.afterInsert as Hooks['afterInsert']) await hook(documents);
+      const read = documents.map(document => inShape(collection, document));
+      for (const hook of collection.hooks.afterInsert as Hooks['afterInsert']) await hook(read);
     });
   }
 
@@ -166,7 +167,8 @@ export class ServerStore implements DocumentStore {
       if (!hooks.beforeRemove.length && !hooks.afterRemove.length)
         return this.#removeUnseen(transaction, collection, filter);
       const found = await this.#locked(transaction, collection, filter, true);
-      for (const { document } of found) {
+      for (const { document: stored } of found) {
+        const document = inShape(collection, stored);
         for (const hook of hooks.beforeRemove) await hook(document);
         const database = await transaction.writing();
         const [row] = await database.query(
@@ -244,7 +246,7 @@ export class ServerStore implements DocumentStore {
     const [row] = await (await transaction.writing()).query(statement.sql, statement.values);
     if (!row) return undefined;
     this.#note(transaction, { collection, id: after._id, version: row.version as number, document: after, size });
-    for (const hook of collection.hooks.afterUpdate as Hooks['afterUpdate']) await hook(after, before);
+    await tellUpdated(collection, after, before);
     return { result };
   }
 
@@ -266,7 +268,7 @@ export class ServerStore implements DocumentStore {
     await transaction.send(statement, ([row]) => {
       changed.version = row?.version as number;
     });
-    for (const hook of collection.hooks.afterUpdate as Hooks['afterUpdate']) await hook(after, before);
+    await tellUpdated(collection, after, before);
     return result;
   }
 
@@ -333,6 +335,11 @@ export class ServerStore implements DocumentStore {
   }
 }
 
+async function tellUpdated(collection: CollectionInfo, after: Document, before: Document): Promise<void> {
+  const states = [inShape(collection, after), inShape(collection, before)] as const;
+  for (const hook of collection.hooks.afterUpdate as Hooks['afterUpdate']) await hook(...states);
+}
+
 /** A new document as its collection's hooks and the bound partition make it. */
 async function toBeStored(collection: CollectionInfo, given: Document): Promise<Document> {
   const { partition } = serverRunning();
@@ -347,16 +354,27 @@ async function toBeStored(collection: CollectionInfo, given: Document): Promise<
 
 function changeOf(
   collection: CollectionInfo,
-  before: Document,
+  stored: Document,
   recipe: (draft: Document) => unknown,
   options: UpdateOptions,
 ): { after: Document; result: unknown } {
+  const before = inShape(collection, stored);
   const draft = createDraft(before) as ImmerDraft<Document>;
   const result = withoutDrafts(recipe(draft));
   for (const hook of collection.hooks.beforeUpdate as Hooks['beforeUpdate']) hook(draft, before, options);
   const after = cleaned(finishDraft(draft) as Document, before);
   if (after._id !== before._id) throw new Error(`An update of ${collection.name} changed the document's id.`);
-  return { after, result };
+  return { after: withChanges(stored, before, after), result };
+}
+
+/** Fields that an update left alone stay as they are stored, whatever it could read of them. */
+function withChanges(stored: Document, before: Document, after: Document): Document {
+  if (before === stored) return after;
+  if (after === before) return stored;
+  const known: Partial<Record<string, unknown>> = { ...before };
+  const left = Object.entries(stored).filter(([field]) => !(field in known) || field in after);
+  const changed = Object.entries(after).filter(([field, value]) => value !== known[field]);
+  return Object.freeze(Object.fromEntries([...left, ...changed])) as Document;
 }
 
 /** Writes what differs. With an expected version it gives no row, and changes nothing, if the stored one differs. */
