@@ -7,7 +7,7 @@ import { themeProvider } from '#core/styles/theme-provider.ts';
 import type { Group } from '#model/places/groups.ts';
 import { clientState } from '#platform/client/page.ts';
 import { phone } from '#platform/client/phone/phone.ts';
-import { accessCode, accessTeam, activeTeam } from '#ui/client-state.ts';
+import { accessCode, accessTeam } from '#ui/client-state.ts';
 import { FadeIn } from '../ui/fade-in.tsx';
 import { LanguagePicker } from '../ui/language-picker.tsx';
 import { Loader } from '../ui/loader.tsx';
@@ -148,8 +148,7 @@ const Frame = observer(({ group, logoUrls }: FrameProps) => {
 
   const isFirst = currentPage === 0;
   // Who came from a game to look at the other teams goes on with it.
-  const hasGame = onboarding.teams.some(({ _id }) => _id === clientState.get(activeTeam));
-  const goBack = isFirst ? hasGame && onboarding.play : onboarding.previousPage;
+  const goBack = isFirst ? onboarding.hasGame && onboarding.play : onboarding.previousPage;
   useEffect(() => {
     return isFirst ? undefined : phone.onBack(onboarding.previousPage);
   }, [isFirst, onboarding]);

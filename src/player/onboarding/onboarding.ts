@@ -1,12 +1,13 @@
 import { makeAutoObservable, runInAction } from 'mobx';
+import type { RouteName } from '#core/routes.ts';
 import { type ContactField, type Group, Groups } from '#model/places/groups.ts';
 import type { DeviceRecord } from '#model/play/devices.ts';
 import type { setFieldForTeam as SetFieldForTeam } from '#model/play/team-operations.ts';
 import { type Team, type TeamContact, Teams } from '#model/play/teams.ts';
-import { clientState, pageClient } from '#platform/client/page.ts';
+import { clientState, pageClient, pageRouter } from '#platform/client/page.ts';
 import { remote } from '#platform/client/remote.ts';
 import { accessCode, accessTeam, activeTeam } from '#ui/client-state.ts';
-import { goTo } from '#ui/navigation.ts';
+import { currentPage, goTo } from '#ui/navigation.ts';
 import { introduceDevice, lastPlayerName, ownDeviceId } from '../device.ts';
 import { makeTeam, tellFailure } from './new-teams.ts';
 import { existingTeamPages, newTeamPages, type PageName, toldBy } from './page-lists.ts';
@@ -23,6 +24,12 @@ export interface NewTeam {
 
 /** Of a team that came with its code nothing but the id is known. */
 export type ChosenTeam = Pick<Team, '_id'> & Partial<Team>;
+
+/**
+ * Stands beside the address while a new team passes its game's code on: that happens in another app, and many phones load
+ * the page anew when their player comes back.
+ */
+const sharing = 'sharing';
 
 /** The onboarding whose questions are open, or were left half answered. */
 let begun: Onboarding | undefined;
@@ -51,6 +58,11 @@ export class Onboarding {
 
   get teams(): readonly Team[] {
     return Teams.live.find({ groupId: this.opened._id }, { sort: { teamName: 1 } });
+  }
+
+  /** This phone has a team already. */
+  get hasGame(): boolean {
+    return this.teams.some(({ _id }) => _id === clientState.get(activeTeam));
   }
 
   get groupFull(): boolean {
@@ -124,14 +136,21 @@ export class Onboarding {
         ...(groupMainMode && { currentMain: this.deviceInfo }),
       });
       clientState.set(activeTeam, teamId);
-      if (lobbyGroup) this.nextPage();
-      else this.play();
+      if (lobbyGroup) {
+        this.nextPage();
+        pageRouter().replace('onboarding_new' satisfies RouteName, {}, {}, sharing);
+      } else this.play();
     } catch (failure) {
       tellFailure(failure);
     }
     runInAction(() => {
       this.processing = false;
     });
+  }
+
+  goOnSharing(): void {
+    this.pages = ['intro', 'share'];
+    this.currentPage = 1;
   }
 
   /** The phone has proved that it belongs to the team. */
@@ -158,6 +177,7 @@ export function onboardingIn(group: Group): Onboarding {
   const isOther = givenTeam && givenTeam !== begun?.existingTeam?._id;
   if (begun?.opened._id === group._id && !isOther) return begun;
   begun = new Onboarding(group);
+  if (currentPage().state === sharing && begun.hasGame) begun.goOnSharing();
   const stopListening = pageClient().onLogout(() => {
     begun = undefined;
     stopListening();
