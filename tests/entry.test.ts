@@ -166,6 +166,9 @@ test('visitors open a game of their own, and friends follow their link', async (
   await press(host, 'Invite friends');
   const link = await host.getByRole('dialog').getByText('/login?lobby=').textContent();
   expect(link).toContain(String(code).replace('Game code: ', ''));
+  await press(host, 'Close');
+  await press(host, 'Back');
+  await host.getByRole('button', { name: 'New team' }).waitFor();
   // Whoever comes back from another app may find the page loaded anew.
   await host.reload();
   await host.getByRole('button', { name: 'Invite friends' }).waitFor();

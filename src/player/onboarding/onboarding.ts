@@ -120,7 +120,8 @@ export class Onboarding {
   }
 
   previousPage(): void {
-    this.currentPage--;
+    // Who shares the game has made the team: its questions are done.
+    this.currentPage = this.pageName === 'share' ? 0 : this.currentPage - 1;
   }
 
   goToPage(name: PageName): void {
