@@ -1,15 +1,18 @@
 import { type ChildProcessWithoutNullStreams, spawn } from 'node:child_process';
 import { once } from 'node:events';
-import { mkdirSync, readdirSync, writeFileSync } from 'node:fs';
+import { chmodSync, mkdirSync, readdirSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { createInterface } from 'node:readline';
 import { text } from 'node:stream/consumers';
 import { expect, onTestFinished, test } from 'vitest';
 import { temporaryFolder } from '#platform/server/testing.ts';
 
-function start(data: string): ChildProcessWithoutNullStreams {
+/** Tests may run as root, who may write everywhere. */
+const nobody = process.getuid?.() === 0 ? { uid: 65534, gid: 65534 } : {};
+
+function start(data: string, user = {}): ChildProcessWithoutNullStreams {
   const env = { ...process.env, DATA: data, PORT: '0', SETTINGS_JSON: '{}' };
-  const child = spawn(process.execPath, ['--import', 'tsx', 'src/server.ts'], { env });
+  const child = spawn(process.execPath, ['--import', 'tsx', 'src/server.ts'], { env, ...user });
   onTestFinished(() => void child.kill('SIGKILL'));
   return child;
 }
@@ -24,8 +27,8 @@ async function started(data: string): Promise<{ child: ChildProcessWithoutNullSt
 }
 
 /** What a server that doesn't start says, and its exit code. */
-async function refusal(data: string): Promise<[line: string, code: number]> {
-  const child = start(data);
+async function refusal(data: string, user = {}): Promise<[line: string, code: number]> {
+  const child = start(data, user);
   const [line, [code]] = await Promise.all([text(child.stderr), once(child, 'exit')]);
   return [line, code];
 }
@@ -54,4 +57,17 @@ test.each([
   const before = readdirSync(join(data, 'database'));
   expect(await refusal(data)).toEqual([expect.stringMatching(/^The folder .* Put back the last whole copy .*\n$/), 1]);
   expect(readdirSync(join(data, 'database'))).toEqual(before);
+});
+
+test('a data folder with files of another user asks for the right to write, not for another copy', async () => {
+  const data = temporaryFolder();
+  const database = join(data, 'database');
+  mkdirSync(database, { recursive: true });
+  for (const folder of [data, database]) chmodSync(folder, 0o777);
+  writeFileSync(join(database, 'PG_VERSION'), '17');
+  writeFileSync(join(database, 'table'), '', { mode: 0o400 });
+  expect(await refusal(data, nobody)).toEqual([
+    expect.stringMatching(/permission denied.* Give this user the right .*\n$/),
+    1,
+  ]);
 });

@@ -1,4 +1,4 @@
-import { existsSync, mkdirSync, readdirSync, rmSync, writeFileSync } from 'node:fs';
+import { accessSync, constants, existsSync, mkdirSync, readdirSync, rmSync, writeFileSync } from 'node:fs';
 import { dirname, join, resolve } from 'node:path';
 import { PGlite } from '@electric-sql/pglite';
 import { Failure, reasonOf } from '#platform/shared/failures.ts';
@@ -27,6 +27,7 @@ export async function openFolder(folder: string, onEnd: (reason: string) => void
   if (existsSync(join(folder, 'PG_VERSION'))) {
     // A crash leaves it behind, and a power cut may leave it empty; who else uses the folder is known by its lock.
     rmSync(join(folder, 'postmaster.pid'), { force: true });
+    requireAccess(folder);
     return open(folder, onEnd);
   }
   if (readdirSync(folder).length) throw unusable(folder, 'parts of the database are missing');
@@ -63,6 +64,13 @@ async function open(folder: string, onEnd: (reason: string) => void): Promise<Op
     // The error itself names places in the database's machine code.
     const isNoSpace = (error as { errno?: number }).errno === noSpace;
     throw unusable(folder, reason ?? (isNoSpace ? 'no space left on device' : reasonOf(error)));
+  }
+}
+
+/** Another user may have started the server before. The database would fail in its midst, and not say why. */
+function requireAccess(folder: string): void {
+  for (const path of ['', ...readdirSync(folder, { encoding: 'utf8', recursive: true })]) {
+    accessSync(join(folder, path), constants.R_OK | constants.W_OK);
   }
 }
 
