@@ -15,7 +15,7 @@ import { GameTypeEventActions } from './actions.ts';
 import { type CopiedIds, copiedName, copyElements, elementsOf, repointLocation, unbound } from './copying.ts';
 import { duplicateEventsListForGameType, duplicateGameType } from './copying-operations.ts';
 import { elementsOfType } from './elements.ts';
-import { refuseTooLarge, refuseTooLong } from './game-size.ts';
+import { lockSize, refuseTooLarge, refuseTooLong } from './game-size.ts';
 import { isTaken } from './game-type-operations.ts';
 import { type GameType, GameTypes, mostLetters } from './game-types.ts';
 import type { Elements } from './in-use.ts';
@@ -43,24 +43,36 @@ async function storeCopies(
   complete: (ids: CopiedIds) => Promise<void> = async () => {},
 ): Promise<void> {
   const gameTypeId = gameType._id;
-  refuseTooLarge({
-    triggers: elements.triggers.length + (await GameTypeEvents.count({ gameTypeId })),
-    actions: elements.actions.length + (await GameTypeEventActions.count({ gameTypeId })),
-  });
+  const refuseUnlessFits = async (actionsToCome: number) =>
+    refuseTooLarge({
+      triggers: elements.triggers.length + (await GameTypeEvents.count({ gameTypeId })),
+      actions: actionsToCome + (await GameTypeEventActions.count({ gameTypeId })),
+    });
+  await refuseUnlessFits(elements.actions.length);
   const { ids, properties, triggers, actions } = copyElements(elements, gameTypeId, newId);
   const home = partitionsLike(gameType);
   const triggerIds = triggers.map(({ _id }) => _id);
   const unfinished = `unfinished copy ${newId(GameTypes.name)}`;
   await step(() => dropUnfinished.schedule(unfinished, new Date(serverNow() + longestCopyMs), triggerIds));
-  for (const some of partsOf(actions, atOnce)) {
-    await step(async () => void (await GameTypeEventActions.insertMany(some.map(action => ({ ...action, ...home })))));
+  try {
+    for (const some of partsOf(actions, atOnce)) {
+      await step(
+        async () => void (await GameTypeEventActions.insertMany(some.map(action => ({ ...action, ...home })))),
+      );
+    }
+    await step(async () => {
+      refuseUnless(await cancelJob(unfinished), 500, 'This took the server too long. Nothing was copied.');
+      // Other copies may have been stored meanwhile.
+      await lockSize(gameTypeId);
+      await refuseUnlessFits(0);
+      await GameTypeProperties.insertMany(properties.map(property => ({ ...property, ...home })));
+      await GameTypeEvents.insertMany(triggers.map(trigger => ({ ...trigger, ...home })));
+      await complete(ids);
+    });
+  } catch (refusal) {
+    await step(() => dropUnfinished.schedule(unfinished, new Date(serverNow()), triggerIds));
+    throw refusal;
   }
-  await step(async () => {
-    refuseUnless(await cancelJob(unfinished), 500, 'This took the server too long. Nothing was copied.');
-    await GameTypeProperties.insertMany(properties.map(property => ({ ...property, ...home })));
-    await GameTypeEvents.insertMany(triggers.map(trigger => ({ ...trigger, ...home })));
-    await complete(ids);
-  });
 }
 
 /** Every language says "copy" in the copier's. A further copy has a number: two games of one name can't be saved. */

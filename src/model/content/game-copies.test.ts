@@ -1,6 +1,5 @@
 import { afterAll, beforeAll, beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest';
 import { startLogin } from '#platform/server/accounts/logins.ts';
-import { job } from '#platform/server/jobs.ts';
 import type { Server } from '#platform/server/server.ts';
 import { storage } from '#platform/server/storage/storage.ts';
 import { callAs, testServer } from '#platform/server/testing.ts';
@@ -147,21 +146,20 @@ describe('a duplicated game', () => {
     await expect(callAs(server, 'adminA', duplicateGameType, 'game', 'en')).rejects.toThrow();
     insertTrigger.mockRestore();
     const count = () => server.run(() => GameTypeEventActions.count({ actionType: 'sendchatmessage' }));
-    expect(await count()).toBe(600);
-    await server.driver.query(`UPDATE jobs SET due = 0 WHERE kind = 'drop unfinished copy'`);
-    await server.run(() => job('wake', () => {}).soon(undefined));
     await vi.waitFor(async () => expect(await count()).toBe(300));
   });
 
-  test('triggers are copied until the game is full', async () => {
+  test('triggers are copied until the game is full, also side by side', async () => {
     const door = trigger('door', 'latlng');
     await storeGame({
       properties: [],
       triggers: Array.from({ length: 400 }, (_, i) => ({ ...door, _id: `t${i}` })),
       actions: [],
     });
-    await callAs(server, 'adminA', duplicateEventsListForGameType, 'game');
-    await expect(callAs(server, 'adminA', duplicateEventsListForGameType, 'game')).rejects.toMatchObject({ code: 302 });
+    const copy = () => callAs(server, 'adminA', duplicateEventsListForGameType, 'game');
+    const copies = await Promise.allSettled([copy(), copy(), copy()]);
+    expect(copies.map(({ status }) => status).sort()).toEqual(['fulfilled', 'rejected', 'rejected']);
+    await expect(copy()).rejects.toMatchObject({ code: 302 });
     expect((await stored('game')).triggers).toHaveLength(800);
   });
 });

@@ -1,9 +1,15 @@
 import { i18n } from '#core/i18n/i18n.ts';
+import { lockOnServer } from '#platform/shared/server-step.ts';
 import { refuseUnless } from '../access.ts';
 import type { Elements } from './in-use.ts';
 
 /** Several times the largest game that anybody plays: each team has a copy of its own. */
 export const largestGame = { triggers: 1000, actions: 5000 };
+
+/** Calls that add to one game type count what it has one after the other: side by side, none would see the others. */
+export const lockSize = async (gameTypeId: string): Promise<void> => {
+  await lockOnServer(`size of ${gameTypeId}`);
+};
 
 /** Refuses a game type that would have so many, however they come into it. */
 export const refuseTooLarge = ({ triggers = 0, actions = 0 }: Partial<typeof largestGame>): void =>

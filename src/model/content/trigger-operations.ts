@@ -12,7 +12,7 @@ import { removeAction, removeActionsOf } from './action-chain.ts';
 import { GameTypeEventActions } from './actions.ts';
 import { inOrderOf, requireOwnElements } from './element-order.ts';
 import { elementsOfType } from './elements.ts';
-import { refuseTooLarge } from './game-size.ts';
+import { lockSize, refuseTooLarge } from './game-size.ts';
 import { pairOf, triggerInUse } from './in-use.ts';
 import { ownGameType, partitionsLike } from './ownership.ts';
 import { choice, flag, known, number, type RulesOf, type SchemasOf, text, texts, type Whole } from './setting-rules.ts';
@@ -86,6 +86,7 @@ export const addGameTypeEvent = operation('addGameTypeEvent', [record], async (c
   const trigger = { ...fields, eventName, eventDescription: fields.eventDescription ?? {}, genericProperties };
   const isPlacedByPlayers = trigger.eventType === 'latlng' && genericProperties.eventPlacement === 'user';
   const tied = isPlacedByPlayers ? tiedTrigger(trigger) : undefined;
+  await lockSize(gameType._id);
   const others = await GameTypeEvents.find({ gameTypeId: gameType._id }, { fields: ['eventName'] });
   for (const one of [tied ?? trigger, trigger]) {
     const isNew = !others.some(other => compareStructural(other.eventName, one.eventName));

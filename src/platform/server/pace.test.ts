@@ -48,6 +48,18 @@ test('whoever keeps the thread busy for long rests on all lines and accounts, as
   expect(work(greedy, 5, 'greedy')).toBe(0);
 });
 
+test('an author who has been here for a while makes dozens of groups with a large game at once', async () => {
+  const pace = new Pace();
+  await pace.welcome('1.1.1.1');
+  const [author, distant] = [new Line(pace, '1.1.1.1'), new Line(pace, '2.2.2.2')];
+  vi.advanceTimersByTime(5 * 60_000);
+  const rests = Array.from({ length: 50 }, () => {
+    work(distant, 1, 'distant');
+    return work(author, 100, 'author');
+  });
+  expect(Math.max(...rests)).toBe(0);
+});
+
 test('hundreds of lines that take little each leave half of the thread to other networks', () => {
   const pace = new Pace();
   const distant = new Line(pace, '2.2.2.2');

@@ -15,8 +15,12 @@ const forLine: Allowance = { atOnce: 200, share: 0.01 };
 const forNewLine = 50;
 /** For the new lines of one network: two hundred phones in a hotel begin their game at once. */
 const forArrivals: Allowance = { atOnce: 6000, share: 0.15 };
-/** For all that its lines take beyond their own: an author's busy minute, a message to hundreds of teams. */
-const forHeavyWork: Allowance = { atOnce: 1000, share: 0.02 };
+/** For all that its lines take beyond their own: dozens of groups with a large game, a message to hundreds of teams. */
+const forHeavyWork: Allowance = { atOnce: 6000, share: 0.02 };
+/** What a new network has of it already. Whoever comes to do harm has no more; an author's page is open for minutes. */
+const forNewNetwork = 1000;
+/** For the timers of a group. */
+const forTimers: Allowance = { atOnce: 1000, share: 0.02 };
 /** For all lines of a network that take little each: hundreds of them may be one attacker's. */
 const forLightWork: Allowance = { atOnce: 5000, share: 0.4 };
 
@@ -41,9 +45,14 @@ const longPiece = 100;
 
 /** What somebody has taken of the thread, and how long it takes until that no longer counts. */
 export class Balance {
-  #evenAt = 0;
+  #evenAt: number;
 
-  constructor(readonly allowance = forHeavyWork) {}
+  constructor(
+    readonly allowance: Allowance,
+    atFirst = allowance.atOnce,
+  ) {
+    this.#evenAt = passed() + (allowance.atOnce - atFirst) / allowance.share;
+  }
 
   take(taken: number): void {
     const { atOnce, share } = this.allowance;
@@ -71,7 +80,7 @@ export class Balance {
 /** Whoever means harm has one network or a few, but as many accounts and lines as they like. */
 class Network {
   readonly arrivals = new Balance(forArrivals);
-  readonly heavyWork = new Balance();
+  readonly heavyWork = new Balance(forHeavyWork, forNewNetwork);
   readonly lightWork = new Balance(forLightWork);
   /** Whose lines have taken more than their own allowance. */
   readonly heavyUsers = new Set<string | null>();
@@ -113,7 +122,7 @@ export class Pace {
 
   /** What the timers of a group take: those that start each other without end come later. */
   timersOf(groupId: string): Balance {
-    return kept(this.#timers, groupId, () => new Balance());
+    return kept(this.#timers, groupId, () => new Balance(forTimers));
   }
 
   /** Ends when one more line from this address may begin. */
@@ -196,7 +205,7 @@ export interface PieceOfWork {
 
 /** One client's connection, and what it has taken of the thread. */
 export class Line {
-  readonly #own = new Balance(forLine);
+  readonly #own = new Balance(forLine, forNewLine);
   readonly #network: string;
 
   constructor(
@@ -204,7 +213,6 @@ export class Line {
     address: string,
   ) {
     this.#network = customerNetworkOf(address);
-    this.#own.take(forLine.atOnce - forNewLine);
   }
 
   begin(): PieceOfWork {
