@@ -3,10 +3,13 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { Line, Pace } from './pace.ts';
 
 let active = 0;
+/** Of that, for a processor. */
+let waited = 0;
 
 beforeEach(() => {
   vi.useFakeTimers();
   vi.spyOn(performance, 'eventLoopUtilization').mockImplementation(() => ({ active, idle: 0, utilization: 1 }));
+  vi.spyOn(process, 'cpuUsage').mockImplementation(() => ({ user: (active - waited) * 1000, system: 0 }));
 });
 
 afterEach(() => {
@@ -56,6 +59,18 @@ test('an author who has been here for a while makes dozens of groups with a larg
   const rests = Array.from({ length: 50 }, () => {
     work(distant, 1, 'distant');
     return work(author, 100, 'author');
+  });
+  expect(Math.max(...rests)).toBe(0);
+});
+
+test('nobody rests because the machine is crowded', () => {
+  const pace = new Pace();
+  const [phone, distant] = [new Line(pace, '1.1.1.1'), new Line(pace, '2.2.2.2')];
+  vi.advanceTimersByTime(60_000);
+  const rests = Array.from({ length: 100 }, () => {
+    work(distant, 1, 'distant');
+    waited += 500;
+    return work(phone, 501, 'phone');
   });
   expect(Math.max(...rests)).toBe(0);
 });

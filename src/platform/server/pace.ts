@@ -108,6 +108,7 @@ function kept<T extends { isEven: boolean }>(all: Map<string, T>, name: string, 
  */
 export class Pace {
   #active = 0;
+  #computed = 0;
   #running = 0;
   #share = 0;
   #latest?: string;
@@ -186,8 +187,14 @@ export class Pace {
   /** What runs side by side shares the time in which the thread was busy. */
   #advance(): void {
     const { active } = performance.eventLoopUtilization();
-    if (this.#running) this.#share += (active - this.#active) / this.#running;
+    const { user, system } = process.cpuUsage();
+    const computed = (user + system) / 1000;
+    // On a crowded machine the thread is busy waiting for a processor, which is nobody's doing here. The processor's own
+    // time holds that of the other threads.
+    const taken = Math.min(active - this.#active, computed - this.#computed);
+    if (this.#running) this.#share += taken / this.#running;
     this.#active = active;
+    this.#computed = computed;
   }
 }
 

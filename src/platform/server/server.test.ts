@@ -392,8 +392,10 @@ test('an author’s long call rests between its steps while others have work', a
   const measured = vi.spyOn(performance, 'eventLoopUtilization');
   onTestFinished(async () => {
     measured.mockRestore();
+    computed.mockRestore();
     await server.close();
   });
+  const computed = vi.spyOn(process, 'cpuUsage').mockImplementation(() => ({ user: busy * 1000, system: 0 }));
   measured.mockImplementation(() => ({ active: busy, idle: 0, utilization: 1 }));
   takeMuchFrom(user => user.username === 'author');
   await server.run(() => Users.insert({ _id: 'author', username: 'author' }));
