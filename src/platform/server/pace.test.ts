@@ -18,9 +18,10 @@ afterEach(() => {
 });
 
 /** Gives how long the line rests after work of so many milliseconds. */
-function work(line: Line, milliseconds: number, userId: string | null): number {
+function work(line: Line, milliseconds: number, userId: string | null, waiting = 0): number {
   const { end } = line.begin();
-  active += milliseconds;
+  active += milliseconds + waiting;
+  waited += waiting;
   end(userId);
   return Math.round(line.rest(userId));
 }
@@ -69,8 +70,7 @@ test('nobody rests because the machine is crowded', () => {
   vi.advanceTimersByTime(60_000);
   const rests = Array.from({ length: 100 }, () => {
     work(distant, 1, 'distant');
-    waited += 500;
-    return work(phone, 501, 'phone');
+    return work(phone, 1, 'phone', 500);
   });
   expect(Math.max(...rests)).toBe(0);
 });
