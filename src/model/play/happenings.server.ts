@@ -77,15 +77,15 @@ async function keep<T extends Document>(collection: Collection<T>, before: T, af
 const later = job<{ groupId: string; teamId: string; happening: Happening }>(
   'happening',
   async ({ groupId, teamId, happening }) => {
-    const { pace } = serverRunning().server;
-    const { end } = pace.measure();
-    await happen(groupId, teamId, happening).finally(() => pace.timersOf(groupId).take(end()));
+    const { server, partition } = serverRunning();
+    const { end } = server.pace.measure();
+    await happen(groupId, teamId, happening).finally(() => server.pace.timerEnded(groupId, partition ?? '', end()));
   },
   { lock: ({ groupId }) => lockOfGroup(groupId), attempts: 5 },
 );
 
-/** Timers that start each other without end would leave no time for other groups: those of such a game come later. */
 appoint.serve((groupId, { job: name, at, teamId, happening }) => {
-  const soonest = serverNow() + serverRunning().server.pace.timersOf(groupId).rest;
+  const { server, partition } = serverRunning();
+  const soonest = serverNow() + server.pace.restOfTimers(groupId, partition ?? '');
   return later.schedule(name, new Date(Math.max(at, soonest)), { groupId, teamId, happening });
 });

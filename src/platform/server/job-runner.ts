@@ -7,6 +7,7 @@ import { type JobKind, type JobRun, jobKinds } from './job-kinds.ts';
 import { log, logFault } from './log.ts';
 import { serverRunning } from './running.ts';
 import type { Server } from './server.ts';
+import { passed } from './steady-clock.ts';
 import { DatabaseAway, type Queryable } from './store/driver.ts';
 
 interface Claimed extends JobRun {
@@ -26,6 +27,10 @@ const longestSleep = 10_000;
 const leaseFor = (outside: boolean) => `now() + interval '${outside ? 30 : 3} seconds'`;
 /** One that seems to last longer than any was given before the database's clock was set back. */
 const isLeased = `leased BETWEEN now() AND now() + interval '1 minute'`;
+
+/** The pause after a look is so many times as long as the look took. */
+const restsFor = 6;
+const longestRest = 100;
 
 const secondsToWait = (attempt: number) => Math.min(2 ** attempt, 3600) * (1 + Math.random() / 10);
 
@@ -58,8 +63,13 @@ export class JobRunner {
     clearTimeout(this.#timer);
     const wait = Math.min(Math.max(due - serverNow(), 0), longestSleep);
     this.#timer = setTimeout(() => {
-      // One look after the other: two at once would take more than there is room for.
-      this.#looking = this.#looking.then(() => this.#look());
+      // One look after the other: two at once would take more than there is room for. Where many jobs wait, a look takes
+      // long: the pause after it leaves the database to others.
+      this.#looking = this.#looking.then(async () => {
+        const start = passed();
+        await this.#look();
+        await sleep(Math.min(restsFor * (passed() - start), longestRest));
+      });
     }, wait);
   }
 
@@ -80,9 +90,9 @@ export class JobRunner {
     try {
       await this.#renew();
       const isFull = await this.#fill();
-      const served = this.#wellServed;
-      this.#someWait = isFull || served.length > 0;
-      const due = isFull ? next : await this.#nextDue(served);
+      this.#someWait = isFull || this.#wellServed.length > 0;
+      // Among thousands of jobs that wait, the next one of another customer is hard to find.
+      const due = this.#someWait ? serverNow() + longestRest : await this.#nextDue();
       // Jobs that are due and could not be taken are running on other instances.
       next = Math.min(next, due > serverNow() ? due : serverNow() + 50);
     } catch (error) {
@@ -104,8 +114,8 @@ export class JobRunner {
     // A job whose transaction is ending has locked its row and needs no renewal: waiting for it would hold up others.
     await this.server.driver.query(
       `UPDATE jobs SET leased = ${this.#lease} WHERE name IN (
-         SELECT name FROM jobs WHERE due <= $1 AND run = ANY($2) FOR UPDATE SKIP LOCKED)`,
-      [serverNow(), [...this.#running.keys()]],
+         SELECT name FROM jobs WHERE leased IS NOT NULL AND run = ANY($1) FOR UPDATE SKIP LOCKED)`,
+      [[...this.#running.keys()]],
     );
   }
 
@@ -154,14 +164,13 @@ export class JobRunner {
   }
 
   /** When the next job is due, or the lease of a taken one runs out: its instance may have died. */
-  async #nextDue(served: readonly string[]): Promise<number> {
+  async #nextDue(): Promise<number> {
     const [row] = await this.server.driver.query(
       `SELECT least(
-         (SELECT due FROM jobs WHERE kind = ANY($1) AND leased IS NULL
-            AND (partition IS NULL OR partition <> ALL($3)) ORDER BY due LIMIT 1),
+         (SELECT due FROM jobs WHERE kind = ANY($1) AND leased IS NULL ORDER BY due LIMIT 1),
          (SELECT $2 + ceil(extract(epoch FROM min(leased) - now()) * 1000)::bigint
           FROM jobs WHERE kind = ANY($1) AND due <= $2 AND leased IS NOT NULL)) AS due`,
-      [this.#kinds, serverNow(), served],
+      [this.#kinds, serverNow()],
     );
     return (row?.due as number | undefined) ?? Number.POSITIVE_INFINITY;
   }

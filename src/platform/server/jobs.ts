@@ -87,7 +87,8 @@ serverPart({
   tables: `
     CREATE TABLE IF NOT EXISTS jobs (name text PRIMARY KEY, kind text NOT NULL, due bigint NOT NULL, data text NOT NULL,
       partition text, run text NOT NULL, tries int NOT NULL DEFAULT 0, leased timestamptz);
-    CREATE INDEX IF NOT EXISTS jobs_due ON jobs (due)`,
+    CREATE INDEX IF NOT EXISTS jobs_due ON jobs (due);
+    CREATE INDEX IF NOT EXISTS jobs_leased ON jobs (leased) WHERE leased IS NOT NULL`,
   async start(server) {
     const inside = new JobRunner(server, { outside: false, atOnce: 8 });
     const outside = new JobRunner(server, { outside: true, atOnce: 16 });

@@ -21,6 +21,8 @@ const forHeavyWork: Allowance = { atOnce: 6000, share: 0.02 };
 const forNewNetwork = 1000;
 /** For the timers of a group. */
 const forTimers: Allowance = { atOnce: 1000, share: 0.02 };
+/** For those of all groups of a customer: hundreds of them may be one attacker's. */
+const forAllTimers: Allowance = { atOnce: 2000, share: 0.2 };
 /** For all lines of a network that take little each: hundreds of them may be one attacker's. */
 const forLightWork: Allowance = { atOnce: 5000, share: 0.4 };
 
@@ -34,8 +36,9 @@ const unpackingMs = 30;
 /** Milliseconds of rest for one piece of work, however long it was. */
 const longestRest = 3000;
 
-/** Milliseconds of the thread that a line is expected to take when it goes on after a rest. */
+/** Milliseconds of the thread that a line, or a timer, is expected to take when it goes on after a rest. */
 const betweenLines = 20;
+const betweenTimers = 3;
 
 /** Others are here as long as they had work within so many milliseconds. */
 const presence = 10_000;
@@ -115,15 +118,34 @@ export class Pace {
   #othersAt = Number.NEGATIVE_INFINITY;
   readonly #networks = new Map<string, Network>();
   readonly #timers = new Map<string, Balance>();
+  readonly #allTimers = new Map<string, Balance>();
   readonly #turns = new Map<string, Promise<unknown>>();
 
   network(name: string): Network {
     return kept(this.#networks, name, () => new Network());
   }
 
-  /** What the timers of a group take: those that start each other without end come later. */
-  timersOf(groupId: string): Balance {
-    return kept(this.#timers, groupId, () => new Balance(forTimers));
+  /**
+   * Milliseconds by which another timer comes later at least: those that start each other without end would leave no time
+   * for others.
+   */
+  restOfTimers(groupId: string, customer: string): number {
+    const { group, all } = this.#timersOf(groupId, customer);
+    return Math.max(group.rest, inLine(all, betweenTimers));
+  }
+
+  /** A timer has ended and taken so much of the thread. */
+  timerEnded(groupId: string, customer: string, taken: number): void {
+    const { group, all } = this.#timersOf(groupId, customer);
+    group.take(taken);
+    all.take(taken);
+  }
+
+  #timersOf(groupId: string, customer: string) {
+    return {
+      group: kept(this.#timers, groupId, () => new Balance(forTimers)),
+      all: kept(this.#allTimers, customer, () => new Balance(forAllTimers)),
+    };
   }
 
   /** Ends when one more line from this address may begin. */
@@ -198,10 +220,10 @@ export class Pace {
   }
 }
 
-/** Gives the rest that is due. Lines that rest at the same time go on one after another. */
-function inLine(balance: Balance): number {
+/** Gives the rest that is due. Those who rest at the same time go on one after another. */
+function inLine(balance: Balance, between = betweenLines): number {
   const { rest } = balance;
-  if (rest) balance.take(betweenLines);
+  if (rest) balance.take(between);
   return rest;
 }
 
