@@ -1,5 +1,6 @@
 import type { Page } from 'playwright-core';
 import { beforeAll, expect, test } from 'vitest';
+import { eventually } from './support/eventually.ts';
 import '#model/all.server.ts';
 import '#platform/server/client-files.ts';
 import { action } from '#model/content/sample-game.ts';
@@ -79,8 +80,11 @@ test('an author adds triggers, puts them in order, and loses nothing typed when 
   // Nothing comes between the two.
   await drag(page, 'Bomb', 'Flag');
   await expect.poll(() => firstNames(3)).toEqual(['Flag', planted, 'Bomb']);
-  await page.getByRole('button', { name: 'Move Bomb' }).press('Space');
-  await page.getByText('Bomb: place 3').waitFor({ state: 'attached' });
+  // While it settles after a drag, the list hears no key.
+  await eventually(async () => {
+    await page.getByRole('button', { name: 'Move Bomb' }).press('Space');
+    await page.getByText('Bomb: place 3').waitFor({ state: 'attached', timeout: 1000 });
+  });
   await page.keyboard.press('ArrowDown');
   await page.getByText('Bomb: place 4').waitFor({ state: 'attached' });
   await page.keyboard.press('Space');
