@@ -3,11 +3,11 @@ import { serverNow } from '#platform/shared/clock.ts';
 import { randomId } from '#platform/shared/ids.ts';
 import { read } from '#platform/shared/wire.ts';
 import { lock } from './binding.ts';
+import { bundled } from './bundled.ts';
 import { type JobKind, type JobRun, jobKinds } from './job-kinds.ts';
 import { log, logFault } from './log.ts';
 import { serverRunning } from './running.ts';
 import type { Server } from './server.ts';
-import { passed } from './steady-clock.ts';
 import { DatabaseAway, type Queryable } from './store/driver.ts';
 
 interface Claimed extends JobRun {
@@ -28,9 +28,10 @@ const leaseFor = (outside: boolean) => `now() + interval '${outside ? 30 : 3} se
 /** One that seems to last longer than any was given before the database's clock was set back. */
 const isLeased = `leased BETWEEN now() AND now() + interval '1 minute'`;
 
-/** The pause after a look is so many times as long as the look took. */
-const restsFor = 6;
-const longestRest = 100;
+/** Where many jobs wait, a look takes long: the pause after it leaves the database to others. */
+const restAfterLook = { times: 6, longestMs: 100 };
+/** Jobs of others are looked for this often while one customer holds many places, besides after each job's end. */
+const lookForOthers = 500;
 
 const secondsToWait = (attempt: number) => Math.min(2 ** attempt, 3600) * (1 + Math.random() / 10);
 
@@ -41,6 +42,11 @@ export class JobRunner {
   #next = Number.POSITIVE_INFINITY;
   #timer?: NodeJS.Timeout;
   #looking = Promise.resolve();
+  /** One look after the other: two at once would take more than there is room for. */
+  readonly #lookInTurn = bundled(async () => {
+    if (!this.#isStopped) this.#looking = this.#look();
+    await this.#looking;
+  }, restAfterLook);
   #someWait = false;
   #isStopped = false;
 
@@ -62,15 +68,7 @@ export class JobRunner {
     this.#next = due;
     clearTimeout(this.#timer);
     const wait = Math.min(Math.max(due - serverNow(), 0), longestSleep);
-    this.#timer = setTimeout(() => {
-      // One look after the other: two at once would take more than there is room for. Where many jobs wait, a look takes
-      // long: the pause after it leaves the database to others.
-      this.#looking = this.#looking.then(async () => {
-        const start = passed();
-        await this.#look();
-        await sleep(Math.min(restsFor * (passed() - start), longestRest));
-      });
-    }, wait);
+    this.#timer = setTimeout(this.#lookInTurn, wait);
   }
 
   /** Waits a few seconds for running jobs. Longer ones run again on another instance, or after the next start. */
@@ -91,10 +89,14 @@ export class JobRunner {
       await this.#renew();
       const isFull = await this.#fill();
       this.#someWait = isFull || this.#wellServed.length > 0;
-      // Among thousands of jobs that wait, the next one of another customer is hard to find.
-      const due = this.#someWait ? serverNow() + longestRest : await this.#nextDue();
-      // Jobs that are due and could not be taken are running on other instances.
-      next = Math.min(next, due > serverNow() ? due : serverNow() + 50);
+      if (!this.#someWait) {
+        const due = await this.#nextDue();
+        // Jobs that are due and could not be taken are running on other instances.
+        next = Math.min(next, due > serverNow() ? due : serverNow() + 50);
+      } else if (!isFull) {
+        // Among thousands of jobs that wait, the next one of another customer is hard to find.
+        next = serverNow() + lookForOthers;
+      }
     } catch (error) {
       if (!this.#isStopped) logFault('Jobs could not be looked for', error);
       next = serverNow() + 1000;

@@ -2,6 +2,7 @@ import { performance } from 'node:perf_hooks';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { customerNetworkOf } from './guesses.ts';
 import { passed } from './steady-clock.ts';
+import { Turns } from './turns.ts';
 
 /** So many milliseconds of the thread may be taken at once, then this share of it. */
 interface Allowance {
@@ -119,7 +120,7 @@ export class Pace {
   readonly #networks = new Map<string, Network>();
   readonly #timers = new Map<string, Balance>();
   readonly #allTimers = new Map<string, Balance>();
-  readonly #turns = new Map<string, Promise<unknown>>();
+  readonly #turns = new Turns();
 
   network(name: string): Network {
     return kept(this.#networks, name, () => new Network());
@@ -158,23 +159,13 @@ export class Pace {
   }
 
   /** Does one thing after the other for each, with a rest between them where they take long. */
-  async inTurn<T>(who: string, address: string, userId: string | null, work: () => Promise<T>): Promise<T> {
-    let before = this.#turns.get(who);
-    const turn = (async () => {
-      await before?.catch(() => {});
-      // Else each turn of an endless row would keep the one before it, with all that was sent for it.
-      before = undefined;
+  inTurn<T>(who: string, address: string, userId: string | null, work: () => Promise<T>): Promise<T> {
+    return this.#turns.take(who, async () => {
       const line = new Line(this, address);
       await sleep(line.rest(userId));
       const { end } = line.begin();
       return work().finally(() => end(userId));
-    })();
-    this.#turns.set(who, turn);
-    try {
-      return await turn;
-    } finally {
-      if (this.#turns.get(who) === turn) this.#turns.delete(who);
-    }
+    });
   }
 
   /** Whether all work of late was that of one network. */

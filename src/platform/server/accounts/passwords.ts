@@ -7,6 +7,7 @@ import type { Document } from '#platform/shared/documents.ts';
 import { Failure } from '#platform/shared/failures.ts';
 import { type User, Users } from '#platform/shared/users.ts';
 import { customerNetworkOf, limitGuesses } from '../guesses.ts';
+import { Turns } from '../turns.ts';
 import { knowsNetwork, noteNetwork } from './known-networks.ts';
 import { endLogins } from './logins.ts';
 import { plainName, userNamed } from './names.ts';
@@ -45,23 +46,14 @@ async function hashOf(
   return (await hashed).toString('base64url');
 }
 
-const turns = new Map<string, Promise<unknown>>();
+const turns = new Turns();
 
 /**
  * Does one thing after the other for each network that has passwords checked or made: however many somebody sends, those
  * of others wait for one of them.
  */
-export async function inTurnOf<T>(address: string, work: () => Promise<T>): Promise<T> {
-  const network = customerNetworkOf(address);
-  const turn = Promise.resolve(turns.get(network)).then(work);
-  const over = turn.catch(() => {});
-  turns.set(network, over);
-  try {
-    return await turn;
-  } finally {
-    if (turns.get(network) === over) turns.delete(network);
-  }
-}
+export const inTurnOf = <T>(address: string, work: () => Promise<T>): Promise<T> =>
+  turns.take(customerNetworkOf(address), work);
 
 export type HashedPassword = Omit<Password, '_id'>;
 
