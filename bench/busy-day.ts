@@ -75,3 +75,17 @@ export async function tell(phones: readonly ChildProcess[], command: (i: number)
   });
   return (await Promise.all(answers)).flat();
 }
+
+/**
+ * The triggers a second that servers carry while each team goes on from so many to so many. The more a team has done, the
+ * more there is to store of it: only the same stretch of the game compares.
+ */
+export async function pressed(
+  phones: readonly ChildProcess[],
+  { from, upTo, atOnce }: { from: number; upTo: number; atOnce: number },
+): Promise<number> {
+  await tell(phones, () => ({ do: 'press', upTo: from, atOnce }));
+  const start = performance.now();
+  const times = await tell(phones, () => ({ do: 'press', upTo, atOnce }));
+  return (times.length / (performance.now() - start)) * 1000;
+}

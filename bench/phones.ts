@@ -20,8 +20,8 @@ export interface PhonesToConnect {
 
 export type Command =
   | { do: 'connect'; phones: PhonesToConnect }
-  /** As many triggers as the server takes, so many at a time. */
-  | { do: 'press'; seconds: number; atOnce: number }
+  /** As fast as the server takes them, so many at a time, until each team has entered this many triggers. */
+  | { do: 'press'; upTo: number; atOnce: number }
   /** So many triggers a second, however long each takes. */
   | { do: 'pace'; seconds: number; perSecond: number }
   /** As on an afternoon outdoors: each team tells its place once a second and enters a trigger now and then. */
@@ -72,11 +72,10 @@ async function enter(): Promise<number> {
   return performance.now() - start;
 }
 
-async function press(seconds: number, atOnce: number): Promise<number[]> {
+async function press(upTo: number, atOnce: number): Promise<number[]> {
   const times: number[] = [];
-  const end = performance.now() + seconds * 1000;
   const worker = async () => {
-    while (performance.now() < end) times.push(await enter());
+    while (next < upTo * players.length) times.push(await enter());
   };
   await Promise.all(Array.from({ length: atOnce }, worker));
   return times;
@@ -112,7 +111,7 @@ process.on('message', async (command: Command) => {
       await connect(command.phones);
       return process.send?.([]);
     case 'press':
-      return process.send?.(await press(command.seconds, command.atOnce));
+      return process.send?.(await press(command.upTo, command.atOnce));
     case 'pace':
       return process.send?.(await pace(command.seconds, command.perSecond));
     case 'stroll':

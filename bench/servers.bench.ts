@@ -7,7 +7,7 @@ import { memoryStorage } from '#platform/client/storage.ts';
 import { temporaryFolder } from '#platform/server/testing.ts';
 import { type Postgres, postgresProgram, startPostgres } from '../tests/support/postgres.ts';
 import { startServer } from '../tests/support/server.ts';
-import { type BusyGroups, prepareDay, startPhones, tell } from './busy-day.ts';
+import { type BusyGroups, prepareDay, pressed, startPhones, tell } from './busy-day.ts';
 
 const groupCount = 60;
 const teamsPerGroup = 10;
@@ -34,12 +34,10 @@ async function carried(postgres: Postgres, count: number): Promise<number> {
     const share = (phone: number) => own.filter((_, group) => group % processes === phone);
     await tell(phones, phone => ({ do: 'connect', phones: { url, groups: share(phone), phonesPerTeam } }));
   }
-  await tell(phones, () => ({ do: 'press', seconds: 3, atOnce: 10 * count }));
-  const seconds = 8;
-  const triggers = await tell(phones, () => ({ do: 'press', seconds, atOnce: 10 * count }));
+  const perSecond = await pressed(phones, { from: 12, upTo: 30, atOnce: 10 * count });
   for (const phone of phones) phone.disconnect();
   await stop();
-  return triggers.length / seconds;
+  return perSecond;
 }
 
 /** The times from an answer to the score on another phone: of the same server, and of the other one. */

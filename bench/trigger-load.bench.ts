@@ -3,7 +3,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { postgresProgram, startPostgres } from '../tests/support/postgres.ts';
 import { startServer } from '../tests/support/server.ts';
-import { prepareDay, startPhones, tell } from './busy-day.ts';
+import { prepareDay, pressed, startPhones, tell } from './busy-day.ts';
 
 const groupCount = 50;
 const teamsPerGroup = 20;
@@ -18,10 +18,8 @@ async function measure(suffix: string, databaseUrl?: string): Promise<string[]> 
   const share = (i: number) => groups.filter((_, place) => place % processes === i);
   await tell(phones, i => ({ do: 'connect', phones: { url: server.url, groups: share(i), phonesPerTeam } }));
 
-  await tell(phones, () => ({ do: 'press', seconds: 3, atOnce: 10 }));
-  const seconds = 8;
-  const perSecond = (await tell(phones, () => ({ do: 'press', seconds, atOnce: 10 }))).length / seconds;
-  const half = await tell(phones, () => ({ do: 'pace', seconds, perSecond: perSecond / 2 / processes }));
+  const perSecond = await pressed(phones, { from: 3, upTo: 10, atOnce: 10 });
+  const half = await tell(phones, () => ({ do: 'pace', seconds: 8, perSecond: perSecond / 2 / processes }));
   const slow = half.toSorted((a, b) => a - b)[Math.floor(half.length * 0.95)] ?? 0;
 
   for (const phone of phones) phone.disconnect();

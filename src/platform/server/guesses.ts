@@ -1,4 +1,5 @@
 import { Failure, type Wait } from '#platform/shared/failures.ts';
+import { LastUsed } from './last-used.ts';
 import { serverPart } from './parts.ts';
 import { serverRunning } from './running.ts';
 import type { Server } from './server.ts';
@@ -28,13 +29,11 @@ const mostCounts = 100_000;
 
 /** The counts stay out of the database: a refused call rolls its transaction back, and its guess must still count. */
 class Counts {
-  readonly #byCounter = new Map<string, { wrong: number; at: number }>();
+  readonly #byCounter = new LastUsed<{ wrong: number; at: number }>(mostCounts / 2);
 
   add(counter: string): void {
     const wrong = this.wrong(counter) + 1;
-    this.#byCounter.delete(counter);
     this.#byCounter.set(counter, { wrong, at: passed() });
-    if (this.#byCounter.size > mostCounts) this.#byCounter.delete(this.#byCounter.keys().next().value as string);
   }
 
   wrong(counter: string): number {

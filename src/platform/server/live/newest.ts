@@ -1,22 +1,20 @@
 import type { CollectionInfo } from '#platform/shared/collection.ts';
+import { LastUsed } from '../last-used.ts';
 
 /** Documents: more than ever change while the database answers one question. */
-const mostKept = 50_000;
+const leastKept = 50_000;
 
 /** The newest version of each document that changed lately. */
 export class NewestVersions {
   /** How many changes have been told so far. */
   count = 0;
-  readonly #versions = new Map<string, { version: number; told: number }>();
+  readonly #versions = new LastUsed<{ version: number; told: number }>(leastKept);
 
   /** False for a change that comes late: a newer one was told before. */
   tell(collection: CollectionInfo, id: string, version: number): boolean {
     const key = `${collection.name}/${id}`;
     if ((this.#versions.get(key)?.version ?? 0) > version) return false;
-    // The first entries of the map are those that changed longest ago.
-    this.#versions.delete(key);
     this.#versions.set(key, { version, told: ++this.count });
-    if (this.#versions.size > mostKept) this.#versions.delete(this.#versions.keys().next().value as string);
     return true;
   }
 
