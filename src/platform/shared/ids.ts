@@ -12,12 +12,20 @@ export function spell(bytes: Uint8Array, length: number): string {
   return text;
 }
 
+// Asking for many random bytes takes no longer than for a few.
+let random = new Uint8Array();
+
+function randomBytes(count: number): Uint8Array {
+  if (random.length < count) random = crypto.getRandomValues(new Uint8Array(Math.max(count, 2048)));
+  const taken = random.subarray(0, count);
+  random = random.subarray(count);
+  return taken;
+}
+
 /** A random text of letters and digits that can't be guessed. */
 export function randomId(length = 17): string {
   let text = '';
-  while (text.length < length) {
-    text += spell(crypto.getRandomValues(new Uint8Array(length * 2)), length - text.length);
-  }
+  while (text.length < length) text += spell(randomBytes(length * 2), length - text.length);
   return text;
 }
 
