@@ -13,17 +13,26 @@ export interface Versioned {
  */
 const budget = Math.min(100_000_000, getHeapStatistics().heap_size_limit / 16);
 
+/** Changes: more than ever commit while somebody reads a list. */
+const leastChanges = 50_000;
+
 /** Committed documents that were read or written lately. The store compares versions before it uses one. */
 export class DocumentCache {
   readonly #entries = new LastUsed<Versioned & { size: number }>(budget / 2, ({ size }) => size);
+  readonly #changed = new LastUsed<number>(leastChanges);
 
   get(key: string): Versioned | undefined {
     return this.#entries.get(key);
   }
 
   put(key: string, version: number, document: Document, size: number): void {
-    const present = this.#entries.get(key);
-    if (!present || present.version <= version) this.#entries.set(key, { version, document, size });
+    const newest = Math.max(this.#entries.get(key)?.version ?? 0, this.#changed.get(key) ?? 0);
+    if (newest <= version) this.#entries.set(key, { version, document, size });
+  }
+
+  /** A change was committed. Whoever read the document before that, and comes later, must not bring the old one back. */
+  outdate(key: string, version: number): void {
+    this.#changed.set(key, Math.max(version, this.#changed.get(key) ?? 0));
   }
 
   remove(key: string): void {

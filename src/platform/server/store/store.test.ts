@@ -1,5 +1,5 @@
 import { setTimeout as sleep } from 'node:timers/promises';
-import { afterAll, beforeAll, describe, expect, test } from 'vitest';
+import { afterAll, beforeAll, describe, expect, test, vi } from 'vitest';
 import { collection } from '#platform/shared/collection.ts';
 import type { Document, Fields, Filter } from '#platform/shared/documents.ts';
 import { matches, order } from '#platform/shared/filters.ts';
@@ -149,6 +149,35 @@ describe.each(stores)('on $store', ({ store, open }) => {
           );
           expect(await rise()).toBe(8);
         }
+      }));
+
+    test('that changes or goes while somebody reads it stays as it is then, also when nobody knew it before', () =>
+      run(async () => {
+        const changed = await Sheets.insert({ size: 1 });
+        const gone = await Sheets.insert({ size: 1 });
+        const forget = () => [changed, gone].map(id => server.store.cache.remove(`${Sheets.name}/${id}`));
+        forget();
+        const { query } = server.driver;
+        let answer = () => {};
+        const held = new Promise<void>(resolve => {
+          answer = resolve;
+        });
+        const slow = vi.spyOn(server.driver, 'query').mockImplementation(async (sql, values) => {
+          const rows = await query(sql, values);
+          await held;
+          return rows;
+        });
+        const read = Promise.all([Sheets.findOne(changed), Sheets.findOne(gone)]);
+        slow.mockRestore();
+        await Sheets.update(changed, sheet => {
+          sheet.size = 2;
+        });
+        await Sheets.remove(gone);
+        forget();
+        answer();
+        expect(await read).toMatchObject([{ size: 1 }, { size: 1 }]);
+        expect(await Sheets.find({ _id: changed })).toMatchObject([{ size: 2 }]);
+        expect(await Sheets.findOne(gone)).toBeUndefined();
       }));
 
     test('gives back what the update returned, and refuses a number that is none', () =>

@@ -210,8 +210,10 @@ export class ServerStore implements DocumentStore {
   /** The committed states of a transaction's changes become the newest known. */
   remember(changes: Iterable<Changed>): void {
     for (const { collection, id, version, document, size } of changes) {
-      if (document) this.cache.put(documentKey(collection, id), version, document, size);
-      else this.cache.remove(documentKey(collection, id));
+      const key = documentKey(collection, id);
+      this.cache.outdate(key, version);
+      if (document) this.cache.put(key, version, document, size);
+      else this.cache.remove(key);
     }
   }
 
