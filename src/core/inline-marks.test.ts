@@ -1,7 +1,7 @@
 import { createElement } from 'react';
 import { renderToStaticMarkup } from 'react-dom/server';
 import { expect, test } from 'vitest';
-import { inlineMarkup, parseMarkdown } from './inline-marks.ts';
+import { inlineMarkup, parseMarkdown, trimMarked, withoutMarks } from './inline-marks.ts';
 import { asTyped } from './typed-text.ts';
 
 const cross = "<i class='fi-x icon-red icon-font-16'>";
@@ -39,4 +39,16 @@ test('a notice keeps its inline markup and loses the rest; a name in it stays as
   expect(renderToStaticMarkup(inlineMarkup(message))).toBe(
     'Well <strong>done</strong><span style="text-decoration:line-through">!</span>',
   );
+});
+
+test.each([
+  ['one *two three* four', 8, 'one *two*...', 'one two...'],
+  ['one *two three* four', 5, 'one ...', 'one ...'],
+  ['one *two _three* four_', 12, 'one *two _th*_...', 'one two th...'],
+  ['one *two* three', 9, 'one *two*...', 'one two...'],
+  ['one *two', 20, 'one *two', 'one *two'],
+  ['2 * 3 = 🦊🦊', 9, '2 * 3 = ...', '2 * 3 = ...'],
+  [`${cross} <b>no</b><br>yes`, 99, `${cross} <b>no</b><br>yes`, '✗ <b>no</b>\nyes'],
+])('%j cut at %i keeps its marks, and reads without them', (text, length, cut, words) => {
+  expect([trimMarked(text, length), withoutMarks(trimMarked(text, length))]).toEqual([cut, words]);
 });

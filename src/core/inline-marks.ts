@@ -1,13 +1,14 @@
 import { createElement, Fragment, type ReactNode } from 'react';
+import { trimString } from './texts.ts';
 
 type Element = 'strong' | 'em' | 'u' | 'span' | 'i' | 'br';
 type Piece = string | { element: Element; icon?: string; inside: Piece[] };
 
-const marks: [mark: string, open: string, close: string][] = [
-  ['*', '<strong>', '</strong>'],
-  ['_', '<em>', '</em>'],
-  ['$', '<u>', '</u>'],
-  ['~', '<span style="text-decoration:line-through">', '</span>'],
+const marks: [marked: RegExp, open: string, close: string][] = [
+  [/\*([^*]+)\*/g, '<strong>', '</strong>'],
+  [/_([^_]+)_/g, '<em>', '</em>'],
+  [/\$([^$]+)\$/g, '<u>', '</u>'],
+  [/~([^~]+)~/g, '<span style="text-decoration:line-through">', '</span>'],
 ];
 
 // The signs for false and true that the engine writes into messages, and a line break: once each.
@@ -69,6 +70,15 @@ function markupOf(piece: Piece): string {
   return `<${element}${attribute}>${inside.map(markupOf).join('')}</${element}>`;
 }
 
+function piecesOf(text: string): Piece[] {
+  let markup = text.trim().replaceAll('>', '&gt;').replaceAll('<', '&lt;');
+  for (const tag of engineTags) markup = markup.replace(tag.replace('<', '&lt;').replace('>', '&gt;'), tag);
+  for (const [marked, open, close] of marks) {
+    markup = markup.replace(marked, (_, inside: string) => open + inside + close);
+  }
+  return read(markup, 'as text');
+}
+
 /**
  * A text that players read, with its inline marks: *strong*, _emphasis_, $underline$ and ~struck through~. Whatever else
  * looks like markup shows as it was typed.
@@ -77,14 +87,30 @@ export function parseMarkdown(text: string | null | undefined, asHtmlString: tru
 export function parseMarkdown(text: string | null | undefined, asHtmlString?: false): ReactNode;
 export function parseMarkdown(text: string | null | undefined, asHtmlString = false): ReactNode {
   if (!text) return undefined;
-  let markup = text.trim().replaceAll('>', '&gt;').replaceAll('<', '&lt;');
-  for (const tag of engineTags) markup = markup.replace(tag.replace('<', '&lt;').replace('>', '&gt;'), tag);
-  for (const [mark, open, close] of marks) {
-    const marked = new RegExp(`\\${mark}([^${mark}]+)\\${mark}`, 'g');
-    markup = markup.replace(marked, (_, inside: string) => open + inside + close);
-  }
-  const pieces = read(markup, 'as text');
+  const pieces = piecesOf(text);
   return asHtmlString ? pieces.map(markupOf).join('') : createElement(Fragment, null, ...pieces.map(node));
+}
+
+function wordsOf(piece: Piece): string {
+  if (typeof piece === 'string') return piece;
+  if (piece.element === 'br') return '\n';
+  if (piece.element === 'i') return piece.icon?.includes('fi-x') ? '✗' : '✓';
+  return piece.inside.map(wordsOf).join('');
+}
+
+/** Such a text for where no marks can be drawn: the subject of a mail, a list to choose from, a spreadsheet. */
+export const withoutMarks = (text: string | null | undefined): string =>
+  text ? piecesOf(text).map(wordsOf).join('') : '';
+
+/** The beginning of such a text, if it is too long, and "...". Marks that close behind the cut close at it. */
+export function trimMarked(text: string, length: number): string {
+  if (text.length <= length) return text;
+  const cut = marks.flatMap(([marked]) =>
+    [...text.matchAll(marked)].filter(({ index, 0: whole }) => index < length && index + whole.length > length),
+  );
+  const end = Math.min(length, ...cut.map(({ index }) => index).filter(index => index === length - 1));
+  const closing = cut.filter(({ index }) => index < end).map(([whole]) => whole.charAt(0));
+  return `${trimString(text, end, true)}${closing.join('')}...`;
 }
 
 /** Shows the markup of a notice: the elements that inline marks make, and nothing else of it. */

@@ -5,7 +5,9 @@ export function trimString<T extends string | null | undefined>(
   removeDots = false,
 ): T | string {
   if (!text || text.length <= length) return text;
-  return text.slice(0, length) + (removeDots ? '' : '...');
+  // No half of a sign that takes two.
+  const start = text.slice(0, length).replace(/[\uD800-\uDBFF]$/, '');
+  return start + (removeDots ? '' : '...');
 }
 
 /** A file name reduced to the characters that storage keys ("aws") or names of AR trackers ("wikitude") can hold. */

@@ -4,6 +4,7 @@ import { observer } from 'mobx-react-lite';
 import type { ReactNode } from 'react';
 import { inColours } from '#core/colour-classes.ts';
 import { i18n } from '#core/i18n/i18n.ts';
+import { withoutMarks } from '#core/inline-marks.ts';
 import { trimString } from '#core/texts.ts';
 import { Teams } from '#model/play/teams.ts';
 import { tell } from '#ui/kit/dialogs.tsx';
@@ -44,7 +45,7 @@ export const GameleaderChecksBody = observer(({ item }: { item: OpenCheck }) => 
   const { group } = useConsole();
   const { userAction, data, teamId } = item;
   const language = data?.language || Teams.live.findOne(teamId)?.teamLanguage || i18n.getLanguage() || 'en';
-  const question = userAction.question?.[language] ?? '';
+  const question = withoutMarks(userAction.question?.[language]);
   const isOpenQuestion = userAction.actionType === 'askopenquestion';
   const settings = group.game.actions?.find(({ _id }) => _id === userAction._id)?.genericProperties;
   const tries = triesAllowed(userAction);

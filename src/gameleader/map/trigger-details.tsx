@@ -3,7 +3,7 @@ import Eye from 'lucide-react/icons/eye';
 import EyeOff from 'lucide-react/icons/eye-off';
 import { observer } from 'mobx-react-lite';
 import { i18n } from '#core/i18n/i18n.ts';
-import { parseMarkdown } from '#core/inline-marks.ts';
+import { parseMarkdown, withoutMarks } from '#core/inline-marks.ts';
 import { trimString } from '#core/texts.ts';
 import { stringToBoolean } from '#core/values.ts';
 import type { Texts } from '#model/content/texts.ts';
@@ -44,10 +44,11 @@ interface EventDetailsProps {
 export const EventDetails = observer(({ event, selectedTeam: team, closeCallback }: EventDetailsProps) => {
   const { groupId } = useConsole();
   const name = ownText(event.eventName);
-  const description = ownText(event.eventDescription);
+  const marked = ownText(event.eventDescription);
+  const description = withoutMarks(marked);
   const isVisible = stringToBoolean(event.eventVisible);
   const hasLongName = name.length > longestName;
-  const showAll = () => void tell({ title: name, text: parseMarkdown(description) });
+  const showAll = () => void tell({ title: name, text: parseMarkdown(marked) });
 
   async function fire(): Promise<void> {
     const names = { team: team.name, trigger: name };

@@ -4,6 +4,7 @@ import { observer } from 'mobx-react-lite';
 import { useState } from 'react';
 import { applyText, inColours } from '#core/colour-classes.ts';
 import { i18n } from '#core/i18n/i18n.ts';
+import { withoutMarks } from '#core/inline-marks.ts';
 import type { Action } from '#model/content/actions.ts';
 import { phone } from '#platform/client/phone/phone.ts';
 import { PictureLayer } from '#ui/picture-layer.tsx';
@@ -51,7 +52,7 @@ const isChoice = (answer: string): answer is keyof typeof choices => Object.hasO
 /** An answer as people read it: a choice with its text. */
 function textOf({ actionType, genericProperties }: Action, answer: string): string {
   const texts = actionType === 'askmcquestion' && isChoice(answer) ? genericProperties[choices[answer]] : undefined;
-  const text = ownText(texts);
+  const text = withoutMarks(ownText(texts));
   return text ? `${answer} - ${text}` : answer;
 }
 

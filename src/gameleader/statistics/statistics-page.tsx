@@ -3,6 +3,7 @@ import { Select } from '@mantine/core';
 import { observer } from 'mobx-react-lite';
 import { useState } from 'react';
 import { i18n } from '#core/i18n/i18n.ts';
+import { withoutMarks } from '#core/inline-marks.ts';
 import { humanReadableActionType } from '#model/content/action-captions.ts';
 import type { Action } from '#model/content/actions.ts';
 import { Answers } from '#model/play/answers.ts';
@@ -14,7 +15,7 @@ import { AnswerTable, hasRightAnswer, PhotoAnswers } from './answer-table.tsx';
 import { AttemptTable } from './attempt-table.tsx';
 
 const captionOf = ({ actionType, genericProperties }: Action) =>
-  `${humanReadableActionType(actionType)} - ${ownText(genericProperties.question)}`;
+  `${humanReadableActionType(actionType)} - ${withoutMarks(ownText(genericProperties.question))}`;
 
 const QuestionStatistics = observer(({ question }: { question: Action }) => {
   const answers = Answers.live.find(

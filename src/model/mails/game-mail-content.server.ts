@@ -1,7 +1,9 @@
 import { openableAddress } from '#core/addresses.ts';
 import { getSendEndEmailText } from '#core/end-email-text.ts';
 import { i18n } from '#core/i18n/i18n.ts';
+import { parseMarkdown, withoutMarks } from '#core/inline-marks.ts';
 import { translatePrioritized } from '#core/languages.ts';
+import { asTyped } from '#core/typed-text.ts';
 import type { Mail } from '#platform/server/mail.ts';
 import { escapeHtml } from '#platform/shared/escape-html.ts';
 import type { PropertyCopy } from '../content/properties.ts';
@@ -81,6 +83,9 @@ function gallery({ photos, page }: GameResults, language: string): string {
   return title('email_what_photos', language) + table(rows.join(''));
 }
 
+/** Addresses that an author wrote keep their underscores: people go there from their mail program. */
+const withAddresses = (text: string) => text.replace(/[^\s*]+(?::\/\/|@)[^\s*]*[^\s*_]/g, asTyped);
+
 /** Composes the mail as the game's author wants it, in the receiver's language. */
 export function gameMail(results: GameResults, language: string): Pick<Mail, 'subject' | 'text' | 'html'> {
   const { group, page, logo, teamId, ranking } = results;
@@ -89,21 +94,25 @@ export function gameMail(results: GameResults, language: string): Pick<Mail, 'su
   const standard = (key: 'endgame_mail_subject' | 'endgame_mail_description' | 'endgame_mail_button') =>
     getSendEndEmailText(key, settings, language) ?? '';
 
-  const subject = authored(settings.gameTypeSendScoresSubject) || standard('endgame_mail_subject');
+  const subject = withoutMarks(authored(settings.gameTypeSendScoresSubject)) || standard('endgame_mail_subject');
   // The standard text speaks of the button.
-  const text = authored(settings.gameTypeSendScoresBody) || (page && standard('endgame_mail_description'));
+  const text = withAddresses(
+    authored(settings.gameTypeSendScoresBody) || (page && standard('endgame_mail_description')) || '',
+  );
   const link = openableAddress(authored(settings.gameTypeSendScoresLink));
   const linkText = authored(settings.gameTypeSendScoresLinkText);
   const teamName = ranking.find(line => line.teamId === teamId)?.teamName ?? group.groupName;
   const content = [
     paragraph(`<b>${escapeHtml(teamName)}</b>`),
-    paragraph(text && escapeHtml(text).replaceAll('\n', '<br>')),
+    paragraph(parseMarkdown(text, true)?.replaceAll('\n', '<br>')),
     scores(results, settings.gameTypeSendScores, language),
     gallery(results, language),
-    page && button(authored(settings.gameTypeSendScoresCTA) || standard('endgame_mail_button'), page),
+    page && button(withoutMarks(authored(settings.gameTypeSendScoresCTA)) || standard('endgame_mail_button'), page),
     link &&
       linkText &&
-      paragraph(`<a href="${escapeHtml(link)}" target="_blank" style="color:#6d28d9">${escapeHtml(linkText)}</a>`),
+      paragraph(
+        `<a href="${escapeHtml(link)}" target="_blank" style="color:#6d28d9">${parseMarkdown(linkText, true)}</a>`,
+      ),
   ];
   const html = MailTemplates.defaultEmail({
     subject: escapeHtml(subject),
@@ -113,5 +122,5 @@ export function gameMail(results: GameResults, language: string): Pick<Mail, 'su
     language,
     sender: settings.gameTypeSendScoresFromName || undefined,
   });
-  return { subject, html, text: [teamName, text, page].filter(Boolean).join('\n\n') };
+  return { subject, html, text: [teamName, withoutMarks(text), page].filter(Boolean).join('\n\n') };
 }

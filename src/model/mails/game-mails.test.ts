@@ -79,7 +79,10 @@ test.each<[GameTypeSettings, string[]]>([
 });
 
 test("each team gets the author's words in its own language, from a sender that the customer may use", async () => {
-  const words = { gameTypeSendScoresSubject: { en: 'Well played' }, gameTypeSendScoresBody: { en: 'See you <soon>' } };
+  const words = {
+    gameTypeSendScoresSubject: { en: '*Well* played' },
+    gameTypeSendScoresBody: { en: 'See you <soon>: *https://a.example/b_c_d*\nor _not_' },
+  };
   await set({
     ...words,
     gameTypeSendScoresFromName: 'City "Tours"',
@@ -96,7 +99,8 @@ test("each team gets the author's words in its own language, from a sender that 
     to: 'foxes@team.example',
     subject: 'Well played',
     from: '"City Tours" <tours@play.example>',
-    html: expect.stringContaining('See you &#60;soon&#62;'),
+    html: expect.stringContaining('See you &lt;soon&gt;: <strong>https://a.example/b_c_d</strong><br>or <em>not</em>'),
+    text: expect.stringContaining('See you <soon>: https://a.example/b_c_d\nor not'),
   });
 });
 

@@ -1,7 +1,7 @@
 import writeExcelFile, { type SheetData } from 'write-excel-file/universal';
 import { i18n } from '#core/i18n/i18n.ts';
+import { withoutMarks } from '#core/inline-marks.ts';
 import { translatePrioritized } from '#core/languages.ts';
-import { typedText } from '#core/typed-text.ts';
 import type { Action } from '../content/actions.ts';
 import type { Group } from '../places/groups.ts';
 import type { Answer } from '../play/answers.ts';
@@ -23,7 +23,7 @@ const byId = <T extends { _id: string }>(items: readonly T[]) => new Map(items.m
 
 /** The engine writes these signs into its messages; all else is text. */
 const plain = (message = ''): string =>
-  typedText(
+  withoutMarks(
     message
       .replace(/<i class='fi-check[^>]*>/g, '✓')
       .replace(/<i class='fi-x[^>]*>/g, '✗')
@@ -45,7 +45,7 @@ function answerText(
 ) {
   if (action?.actionType === 'askmcquestion') {
     const { answerA: A, answerB: B, answerC: C, answerD: D } = action.genericProperties;
-    const option = translatePrioritized({ A, B, C, D }[answer]);
+    const option = withoutMarks(translatePrioritized({ A, B, C, D }[answer]));
     return option ? `${answer} - ${option}` : answer;
   }
   const url = uploads.get(answer)?.fileInfo.url;
@@ -68,7 +68,12 @@ export function recordRows({ group, teams, uploads, steps, answers, site }: Play
     const asked = action.get(answer.actionId);
     const { question, title } = asked?.genericProperties ?? {};
     const given = answerText(answer, asked, upload, site);
-    return [...start(answer), translatePrioritized(question) || translatePrioritized(title), given, answer.correct];
+    return [
+      ...start(answer),
+      withoutMarks(translatePrioritized(question) || translatePrioritized(title)),
+      given,
+      answer.correct,
+    ];
   });
   const walked = steps.map(step => [
     ...start(step),

@@ -2,9 +2,8 @@ import { serverNow } from '#platform/shared/clock.ts';
 import './assignment-list.css';
 import { observer } from 'mobx-react-lite';
 import { i18n } from '#core/i18n/i18n.ts';
-import { parseMarkdown } from '#core/inline-marks.ts';
+import { parseMarkdown, trimMarked } from '#core/inline-marks.ts';
 import { themeProvider } from '#core/styles/theme-provider.ts';
-import { trimString } from '#core/texts.ts';
 import { writeTriggerKey } from '#model/play/trigger-key.ts';
 import { Icon } from '#ui/icon.tsx';
 import { EachIfDrawable } from '#ui/if-drawable.tsx';
@@ -41,7 +40,7 @@ const AssignmentItem = observer(({ assignment, now }: { assignment: Assignment; 
       onClick={open}
     >
       <strong style={themeProvider.assignmentHeader(theme)}>{title}</strong>
-      {text && <span className="summary">{parseMarkdown(trimString(text, longestSummary))}</span>}
+      {text && <span className="summary">{parseMarkdown(trimMarked(text, longestSummary))}</span>}
       {label && (
         <span
           className={`statusLabel ${userAction.status}`}

@@ -3,6 +3,7 @@ import { observer } from 'mobx-react-lite';
 import { useEffect, useState } from 'react';
 import { getSendEndEmailText } from '#core/end-email-text.ts';
 import { i18n } from '#core/i18n/i18n.ts';
+import { withoutMarks } from '#core/inline-marks.ts';
 import { themeProvider } from '#core/styles/theme-provider.ts';
 import type { Group } from '#model/places/groups.ts';
 import { clientState } from '#platform/client/page.ts';
@@ -81,7 +82,7 @@ const Page = observer(({ onboarding }: { onboarding: Onboarding }) => {
         <Email
           individual={individual}
           team={newTeam}
-          showEndGameText={endGameText(group)}
+          showEndGameText={withoutMarks(endGameText(group))}
           setEmail={address => setField('email', address)}
         />
       );

@@ -3,7 +3,7 @@ import { useState } from 'react';
 import { openableAddress } from '#core/addresses.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import type { TextKey } from '#core/i18n/keys.ts';
-import { inlineMarkup } from '#core/inline-marks.ts';
+import { inlineMarkup, parseMarkdown } from '#core/inline-marks.ts';
 import { themeProvider } from '#core/styles/theme-provider.ts';
 import { removalDay, writeGameDay } from '#model/places/game-day.ts';
 import type { PublicResults } from '#model/played/public-results.ts';
@@ -72,7 +72,7 @@ export const Results = observer(({ results, teamId }: ResultsProps) => {
                 {team.teamName} / {longDay(group.groupGameDate)}
               </p>
             )}
-            {link && linkText && <Button onClick={() => phone.openOutside(link)}>{linkText}</Button>}
+            {link && linkText && <Button onClick={() => phone.openOutside(link)}>{parseMarkdown(linkText)}</Button>}
           </Card>
           {group.archived && (
             <Card>

@@ -1,5 +1,5 @@
 import { globals } from '#core/globals.ts';
-import { trimString } from '#core/texts.ts';
+import { trimMarked } from '#core/inline-marks.ts';
 import { inputOf, type Input as Kind } from '../../content/action-kinds.ts';
 import type { Action } from '../../content/actions.ts';
 import { detailsOf } from '../../content/answer-details.ts';
@@ -35,7 +35,7 @@ export function fileAssignment({ turn, team, entry, action, settings }: Step): O
   const heading = texts.map(text => textFor(team, text)).find(Boolean) ?? '';
   return outcome({
     code: globals.INPUT_REQUIRED,
-    message: trimString(heading, 60),
+    message: trimMarked(heading, 60),
     display: openDirect || !silent,
     openDirect,
   });
