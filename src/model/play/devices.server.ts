@@ -26,12 +26,6 @@ export async function joinTeam({ _id: teamId, groupId, currentMain }: Team, phon
   const main = !currentMain?.deviceId || currentMain.deviceId === phone.deviceId;
   await Devices.insert({ ...phone, teamId, groupId, main, created: serverNow() });
   if (main) await leadBy(teamId, phone);
-  // Game leaders make teams without asking for their language: the first phone has one.
-  const { deviceLanguage } = phone;
-  if (currentMain || !deviceLanguage) return;
-  await Teams.update(teamId, team => {
-    team.teamLanguage = deviceLanguage;
-  });
 }
 
 /** Where each phone of a group plays now: in the team that it joined last. */

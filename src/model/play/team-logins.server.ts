@@ -11,6 +11,9 @@ const idOf = (teamId: string, login: string) => `${teamId}${login}`;
 export const isTeamLogin = async (teamId: string, login: string | undefined): Promise<boolean> =>
   login !== undefined && (await TeamLogins.findOne(idOf(teamId, login))) !== undefined;
 
+/** Whether no phone has come into the team yet: a game leader made it. */
+export const isUntouched = async (teamId: string): Promise<boolean> => !(await TeamLogins.findOne({ teamId }));
+
 noteTeamLogin.serve(async (teamId, login) => {
   if (login === undefined || (await isTeamLogin(teamId, login))) return;
   await TeamLogins.insert({ _id: idOf(teamId, login), teamId });

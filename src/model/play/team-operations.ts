@@ -90,10 +90,13 @@ export const checkTeamNameAvailable = operation('checkTeamNameAvailable', [id, t
   return namesake ? { available: false as const, teamId: namesake._id } : { available: true as const };
 });
 
-/** Whether this is the team's PIN, or its access code. The phone that knows it joins the team. */
+/**
+ * Whether this is the team's PIN, or its access code. The phone that knows it joins the team. The last argument is the
+ * language that its players read.
+ */
 export const validateTeamCode = serverOperation(
   'validateTeamCode',
-  [id, id, orNothing(text(0, 100)), orNothing(deviceRecord), orNothing(flag)],
+  [id, id, orNothing(text(0, 100)), orNothing(deviceRecord), orNothing(flag), orNothing(languageCode)],
   answers<boolean>(),
 );
 

@@ -15,7 +15,7 @@ import { type Group, plannedTeams } from '../places/groups.ts';
 import { appoint } from './appointments.ts';
 import { joinTeam } from './devices.server.ts';
 import { createNewTeam, refuseTeamFlood, welcomeTeam } from './team-creation.ts';
-import { isTeamLogin } from './team-logins.server.ts';
+import { isTeamLogin, isUntouched } from './team-logins.server.ts';
 import { noteTeamLogin } from './team-logins.ts';
 import {
   createBatchTeams,
@@ -91,7 +91,7 @@ createBatchTeams.serve(async (call, groupId, prefix, amount, teamPlayerCount, pi
 
 const wrongCode = new Failure(403, 'This is not the code of the team');
 
-validateTeamCode.serve(async (call, groupId, teamId, code, phone, isPIN) => {
+validateTeamCode.serve(async (call, groupId, teamId, code, phone, isPIN, language = phone?.deviceLanguage) => {
   await requireGroup(call, groupId, ['group'], 403, 'validateTeamPIN - unauthorized');
   if (!code) return false;
   try {
@@ -104,6 +104,12 @@ validateTeamCode.serve(async (call, groupId, teamId, code, phone, isPIN) => {
     throw error;
   }
   await lockGroup(groupId);
+  // Game leaders make teams without asking for their language: the first phone has one.
+  if (language && (await isUntouched(teamId))) {
+    await Teams.update(teamId, team => {
+      team.teamLanguage = language;
+    });
+  }
   await noteTeamLogin(teamId, call.server?.login);
   const team = await Teams.findOne(teamId);
   if (phone && team?.mainMode) await joinTeam(team, phone);

@@ -158,10 +158,9 @@ describe.each(stores)('on $store', ({ open }) => {
     await callAs(server, host, createBatchTeams, 'groupA', 'Wrens', '1', '2', '', true, true);
     await change({ locked: false });
     const wrens = async () => (await server.run(() => Teams.findOne({ teamName: 'Wrens1' }))) as Team;
-    for (const deviceLanguage of ['nl', 'de']) {
-      const spoken = { ...phone(`wren-${deviceLanguage}`), deviceLanguage };
-      const { _id, teamPIN = '' } = await wrens();
-      await callAs(server, player, validateTeamCode, 'groupA', _id, teamPIN, spoken, true);
+    for (const language of ['nl', 'de']) {
+      const { _id, teamAccessCode = '' } = await wrens();
+      await callAs(server, player, validateTeamCode, 'groupA', _id, teamAccessCode, null, false, language);
       expect((await wrens()).teamLanguage).toBe('nl');
     }
 

@@ -36,11 +36,12 @@ export const PincodeCheck = observer(
     const { _id: teamId, teamName = '' } = team;
 
     const check = async (code: string, isPIN: boolean) => {
-      const deviceLanguage = isPIN ? i18n.getLanguage() : undefined;
+      const language = i18n.getLanguage();
+      const deviceLanguage = isPIN ? language : undefined;
       const device = mainMode ? { ...deviceInfo, ...(deviceLanguage && { deviceLanguage }) } : null;
       setChecking(true);
       setFailure(undefined);
-      const isRight = await validateTeamCode(groupId, teamId, code, device, isPIN).catch(setFailure);
+      const isRight = await validateTeamCode(groupId, teamId, code, device, isPIN, language).catch(setFailure);
       setChecking(false);
       if (isRight) return onJoin(teamId);
       setWrong(true);
