@@ -35,6 +35,7 @@ beforeAll(async () => {
   const link = { linkText: { en: 'The old map', nl: 'De oude kaart' }, linkUrl: { en: 'https://example.com/map' } };
   const { group } = new TestGame({
     mill: { actions: [['askphoto', { manualCheck: true }]] },
+    rain: { actions: [['sendmessage', { message: { en: 'It rains' }, readConfirm: true, openDirect: true }]] },
     lost: { actions: [['sendchatmessage', { message: { en: 'Are you lost?' }, ...link }]] },
   });
   group.game.genericProperties = { gameTypeMessageMode: 'two-way' };
@@ -98,6 +99,12 @@ test('a team and its game leader write to each other, also from where there is n
   await page.getByRole('button', { name: 'The old map' }).waitFor();
   await callAs(server, people.leader, createMessage, { message: 'Where *are* you?' }, 'host', writer, 'HostToTeam');
   await page.getByText('Where are you?').waitFor();
+  // What opens by itself takes no half-written message away.
+  await page.getByLabel('Write a message').fill('At the');
+  await callAs(server, people.player, handleEventTriggered, 'groupA', 'teamA2', 'rain');
+  await page.getByText('It rains').waitFor();
+  await page.goBack();
+  expect(await page.getByLabel('Write a message').inputValue()).toBe('At the');
   const written = () =>
     server.run(() =>
       Messages.find({ or: [{ 'to.teamId': 'teamA2' }, { 'from.teamId': 'teamA2' }] }, { sort: { createdAt: 1 } }),

@@ -1,7 +1,8 @@
 import { observer } from 'mobx-react-lite';
-import { type FormEvent, useState } from 'react';
+import type { FormEvent } from 'react';
 import { i18n } from '#core/i18n/i18n.ts';
 import { themeProvider } from '#core/styles/theme-provider.ts';
+import { clientState } from '#platform/client/page.ts';
 import { phone } from '#platform/client/phone/phone.ts';
 import { FileInput } from '#ui/file-input.tsx';
 import { Icon } from '#ui/icon.tsx';
@@ -9,7 +10,7 @@ import { useGrowingField } from '#ui/use-growing-field.ts';
 import { usePlay } from '../play/play.ts';
 import { PhotoCapture } from '../uploads/photo-capture.ts';
 import { uploader } from '../uploads/uploader.ts';
-import { sendMessage } from './waiting-messages.ts';
+import { draftMessage, sendMessage } from './waiting-messages.ts';
 
 /** Sends a photo to the game leader: from the phone's own camera, or as browsers offer it. */
 const PhotoSign = observer(() =>
@@ -33,15 +34,15 @@ const PhotoSign = observer(() =>
 /** Writes to the game leader. Only its button sends: a new line stays in the text. */
 export const ChatComposer = observer(() => {
   const { group, team, theme } = usePlay();
-  const [text, setText] = useState('');
+  const draft = draftMessage(team._id);
+  const text = clientState.get(draft);
   const field = useGrowingField(text);
 
-  const send = async (event: FormEvent) => {
+  const send = (event: FormEvent) => {
     event.preventDefault();
     if (!text) return;
-    setText('');
-    // What was refused comes back, unless its writer has gone on.
-    if (!(await sendMessage({ teamId: team._id, groupId: group._id }, text))) setText(next => next || text);
+    clientState.set(draft, undefined);
+    sendMessage({ teamId: team._id, groupId: group._id }, text);
   };
 
   const caption = i18n.__('new_player_inbox_chat_placeholder');
@@ -54,7 +55,7 @@ export const ChatComposer = observer(() => {
         aria-label={caption}
         placeholder={caption}
         value={text}
-        onChange={({ currentTarget }) => setText(currentTarget.value)}
+        onChange={({ currentTarget }) => clientState.set(draft, currentTarget.value || undefined)}
       />
       <button type="submit" disabled={!text}>
         <Icon name="plane" size={26} label={i18n.__('player_chat_send')} />

@@ -15,6 +15,9 @@ interface WaitingMessage {
 /** What players have written and the server has not confirmed yet. It outlives the page, and counts once. */
 const waitingMessages = stateKey<readonly WaitingMessage[]>('waitingMessages', { keep: 'login', initial: [] });
 
+/** What a team is writing. It outlives the page: an assignment that opens by itself takes its place. */
+export const draftMessage = (teamId: string) => stateKey(`message ${teamId}`, { keep: 'login', initial: '' });
+
 /** What a team has written and doesn't see among its messages yet. Observed. */
 export const waitingMessagesOf = (teamId: string): WaitingMessage[] =>
   clientState
@@ -24,14 +27,15 @@ export const waitingMessagesOf = (teamId: string): WaitingMessage[] =>
 /** The calls of this page. Calls that an earlier page has begun have to be made again. */
 const underWay = new Set<string>();
 
-async function deliver({ id, from, message }: WaitingMessage): Promise<boolean> {
+async function deliver({ id, from, message }: WaitingMessage): Promise<void> {
   underWay.add(id);
   try {
     await remote<typeof createMessage>('createMessage', { callId: id })({ message }, from, 'host', 'TeamToHost');
-    return true;
   } catch (error) {
     console.warn(error);
-    return false;
+    // What was refused comes back, unless its writer has gone on.
+    const draft = draftMessage(from.teamId);
+    if (!clientState.get(draft)) clientState.set(draft, message);
   } finally {
     underWay.delete(id);
     const others = clientState.get(waitingMessages).filter(waiting => waiting.id !== id);
@@ -39,11 +43,11 @@ async function deliver({ id, from, message }: WaitingMessage): Promise<boolean> 
   }
 }
 
-/** Writes to the game leader, and gives whether the message was taken. */
-export function sendMessage(from: TeamAddress, message: string): Promise<boolean> {
+/** Writes to the game leader. */
+export function sendMessage(from: TeamAddress, message: string): void {
   const written = { id: randomId(), from, message };
   clientState.set(waitingMessages, [...clientState.get(waitingMessages), written]);
-  return deliver(written);
+  void deliver(written);
 }
 
 /** Goes on with what an earlier page has left. */
