@@ -2,6 +2,7 @@ import { beforeAll, expect, test, vi } from 'vitest';
 import '#model/all.server.ts';
 import { alertTeam } from '#model/play/alerts.server.ts';
 import type { AlertContent } from '#model/play/alerts.ts';
+import { archiveGroup } from '#model/played/archiving.server.ts';
 import { Devices, Groups, Teams } from '#model/registry.ts';
 import { makeWorld } from '#model/testing/world.server.ts';
 import '#platform/server/client-files.ts';
@@ -76,10 +77,8 @@ test('a phone learns its part in the team as it changes, and leaves a game that 
   );
   await page.getByRole('button', { name: 'Main device' }).waitFor();
 
-  await server.transaction(() =>
-    Groups.update('groupA', group => {
-      group.archived = true;
-    }),
-  );
-  await page.waitForURL('**/login');
+  expect(await server.run(() => archiveGroup('groupA'))).toMatchObject({ status: 200 });
+  await page.getByText('This game is over').waitFor();
+  await page.reload();
+  await page.getByText('This game is over').waitFor();
 });

@@ -20,6 +20,7 @@ import { TextField } from '../ui/text-field.tsx';
 import { ThemeContext } from '../ui/theme.ts';
 import { type ArTestObject, readArTest } from './ar-test-code.ts';
 import { editionLook } from './edition-look.ts';
+import { gameOverText } from './game-over.ts';
 import { demoLogin, useEditionKey } from './login-edition.ts';
 
 const ScanView = loadable(() => import('../ui/scan-view.tsx'), { waiting: Loader });
@@ -114,7 +115,7 @@ export default observer(function SignIn() {
               Scan QR
             </Button>
           )}
-          <MessageLine>{message || withoutRoleText()}</MessageLine>
+          <MessageLine>{message || withoutRoleText() || gameOverText()}</MessageLine>
           {pageClient().user?.roles?.length ? (
             <Button icon="next" disabled={processing} onClick={() => goOn('old')}>
               {i18n.__('continue')}

@@ -11,6 +11,7 @@ import { setDefaultLanguage } from '#ui/interface-language.ts';
 import { loadRenderer } from '#ui/map/load-renderer.ts';
 import { goTo } from '#ui/navigation.ts';
 import { gameTheme } from '../game-theme.ts';
+import { leaveArchivedGame } from '../login/game-over.ts';
 import { Loader } from '../ui/loader.tsx';
 import { ThemeContext } from '../ui/theme.ts';
 import { loadFonts } from '../ui/web-fonts.ts';
@@ -28,7 +29,7 @@ export const GroupEntry = observer(({ children }: GroupEntryProps) => {
 
   useEffect(() => {
     if (isSignedOut) goTo('login');
-    else if (group?.archived) goTo('logout');
+    else if (group?.archived) leaveArchivedGame();
     else if (group) void setDefaultLanguage(group);
   }, [isSignedOut, group]);
   const hasMap = group && !group.game.genericProperties.gameTypeNoGps;

@@ -6,6 +6,7 @@ import { setDefaultLanguage } from '#ui/interface-language.ts';
 import { loadable } from '#ui/loadable.tsx';
 import { redirectGroup } from '#ui/login-redirect.ts';
 import { goTo } from '#ui/navigation.ts';
+import { leaveArchivedGame } from '../login/game-over.ts';
 import { Loader } from '../ui/loader.tsx';
 import { ThemeContext } from '../ui/theme.ts';
 import { PlayContext } from './play.ts';
@@ -31,7 +32,7 @@ export const PlayContainer = observer(({ children }: { children: ReactNode }) =>
   useEffect(() => {
     return autorun(() => {
       const { foundGroup: group, foundTeam: team, device } = play;
-      if (group?.archived) goTo('logout');
+      if (group?.archived) leaveArchivedGame();
       else if (group && team) void setDefaultLanguage(group, team, device);
     });
   }, [play]);

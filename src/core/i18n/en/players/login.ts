@@ -2,6 +2,7 @@ export const login = {
   login_continue: 'Continue',
   login_credentials_error: 'That didn’t work. Check your user name and password.',
   login_forgot_password: 'Forgot your password?',
+  login_game_over: 'This game is over. If you were still playing, ask your game leader.',
   login_lobby_code: 'Game code',
   login_lobby_create: 'Start a new game',
   login_lobby_create_error: 'Your new game couldn’t be opened. Please try again.',

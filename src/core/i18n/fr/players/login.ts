@@ -4,6 +4,7 @@ export const login: Record<keyof typeof keys, string> = {
   login_continue: 'Continuer',
   login_credentials_error: 'Connexion impossible. Vérifiez votre nom d’utilisateur et votre mot de passe.',
   login_forgot_password: 'Mot de passe oublié ?',
+  login_game_over: 'Cette partie est terminée. Si vous étiez encore en train de jouer, demandez à votre animateur.',
   login_lobby_code: 'Code de la partie',
   login_lobby_create: 'Créer une nouvelle partie',
   login_lobby_create_error: 'Votre nouvelle partie n’a pas pu s’ouvrir. Réessayez.',
