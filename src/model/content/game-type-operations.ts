@@ -9,7 +9,7 @@ import { hasRole } from '#platform/shared/users.ts';
 import { refuseUnless, requireRole } from '../access.ts';
 import { billingTagOf } from '../office/billing-tags.ts';
 import { refuseForeignTheme } from '../office/theme-operations.ts';
-import { homeOf, TrovelRoot } from '../partitions.ts';
+import { customerOf, homeOf, TrovelRoot } from '../partitions.ts';
 import { endOfGameEmailKeys } from './end-of-game-email.ts';
 import {
   type EndOfGameEmailSettings,
@@ -86,9 +86,9 @@ export async function isTaken(name: Texts, home: string | undefined, gameTypeId?
 }
 
 /** A new name in place of a tag makes a tag of that name. */
-async function withBillingTag(sent: GameTypeSettings, owner?: string): Promise<GameTypeSettings> {
+async function withBillingTag(sent: GameTypeSettings, customer?: string): Promise<GameTypeSettings> {
   const { gameTypeBillingTag: typed } = sent;
-  return typed ? { ...sent, gameTypeBillingTag: (await billingTagOf(typed, owner)) ?? typed } : sent;
+  return typed ? { ...sent, gameTypeBillingTag: (await billingTagOf(typed, customer)) ?? typed } : sent;
 }
 
 export const addGameType = operation('addGameType', [record], async (call, attributes) => {
@@ -141,8 +141,8 @@ export const updateGameType = operation('updateGameType', [id, record], async (c
   await refuseForeignTheme(genericProperties?.gameTypeTheme, gameType.genericProperties.gameTypeTheme);
 
   const isShared = isRoot && user?.group === TrovelRoot;
-  const owner = isRoot ? gameType.user : undefined;
-  const sent = genericProperties && (await withBillingTag(genericProperties, owner));
+  const customer = isRoot ? customerOf(gameType) : undefined;
+  const sent = genericProperties && (await withBillingTag(genericProperties, customer));
   // As it stood under the lock: somebody else may just have shared it.
   const before = await GameTypes.update(gameTypeId, draft => {
     const sharing: Sharing = {

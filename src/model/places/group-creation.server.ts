@@ -5,7 +5,7 @@ import { createAccount } from '#platform/server/accounts/records.ts';
 import { inPartition, transaction } from '#platform/server/binding.ts';
 import { serverNow } from '#platform/shared/clock.ts';
 import { newId } from '#platform/shared/running.ts';
-import { hasRole, type User, Users } from '#platform/shared/users.ts';
+import { type User, Users } from '#platform/shared/users.ts';
 import { refuseUnless, requireRole } from '../access.ts';
 import { type PrepaidTransaction, PrepaidTransactions } from '../office/billing.ts';
 import { billingTagOf } from '../office/billing-tags.ts';
@@ -138,8 +138,7 @@ export const createGroup = (creator: User, request: GroupRequest): Promise<strin
     const needsEmail = lacksEmail({ groupFields }, location.genericProperties);
     const groupAccessCode = await freshAccessCode();
     const groupHostCode = await freshAccessCode();
-    const owner = hasRole(creator, 'root') ? location.user : undefined;
-    const tag = request.groupBillingTag && (await billingTagOf(request.groupBillingTag, owner));
+    const tag = request.groupBillingTag && (await billingTagOf(request.groupBillingTag, partition));
     const { groupId } = await storeGroup(partition, {
       ...settings,
       groupName,

@@ -8,6 +8,7 @@ import { refuseUnless, requireGroup, requireRole } from '../access.ts';
 import { billingTagOf } from '../office/billing-tags.ts';
 import { refuseForeignIcon } from '../office/icon-operations.ts';
 import { Icons } from '../office/icons.ts';
+import { customerOf } from '../partitions.ts';
 import { readGameDay, today } from './game-day.ts';
 import { lockGroup } from './group-lock.ts';
 import { groupRequest, plainSettings, validityOf } from './group-request.ts';
@@ -85,9 +86,9 @@ export const updateGroup = operation('updateGroup', [groupRequest], async (call,
 
   await refuseForeignIcon(request.groupIconId, stored.groupIconId);
 
-  // A tag that the operator's staff choose belongs to the Location's customer, not to them.
-  const owner = hasRole(user, 'root') ? stored.game.user : undefined;
-  const tag = groupBillingTag && ((await billingTagOf(groupBillingTag, owner)) ?? groupBillingTag);
+  // A tag that the operator's staff choose belongs to the group's customer, not to them.
+  const customer = hasRole(user, 'root') ? customerOf(stored) : undefined;
+  const tag = groupBillingTag && ((await billingTagOf(groupBillingTag, customer)) ?? groupBillingTag);
   const settings = { ...plainSettings(request), ...(groupValidity && { groupValidity }), groupGameDate };
   const isDone = await Groups.updateMany({ _id: groupId }, group => {
     Object.assign(group, settings, { lastUpdated: serverNow() });

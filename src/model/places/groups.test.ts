@@ -10,6 +10,7 @@ import { AccessCodes, BillingTags, Games, Groups, PrepaidTransactions } from '..
 import { makeWorld } from '../testing/world.server.ts';
 import { activateGroup } from './activation.server.ts';
 import { addGroup, addGroupsBatch, toggleGroupLock, updateGroup } from './group-operations.ts';
+import { updateGame } from './location-operations.ts';
 
 const today = Date.UTC(2027, 4, 1) / 1000;
 const day = 24 * 60 * 60;
@@ -94,12 +95,15 @@ test('a group belongs to the Location’s customer, with its login, codes and to
   });
 });
 
-test('a Location that the staff copied to a customer makes groups of that customer', async () => {
+test('a Location that the staff copied to a customer makes groups of that customer, who also gets their tags', async () => {
   await callAs(server, 'root', duplicateGameType, 'typeA', 'en', 'acme', true, true);
   const copied = await server.run(() => Games.findOne({ user: 'root' }));
   const groupId = await add({ groupName: 'Copied', gameId: copied?._id });
   expect(await read(groupId)).toMatchObject({ _groupId: ['acme', 'TrovelRoot'] });
   expect(await server.run(() => Users.findOne({ groupId }))).toMatchObject({ group: 'acme' });
+  await callAs(server, 'root', updateGame, copied?._id ?? '', { gameBillingTag: 'Autumn' });
+  const tag = await server.run(() => BillingTags.findOne({ name: 'Autumn' }));
+  expect(tag?._groupId).toEqual(['acme', 'TrovelRoot']);
 });
 
 const notOffered = 'You have provided a language that is not available for this location [fr,nl]';

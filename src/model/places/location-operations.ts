@@ -13,7 +13,7 @@ import { billingTagOf } from '../office/billing-tags.ts';
 import { countForAuthors } from '../office/daily-use.ts';
 import { refuseForeignIcon } from '../office/icon-operations.ts';
 import { Icons } from '../office/icons.ts';
-import { homeOf } from '../partitions.ts';
+import { customerOf, homeOf } from '../partitions.ts';
 import { gameOfType } from './copy-model.ts';
 import { Games, type Location } from './locations.ts';
 
@@ -40,7 +40,9 @@ export const addGame = operation(
   async (call, { gameTypeId, gameBillingTag, gameName, ...own }) => {
     const user = await requireRole(call, ['root', 'admin'], 403, 'addGame - Unauthorized');
     refuseUnless(!!gameName && Object.keys(gameName).length > 0, 422, 'Name of your location cannot be empty');
-    const others = await Games.find(withSomeOf('gameName', gameName), { fields: ['gameName', '_groupId'] });
+    // One that was taken out of use stays until its groups are forgotten, and its customer doesn't see it.
+    const sameText = { ...withSomeOf('gameName', gameName), archived: { not: true } };
+    const others = await Games.find(sameText, { fields: ['gameName', '_groupId'] });
     const isTaken = others.some(other => homeOf(other) === user.group && compareStructural(other.gameName, gameName));
     refuseUnless(!isTaken, 302, 'A Location with the same name already exists');
     const gameType = await GameTypes.findOne(gameTypeId);
@@ -99,8 +101,8 @@ export const updateGame = operation(
     const location = await Games.findOne(gameId);
     refuseUnless(!!location, 404, noLocation);
     await refuseForeignIcon(fields.gameIconId, location.gameIconId);
-    const owner = hasRole(user, 'root') ? location.user : undefined;
-    const tag = gameBillingTag && ((await billingTagOf(gameBillingTag, owner)) ?? gameBillingTag);
+    const customer = hasRole(user, 'root') ? customerOf(location) : undefined;
+    const tag = gameBillingTag && ((await billingTagOf(gameBillingTag, customer)) ?? gameBillingTag);
     await Games.update(gameId, draft => {
       Object.assign(draft, fields, { lastUpdated: serverNow() });
       if (tag) draft.gameBillingTag = tag;

@@ -62,6 +62,9 @@ test('a Location starts as a copy of its game type, with a name that no other ha
   await expect(callAs(server, 'adminA', addGame, named(null))).rejects.toMatchObject({ code: 422 });
   const inDutch = { ...named({ en: 'Pier', nl: 'Kade' }), gameBillingTag: tag?._id };
   expect((await locationOf(await callAs(server, 'adminA', addGame, inDutch))).gameBillingTag).toBe(tag?._id);
+  // The name of a Location that is out of use is free again.
+  await server.run(() => Games.update(gameId, location => void Object.assign(location, { archived: true })));
+  await callAs(server, 'adminA', addGame, { ...attributes, gameBillingTag: tag?._id });
   // A customer with whom the game is shared gets the tag with it.
   await callAs(server, 'adminB', updateGame, 'locationB', { gameBillingTag: tag?._id });
   expect(await server.run(() => BillingTags.count())).toBe(1);
