@@ -3,7 +3,7 @@ import { inPartition, outsidePartitions } from '#platform/server/binding.ts';
 import { job, repeatingJob } from '#platform/server/jobs.ts';
 import { log, logFault } from '#platform/server/log.ts';
 import { sendMail } from '#platform/server/mail.ts';
-import { eachMonthOn } from '#platform/server/rhythms.ts';
+import { eachMonthOn, timesSince } from '#platform/server/rhythms.ts';
 import { serverRunning } from '#platform/server/running.ts';
 import { serverNow } from '#platform/shared/clock.ts';
 import { publicSettings } from '#platform/shared/settings.ts';
@@ -12,7 +12,7 @@ import { senderNamed } from '../mails/mail-sender.server.ts';
 import { MailTemplates } from '../mails/mail-templates.server.ts';
 import { TrovelRoot } from '../partitions.ts';
 import { isLastMonthCounted } from '../played/month-snapshots.server.ts';
-import { writeMonth } from './months.ts';
+import { writeMonthBefore } from './months.ts';
 import { Pricing } from './pricing.ts';
 
 /** The operator may put another workbook here: the days go to "Calculation" from its third row on. */
@@ -88,20 +88,11 @@ const invoiceMail = job<[partition: string, period: string, until: number]>(
 /** The month's snapshots are taken in its first night, or when the server runs again. */
 const invoiceDay = eachMonthOn(5);
 
-/** The months to be told of on a day and on those that passed without a server. */
-function monthsSince(due: Date): string[] {
-  const months: string[] = [];
-  for (let day = due; day.getTime() <= serverNow(); day = invoiceDay(day)) {
-    months.push(writeMonth(Date.UTC(day.getUTCFullYear(), day.getUTCMonth() - 1)));
-  }
-  return months;
-}
-
 repeatingJob('invoice mails', invoiceDay, async ({ due }) => {
   if (!serverRunning().server.settings.private.MAIL_ADMIN) return;
   const customers = await customersOnContract();
   const until = serverNow() + longestWait;
-  for (const period of monthsSince(due)) {
+  for (const period of timesSince(due, invoiceDay).map(writeMonthBefore)) {
     for (const customer of customers) await invoiceMail.soon([customer, period, until]);
   }
 });

@@ -29,3 +29,6 @@ export function writeMonth(time: number | Date): string {
   const date = new Date(time);
   return `${names[date.getUTCMonth()]} ${date.getUTCFullYear()}`;
 }
+
+/** The month before that of a time, as "MMM YYYY". */
+export const writeMonthBefore = (time: number | Date): string => writeMonth(monthOf(Number(time)).start - 1);

@@ -1,9 +1,9 @@
 import { outsidePartitions, transaction } from '#platform/server/binding.ts';
 import { eachAlone } from '#platform/server/each-alone.ts';
 import { nextRun, repeatingJob } from '#platform/server/jobs.ts';
-import { eachMonth } from '#platform/server/rhythms.ts';
+import { eachMonth, timesSince } from '#platform/server/rhythms.ts';
 import { serverNow } from '#platform/shared/clock.ts';
-import { readMonth, writeMonth } from '../office/months.ts';
+import { readMonth, writeMonthBefore } from '../office/months.ts';
 import { monthSnapshotOf } from '../office/snapshots.ts';
 import { GroupStats } from '../office/statistics.ts';
 import { lockGroup } from '../places/group-lock.ts';
@@ -72,7 +72,7 @@ export async function isLastMonthCounted(): Promise<boolean> {
 repeatingJob(
   jobName,
   eachMonth,
-  ({ due }) => countMonth(writeMonth(Date.UTC(due.getUTCFullYear(), due.getUTCMonth() - 1))),
+  ({ due }) => eachAlone(timesSince(due, eachMonth).map(writeMonthBefore), countMonth),
   // Each group has a transaction of its own, and a second run changes nothing.
   { outside: true },
 );

@@ -3,7 +3,7 @@ import type { ServerSettings } from './server.ts';
 
 export interface JobRun {
   name: string;
-  /** When it was to run; it runs later when no server was there. */
+  /** When it was to run. It runs later when no server was there, and a repeating one also after failures. */
   due: Date;
   /** 1 at first, more after failures. */
   attempt: number;

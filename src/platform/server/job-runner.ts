@@ -1,7 +1,7 @@
 import { setTimeout as sleep } from 'node:timers/promises';
 import { serverNow } from '#platform/shared/clock.ts';
 import { randomId } from '#platform/shared/ids.ts';
-import { read } from '#platform/shared/wire.ts';
+import { read, write } from '#platform/shared/wire.ts';
 import { lock } from './binding.ts';
 import { bundled } from './bundled.ts';
 import { type JobKind, type JobRun, jobKinds } from './job-kinds.ts';
@@ -154,15 +154,20 @@ export class JobRunner {
        RETURNING name, kind, due, data, partition, run, tries`,
       [serverNow(), this.#kinds, most, this.#wellServed],
     );
-    return rows.map(row => ({
-      name: row.name as string,
-      kind: jobKinds.get(row.kind as string) as JobKind,
-      due: new Date(row.due as number),
-      data: read(row.data as string) as never,
-      partition: row.partition as string | null,
-      id: row.run as string,
-      attempt: (row.tries as number) + 1,
-    }));
+    return rows.map(row => {
+      const kind = jobKinds.get(row.kind as string) as JobKind;
+      const data = read(row.data as string);
+      const isAgain = (row.tries as number) > 0;
+      return {
+        name: row.name as string,
+        kind,
+        due: kind.rhythm && isAgain && data instanceof Date ? data : new Date(row.due as number),
+        data: data as never,
+        partition: row.partition as string | null,
+        id: row.run as string,
+        attempt: (row.tries as number) + 1,
+      };
+    });
   }
 
   /** When the next job is due, or the lease of a taken one runs out: its instance may have died. */
@@ -207,21 +212,20 @@ export class JobRunner {
     );
   }
 
-  async #failed({ name, kind, id, attempt }: Claimed, error: unknown): Promise<void> {
+  async #failed({ name, kind, id, due, attempt }: Claimed, error: unknown): Promise<void> {
     logFault('A job failed', error, { job: name, attempt });
     if (attempt >= (kind.attempts ?? Number.POSITIVE_INFINITY) && !(error instanceof DatabaseAway)) {
       log('A job is given up', { job: name });
       await this.server.driver.query('DELETE FROM jobs WHERE name = $1 AND run = $2', [name, id]);
       return;
     }
-    const due = Math.round(serverNow() + secondsToWait(attempt) * 1000);
-    await this.server.driver.query('UPDATE jobs SET due = $3, tries = $4, leased = NULL WHERE name = $1 AND run = $2', [
-      name,
-      id,
-      due,
-      attempt,
-    ]);
-    this.expect(due);
+    const again = Math.round(serverNow() + secondsToWait(attempt) * 1000);
+    // What a repeating job does depends on the time at which it was to run: it has no other data, and keeps that.
+    await this.server.driver.query(
+      'UPDATE jobs SET due = $3, tries = $4, data = coalesce($5, data), leased = NULL WHERE name = $1 AND run = $2',
+      [name, id, again, attempt, kind.rhythm ? write(due) : null],
+    );
+    this.expect(again);
   }
 }
 

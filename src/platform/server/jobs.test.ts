@@ -1,5 +1,5 @@
 import { setTimeout as sleep } from 'node:timers/promises';
-import { afterAll, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest';
+import { afterAll, beforeAll, beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest';
 import { collection } from '#platform/shared/collection.ts';
 import type { Document } from '#platform/shared/documents.ts';
 import { eventually } from '#tests/support/eventually.ts';
@@ -7,7 +7,7 @@ import { postgresProgram } from '#tests/support/postgres.ts';
 import { freshDatabase, stores } from '#tests/support/stores.ts';
 import { currentPartition, lock } from './binding.ts';
 import { cancelJob, job, nextRun, repeatingJob } from './jobs.ts';
-import { eachMonth, every, everyNight } from './rhythms.ts';
+import { eachMonth, every, everyNight, timesSince } from './rhythms.ts';
 import type { Server } from './server.ts';
 import { openPostgres } from './store/driver-postgres.ts';
 import { testServer } from './testing.ts';
@@ -51,6 +51,10 @@ const slow = job<number>('test slow', async milliseconds => {
 });
 const locking = job<string>('test locking', name => void ran.push(name), { lock: name => name });
 repeatingJob('test repeating', every(1), () => void ran.push('again'));
+repeatingJob('test monthly', eachMonth, ({ due, attempt }) => {
+  ran.push([due, attempt]);
+  if (attempt < 2) throw new Error('not yet');
+});
 
 const soon = (milliseconds = 100) => new Date(Date.now() + milliseconds);
 const noted = () => ran.filter(entry => entry !== 'again');
@@ -141,6 +145,16 @@ describe.each(stores)('on $store', ({ open }) => {
   });
 
   test('a repeating job comes again and again', () => eventually(() => expect(ran).toEqual(['again', 'again'])));
+
+  test('a repeating job that fails hears the time at which it was to run until it succeeds', async () => {
+    const due = new Date('2024-02-01T03:00Z');
+    await server.driver.query(`UPDATE jobs SET due = $1 WHERE name = 'test monthly'`, [due.getTime()]);
+    await eventually(() => expect(noted()).toEqual([1, 2].map(attempt => [due, attempt])));
+    await eventually(async () => {
+      const next = await server.run(() => nextRun('test monthly'));
+      expect(next && next > new Date()).toBe(true);
+    });
+  });
 });
 
 test('a restart loses no job', async () => {
@@ -225,4 +239,13 @@ test.each([
   [eachMonth, '2024-12-01T03:00:00.000Z', '2025-01-01T03:00:00.000Z'],
 ])('a rhythm gives the next time (%#)', (rhythm, after, next) => {
   expect(rhythm(new Date(after)).toISOString()).toBe(next);
+});
+
+test.each([
+  ['2024-02-01T03:00Z', '2024-02-01T03:00Z', ['2024-02-01T03:00Z']],
+  ['2023-12-01T03:00Z', '2024-02-01T02:59Z', ['2023-12-01T03:00Z', '2024-01-01T03:00Z']],
+])('what was due on %s has been due at these times by %s', (due, now, times) => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date(now) });
+  onTestFinished(() => void vi.useRealTimers());
+  expect(timesSince(new Date(due), eachMonth)).toEqual(times.map(time => new Date(time)));
 });

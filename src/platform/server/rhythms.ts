@@ -1,5 +1,14 @@
+import { serverNow } from '#platform/shared/clock.ts';
+
 /** Gives the first time after `now` at which a repeating job runs. Servers run in UTC. */
 export type Rhythm = (after: Date) => Date;
+
+/** The times of a rhythm from the one at which a job was due until now: more than one when it was late for long. */
+export function timesSince(due: Date, rhythm: Rhythm): Date[] {
+  const times: Date[] = [];
+  for (let time = due; time.getTime() <= serverNow(); time = rhythm(time)) times.push(time);
+  return times;
+}
 
 /** Every so many seconds, at the same moments on all instances. */
 export const every =
