@@ -127,6 +127,7 @@ Teams.readAs(
       reviewSteps: listOf(step),
       stickySteps: listOf(step),
       placeableEvents: listOf(trigger),
+      placedEvents: listOf(trigger),
       mapOverlay: record<MapOverlay>(
         {},
         {

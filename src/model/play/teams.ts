@@ -30,6 +30,8 @@ export interface Team extends Document {
   stickySteps?: StepEntry[];
   /** Triggers that the team may place, oldest first. */
   placeableEvents?: TriggerCopy[];
+  /** Placed triggers that are for this team not as its own trigger is: their chains changed them. */
+  placedEvents?: TriggerCopy[];
   mapOverlay?: MapOverlay;
   mapGPX?: { gpx?: GPXRoute; visible: boolean };
   othersVisible?: { visible: boolean };

@@ -1,18 +1,20 @@
 import { distanceAndAngle, type Position } from '#core/geometry.ts';
 import type { Texts } from '#model/content/texts.ts';
 import type { Team } from '#model/play/teams.ts';
+import { writeTriggerKey } from '#model/play/trigger-key.ts';
 
 /** A trigger to which the game shows the way. */
 export interface CompassTarget {
+  /** The trigger's key: players may have placed it at several spots. */
   _id: string;
   latLng: Position;
   title?: Texts;
 }
 
 export const compassTargetsOf = ({ events }: Pick<Team, 'events'>): CompassTarget[] =>
-  (events ?? []).flatMap(({ _id, eventType, latlng, genericProperties }) =>
+  (events ?? []).flatMap(({ _id: eventId, placementId, eventType, latlng, genericProperties }) =>
     eventType === 'latlng' && latlng && genericProperties?.compassActive
-      ? { _id, latLng: latlng, title: genericProperties.compassTitle }
+      ? { _id: writeTriggerKey({ eventId, placementId }), latLng: latlng, title: genericProperties.compassTitle }
       : [],
   );
 

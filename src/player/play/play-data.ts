@@ -3,6 +3,7 @@ import type { PlayerTheme } from '#core/styles/theme-values.ts';
 import { type Group, Groups } from '#model/places/groups.ts';
 import { type Device, Devices } from '#model/play/devices.ts';
 import { type Message, Messages } from '#model/play/messages.ts';
+import { withPlacedTriggers } from '#model/play/placed-triggers.ts';
 import { type Team, Teams } from '#model/play/teams.ts';
 import { type Track, Tracks } from '#model/play/tracks.ts';
 import { clientState } from '#platform/client/page.ts';
@@ -67,7 +68,7 @@ export class PlayData implements Play {
   get team(): Team {
     const team = this.#team();
     const placed = this.group.events ?? [];
-    return team.events?.length && placed.length ? { ...team, events: [...team.events, ...placed] } : team;
+    return team.events?.length && placed.length ? { ...team, events: withPlacedTriggers(team, placed) } : team;
   }
 
   get theme(): PlayerTheme {

@@ -3,7 +3,9 @@ import { stringToBoolean } from '#core/values.ts';
 import type { Texts } from '../../content/texts.ts';
 import type { TriggerCopy } from '../../content/triggers.ts';
 import type { Outcome } from '../steps.ts';
+import { writeTriggerKey } from '../trigger-key.ts';
 import { withId } from './find-record.ts';
+import { triggersInReach } from './placing.ts';
 import { passes, type Step, textFor } from './turn.ts';
 
 /** Offers a compass that points to a trigger, or takes it away. */
@@ -19,17 +21,21 @@ export function changeCompass(events: readonly TriggerCopy[], { trigger, shown, 
   if (found) Object.assign(found.genericProperties, { compassActive: shown, compassTitle: title });
 }
 
-export function changeLatLngCompass({ turn, team, action, settings }: Step): Outcome {
+export function changeLatLngCompass(step: Step): Outcome {
+  const { turn, team, action, settings } = step;
   const { group, effects } = turn;
   const trigger = action.targetEventId ?? '';
   const shown = stringToBoolean(settings.value);
   const change: CompassChange = { change: 'compass', trigger, shown, title: settings.title };
   const isForAll = settings.appliesTo === 'group';
+  let placementId: string | undefined;
   if (isForAll) {
     turn.changeEveryTeam(change);
     changeCompass(group.game.events, change);
   } else {
-    changeCompass(team.events, change);
+    const triggers = triggersInReach(step, [trigger]);
+    changeCompass(triggers, change);
+    placementId = withId(triggers, trigger)?.placementId;
   }
   const target = withId(group.game.events, trigger);
   const location = target ? textFor(team, target.eventName) : 'Location N/A';
@@ -41,7 +47,7 @@ export function changeLatLngCompass({ turn, team, action, settings }: Step): Out
       type: 'info',
       code: 0,
       link: 'open-compass',
-      linkId: trigger,
+      linkId: writeTriggerKey({ eventId: trigger, placementId }),
       openDirect: true,
     } as const;
     effects.push({ do: 'alert', to: isForAll ? 'every team' : team._id, content });

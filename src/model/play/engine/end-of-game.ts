@@ -30,6 +30,7 @@ const placesAfter: Record<NonNullable<ActionSettings['endGameMode']>, GameEnd['p
 export function endGameFor(team: Team, end: GameEnd): Effect[] {
   const effects: Effect[] = [];
   endPlaces(team.events, end.places, end.byHand);
+  delete team.placedEvents;
   for (const entry of (end.stopsTimers && team.eventSteps) || []) {
     if (entry.timer?.status !== 'RUNNING') continue;
     entry.timer = { ended: end.now, status: 'STOPPED' };

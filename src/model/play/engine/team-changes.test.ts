@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import type { ActionKind, ActionSettings } from '../../content/actions.ts';
 import type { TriggerSettings } from '../../content/triggers.ts';
 import type { Group } from '../../places/groups.ts';
+import { withPlacedTriggers } from '../placed-triggers.ts';
 import type { Team } from '../teams.ts';
 import { TestGame } from './test-game.ts';
 
@@ -93,6 +94,36 @@ test.each<[ActionKind, ActionSettings, (at: Team | Group['game']) => unknown, un
   const game = new TestGame({ key: { actions: [[kind, { ...settings, appliesTo: 'group' }, 'cave']] }, cave: {} });
   game.fire('key');
   expect([game.team('a'), game.team('b'), game.group.game].map(read)).toEqual([expected, expected, expected]);
+});
+
+test('a trigger that players placed is for each team as its own one is, or as the chain of its place left it', () => {
+  const see = (value: boolean): [ActionKind, ActionSettings, string] => ['changelatlngvisible', { value }, 'flag'];
+  const game = new TestGame({
+    planted: {
+      kind: 'blank',
+      actions: [see(true), ['changelatlngcompass', { value: true, openDirect: true }, 'flag']],
+    },
+    flag: { settings: { eventVisible: false }, actions: [see(false)] },
+    map: { kind: 'qrcode', actions: [see(true)] },
+    end: { kind: 'qrcode', actions: [['stopgame']] },
+  });
+  const placed = game.group.game.events
+    .filter(({ _id }) => _id === 'flag')
+    .flatMap(flag => ['one', 'two'].map(placementId => ({ ...flag, placementId, latlng: { lat: 52, lng: 5 } })));
+  game.group = { ...game.group, events: placed };
+  const seen = (team: string) =>
+    withPlacedTriggers(game.team(team), placed).flatMap(({ placementId, genericProperties }) =>
+      placementId && genericProperties.eventVisible ? placementId : [],
+    );
+  const after = (key: string) => {
+    game.fire(key);
+    return [seen('a'), seen('b')];
+  };
+  expect(after('planted---one')).toEqual([['one'], []]);
+  expect(game.is('alert').at(-1)?.content.linkId).toBe('flag---one');
+  expect(after('flag---one')).toEqual([[], []]);
+  expect(after('map')).toEqual([['two'], []]);
+  expect(after('end')).toEqual([[], []]);
 });
 
 test.each<[ActionSettings['endGameMode'], active: boolean, visible: boolean]>([

@@ -5,6 +5,7 @@ import type { ActiveTimeout, TriggerCopy, TriggerSettings } from '../../content/
 import type { Outcome } from '../steps.ts';
 import type { Team } from '../teams.ts';
 import { withId } from './find-record.ts';
+import { triggersInReach } from './placing.ts';
 import { passes, type Step, textFor, triggerFor } from './turn.ts';
 
 /** Shows or hides triggers, and lets them fire or not. */
@@ -118,7 +119,7 @@ export function changeTriggerStates(step: Step): Outcome {
     const values = { user: family.by(team), event, value: state };
     return passes(i18n.__('event_activeness_visibility_changed_2', values, language));
   }
-  changeStates(team.events, change);
+  changeStates(triggersInReach(step, triggers), change);
   if (batch.length === 1) return passes(i18n.__(family.forTeam, { event, value }, language));
   const several = i18n.__('multiple_locations', {}, language);
   return passes(i18n.__('event_activeness_visibility_changed', { event: several, value }, language));
