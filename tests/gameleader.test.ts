@@ -128,6 +128,18 @@ test('answers that wait are heard and judged: with an award, a word to the team,
     ]),
   );
   expect(kept).toHaveLength(2);
+
+  // Another game leader is faster: what this one writes would speak of a verdict that doesn't count.
+  await send('teamA', 'wall');
+  await send('teamA', 'wall', { answer: 'Pink' });
+  await checks.getByRole('textbox', { name: 'Message' }).fill('No!');
+  await page.context().setOffline(true);
+  await checks.getByRole('button', { name: 'Reject' }).tap();
+  const verdict = { answer: 'Pink', approved: true };
+  await callAs(server, people.leader, handleEventTriggered, 'groupA', 'teamA', 'wall', verdict);
+  await page.context().setOffline(false);
+  await page.getByRole('alert').getByText('This answer had already been judged.').waitFor();
+  expect(await server.run(() => Messages.count({ message: 'No!' }))).toBe(0);
 });
 
 test('whoever looked at a photo far down the queue goes on there', async () => {

@@ -63,13 +63,19 @@ export async function judge(check: OpenCheck, approved: boolean): Promise<void> 
   const data = approvalData(check, approved, sliderValue);
   const sent = handleEventTriggered(groupId, teamId, keyOf(check), data, null, null, review);
   goTo('gameleaderChecks', { _id: groupId });
+  const tellMissed = (reason: string) => {
+    const message = i18n.markup('gameleader_checks_verdict_error', { team: teamName, reason });
+    showNotice({ kind: 'error', message, options: {} });
+  };
   try {
-    await sent;
+    const answer = await sent;
     begun.delete(identityOf(check));
-    if (message) await createMessage({ message }, 'host', { teamId, groupId }, 'HostToTeam');
+    // Nothing came of it: somebody else was first, and the message would speak of another verdict.
+    if (!answer) tellMissed(i18n.__('gameleader_group_over'));
+    else if (!Object.keys(answer.result).length) tellMissed(i18n.__('gameleader_checks_judged_already'));
+    else if (message) await createMessage({ message }, 'host', { teamId, groupId }, 'HostToTeam');
   } catch (error) {
-    const names = { team: teamName, reason: reasonOf(error) };
-    showNotice({ kind: 'error', message: i18n.markup('gameleader_checks_verdict_error', names), options: {} });
+    tellMissed(reasonOf(error));
   } finally {
     verdict.processing = false;
   }

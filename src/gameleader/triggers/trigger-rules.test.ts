@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import type { TriggerCopy, TriggerKind, TriggerSettings } from '#model/content/triggers.ts';
 import type { StepEntry, StepTimer } from '#model/play/steps.ts';
-import { isUnderWay, offeredTriggers, timeoutOf, timeText } from './trigger-rules.ts';
+import { isUsed, offeredTriggers, timeoutOf, timeText } from './trigger-rules.ts';
 
 const trigger = (_id: string, eventType: TriggerKind, seq: number, genericProperties: TriggerSettings = {}) =>
   ({ _id, eventType, seq, genericProperties }) as TriggerCopy;
@@ -18,9 +18,9 @@ test('manual triggers come before timers, each kind in its order, and no others'
   expect(offeredTriggers(triggers).map(({ _id }) => _id)).toEqual(['early', 'late', 'timer', 'late timer']);
 });
 
-const at = (timer?: StepTimer): StepEntry[] => [
+const at = (timer?: StepTimer, actionId?: string): StepEntry[] => [
   { eventId: 'other', step: 0 },
-  { eventId: 'bomb', step: 0, timer },
+  { eventId: 'bomb', step: 0, timer, actionId },
 ];
 const running = { status: 'RUNNING', started: 0, cronJobId: '', visible: true } as const;
 const ninety = { eventTimerTimeout: 90 };
@@ -34,9 +34,18 @@ test.each<[what: string, TriggerSettings, StepEntry[] | undefined, busy: boolean
   ['running', ninety, at({ ...running, endDateTime: 6999 }), true, '(00:00:05)'],
   ['run out', ninety, at({ ...running, endDateTime: 500 }), true, '(00:00:00)'],
   ['ended', ninety, at({ status: 'ENDED', ended: 1 }), true, '(00:00:00)'],
+  ['for many uses', { ...ninety, eventMultiUse: true }, at({ status: 'ENDED', ended: 1 }), false, '(01:30:00)'],
+  ['for many uses, asking', { ...ninety, eventMultiUse: true }, at(undefined, 'question'), true, '(01:30:00)'],
+  [
+    'for many uses, running',
+    { ...ninety, eventMultiUse: true },
+    at({ ...running, endDateTime: 9000 }),
+    true,
+    '(00:00:08)',
+  ],
   ['paused', ninety, at({ status: 'PAUSED', timeRemaining: 250_000, visible: true }), false, '(00:04:10) - PAUSE'],
 ])('a timer, %s', (_what, settings, steps, busy, text) => {
-  expect([isUnderWay('bomb', steps), timeText(bomb(settings), steps, 1000)]).toEqual([busy, text]);
+  expect([isUsed(bomb(settings), steps), timeText(bomb(settings), steps, 1000)]).toEqual([busy, text]);
 });
 
 test('a timer without a time happens at once, like a manual trigger', () => {

@@ -1,6 +1,6 @@
 import { byPlace } from '#model/content/by-place.ts';
 import type { TriggerCopy } from '#model/content/triggers.ts';
-import type { StepEntry } from '#model/play/steps.ts';
+import { isOver, type StepEntry } from '#model/play/steps.ts';
 
 type Steps = readonly StepEntry[] | undefined;
 
@@ -10,9 +10,18 @@ export function offeredTriggers(triggers: readonly TriggerCopy[]): TriggerCopy[]
   return (['manual', 'timer'] as const).flatMap(kind => inOrder.filter(({ eventType }) => eventType === kind));
 }
 
-/** The team is under way with the trigger. A paused timer can be sent on. */
-export const isUnderWay = (triggerId: string, steps: Steps): boolean =>
-  steps?.some(({ eventId, timer }) => eventId === triggerId && timer?.status !== 'PAUSED') ?? false;
+/** A trigger for many uses is as new when its chain is done, unless its countdown runs. */
+const isAsNew = ({ genericProperties }: TriggerCopy, entry: StepEntry): boolean =>
+  !!genericProperties.eventMultiUse && isOver(entry) && entry.timer?.status !== 'RUNNING';
+
+const underWay = (trigger: TriggerCopy, steps: Steps): StepEntry | undefined =>
+  steps?.find(entry => entry.eventId === trigger._id && !isAsNew(trigger, entry));
+
+/** The team has had the trigger, or is under way with it. A paused timer can be sent on. */
+export function isUsed(trigger: TriggerCopy, steps: Steps): boolean {
+  const entry = underWay(trigger, steps);
+  return !!entry && entry.timer?.status !== 'PAUSED';
+}
 
 /** How long the timer takes; nothing for a trigger that happens at once. */
 export function timeoutOf({ eventType, genericProperties }: TriggerCopy) {
@@ -29,7 +38,7 @@ function clock(milliseconds: number): string {
 
 /** The time that a team has left; before its timer has run, all that it will have. */
 export function timeText(trigger: TriggerCopy, steps: Steps, now: number): string {
-  const timer = steps?.find(({ eventId }) => eventId === trigger._id)?.timer;
+  const timer = underWay(trigger, steps)?.timer;
   if (timer?.status === 'PAUSED') return `${clock(timer.timeRemaining)} - PAUSE`;
   if (timer) return clock(timer.status === 'RUNNING' ? timer.endDateTime - now : 0);
   const { timeout = 0, units } = timeoutOf(trigger) ?? {};

@@ -14,7 +14,7 @@ import { PageBody } from '../ui/page-body.tsx';
 import { PageLoading } from '../ui/page-loading.tsx';
 import { GameleaderTeamSelect } from '../ui/team-select.tsx';
 import { askToFire, fire } from './fire.ts';
-import { isUnderWay, offeredTriggers, timeText } from './trigger-rules.ts';
+import { isUsed, offeredTriggers, timeText } from './trigger-rules.ts';
 
 interface TriggerButtonProps {
   trigger: TriggerCopy;
@@ -34,7 +34,7 @@ const TriggerButton = observer(({ trigger, team, now, processing, onClick }: Tri
       fullWidth
       leftSection={trigger.eventType === 'timer' && <Clock size={22} aria-hidden />}
       rightSection={trigger.eventType === 'timer' && team !== 'all' && timeText(trigger, steps, now)}
-      disabled={processing || isUnderWay(trigger._id, steps)}
+      disabled={processing || isUsed(trigger, steps)}
       onClick={onClick}
     >
       {ownText(trigger.eventName)}

@@ -82,6 +82,13 @@ export interface UserAction extends Pick<ActionSettings, (typeof assignmentSetti
   extraInfo?: { property: string };
 }
 
+/** Nothing that the team does can change the assignment any more. */
+const isFinal = ({ status }: UserAction): boolean => ['retry-blocked', 'expired', 'declined'].includes(status);
+
+/** The team can do nothing more in the chain of the trigger. */
+export const isOver = ({ actionId, userAction }: StepEntry): boolean =>
+  !actionId || (!!userAction && isFinal(userAction));
+
 /** What a team sends for an assignment. */
 export interface AnswerData {
   /** The action that is answered. */

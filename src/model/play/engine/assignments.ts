@@ -48,9 +48,6 @@ const closed: Partial<Record<AssignmentStatus, Partial<Outcome>>> = {
   'retry-blocked': { code: globals.WRONG_ANSWER, break: true },
 };
 
-/** Whether the assignment is closed for good: nothing that the team does can change it any more. */
-export const isFinal = ({ status }: UserAction): boolean => status !== 'pending' && status in closed;
-
 /** Why an assignment takes no answer now. */
 export function refusalOf({ status, retryTimeoutUntil = 0 }: UserAction, now: number): Outcome | undefined {
   if (status === 'retry' && retryTimeoutUntil > inSeconds(now))

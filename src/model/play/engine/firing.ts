@@ -1,10 +1,10 @@
 import { globals } from '#core/globals.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import type { TextKey } from '#core/i18n/keys.ts';
-import type { AnswerData, Outcome, StepEntry, Verdict } from '../steps.ts';
+import { type AnswerData, isOver, type Outcome, type StepEntry, type Verdict } from '../steps.ts';
 import type { Team } from '../teams.ts';
 import { findEntry, type TriggerKey } from '../trigger-key.ts';
-import { assignmentOf, isAnswerTo, isFinal, refusalOf } from './assignments.ts';
+import { assignmentOf, isAnswerTo, refusalOf } from './assignments.ts';
 import { firstOfChain } from './find-record.ts';
 import { entriesOf, type Place } from './time-limits.ts';
 import { startTimer } from './trigger-timers.ts';
@@ -25,8 +25,7 @@ function openEntry(team: Team, entry: StepEntry): StepEntry {
 
 /** A trigger for many uses begins again once its chain is done or stuck. A countdown goes on. */
 function beginAgain(turn: Turn, team: Team, entry: StepEntry): void {
-  const isOver = !entry.actionId || (entry.userAction && isFinal(entry.userAction));
-  if (!isOver || !triggerFor(turn, team, entry.eventId)?.genericProperties.eventMultiUse) return;
+  if (!isOver(entry) || !triggerFor(turn, team, entry.eventId)?.genericProperties.eventMultiUse) return;
   Object.assign(entry, { userAction: null, data: null }, beginning(turn, entry));
   if (entry.timer?.status === 'ENDED' || entry.timer?.status === 'STOPPED') delete entry.timer;
 }

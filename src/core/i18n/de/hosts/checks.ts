@@ -17,6 +17,7 @@ export const checks: Record<keyof typeof keys, string> = {
   gameleader_checks_share_link_copied: 'Link kopiert',
   gameleader_checks_try: 'Versuch',
   gameleader_checks_verdict_error: 'Das ist bei __team__ nicht angekommen: __reason__',
+  gameleader_checks_judged_already: 'Diese Antwort war schon bewertet.',
   gameleader_checks_video_caption: 'Video',
   gameleader_checks_view_photo_buttontext: 'Foto ansehen',
   gameleader_checks_view_video_buttontext: 'Video ansehen',
