@@ -1,7 +1,7 @@
 import type { ActionSettings } from '../../content/actions.ts';
 import type { Outcome } from '../steps.ts';
 import type { Team } from '../teams.ts';
-import { outcome } from './turn.ts';
+import { outcome, type Step } from './turn.ts';
 
 type ErrorSettings = Pick<ActionSettings, 'errorMessageSetting' | 'errorMessage'>;
 
@@ -19,4 +19,9 @@ export function failureFor(
     display: setting !== 'hidden' && setting !== 'blank',
     ...more,
   });
+}
+
+/** Fires the blank trigger that the author chose in place of a message. */
+export function fireForError({ turn, team, settings: { errorMessageSetting, errorEventId } }: Step): void {
+  if (errorMessageSetting === 'blank' && errorEventId) turn.fire(team, { eventId: errorEventId });
 }

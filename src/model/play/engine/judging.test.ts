@@ -165,22 +165,24 @@ describe('a game leader', () => {
   });
 });
 
-test('a quiz: every answer moves on, right ones count, and checks go on beside it', () => {
+test('a quiz: every answer moves on, right ones count, wrong ones fire, and checks go on beside it', () => {
   const earns = (value: number) => ({ quizModePropertiesWithValues: { points: { operator: 'sum' as const, value } } });
   const game = new TestGame({
     quiz: {
       settings: { eventQuizMode: true },
       actions: [
-        ['askopenquestion', { ...colour, ...earns(1) }],
+        ['askopenquestion', { ...colour, ...earns(1), errorMessageSetting: 'blank', errorEventId: 'error' }],
         ['askmcquestion', { answerCorrect: { en: 'B' }, ...earns(10) }],
         ['askphoto', { manualCheck: true, reviewStep: true, ...earns(100) }],
         ['askphoto', earns(1000)],
       ],
     },
+    error: { kind: 'blank', actions: [['changeproperty', { operator: 'sum', value: 1 }, 'shared']] },
   });
   game.upload('photo');
   game.fire('quiz');
   game.answer('quiz', 'blue');
+  expect(game.value('shared')).toBe(1);
   game.answer('quiz', 'B');
   game.answer('quiz', { photoId: 'photo' });
   expect(game.standing('quiz')).toBe('quiz3 new');

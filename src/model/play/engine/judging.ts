@@ -2,7 +2,7 @@ import { globals } from '#core/globals.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import type { ActionKind, ActionSettings } from '../../content/actions.ts';
 import type { AnswerData, Outcome, Verdict } from '../steps.ts';
-import { failureFor } from './failures.ts';
+import { failureFor, fireForError } from './failures.ts';
 import { awardProperty } from './properties.ts';
 import { isRightLetter, isRightText } from './right-answers.ts';
 import { inSeconds, outcome, passes, type Step, tell } from './turn.ts';
@@ -37,6 +37,7 @@ export function judgeAnswer(step: Step, data: AnswerData): Outcome {
   }
   const message = i18n.markup('answer_incorrect', { answer }, team.teamLanguage);
   if (!quizMode) return missed(step, message, false);
+  fireForError(step);
   return failureFor(team, settings, message, { success: true, code: globals.WRONG_ANSWER });
 }
 
@@ -92,9 +93,7 @@ function missed(step: Step, message: string, isRejected: boolean): Outcome {
   if (!settings.retryAllowed || tries > further || entry.isReview) {
     userAction.status = isRejected ? 'declined' : 'retry-blocked';
     delete userAction.timeoutStart;
-    if (settings.errorMessageSetting === 'blank' && settings.errorEventId) {
-      turn.fire(team, { eventId: settings.errorEventId });
-    }
+    fireForError(step);
     return failureFor(team, settings, message, { code, break: true });
   }
   userAction.status = 'retry';

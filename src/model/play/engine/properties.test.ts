@@ -79,8 +79,17 @@ test.each<[ActionSettings, own: number, theirs: number, told: [string[], string[
 });
 
 test('a value that all share is one for every team', () => {
-  const game = new TestGame({ door: { actions: [['changeproperty', { operator: 'sum', value: 1 }, 'shared']] } });
+  const game = new TestGame({
+    door: {
+      actions: [
+        ['changeproperty', { operator: 'sum', value: 1 }, 'shared'],
+        ['takeproperty', { operator: 'sum', value: 5, swap: true }, 'shared'],
+      ],
+    },
+  });
   game.fire('door', 'a');
   game.fire('door', 'b');
   expect(game.value('shared')).toBe(2);
+  game.answer('door', { teamId: 'b' });
+  expect([game.standing('door'), game.value('shared')]).toEqual(['done', 2]);
 });

@@ -8,7 +8,7 @@ import { startingValue } from '../../content/casting.ts';
 import type { PropertyCopy, PropertyValue } from '../../content/properties.ts';
 import type { Outcome } from '../steps.ts';
 import type { Team } from '../teams.ts';
-import { failureFor } from './failures.ts';
+import { failureFor, fireForError } from './failures.ts';
 import { outcome, passes, type Step, type Turn, textFor } from './turn.ts';
 
 /** The copy that holds the value: the team's, or the group's for a value that all share. */
@@ -38,13 +38,14 @@ function changedValue(property: PropertyCopy, { operator = 'assignValue', value 
 
 /** Changes all of these or none: a number that isn't one, or is beyond all numbers, leaves them as they are. */
 function applyChanges(turn: Turn, changes: readonly (readonly [PropertyCopy, PropertyChange])[]): void {
-  const values = changes.map(([property, change]) => changedValue(property, change));
-  if (values.some(value => typeof value === 'number' && !Number.isFinite(value))) {
+  const before = changes.map(([property]) => property.value);
+  // One after the other: a value that all teams share may be both what one of them wins and what the other pays.
+  for (const [property, change] of changes) property.value = changedValue(property, change);
+  if (changes.some(([{ value }]) => typeof value === 'number' && !Number.isFinite(value))) {
+    for (const [i, [property]] of changes.entries()) property.value = before[i];
     const details = { properties: changes.map(([{ _id }, { operator, value }]) => ({ _id, operator, value })) };
     turn.effects.push({ do: 'note', message: 'A property stays as it is: the change gives no number', details });
-    return;
   }
-  for (const [i, [property]] of changes.entries()) property.value = values[i];
 }
 
 const mark = (value: boolean) =>
@@ -126,7 +127,8 @@ const comparisons: Partial<Record<string, Comparison>> = {
 } satisfies Record<CompareOperator, Comparison>;
 
 /** The chain waits until the comparison holds; each time that it doesn't, the trigger for errors fires. */
-export function checkProperty({ turn, team, action, settings }: Step): Outcome {
+export function checkProperty(step: Step): Outcome {
+  const { turn, team, action, settings } = step;
   const { operator = '', value: wanted = '' } = settings;
   const text = (key: TextKey) => i18n.__(key, {}, team.teamLanguage);
   const property = propertyFor(turn, team, action.property);
@@ -135,9 +137,7 @@ export function checkProperty({ turn, team, action, settings }: Step): Outcome {
 
   const name = textFor(team, property.propertyName);
   if (comparison?.holds(currentValue(property), wanted)) return passes(`${name} ${text(comparison.passed)} ${wanted}`);
-  if (settings.errorMessageSetting === 'blank' && settings.errorEventId) {
-    turn.fire(team, { eventId: settings.errorEventId });
-  }
+  fireForError(step);
   if (!comparison) {
     const message = ` ${text('compare_unknown_error')} `;
     return failureFor(team, settings, message, { code: globals.CODE_ERROR, type: 'info', display: false });
