@@ -60,7 +60,8 @@ getPublicSettingsKey.serve(async (_call, { key, group, customApp, searchDomain }
     : all.find(settings =>
         domainsOf(settings).some(({ app, domain }) => (customApp ? app === customApp : !!origin && domain === origin)),
       );
-  if (customer?.public && key === 'companyName') return customer.public.companyName ?? '';
+  // A customer that has stored other settings alone has no name of its own.
+  if (customer?.public?.companyName && key === 'companyName') return customer.public.companyName;
   if (customer?.public?.domains) {
     const edition = customer.public.domains.find(({ app, domain }) =>
       customApp ? app?.includes(customApp) : !!host && domain?.includes(host),

@@ -36,7 +36,9 @@ const bolt: Omit<CustomerSettings, '_id'> = {
 };
 
 beforeAll(async () => {
-  server = await testServer({ settings: { public: { app: 'games', appName: 'Games' }, private: {} } });
+  server = await testServer({
+    settings: { public: { app: 'games', appName: 'Games', companyName: 'Games Ltd' }, private: {} },
+  });
   await makeWorld(server);
   await server.transaction(() => Settings.insert(bolt), { partition: 'TrovelRoot' });
 });
@@ -105,6 +107,7 @@ describe('a setting of the edition that runs', () => {
     ['that is no setting', { key: 'constructor', customApp: 'bolt-city' }, ''],
     ['of the deployment', { key: 'appName', searchDomain: at('https://elsewhere.example') }, 'Games'],
     ['of the deployment for customers without editions', { key: 'app', group: 'acme' }, 'games'],
+    ['of the deployment for customers without a name', { key: 'companyName', group: 'acme' }, 'Games Ltd'],
     ['that no deployment has', { key: 'oneSignalAppId', group: 'acme' }, ''],
   ])('%s', async (_name, query, value) => {
     expect(await callAs(server, null, getPublicSettingsKey, query)).toBe(value);
@@ -134,7 +137,7 @@ test('the agreement names its parties in the reader’s language, and the operat
     const headers = { cookie: `login=${token}` };
     return (await fetch(`${server.url}/processing-agreement/view/${language}`, { headers })).text();
   };
-  expect(await read('de')).toMatch(/<h1>Vertrag zur Auftragsverarbeitung<\/h1><p>.*zwischen Bolt \(.*und Games \(/);
+  expect(await read('de')).toMatch(/<h1>Vertrag zur Auftragsverarbeitung<\/h1><p>.*zwischen Bolt \(.*und Games Ltd \(/);
   expect(await read('fr')).toContain('<h1>Data-processing agreement</h1>');
   await mkdir(join(server.data, 'agreements'), { recursive: true });
   await writeFile(join(server.data, 'agreements/processing-agreement-template.de.html'), 'Unser Vertrag');
