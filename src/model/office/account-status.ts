@@ -1,6 +1,7 @@
 import { serverNow } from '#platform/shared/clock.ts';
 import { publicSettings } from '#platform/shared/settings.ts';
 import type { User } from '#platform/shared/users.ts';
+import { daySeconds } from '../places/game-day.ts';
 import { isSharedLogin } from './accounts.ts';
 
 /** What keeps an account from the back office until its owner has seen to it. */
@@ -12,10 +13,8 @@ export interface AccountStatus {
 /** Seconds since the epoch: passwords chosen before are too old. Nothing where passwords don't age. */
 function oldestPassword(): number | undefined {
   const { PASSWORD_VALID_FOR_DAYS: days } = publicSettings();
-  if (!days) return undefined;
-  const first = new Date(serverNow());
-  first.setDate(first.getDate() - days);
-  return Math.floor(first.getTime() / 1000);
+  // Days of the same length everywhere: where browser and server disagree, each page would lead back to the other.
+  return days ? Math.floor(serverNow() / 1000) - days * daySeconds : undefined;
 }
 
 export function statusOf(user: User): AccountStatus {
