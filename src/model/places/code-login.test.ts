@@ -10,6 +10,7 @@ import { makeWorld } from '../testing/world.server.ts';
 import { createEasyAccessToken, createGroupToken, createLobbyGroup, getLobbyLocationData } from './code-login.ts';
 import { today, writeGameDay } from './game-day.ts';
 import { addGroup } from './group-operations.ts';
+import type { Location } from './locations.ts';
 import { getGroupForHost, getGroupForUser, getUserRoles, updateRequired } from './own-group.ts';
 
 let server: Server;
@@ -99,10 +100,11 @@ test('a name is free again when its group is archived, and the old group takes n
 });
 
 test('visitors open games where the deployment and the customer offer it, and others join by the name', async () => {
-  const offer = (gameId: string, change: { lobbySupport?: boolean; archived?: boolean; gameIconId?: string }) =>
+  const offer = (gameId: string, change: Partial<Location>) =>
     server.run(() => Games.update(gameId, location => Object.assign(location, change)));
   await server.run(() => Icons.insert({ _id: 'icon', url: 'icon.png' }));
-  await offer('locationA', { lobbySupport: true, gameIconId: 'icon' });
+  const genericProperties = { gameTypeSendEndEmail: true };
+  await offer('locationA', { lobbySupport: true, gameIconId: 'icon', genericProperties });
   await offer('locationB', { lobbySupport: true, archived: true });
   const client = connect();
   expect(await client.call(getLobbyLocationData)).toEqual([
@@ -112,7 +114,13 @@ test('visitors open games where the deployment and the customer offer it, and ot
 
   await client.login('token', await client.call(createLobbyGroup, 'locationA'));
   const group = await client.call(getGroupForUser);
-  expect(group).toMatchObject({ lobbyGroup: true, groupLanguages: ['en'], game: { _id: 'locationA' } });
+  // Where the game sends its results by mail, its teams are asked for an address.
+  expect(group).toMatchObject({
+    lobbyGroup: true,
+    groupLanguages: ['en'],
+    groupFields: ['email'],
+    game: { _id: 'locationA' },
+  });
   expect(group?.groupName).toMatch(/^[A-Z0-9]{5}$/);
   const friend = connect();
   await friend.login('token', await friend.call(createGroupToken, `${group?.groupName}`));

@@ -9,7 +9,7 @@ import { Icons } from '../office/icons.ts';
 import { createLobbyGroup, getLobbyLocationData } from './code-login.ts';
 import { today, writeGameDay } from './game-day.ts';
 import { addLobbyGroup } from './group-creation.server.ts';
-import { Groups } from './groups.ts';
+import { Groups, lacksEmail } from './groups.ts';
 import { Games, type Location } from './locations.ts';
 
 /** The Locations that the deployment names, as far as their customers still offer them. */
@@ -41,6 +41,7 @@ createLobbyGroup.serve(({ server }, gameId) =>
       groupLanguages: location.gameLanguages,
       // More may join: nothing enforces the number.
       groupTeamCount: 1,
+      ...(lacksEmail({}, location.genericProperties) && { groupFields: ['email'] }),
     });
     return { token: await createLoginToken(loginId) };
   }),
