@@ -22,7 +22,13 @@ const { player, host } = people;
 const { group } = new TestGame({
   chest: { settings: { eventPlacement: 'random_login', eventPlacementDistanceMin: 100, eventPlacementDistance: 100 } },
   tower: { settings: { eventPlacement: 'user', blankEventUponPlacement: 'built' } },
-  built: { kind: 'blank', actions: [['changeproperty', { operator: 'sum', value: 1 }, 'points']] },
+  built: {
+    kind: 'blank',
+    actions: [
+      ['changeproperty', { operator: 'sum', value: 1 }, 'points'],
+      ['changelatlngactive', { value: false }, 'tower'],
+    ],
+  },
 });
 
 let server: Server;
@@ -100,6 +106,7 @@ test('a trigger that a team was given is on everybody’s map after a double tap
   expect(team.placeableEvents).toMatchObject([{ placementId: 'second' }]);
   expect(team.properties.find(({ _id }) => _id === 'points')?.value).toBe(1);
   expect(team.eventSteps).toMatchObject([{ eventId: 'built', placementId: 'first' }]);
+  expect(team.placedEvents).toMatchObject([{ placementId: 'first', genericProperties: { eventActive: false } }]);
   const placed = (await server.run(() => Groups.findOne('groupA')))?.events;
   expect(placed).toMatchObject([{ _id: 'tower', placementId: 'first', latlng: { lat: 1, lng: 2 } }]);
 });
