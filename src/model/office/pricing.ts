@@ -1,8 +1,9 @@
 import type { Filter } from '#platform/shared/documents.ts';
 import { currentRunning } from '#platform/shared/running.ts';
 import { serverStep } from '#platform/shared/server-step.ts';
-import { GroupStats, type GroupStatsSnapshot } from './statistics.ts';
-import { daysOfMonth, findMaxConcurrentUsersCount, type UsageDay, usageOfDays } from './usage-days.ts';
+import { readMonth } from './months.ts';
+import { GroupStats, type GroupStatsSnapshot, ofMonth } from './statistics.ts';
+import { findMaxConcurrentUsersCount, type UsageDay, usageOfDays } from './usage-days.ts';
 
 function billedTo(tag: string | undefined): Filter<GroupStatsSnapshot> {
   if (!tag || tag === 'all') return {};
@@ -14,10 +15,10 @@ function billedTo(tag: string | undefined): Filter<GroupStatsSnapshot> {
  * snapshots that have arrived, and a component that observes the call shows again when others come.
  */
 async function getGroupStatsForMonth(period: string, billingTag?: string): Promise<UsageDay[]> {
-  const [first, last] = [daysOfMonth(period)[0], daysOfMonth(period).at(-1)];
-  if (!first || !last) return [];
+  const month = readMonth(period);
+  if (!month) return [];
   const filter: Filter<GroupStatsSnapshot> = {
-    'group.groupGameDate': { gte: first.start / 1000, lt: last.end / 1000 },
+    ...ofMonth(month),
     'group.groupIsTest': { not: true },
     ...billedTo(billingTag),
   };

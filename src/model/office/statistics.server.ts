@@ -11,8 +11,8 @@ import { TrovelRoot } from '../partitions.ts';
 import { dayOf, today } from '../places/game-day.ts';
 import { type Group, Groups } from '../places/groups.ts';
 import { PrepaidTransactions } from './billing.ts';
-import { type Month, readMonth } from './months.ts';
-import { GroupStats, type GroupStatsSnapshot, type PlayedTeam } from './statistics.ts';
+import { readMonth } from './months.ts';
+import { GroupStats, type GroupStatsSnapshot, ofMonth, type PlayedTeam } from './statistics.ts';
 import { getPrepaidTransactions } from './statistics-operations.ts';
 
 getPrepaidTransactions.serve(async (call, period, named) => {
@@ -53,13 +53,6 @@ const snapshots = (filter: Filter<GroupStatsSnapshot>, teamFields: readonly (key
       // A month in progress is dated by its last second, which is in the next month east of here.
       group: { ...group, groupGameDate: dayOf(group.groupGameDate * 1000) },
     })),
-});
-
-const hour = 60 * 60;
-
-/** The snapshots that a reader counts in a month, by the calendar of wherever the reader is. */
-const ofMonth = ({ start, end }: Month): Filter<GroupStatsSnapshot> => ({
-  'group.groupGameDate': { gte: start / 1000 - 14 * hour, lt: end / 1000 + 12 * hour },
 });
 
 const paging = z.object({

@@ -1,4 +1,4 @@
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { afterAll, beforeAll, expect, onTestFinished, test, vi } from 'vitest';
 import type { Server } from '#platform/server/server.ts';
 import { callAs, readAs, testServer } from '#platform/server/testing.ts';
 import '../all.server.ts';
@@ -8,6 +8,8 @@ import { countMonth } from '../played/month-snapshots.server.ts';
 import { GroupStats, Groups, PrepaidTransactions, Teams } from '../registry.ts';
 import { makeWorld } from '../testing/world.server.ts';
 import { readMonth, writeMonth } from './months.ts';
+import { Pricing } from './pricing.ts';
+import { snapshotOf } from './snapshots.ts';
 import type { GroupStatsSnapshot } from './statistics.ts';
 import { getPrepaidTransactions } from './statistics-operations.ts';
 
@@ -64,6 +66,25 @@ test('a month counts the groups that are played for longer, each once, with the 
   });
   expect(await server.run(() => DeleteFunctions.interimGroupStats('none', 'Mar 2024'))).toMatchObject({ status: 404 });
 });
+
+test.each(['America/New_York', 'UTC', 'Pacific/Auckland'])(
+  'in %s a game of the first day counts in its month',
+  async zone => {
+    vi.stubEnv('TZ', zone);
+    onTestFinished(() => void vi.unstubAllEnvs());
+    const played = { created: new Date(2025, 2, 1, 15).getTime(), lastUpdated: new Date(2025, 2, 1, 17).getTime() };
+    const counted = await server.transaction(async () => {
+      const [group, team] = [await Groups.findOne('groupB'), await Teams.findOne('teamB')];
+      if (!group || !team) throw new Error('The world lacks groupB.');
+      const dated = { ...group, groupGameDate: Date.UTC(2025, 2, 1) / 1000 };
+      const id = await GroupStats.insert(snapshotOf(dated, [{ ...team, ...played }], []));
+      const days = await Promise.all(['Feb 2025', 'Mar 2025'].map(month => Pricing.getGroupStatsForMonth(month)));
+      await GroupStats.remove(id);
+      return days.flat().flatMap(({ date, teamsCount }) => (teamsCount ? [date] : []));
+    });
+    expect(counted).toEqual(['1 Mar 2025']);
+  },
+);
 
 test('statistics show a month to its customer, without what they don’t count', async () => {
   const [snapshot] = (await seen('adminA', 'Mar 2024', null, null, 'acme')).GroupStats as GroupStatsSnapshot[];

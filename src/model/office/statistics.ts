@@ -1,8 +1,10 @@
 import { collection } from '#platform/shared/collection.ts';
+import type { Filter } from '#platform/shared/documents.ts';
 import type { PartitionedDocument } from '../partitions.ts';
 import type { Group } from '../places/groups.ts';
 import type { Device } from '../play/devices.ts';
 import type { Team } from '../play/teams.ts';
+import type { Month } from './months.ts';
 
 /** A team without what only play needs. */
 export type PlayedTeam = Omit<Team, 'events' | 'eventSteps' | 'reviewSteps'> & {
@@ -33,4 +35,9 @@ export const GroupStats = collection<GroupStatsSnapshot>('GroupStats', {
   partitioned: true,
   indexes: ['group._id', 'group.groupGameDate'],
   heavy: ['group.game.actions', 'group.game.events'],
+});
+
+/** The snapshots of a month. Game days are days of the calendar: wherever they are read, they belong to the same month. */
+export const ofMonth = ({ start, end }: Month): Filter<GroupStatsSnapshot> => ({
+  'group.groupGameDate': { gte: start / 1000, lt: end / 1000 },
 });

@@ -1,16 +1,13 @@
 import { serverNow } from '#platform/shared/clock.ts';
 import { type Month, monthOf } from '../office/months.ts';
 import { isPlayedIn, monthSnapshotOf, snapshotOf } from '../office/snapshots.ts';
-import { GroupStats } from '../office/statistics.ts';
+import { GroupStats, ofMonth } from '../office/statistics.ts';
 import type { Group } from '../places/groups.ts';
 import type { Device } from '../play/devices.ts';
 import type { Team } from '../play/teams.ts';
 
 /** The snapshots by which a group counts in a month: never more than one, since what is counted twice is billed twice. */
-export const countedIn = (groupId: string, { start, end }: Month) => ({
-  'group._id': groupId,
-  'group.groupGameDate': { gte: start / 1000, lt: end / 1000 },
-});
+export const countedIn = (groupId: string, month: Month) => ({ 'group._id': groupId, ...ofMonth(month) });
 
 /** Counts a group that has ended in the month of its game day. The other months of its play keep what they counted. */
 export async function countEnded(group: Group, teams: readonly Team[], devices: readonly Device[]): Promise<void> {
