@@ -1,6 +1,7 @@
 import './check-details-page.css';
 import { observer } from 'mobx-react-lite';
 import { useEffect } from 'react';
+import { i18n } from '#core/i18n/i18n.ts';
 import { currentPage } from '#ui/navigation.ts';
 import { useConsole } from '../console.ts';
 import { ItemCard } from '../ui/item-card.tsx';
@@ -11,7 +12,7 @@ import { GameleaderChecksBody } from './check-text.tsx';
 import { keyOf } from './open-validations.ts';
 import { GameleaderChecksInputs } from './verdict-block.tsx';
 
-/** A photo or video with all that is needed to judge it. Empty once it was judged. */
+/** A photo or video with all that is needed to judge it, until somebody has. */
 export default observer(function GameleaderChecksDetails() {
   const console = useConsole();
   const { openValidations, theme } = console;
@@ -21,7 +22,13 @@ export default observer(function GameleaderChecksDetails() {
   useEffect(() => {
     if (place >= 0) console.lookedAt = place;
   }, [console, place]);
-  if (!item) return null;
+  if (!item) {
+    return (
+      <PageBody>
+        <p className="page-empty">{i18n.__('gameleader_checks_judged_already')}</p>
+      </PageBody>
+    );
+  }
   const address = mediaAddress(item.data ?? {});
   return (
     <PageBody wide>

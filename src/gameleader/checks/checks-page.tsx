@@ -103,7 +103,7 @@ export default observer(function GameleaderChecks() {
   const isMoving = useMoving(openValidations.length);
   return (
     <PageBody wide>
-      {openValidations.length === 0 && <p className="no-checks">{i18n.__('gameleader_checks_empty_message')}</p>}
+      {openValidations.length === 0 && <p className="page-empty">{i18n.__('gameleader_checks_empty_message')}</p>}
       <ul ref={list} className={isMoving ? 'checks moving' : 'checks'}>
         {openValidations.map((check, i) => (
           <li key={identityOf(check)}>

@@ -22,6 +22,8 @@ const Bar = observer(({ console }: { console: Console }) => {
   const back = params.backRoute as 'gameleaderChecks' | undefined;
   const page = consolePages.find(({ route }) => route === name || route === back);
   const title = page && i18n.__(page.caption);
+  // Whoever writes or judges has to see for whom.
+  const team = console.teams.find(({ _id }) => _id === params._team);
   return (
     <header className={`console-bar ${inColours(console.theme, 'topBar', 'textTopBar')}`}>
       {back && (
@@ -32,7 +34,7 @@ const Bar = observer(({ console }: { console: Console }) => {
         </div>
       )}
       {back || page?.untitled ? <UnseenHeading>{title}</UnseenHeading> : <h1>{title}</h1>}
-      <span>{console.foundGroup?.groupName}</span>
+      <span>{team?.teamName ?? console.foundGroup?.groupName}</span>
     </header>
   );
 });

@@ -84,6 +84,7 @@ export default observer(function GameleaderMessages() {
             to={{ teamId: chosen, teamName }}
             from="host"
             caption
+            draft={groupId}
             theme={theme}
             startUploadCallback={uploader.startPhotoUploadCallback()}
             submitHandler={async text => (await Promise.all(sendToTeams(recipients, text))).includes(true)}

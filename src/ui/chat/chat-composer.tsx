@@ -8,7 +8,9 @@ import type { ThemeFields } from '#core/theme.ts';
 import { createMessage } from '#model/play/message-operations.ts';
 import type { Address, MessageType } from '#model/play/messages.ts';
 import { Teams } from '#model/play/teams.ts';
+import { clientState } from '#platform/client/page.ts';
 import { phone } from '#platform/client/phone/phone.ts';
+import { stateKey } from '#platform/client/state.ts';
 import { escapeHtml } from '#platform/shared/escape-html.ts';
 import { reasonOf } from '#platform/shared/failures.ts';
 import { Icon } from '../icon.tsx';
@@ -28,6 +30,8 @@ interface ChatComposerProps extends PhotoCallbacks {
   demo?: boolean;
   /** Says above the line to whom it goes. */
   caption?: boolean;
+  /** Under which name an unfinished text is kept: by default the recipient has one. */
+  draft?: string;
   /** Sends in place of the composer, and gives whether the text has arrived anywhere. */
   submitHandler?(text: string): Promise<boolean>;
 }
@@ -39,8 +43,12 @@ function nameOf(to: Recipient, demo: boolean | undefined): string | undefined {
 
 /** The line in which messages are written, in the colours of an older theme. */
 export const ChatComposer = observer((props: ChatComposerProps) => {
-  const { theme, to, from, type, demo, caption, submitHandler, ...photo } = props;
-  const [message, setMessage] = useState('');
+  const { theme, to, from, type, demo, caption, submitHandler, ...more } = props;
+  const { draft = to === 'host' ? to : to.teamId, ...photo } = more;
+  // It outlives the page: what is more urgent takes its writer elsewhere.
+  const kept = stateKey(`message to ${draft}`, { keep: 'login', initial: '' });
+  const message = clientState.get(kept);
+  const setMessage = (text: string) => clientState.set(kept, text || undefined);
   const field = useGrowingField(message);
   const [disabled, setDisabled] = useState(false);
 
@@ -51,7 +59,7 @@ export const ChatComposer = observer((props: ChatComposerProps) => {
     } catch (error) {
       showNotice({ kind: 'error', message: escapeHtml(reasonOf(error)), options: {} });
       // What was refused comes back, unless its writer has gone on.
-      setMessage(next => next || text);
+      if (!clientState.get(kept)) setMessage(text);
     }
   }
 
@@ -59,7 +67,7 @@ export const ChatComposer = observer((props: ChatComposerProps) => {
     setDisabled(true);
     const hasArrived = await submit(text);
     setDisabled(false);
-    if (hasArrived) setMessage(next => (next === text ? '' : next));
+    if (hasArrived && clientState.get(kept) === text) setMessage('');
   }
 
   const submit = (event: FormEvent) => {
