@@ -183,7 +183,7 @@ test('numbered teams are made once players can make none; a name that is taken i
   await page.getByRole('dialog').getByText('One of the names is taken.').waitFor();
 });
 
-test('the sheet of a group brings its players in; after the game it tells how that ended', async () => {
+test('the sheet of a group brings its players in; after the game it and the console tell how that ended', async () => {
   const page = await openOfficeDesk(server, people.admin, '/admin/game/locationA/group/groupA/print');
   await page.getByText('CODEgroupA').first().waitFor();
   const picture = await page.getByRole('img', { name: 'CODEgroupA' }).evaluate((code: HTMLImageElement) => {
@@ -194,7 +194,10 @@ test('the sheet of a group brings its players in; after the game it tells how th
   });
   expect(decodeQR({ ...picture, data: Uint8Array.from(picture.data) })).toBe('{"accessCode":"CODEgroupA"}');
 
+  const console = await openConsole('/scores');
+  await console.getByRole('heading', { name: 'Scores' }).waitFor();
   await callAs(server, people.admin, archiveGroup, 'groupA');
+  await console.getByRole('heading', { name: 'This game is over' }).waitFor();
   await page.getByText('is kept until 01-11-2027').waitFor();
   expect(await page.getByRole('row').filter({ hasText: 'teamA' }).count()).toBe(2);
   expect(await page.getByText('CODEgroupA').count()).toBe(0);

@@ -43,8 +43,9 @@ const Award = observer(({ item }: { item: OpenCheck }) => {
 
 /** Judges one answer: with an award where the game gives one, and a word to the team if the game leader has one. */
 export const GameleaderChecksInputs = observer(({ item }: { item: OpenCheck }) => {
-  const { theme } = useConsole();
+  const { theme, group } = useConsole();
   const verdict = verdictOn(item);
+  const isClosed = verdict.processing || group.archived;
   const { manualCheck, manualCheckMode } = item.userAction;
   return (
     <div className="verdict">
@@ -69,7 +70,7 @@ export const GameleaderChecksInputs = observer(({ item }: { item: OpenCheck }) =
           className={inColours(theme, 'alertSuccess', 'textAlert')}
           size="xl"
           leftSection={<ThumbsUp size={22} aria-hidden />}
-          disabled={verdict.processing}
+          disabled={isClosed}
           onClick={() => void judge(item, true)}
         >
           {i18n.__('gameleader_checks_correct_buttontext')}
@@ -78,7 +79,7 @@ export const GameleaderChecksInputs = observer(({ item }: { item: OpenCheck }) =
           className={inColours(theme, 'alertError', 'textAlert')}
           size="xl"
           leftSection={<ThumbsDown size={22} aria-hidden />}
-          disabled={verdict.processing}
+          disabled={isClosed}
           onClick={() => void judge(item, false)}
         >
           {i18n.__('gameleader_checks_incorrect_buttontext')}

@@ -15,6 +15,7 @@ import { Console, ConsoleContext } from '../console.ts';
 import { ConsoleMenu } from './console-menu.tsx';
 import { consolePages } from './console-pages.ts';
 import { speakGroupLanguage } from './follow-group.ts';
+import { GameOver, isOver, rememberOwn } from './game-over.tsx';
 import { UploadBanner } from './upload-banner.tsx';
 
 const Bar = observer(({ console }: { console: Console }) => {
@@ -43,6 +44,7 @@ const Bar = observer(({ console }: { console: Console }) => {
 const GroupFrame = observer(({ groupId, children }: { groupId: string; children: ReactNode }) => {
   const [console] = useState(() => new Console(groupId));
   useEffect(() => {
+    rememberOwn(console.groupId);
     return speakGroupLanguage(console);
   }, [console]);
   const ground = currentPage().name === 'gameleaderDashboard' ? 'white' : console.theme.background;
@@ -68,6 +70,7 @@ const GroupFrame = observer(({ groupId, children }: { groupId: string; children:
 /** The frame of the console. The list of groups stands in it alone: it belongs to none. */
 export const GameleaderLayout = observer(({ children }: { children: ReactNode }) => {
   const { _id: groupId } = currentPage().params;
+  if (isOver(groupId)) return <GameOver />;
   if (!hasRoleFor(pageClient().user, 'gameleader', groupId)) return <AccessDenied />;
   if (!groupId) return children;
   return (

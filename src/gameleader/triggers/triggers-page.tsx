@@ -77,7 +77,7 @@ export default observer(function GameleaderTriggers() {
             trigger={trigger}
             team={team}
             now={now}
-            processing={processing}
+            processing={processing || !!group.archived}
             onClick={() => void confirm(trigger, team)}
           />
         ))
