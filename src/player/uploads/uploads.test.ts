@@ -92,6 +92,16 @@ test('another photo takes the place of the one that waits, and one that the serv
 });
 
 test.each([
+  [415, /screenshot/],
+  [413, /too large/],
+])('what can never be sent (%i) offers no other try, and says what helps', async (code, message) => {
+  store = () => Promise.reject(new Failure(code, 'Not taken'));
+  expect(await uploader.startPhotoUpload(photo, question)).toBe(false);
+  expect(uploader.processingUpload).toBeUndefined();
+  expect(told).toEqual([expect.stringMatching(message)]);
+});
+
+test.each([
   ['opened something', { openDirect: true }, 'mill'],
   ['came when its player had moved on', {}, 'bridge'],
 ])('the page stays after an answer that %s', async (_what, result, open) => {

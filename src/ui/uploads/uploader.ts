@@ -34,6 +34,12 @@ const errors = {
   video: 'player_assignments_video_capture_error',
 } as const satisfies Record<UploadKind, TextKey>;
 
+/** What can't be sent, however often it is tried, by the code of its refusal. */
+const unfit: Partial<Record<Failure['code'], TextKey>> = {
+  413: 'player_assignments_too_large_error',
+  415: 'player_assignments_photo_type_error',
+};
+
 /** The server has looked at it and doesn't want it: another try would end in the same way. */
 const isRefused = ({ code }: Partial<Failure>) => typeof code === 'number' && code >= 400 && code < 500;
 
@@ -195,8 +201,9 @@ export class Uploader {
         // It waits until the account that sent it signs in again.
         this.#forget(id);
       } else {
-        this.#tell(errors[type]);
-        if (isRefused(error as Partial<Failure>) || !this.#triesAgain) end();
+        const failure = error as Partial<Failure>;
+        this.#tell(unfit[failure.code ?? ''] ?? errors[type]);
+        if (isRefused(failure) || !this.#triesAgain) end();
         else this.#show(id, { ...shown, uploading: false, stop: end, tryAgain: () => void this.#send(sending) });
       }
       return false;

@@ -4,7 +4,7 @@ export const login: Record<keyof typeof keys, string> = {
   login_continue: '继续',
   login_credentials_error: '登录失败。请检查用户名和密码。',
   login_forgot_password: '忘记密码？',
-  login_game_over: '本次游戏已结束。如果你们还在进行，请联系游戏主持人。',
+  login_game_over: '本场游戏已结束。如果你还在玩，请询问主持人。',
   login_lobby_code: '游戏代码',
   login_lobby_create: '开始新游戏',
   login_lobby_create_error: '无法打开新游戏。请重试。',

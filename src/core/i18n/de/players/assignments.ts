@@ -30,6 +30,8 @@ export const assignments: Record<keyof typeof keys, string> = {
   player_assignments_photo_capture_permission_error:
     'Erlaube dieser App in den Einstellungen deines Handys Kamera und Fotos.',
   player_assignments_photo_select_buttontext: 'Foto auswählen',
+  player_assignments_photo_type_error:
+    'Dieses Bildformat geht hier nicht. Mach ein neues Foto oder einen Screenshot von diesem.',
   player_assignments_photo_uploading_caption: 'Foto wird gesendet …',
   player_assignments_quick_answer_body: 'Du hast „__answer__“ gewählt. Ist das deine Antwort?',
   player_assignments_quick_answer_cancel: 'Abbrechen',
@@ -41,6 +43,8 @@ export const assignments: Record<keyof typeof keys, string> = {
   player_assignments_retry_in_caption: 'Neuer Versuch in __time__',
   player_assignments_send_answer_buttontext: 'Antwort senden',
   player_assignments_sticky_caption: 'Noch einmal lesen',
+  player_assignments_too_large_error:
+    'Diese Datei ist zu groß zum Senden. Nimm ein kürzeres Video oder ein anderes Foto.',
   player_assignments_upload_aborted_error: 'Senden abgebrochen. Es wurde nichts gesendet.',
   player_assignments_video_capture_buttontext: 'Video aufnehmen',
   player_assignments_video_capture_error: 'Dein Video wurde nicht gesendet. Versuch es noch einmal.',

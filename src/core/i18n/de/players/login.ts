@@ -4,7 +4,7 @@ export const login: Record<keyof typeof keys, string> = {
   login_continue: 'Weiter',
   login_credentials_error: 'Das hat nicht geklappt. Prüfe Benutzername und Passwort.',
   login_forgot_password: 'Passwort vergessen?',
-  login_game_over: 'Dieses Spiel ist vorbei. Habt ihr noch gespielt? Dann fragt eure Spielleitung.',
+  login_game_over: 'Dieses Spiel ist vorbei. Falls du noch gespielt hast, frag deine Spielleitung.',
   login_lobby_code: 'Spielcode',
   login_lobby_create: 'Neues Spiel starten',
   login_lobby_create_error: 'Dein neues Spiel ließ sich nicht öffnen. Versuch es noch einmal.',

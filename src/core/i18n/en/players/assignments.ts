@@ -27,6 +27,8 @@ export const assignments = {
   player_assignments_photo_capture_permission_error:
     'Allow this app to use your camera and photos in your phone’s settings.',
   player_assignments_photo_select_buttontext: 'Choose a photo',
+  player_assignments_photo_type_error:
+    'This picture’s format can’t be used. Take a new photo, or a screenshot of this one.',
   player_assignments_photo_uploading_caption: 'Sending your photo…',
   player_assignments_quick_answer_body: 'You picked “__answer__”. Is that your answer?',
   player_assignments_quick_answer_cancel: 'Cancel',
@@ -38,6 +40,7 @@ export const assignments = {
   player_assignments_retry_in_caption: 'Try again in __time__',
   player_assignments_send_answer_buttontext: 'Send answer',
   player_assignments_sticky_caption: 'Read again',
+  player_assignments_too_large_error: 'This file is too large to send. Choose a shorter video or another photo.',
   player_assignments_upload_aborted_error: 'Sending stopped. Nothing was sent.',
   player_assignments_video_capture_buttontext: 'Record a video',
   player_assignments_video_capture_error: 'Your video wasn’t sent. Please try again.',

@@ -30,6 +30,8 @@ export const assignments: Record<keyof typeof keys, string> = {
   player_assignments_photo_capture_permission_error:
     'Permite que esta aplicación use la cámara y las fotos en los ajustes de tu teléfono.',
   player_assignments_photo_select_buttontext: 'Elegir una foto',
+  player_assignments_photo_type_error:
+    'Este formato de imagen no sirve. Haz otra foto o una captura de pantalla de esta.',
   player_assignments_photo_uploading_caption: 'Enviando la foto…',
   player_assignments_quick_answer_body: 'Has elegido «__answer__». ¿Es tu respuesta?',
   player_assignments_quick_answer_cancel: 'Cancelar',
@@ -41,6 +43,8 @@ export const assignments: Record<keyof typeof keys, string> = {
   player_assignments_retry_in_caption: 'Reintento en __time__',
   player_assignments_send_answer_buttontext: 'Enviar respuesta',
   player_assignments_sticky_caption: 'Leer otra vez',
+  player_assignments_too_large_error:
+    'Este archivo es demasiado grande para enviarlo. Elige un vídeo más corto u otra foto.',
   player_assignments_upload_aborted_error: 'Envío detenido. No se ha enviado nada.',
   player_assignments_video_capture_buttontext: 'Grabar un vídeo',
   player_assignments_video_capture_error: 'Tu vídeo no se ha enviado. Inténtalo de nuevo.',

@@ -4,7 +4,7 @@ export const login: Record<keyof typeof keys, string> = {
   login_continue: 'Continuar',
   login_credentials_error: 'No ha funcionado. Revisa tu nombre de usuario y tu contraseña.',
   login_forgot_password: '¿Has olvidado tu contraseña?',
-  login_game_over: 'Este juego ha terminado. Si aún estabais jugando, preguntad a quien lo dirige.',
+  login_game_over: 'Este juego ha terminado. Si aún estabas jugando, pregunta a quien lo dirige.',
   login_lobby_code: 'Código del juego',
   login_lobby_create: 'Empezar un juego nuevo',
   login_lobby_create_error: 'No se ha podido abrir tu juego nuevo. Inténtalo de nuevo.',

@@ -31,6 +31,8 @@ export const assignments: Record<keyof typeof keys, string> = {
   player_assignments_photo_capture_permission_error:
     'Autorisez l’application à utiliser l’appareil photo et vos photos dans les réglages de votre téléphone.',
   player_assignments_photo_select_buttontext: 'Choisir une photo',
+  player_assignments_photo_type_error:
+    'Ce format d’image n’est pas accepté. Prenez une nouvelle photo, ou une capture d’écran de celle-ci.',
   player_assignments_photo_uploading_caption: 'Envoi de la photo…',
   player_assignments_quick_answer_body: 'Vous avez choisi « __answer__ ». C’est votre réponse ?',
   player_assignments_quick_answer_cancel: 'Annuler',
@@ -42,6 +44,8 @@ export const assignments: Record<keyof typeof keys, string> = {
   player_assignments_retry_in_caption: 'Nouvel essai dans __time__',
   player_assignments_send_answer_buttontext: 'Envoyer la réponse',
   player_assignments_sticky_caption: 'À relire',
+  player_assignments_too_large_error:
+    'Ce fichier est trop lourd pour être envoyé. Choisissez une vidéo plus courte ou une autre photo.',
   player_assignments_upload_aborted_error: 'Envoi interrompu. Rien n’a été envoyé.',
   player_assignments_video_capture_buttontext: 'Filmer une vidéo',
   player_assignments_video_capture_error: 'Votre vidéo n’a pas été envoyée. Réessayez.',

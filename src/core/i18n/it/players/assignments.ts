@@ -30,6 +30,8 @@ export const assignments: Record<keyof typeof keys, string> = {
   player_assignments_photo_capture_permission_error:
     'Consenti a questa app di usare fotocamera e foto nelle impostazioni del telefono.',
   player_assignments_photo_select_buttontext: 'Scegli una foto',
+  player_assignments_photo_type_error:
+    'Questo formato di immagine non va bene. Scatta una nuova foto o fai uno screenshot di questa.',
   player_assignments_photo_uploading_caption: 'Invio della foto…',
   player_assignments_quick_answer_body: 'Hai scelto “__answer__”. È la tua risposta?',
   player_assignments_quick_answer_cancel: 'Annulla',
@@ -41,6 +43,8 @@ export const assignments: Record<keyof typeof keys, string> = {
   player_assignments_retry_in_caption: 'Riprova tra __time__',
   player_assignments_send_answer_buttontext: 'Invia risposta',
   player_assignments_sticky_caption: 'Rileggi',
+  player_assignments_too_large_error:
+    'Questo file è troppo grande per essere inviato. Scegli un video più corto o un’altra foto.',
   player_assignments_upload_aborted_error: 'Invio interrotto. Non è stato inviato nulla.',
   player_assignments_video_capture_buttontext: 'Gira un video',
   player_assignments_video_capture_error: 'Il video non è stato inviato. Riprova.',

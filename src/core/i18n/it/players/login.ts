@@ -4,7 +4,7 @@ export const login: Record<keyof typeof keys, string> = {
   login_continue: 'Continua',
   login_credentials_error: 'Accesso non riuscito. Controlla nome utente e password.',
   login_forgot_password: 'Password dimenticata?',
-  login_game_over: 'Questo gioco è finito. Se stavate ancora giocando, chiedete a chi conduce il gioco.',
+  login_game_over: 'Questo gioco è finito. Se stavi ancora giocando, chiedi a chi conduce il gioco.',
   login_lobby_code: 'Codice del gioco',
   login_lobby_create: 'Inizia un nuovo gioco',
   login_lobby_create_error: 'Non è stato possibile aprire il nuovo gioco. Riprova.',

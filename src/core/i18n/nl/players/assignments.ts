@@ -30,6 +30,8 @@ export const assignments: Record<keyof typeof keys, string> = {
   player_assignments_photo_capture_permission_error:
     'Geef deze app in de instellingen van je telefoon toegang tot je camera en foto’s.',
   player_assignments_photo_select_buttontext: 'Foto kiezen',
+  player_assignments_photo_type_error:
+    'Dit soort afbeelding werkt hier niet. Maak een nieuwe foto of een schermafbeelding van deze.',
   player_assignments_photo_uploading_caption: 'Foto versturen…',
   player_assignments_quick_answer_body: 'Je koos “__answer__”. Is dat je antwoord?',
   player_assignments_quick_answer_cancel: 'Annuleren',
@@ -41,6 +43,8 @@ export const assignments: Record<keyof typeof keys, string> = {
   player_assignments_retry_in_caption: 'Opnieuw over __time__',
   player_assignments_send_answer_buttontext: 'Antwoord versturen',
   player_assignments_sticky_caption: 'Nog eens lezen',
+  player_assignments_too_large_error:
+    'Dit bestand is te groot om te versturen. Kies een kortere video of een andere foto.',
   player_assignments_upload_aborted_error: 'Versturen gestopt. Er is niets verstuurd.',
   player_assignments_video_capture_buttontext: 'Video opnemen',
   player_assignments_video_capture_error: 'Je video is niet verstuurd. Probeer het nog eens.',

@@ -4,7 +4,7 @@ export const login: Record<keyof typeof keys, string> = {
   login_continue: 'Verder',
   login_credentials_error: 'Dat lukte niet. Controleer je gebruikersnaam en wachtwoord.',
   login_forgot_password: 'Wachtwoord vergeten?',
-  login_game_over: 'Dit spel is afgelopen. Waren jullie nog aan het spelen? Vraag het dan aan je spelleider.',
+  login_game_over: 'Dit spel is afgelopen. Was je nog aan het spelen? Vraag het je spelleider.',
   login_lobby_code: 'Spelcode',
   login_lobby_create: 'Start een nieuw spel',
   login_lobby_create_error: 'Je nieuwe spel ging niet open. Probeer het nog eens.',

@@ -29,6 +29,8 @@ export const assignments: Record<keyof typeof keys, string> = {
   player_assignments_photo_capture_permission_error:
     'Permite que esta aplicação use a câmara e as fotografias nas definições do telemóvel.',
   player_assignments_photo_select_buttontext: 'Escolher fotografia',
+  player_assignments_photo_type_error:
+    'Este formato de imagem não serve. Tira uma nova foto ou faz uma captura de ecrã desta.',
   player_assignments_photo_uploading_caption: 'A enviar a fotografia…',
   player_assignments_quick_answer_body: 'Escolheste “__answer__”. É a tua resposta?',
   player_assignments_quick_answer_cancel: 'Cancelar',
@@ -40,6 +42,8 @@ export const assignments: Record<keyof typeof keys, string> = {
   player_assignments_retry_in_caption: 'Tenta de novo daqui a __time__',
   player_assignments_send_answer_buttontext: 'Enviar resposta',
   player_assignments_sticky_caption: 'Ler de novo',
+  player_assignments_too_large_error:
+    'Este ficheiro é demasiado grande para enviar. Escolhe um vídeo mais curto ou outra foto.',
   player_assignments_upload_aborted_error: 'Envio interrompido. Nada foi enviado.',
   player_assignments_video_capture_buttontext: 'Gravar vídeo',
   player_assignments_video_capture_error: 'O vídeo não foi enviado. Tenta outra vez.',

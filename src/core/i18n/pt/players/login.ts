@@ -4,7 +4,7 @@ export const login: Record<keyof typeof keys, string> = {
   login_continue: 'Continuar',
   login_credentials_error: 'Não funcionou. Verifica o nome de utilizador e a palavra-passe.',
   login_forgot_password: 'Esqueceste-te da palavra-passe?',
-  login_game_over: 'Este jogo terminou. Se ainda estavam a jogar, falem com quem o organiza.',
+  login_game_over: 'Este jogo terminou. Se ainda estavas a jogar, fala com quem o organiza.',
   login_lobby_code: 'Código do jogo',
   login_lobby_create: 'Começar um novo jogo',
   login_lobby_create_error: 'Não foi possível abrir o novo jogo. Tenta outra vez.',
