@@ -31,6 +31,13 @@ const coveredButtons = () =>
     })
     .map(button => button.ariaLabel || button.textContent);
 
+/** Runs in the page: whether the button that places a trigger lies beside the marker that shows where. */
+const seesWhatIsPlaced = () => {
+  const marker = document.querySelector('.placeableMarker')?.getBoundingClientRect();
+  const button = document.querySelector(':is(.mapMessages, .olderMessages) button')?.getBoundingClientRect();
+  return !!marker && !!button && (marker.top > button.bottom || marker.left > button.right);
+};
+
 /** Runs in the page. */
 const movingThings = () =>
   document
@@ -75,6 +82,7 @@ test('on a map full of things every button takes its taps, upright and sideways,
     for (const size of sizes) {
       await page.setViewportSize(size);
       await expect.poll(() => page.evaluate(coveredButtons)).toEqual([]);
+      await expect.poll(() => page.evaluate(seesWhatIsPlaced)).toBe(true);
     }
   };
   await expectFreeButtons();

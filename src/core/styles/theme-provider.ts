@@ -1,12 +1,14 @@
 import type { NewThemeColour } from '../theme.ts';
-import { type PlayerTheme, pageText, themeColour, themeFont } from './theme-values.ts';
+import { legibleColour, type PlayerTheme, pageText, themeColour, themeFont } from './theme-values.ts';
 
 /** The style of one element: style properties in lower camel case. */
 export type Style = Partial<
   Record<'color' | 'backgroundColor' | 'backgroundImage' | 'borderColor' | 'borderTopColor' | 'fontFamily', string>
 >;
 
-type Colour = NewThemeColour | 'pageText' | { on: NewThemeColour };
+/** The theme's own colour, unless it can't be read on the ground. */
+type Legible = { text: NewThemeColour; on: NewThemeColour };
+type Colour = NewThemeColour | 'pageText' | { on: NewThemeColour } | Legible;
 interface Look extends Partial<Record<Exclude<keyof Style, 'fontFamily' | 'backgroundImage'>, Colour>> {
   fontFamily?: 'headerFont' | 'textFont';
   /** From one colour to the other. */
@@ -15,6 +17,7 @@ interface Look extends Partial<Record<Exclude<keyof Style, 'fontFamily' | 'backg
 
 const button = (ground: NewThemeColour, label: Colour) =>
   ({ backgroundColor: ground, color: label, fontFamily: 'textFont' }) as const;
+const notice = (ground: NewThemeColour, text: NewThemeColour) => button(ground, { text, on: ground });
 const heading = (color: Colour) => ({ color, fontFamily: 'headerFont' }) as const;
 
 /** Where each kind of element takes its colours and font from. Sizes and shapes belong to the screens. */
@@ -76,14 +79,14 @@ const looks = {
   chatReceived: button('chatReceived', 'chatReceivedText'),
   chatTimestamp: { color: 'chatTimestamp', fontFamily: 'textFont' },
 
-  alert: button('alert', 'alertText'),
-  alertSuccess: button('alertSuccess', 'alertSuccessText'),
-  alertWarning: button('alertWarning', 'alertWarningText'),
-  alertError: button('alertError', 'alertErrorText'),
-  alertLink: { color: 'alertLinkText' },
-  alertSuccessLink: { color: 'alertLinkSuccessText' },
-  alertWarningLink: { color: 'alertLinkWarningText' },
-  alertErrorLink: { color: 'alertLinkErrorText' },
+  alert: notice('alert', 'alertText'),
+  alertSuccess: notice('alertSuccess', 'alertSuccessText'),
+  alertWarning: notice('alertWarning', 'alertWarningText'),
+  alertError: notice('alertError', 'alertErrorText'),
+  alertLink: { color: { text: 'alertLinkText', on: 'alert' } },
+  alertSuccessLink: { color: { text: 'alertLinkSuccessText', on: 'alertSuccess' } },
+  alertWarningLink: { color: { text: 'alertLinkWarningText', on: 'alertWarning' } },
+  alertErrorLink: { color: { text: 'alertLinkErrorText', on: 'alertError' } },
   // The header has the colour of its notice, which differs by kind.
   alertHeader: { fontFamily: 'headerFont' },
   alertText: { fontFamily: 'textFont' },
@@ -96,7 +99,9 @@ function styleOf(look: Look, theme: PlayerTheme): Style {
   const { fontFamily, backgroundImage, ...colours } = look;
   const style: Style = {};
   for (const [property, colour] of Object.entries(colours) as [keyof typeof colours, Colour][]) {
-    style[property] = colour === 'pageText' ? pageText(theme) : themeColour(theme, colour);
+    if (colour === 'pageText') style[property] = pageText(theme);
+    else if (typeof colour === 'object' && 'text' in colour) style[property] = legibleColour(theme, colour);
+    else style[property] = themeColour(theme, colour);
   }
   if (backgroundImage) style.backgroundImage = gradient(theme, ...backgroundImage);
   if (fontFamily) style.fontFamily = themeFont(theme, fontFamily);

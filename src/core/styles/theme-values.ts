@@ -103,6 +103,12 @@ export function themeFont(theme: PlayerTheme, field: 'headerFont' | 'textFont'):
   return /(^| )\d/.test(name) ? `'${name}'` : name;
 }
 
+/** Themes of the older interface come with white on light blue and orange, which nobody reads in the sun. */
+export function legibleColour(theme: PlayerTheme, { text, on }: { text: NewThemeColour; on: NewThemeColour }): string {
+  const [own, ground] = [themeColour(theme, text), themeColour(theme, on)];
+  return contrast(own, ground) < 2.5 ? readableOn(ground) : own;
+}
+
 /** The colour of running text on the page: many themes choose `text` for cards, where it can't be read on the page. */
 export function pageText(theme: PlayerTheme): string {
   const text = themeColour(theme, 'text');

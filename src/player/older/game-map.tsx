@@ -4,6 +4,7 @@ import { observer } from 'mobx-react-lite';
 import type { Ref } from 'react';
 import { applyStroke, applyText, inColours } from '#core/colour-classes.ts';
 import { i18n } from '#core/i18n/i18n.ts';
+import { themeProvider } from '#core/styles/theme-provider.ts';
 import { Icon } from '#ui/icon.tsx';
 import { Loading } from '#ui/loading.tsx';
 import { sensorTrouble } from '#ui/sensor-trouble.ts';
@@ -42,7 +43,7 @@ const PositionLoadingIndicator = observer(({ state, theme }: PartProps) => {
 
 /** A tap puts the banner away for good. */
 const LocationFindingError = observer(({ state, theme }: PartProps) => (
-  <div className={`positionBanner ${inColours(theme, 'alertWarning', 'textAlert')}`} role="alert">
+  <div className="positionBanner" style={themeProvider.alertWarning(usePlay().theme)} role="alert">
     <button type="button" onClick={state.dismissLocationError}>
       <Icon name="marker" size={28} />
       {sensorTrouble('player_map_position_error')}
