@@ -204,4 +204,12 @@ test('in the app a QR code signs in, and a game that asks nothing begins at once
   await show('{"accessCode":"EF45GH"}');
   await press(page, 'Continue');
   await page.waitForURL('**/play/groupB');
+
+  // The game leader's teams play there, too: their codes make no further ones.
+  const countTeams = async () => (await server.run(() => Teams.find({ groupId: 'groupB' }))).length;
+  const count = await countTeams();
+  await page.goto(`${server.url}/login?qac=TEAM22`);
+  await press(page, 'Continue');
+  await page.waitForURL('**/play/groupB');
+  expect(await countTeams()).toBe(count);
 });

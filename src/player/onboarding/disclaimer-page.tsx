@@ -6,7 +6,7 @@ import { themeProvider } from '#core/styles/theme-provider.ts';
 import type { Group } from '#model/places/groups.ts';
 import { clientState } from '#platform/client/page.ts';
 import { randomId } from '#platform/shared/ids.ts';
-import { activeTeam, disclaimerAccepted } from '#ui/client-state.ts';
+import { accessTeam, activeTeam, disclaimerAccepted } from '#ui/client-state.ts';
 import { Icon } from '#ui/icon.tsx';
 import { goTo } from '#ui/navigation.ts';
 import { Button } from '../ui/button.tsx';
@@ -40,7 +40,8 @@ const Disclaimer = observer(({ group, logoUrls }: { group: Group; logoUrls: read
   const { gameName, genericProperties } = group.game;
 
   const acceptDisclaimer = async () => {
-    if (!group.groupIsInstant) {
+    // Whoever came with the code of a team plays in that one.
+    if (!group.groupIsInstant || clientState.get(accessTeam)) {
       clientState.set(disclaimerAccepted, true);
       return goTo('onboarding_new');
     }

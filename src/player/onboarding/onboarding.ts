@@ -136,7 +136,7 @@ export class Onboarding {
         ...this.newTeam,
         ...(groupMainMode && { currentMain: this.deviceInfo }),
       });
-      clientState.set(activeTeam, teamId);
+      this.#playFor(teamId);
       if (lobbyGroup) {
         this.nextPage();
         pageRouter().replace('onboarding_new' satisfies RouteName, {}, {}, sharing);
@@ -159,10 +159,15 @@ export class Onboarding {
     for (const [field, value] of Object.entries(this.#missing)) {
       setFieldForTeam(teamId, field as ContactField, value).catch(tellFailure);
     }
+    this.#playFor(teamId);
+    this.play();
+  }
+
+  /** The code of a team has had its day: it leads nobody away who looks at the other teams later. */
+  #playFor(teamId: string): void {
     clientState.set(accessCode, undefined);
     clientState.set(accessTeam, undefined);
     clientState.set(activeTeam, teamId);
-    this.play();
   }
 
   play(): void {
