@@ -14,13 +14,13 @@ import { VideoCapture } from '../uploads/video-capture.ts';
 import type { AnswerFormProps } from './answer-form.tsx';
 
 /** One photo or video at a time; another one only when the first did not arrive, or when something else is asked. */
-function useOneAnswer({ assignment, disabled }: AnswerFormProps) {
+function useOneAnswer({ assignment, disabled, draft }: AnswerFormProps) {
   const question = questionOf(assignment);
   const [answered, setAnswered] = useState<string>();
   return {
-    disabled: disabled || answered === question.actionId || uploader.isAnswering(question.eventId),
+    disabled: disabled || answered === draft.name || uploader.isAnswering(question.eventId),
     async answer(send: (question: Question) => Promise<boolean>): Promise<void> {
-      setAnswered(question.actionId);
+      setAnswered(draft.name);
       if (!(await send(question))) setAnswered(undefined);
     },
   };

@@ -1,7 +1,9 @@
 import './markers.css';
 import { observer } from 'mobx-react-lite';
 import { useState } from 'react';
+import type { Position } from '#core/geometry.ts';
 import { MapMarker } from '#ui/map/map-marker.tsx';
+import { usePlay } from '../play/play.ts';
 import type { MapSettings } from './map-settings.ts';
 import type { MapState } from './map-state.ts';
 import type { Tracker } from './tracker.ts';
@@ -17,6 +19,7 @@ interface PositionMarkerProps {
 
 /** Where the team is. */
 export const PositionMarker = observer(({ state, settings, teamName, tracker }: PositionMarkerProps) => {
+  const { userDevice } = usePlay();
   const { playerIcon, testMode, center } = settings;
   const [failed, setFailed] = useState<string>();
   // Testers can begin without a position of their own: they put the marker where they want it.
@@ -24,13 +27,15 @@ export const PositionMarker = observer(({ state, settings, teamName, tracker }: 
   if (!place) return null;
   const icon = playerIcon && playerIcon.url !== failed ? playerIcon : undefined;
   const size = playerIcon ? playerIcon.size : 22;
+  const drop = (at: Position) =>
+    userDevice.main ? tracker.handle({ latitude: at.lat, longitude: at.lng, accuracy: 1 }) : state.locate(at);
   return (
     <MapMarker
       at={place}
       label={teamName}
       className={`positionMarker ${testMode ? 'isMovable' : ''}`}
       onDragStart={state.startTestDragging}
-      onDrop={testMode ? ({ lat, lng }) => tracker.handle({ latitude: lat, longitude: lng, accuracy: 1 }) : undefined}
+      onDrop={testMode ? drop : undefined}
     >
       <img
         src={icon?.url ?? positionPicture}
