@@ -1,4 +1,5 @@
 import { observer } from 'mobx-react-lite';
+import { useEffect } from 'react';
 import { i18n } from '#core/i18n/i18n.ts';
 import { themeProvider } from '#core/styles/theme-provider.ts';
 import { Icon } from '#ui/icon.tsx';
@@ -14,8 +15,11 @@ interface CompassProps {
   targets: readonly CompassTarget[];
 }
 
-const chosen = ({ state, targets }: CompassProps) =>
-  targets.find(({ _id }) => _id === state.selectedCompass) ?? targets[0];
+/** Whoever follows a target that nobody chose isn't led elsewhere when another one comes before it. */
+function chosen({ state, targets }: CompassProps): CompassTarget | undefined {
+  const find = (id: string | undefined) => targets.find(({ _id }) => _id === id);
+  return find(state.selectedCompass) ?? find(state.followedCompass) ?? targets[0];
+}
 
 const ownTitle = ({ title }: CompassTarget) => title?.[i18n.getLanguage() ?? ''];
 
@@ -44,6 +48,8 @@ export const CompassButton = observer(({ state, targets }: CompassProps) => {
 export const CompassPage = observer(({ state, targets }: CompassProps) => {
   const theme = useTheme();
   const target = chosen({ state, targets });
+  const targetId = target?._id;
+  useEffect(() => void state.followCompass(targetId), [state, targetId]);
   if (!target) return null;
   const way = wayTo(target, state.currentLocation, state.bearing);
   const numbered = targets.map((each, i) => ({

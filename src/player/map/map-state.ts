@@ -25,6 +25,8 @@ export class MapState {
   testDragging = false;
   compassPageOpen = false;
   selectedCompass: string | undefined = undefined;
+  /** The target that the compass page has shown last. */
+  followedCompass: string | undefined = undefined;
   /** Where the team is about to place a trigger. */
   placeableLocationLatLng: Position | undefined = undefined;
   /** There once the map can be drawn on. */
@@ -108,6 +110,10 @@ export class MapState {
 
   selectCompass(eventId: string): void {
     this.selectedCompass = eventId;
+  }
+
+  followCompass(eventId: string | undefined): void {
+    this.followedCompass = eventId;
   }
 
   openEventCompass(eventId: string): void {
