@@ -1,6 +1,7 @@
 // All that the server adds to the data model: hooks, bodies of operations, publications, jobs and downloads.
 import './hooks.server.ts';
 import './shapes.server.ts';
+import './office/shapes.server.ts';
 import './stored-changes.server.ts';
 import './booking/booking-connection.server.ts';
 import './booking/booking-reception.server.ts';

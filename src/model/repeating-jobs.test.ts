@@ -4,6 +4,7 @@ import { jobKinds } from '#platform/server/job-kinds.ts';
 import { keptMails } from '#platform/server/mail.ts';
 import '#platform/server/reclaim-space.ts';
 import { testServer } from '#platform/server/testing.ts';
+import { Users } from '#platform/shared/users.ts';
 import { eventually } from '#tests/support/eventually.ts';
 import { stores } from '#tests/support/stores.ts';
 import './all.server.ts';
@@ -16,12 +17,15 @@ beforeEach(() => void vi.useFakeTimers({ toFake: ['Date'], now: new Date('2027-0
 afterEach(() => void vi.useRealTimers());
 
 describe.each(stores)('on $store', ({ open }) => {
-  test('every job of the nights and months runs to its end, also after a month without a server', async () => {
+  test('every job of the nights and months runs to its end, also after a month without a server and with broken accounts', async () => {
     const driver = await open();
     const { close } = driver;
     driver.close = async () => {};
     const before = await testServer({ driver, settings });
     await makeWorld(before);
+    for (const roles of ['admin', [null, { role: 'admin', scope: null }]]) {
+      await before.run(() => Users.insert({ group: 'bolt', roles } as never));
+    }
     vi.setSystemTime(new Date('2027-06-02T13:00Z'));
     await before.run(() => Teams.update('teamA', team => void Object.assign(team, { teamPlayerCount: 5 })));
     await before.close();
