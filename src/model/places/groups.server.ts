@@ -15,8 +15,8 @@ const ofSettings = (...keys: (keyof GameTypeSettings)[]) => keys.map(key => `gam
 
 const everybodysView = [
   ...ofGroup('groupName', 'groupGameDate', 'groupLanguages', 'groupIconId', 'groupGPX', 'groupIsTest', 'letItSnow'),
-  ...ofGroup('groupTeamCount', 'enforceTeamCount', 'groupFields', 'groupMakeTeamsMode', 'groupMainMode'),
-  ...ofGroup('groupIsInstant', 'lobbyGroup', 'locked', 'archived', 'events'),
+  ...ofGroup('groupTeamCount', 'groupPlayerCount', 'enforceTeamCount', 'groupFields', 'groupMakeTeamsMode'),
+  ...ofGroup('groupMainMode', 'groupIsInstant', 'lobbyGroup', 'locked', 'archived', 'events'),
 ];
 
 /**
@@ -38,7 +38,7 @@ export const playersView = [
 const leadersView = [
   ...everybodysView,
   // Without its partitions a group couldn't be locked on the replica first.
-  ...ofGroup('_groupId', 'groupPlayerCount', 'groupGameCode', 'groupAccessCode', 'logToken'),
+  ...ofGroup('_groupId', 'groupGameCode', 'groupAccessCode', 'logToken'),
   ...ofGroup('hasRandomLocations', 'randomLoginEventsPlaced', 'user', 'game'),
 ];
 

@@ -71,6 +71,12 @@ export const plannedTeams = ({
   groupPlayerCount,
 }: Pick<Group, 'groupTeamCount' | 'groupPlayerCount'>) => groupTeamCount || groupPlayerCount || 0;
 
+/** Whether no further team may join. A group that was paid for by its players has no more teams than players. */
+export const isFull = (
+  { enforceTeamCount, ...planned }: Pick<Group, 'enforceTeamCount' | 'groupTeamCount' | 'groupPlayerCount'>,
+  teams: number,
+): boolean => !!enforceTeamCount && teams >= (plannedTeams(planned) || Number.POSITIVE_INFINITY);
+
 // Two customers may hold the same name, one of them in an archived group: the login's user name keeps live ones apart.
 export const Groups = collection<Group>('Groups', {
   partitioned: true,

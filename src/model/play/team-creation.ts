@@ -4,7 +4,7 @@ import { serverStep } from '#platform/shared/server-step.ts';
 import { refuseUnless } from '../access.ts';
 import { AccessCodes, freshAccessCode } from '../places/access-codes.ts';
 import { gameOfTeam } from '../places/copy-model.ts';
-import type { Group } from '../places/groups.ts';
+import { type Group, isFull } from '../places/groups.ts';
 import { type DeviceRecord, Devices } from './devices.ts';
 import { type Team, Teams } from './teams.ts';
 
@@ -39,10 +39,10 @@ export async function createNewTeam(
   teamLanguage: string,
   { isBatch = false, playersDay }: Occasion = {},
 ): Promise<string> {
-  const { _id: groupId, groupName, enforceTeamCount, groupTeamCount = Number.POSITIVE_INFINITY } = group;
+  const { _id: groupId, groupName } = group;
   const teams = await Teams.find({ groupId }, { fields: ['teamName'] });
   const full = group.groupMakeTeamsMode === 'individual' ? 'team_group_full_i' : 'team_group_full_t';
-  refuseUnless(!enforceTeamCount || teams.length < groupTeamCount, 304, i18n.__(full, {}, 'en'));
+  refuseUnless(!isFull(group, teams.length), 304, i18n.__(full, {}, 'en'));
   refuseUnless(isBatch || !group.locked, 302, i18n.__('group_locked_error', {}, 'en'));
   const isTaken = teams.some(({ teamName }) => isSameName(teamName, attributes.teamName));
   refuseUnless(!isTaken, 303, i18n.__('teams_name_taken_error', {}, 'en'));

@@ -72,7 +72,9 @@ describe.each(stores)('on $store', ({ open }) => {
   });
 
   test('two phones that make the last team at once, or two of one name, get one', async () => {
-    await change({ enforceTeamCount: true, groupTeamCount: (await namesIn('groupA')).length + 1 });
+    // Paid for by its players, a group has as many teams at most.
+    const most = (await namesIn('groupA')).length + 1;
+    await change({ enforceTeamCount: true, groupTeamCount: undefined, groupPlayerCount: most });
     const outcomes = async (...names: string[]) =>
       (await Promise.allSettled(names.map(name => make(name)))).map(made =>
         made.status === 'fulfilled' ? 'made' : made.reason.code,

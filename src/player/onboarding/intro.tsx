@@ -1,7 +1,7 @@
 import { observer } from 'mobx-react-lite';
 import { i18n } from '#core/i18n/i18n.ts';
 import { themeProvider } from '#core/styles/theme-provider.ts';
-import type { Group } from '#model/places/groups.ts';
+import { type Group, plannedTeams } from '#model/places/groups.ts';
 import { Button } from '../ui/button.tsx';
 import { useTheme } from '../ui/theme.ts';
 import { useWording } from '../ui/wording.ts';
@@ -22,7 +22,7 @@ export const Intro = observer(({ group, individual, teamCount, groupFull, newTea
   const word = useWording();
   const language = i18n.getLanguage() ?? '';
   const { gameName, gameDescription } = group.game;
-  const capacity = { current: teamCount, max: group.groupTeamCount ?? 0 };
+  const capacity = { current: teamCount, max: plannedTeams(group) };
 
   const existing = group.groupMainMode
     ? word('new_player_onboarding_intro_button_join_existing_team')

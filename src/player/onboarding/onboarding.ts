@@ -1,6 +1,6 @@
 import { makeAutoObservable, runInAction } from 'mobx';
 import type { RouteName } from '#core/routes.ts';
-import { type ContactField, type Group, Groups } from '#model/places/groups.ts';
+import { type ContactField, type Group, Groups, isFull } from '#model/places/groups.ts';
 import type { DeviceRecord } from '#model/play/devices.ts';
 import type { setFieldForTeam as SetFieldForTeam } from '#model/play/team-operations.ts';
 import { type Team, type TeamContact, Teams } from '#model/play/teams.ts';
@@ -66,8 +66,7 @@ export class Onboarding {
   }
 
   get groupFull(): boolean {
-    const { enforceTeamCount, groupTeamCount = Number.POSITIVE_INFINITY } = this.group;
-    return !!enforceTeamCount && groupTeamCount <= this.teams.length;
+    return isFull(this.group, this.teams.length);
   }
 
   get pageName(): PageName | undefined {
