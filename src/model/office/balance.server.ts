@@ -3,6 +3,7 @@ import { i18n } from '#core/i18n/i18n.ts';
 import { inPartitionOf, partitionOf } from '#platform/server/binding.ts';
 import { sendMail } from '#platform/server/mail.ts';
 import { serverNow } from '#platform/shared/clock.ts';
+import { publicSettings } from '#platform/shared/settings.ts';
 import { type User, Users } from '#platform/shared/users.ts';
 import { MailTemplates } from '../mails/mail-templates.server.ts';
 import { type Transaction, Transactions } from './billing.ts';
@@ -10,6 +11,10 @@ import { settingsOf } from './settings.server.ts';
 
 /** The time that credit records carry. */
 export const nowInSeconds = () => Math.floor(serverNow() / 1000);
+
+/** Others have a contract, and are billed by the month. */
+export const playsOnCredits = (user: User | undefined): user is User =>
+  !!user?.useCredits && publicSettings().invoicing === 'credits';
 
 /** Changes the balance of an account, whatever the reason: its record is stored with it. */
 export async function changeCredits(userId: string, by: number): Promise<void> {

@@ -1,19 +1,15 @@
 import { inPartitionOf, lock, outsidePartitions, transaction } from '#platform/server/binding.ts';
-import { publicSettings } from '#platform/shared/settings.ts';
-import { type User, Users } from '#platform/shared/users.ts';
+import { Users } from '#platform/shared/users.ts';
 import { refuseUnless, requireRole } from '../access.ts';
 import { today } from '../places/game-day.ts';
 import { type Group, Groups, plannedTeams } from '../places/groups.ts';
 import { Teams } from '../play/teams.ts';
-import { changeCredits, nowInSeconds, recordDeposit } from './balance.server.ts';
+import { changeCredits, nowInSeconds, playsOnCredits, recordDeposit } from './balance.server.ts';
 import { type CountedTeam, Transactions } from './billing.ts';
 import { addRootCredits, checkCreditExceeded, removeTeamUsage } from './credit-operations.ts';
 import { addUsageTransaction } from './usage.ts';
 
 const creditsOfTeam = 1;
-
-const playsOnCredits = (user: User | undefined): user is User =>
-  !!user?.useCredits && publicSettings().invoicing === 'credits';
 
 addUsageTransaction.serve((groupId, teamId) =>
   outsidePartitions(() =>

@@ -10,10 +10,12 @@ import { publicSettings } from '#platform/shared/settings.ts';
 import { hasRole, Users } from '#platform/shared/users.ts';
 import { senderNamed } from '../mails/mail-sender.server.ts';
 import { MailTemplates } from '../mails/mail-templates.server.ts';
-import { TrovelRoot } from '../partitions.ts';
+import { customerOf, TrovelRoot } from '../partitions.ts';
 import { isLastMonthCounted } from '../played/month-snapshots.server.ts';
-import { writeMonthBefore } from './months.ts';
+import { playsOnCredits } from './balance.server.ts';
+import { readMonth, writeMonthBefore } from './months.ts';
 import { Pricing } from './pricing.ts';
+import { GroupStats, ofMonth } from './statistics.ts';
 
 /** The operator may put another workbook here: the days go to "Calculation" from its third row on. */
 const templateFile = 'assets/app/invoicing/invoicing-template.xlsx';
@@ -59,12 +61,18 @@ Pricing.emailInvoiceExcel.serve((partition, period) =>
   }),
 );
 
-/** The customers that pay by a contract, not by credits. */
-export async function customersOnContract(): Promise<string[]> {
+/** The customers that pay for a month by a contract, not by credits. */
+export async function customersOnContract(period: string): Promise<string[]> {
   const admins = (await outsidePartitions(() => Users.find({ groupId: null }))).filter(user => hasRole(user, 'admin'));
-  const onCredits = new Set(admins.filter(({ useCredits }) => useCredits).map(({ group }) => group));
-  const customers = new Set(admins.flatMap(({ group }) => (group && group !== TrovelRoot ? [group] : [])));
-  return [...customers].filter(partition => !onCredits.has(partition)).sort();
+  const onCredits = new Set(admins.filter(playsOnCredits).map(({ group }) => group));
+  const customers = new Set(admins.flatMap(({ group }) => group ?? []));
+  const month = readMonth(period);
+  // Whoever has left since then owes the month all the same. Credits are paid at once.
+  if (month && publicSettings().invoicing !== 'credits') {
+    const played = await outsidePartitions(() => GroupStats.find(ofMonth(month), { fields: ['_groupId'] }));
+    for (const snapshot of played) customers.add(customerOf(snapshot));
+  }
+  return [...customers].filter(partition => partition !== TrovelRoot && !onCredits.has(partition)).sort();
 }
 
 const secondsToCount = 5;
@@ -90,9 +98,8 @@ const invoiceDay = eachMonthOn(5);
 
 repeatingJob('invoice mails', invoiceDay, async ({ due }) => {
   if (!serverRunning().server.settings.private.MAIL_ADMIN) return;
-  const customers = await customersOnContract();
   const until = serverNow() + longestWait;
   for (const period of timesSince(due, invoiceDay).map(writeMonthBefore)) {
-    for (const customer of customers) await invoiceMail.soon([customer, period, until]);
+    for (const customer of await customersOnContract(period)) await invoiceMail.soon([customer, period, until]);
   }
 });

@@ -1,5 +1,5 @@
 import { strFromU8, unzipSync } from 'fflate';
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test } from 'vitest';
 import { keptMails } from '#platform/server/mail.ts';
 import { testServer } from '#platform/server/testing.ts';
 import { Users } from '#platform/shared/users.ts';
@@ -10,7 +10,7 @@ import { customersOnContract } from './invoice-mail.server.ts';
 import { Pricing } from './pricing.ts';
 import { snapshotOf } from './snapshots.ts';
 
-test('the operator gets a customer’s usage of a month in the workbook made for it', async ({ onTestFinished }) => {
+test('the operator gets a customer’s usage of a month in the workbook made for it', async () => {
   const server = await testServer({ settings: { private: { MAIL_ADMIN: 'office@games.example' } } });
   onTestFinished(() => server.close());
   await makeWorld(server);
@@ -56,16 +56,21 @@ test('the operator gets a customer’s usage of a month in the workbook made for
   expect(row(5)).toMatch(/<c r="B5" s="\d+"><v>2<.*<f>\(B5-D5\)\*\$B\$1</);
 });
 
-test('where customers pay by credits, those whom the staff took off them get a workbook', async ({
-  onTestFinished,
-}) => {
-  const server = await testServer({ settings: { public: { invoicing: 'credits' } } });
+test.each([
+  ['where customers pay by credits, those whom the staff took off them', 'credits', ['acme']],
+  [
+    'where customers have a contract, all of them, also who has left since the month',
+    undefined,
+    ['acme', 'bolt', 'gone'],
+  ],
+])('%s get a workbook', async (_who, invoicing, customers) => {
+  const server = await testServer({ settings: { public: { invoicing } } });
   onTestFinished(() => server.close());
   await makeWorld(server);
-  await server.run(() =>
-    Users.update('adminB', user => {
-      user.useCredits = true;
-    }),
-  );
-  expect(await server.run(customersOnContract)).toEqual(['acme']);
+  await server.run(async () => {
+    await Users.update('adminB', user => void Object.assign(user, { useCredits: true }));
+    const group = await Groups.findOne('groupA');
+    if (group) await GroupStats.insert(snapshotOf({ ...group, _groupId: ['gone', 'TrovelRoot'] }, [], []));
+  });
+  expect(await server.run(() => customersOnContract('May 2027'))).toEqual(customers);
 });
