@@ -6,8 +6,9 @@ import { serverNow } from '#platform/shared/clock.ts';
 import type { Call } from '#platform/shared/operation.ts';
 import { answers, operation, serverOperation } from '#platform/shared/operation.ts';
 import { serverStep } from '#platform/shared/server-step.ts';
-import { hasRole } from '#platform/shared/users.ts';
+import { hasRole, type User } from '#platform/shared/users.ts';
 import { refuseUnless, requireRole, withoutProtected } from '../access.ts';
+import { homeOf } from '../partitions.ts';
 import { type Theme, Themes } from './themes.ts';
 
 const isRecord = (value: unknown): value is Record<string, unknown> => typeof value === 'object' && value !== null;
@@ -36,23 +37,25 @@ export const refuseForeignTheme = serverStep<[chosen: string | undefined, stored
 /** The theme of that id if it is the one that dresses everybody: customers see it, though it is none of theirs. */
 export const everybodysTheme = serverStep<[themeId: string], Theme | undefined>('everybodysTheme');
 
-async function checkRecord(
-  record: ThemeRecord | null | undefined,
-  isRoot: boolean,
-  themeId?: string,
-): Promise<Partial<Theme>> {
+/** The staff see the themes of all customers: of those they change, only the customer's own may not share a name. */
+async function isTaken(name: string, user: User, theme?: Theme): Promise<boolean> {
+  const namesakes = await Themes.find({ name, ...(theme && { _id: { not: theme._id } }) });
+  const home = theme ? homeOf(theme) : user.group;
+  return namesakes.some(other => !hasRole(user, 'root') || homeOf(other) === home);
+}
+
+async function checkRecord(record: ThemeRecord | null | undefined, user: User, theme?: Theme): Promise<Partial<Theme>> {
   refuseUnless(!!record, 422, 'Theme undefined');
   const { name, isPublic } = record;
   refuseUnless(!!name, 422, 'Name of your Theme cannot be empty');
-  const namesake = await Themes.findOne({ name, ...(themeId && { _id: { not: themeId } }) });
-  refuseUnless(!namesake, 302, 'Name already used');
-  refuseUnless(!isPublic || isRoot, 302, 'Unauthorized update public state of theme');
+  refuseUnless(!(await isTaken(name, user, theme)), 302, 'Name already used');
+  refuseUnless(!isPublic || hasRole(user, 'root'), 302, 'Unauthorized update public state of theme');
   return withoutProtected(record) as Partial<Theme>;
 }
 
 export const createTheme = operation('createTheme', [orNothing(themeRecord)], async (call, record) => {
   const user = await requireRole(call, ['root', 'admin'], 403, 'theme create - Unauthorized');
-  const fields = await checkRecord(record, hasRole(user, 'root'));
+  const fields = await checkRecord(record, user);
   const now = serverNow();
   return Themes.insert({ ...(fields as Theme), user: user._id, createdAt: now, lastUpdated: now });
 });
@@ -69,7 +72,7 @@ export const updateTheme = operation(
     const theme = await Themes.findOne(themeId);
     refuseUnless(!!theme, 404, 'No Theme found for given ID');
     await requireOwner(call, theme, 'theme update - Unauthorized');
-    const fields = await checkRecord(record, hasRole(user, 'root'), themeId);
+    const fields = await checkRecord(record, user, theme);
     return Themes.updateMany({ _id: themeId }, draft => {
       Object.assign(draft, fields, { lastUpdated: serverNow() });
     });

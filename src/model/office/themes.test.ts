@@ -22,6 +22,8 @@ test('a theme belongs to its maker, whatever the record says, and its name to on
   await expect(callAs(server, 'colleagueA', createTheme, { name: 'Sea' })).rejects.toMatchObject({ code: 302 });
   expect(await callAs(server, 'adminA', updateTheme, themeId, { name: 'Sea', text: 'white' })).toBe(1);
   await callAs(server, 'adminB', createTheme, { name: 'Sea' });
+  expect(await callAs(server, 'root', updateTheme, themeId, { name: 'Sea' })).toBe(1);
+  await expect(callAs(server, 'root', updateTheme, themeId, { name: 'Look A' })).rejects.toMatchObject({ code: 302 });
   await expect(callAs(server, 'adminA', createTheme, { name: 'x', isPublic: true })).rejects.toMatchObject({
     reason: 'Unauthorized update public state of theme',
   });
