@@ -26,7 +26,7 @@ const LockRow = observer(() => {
         <Button
           className={inColours(theme, 'buttonPrimary', 'textButtonPrimary')}
           leftSection={<Sign size={20} aria-hidden />}
-          onClick={() => void toggleGroupLock(groupId).catch(error => console.warn(error))}
+          onClick={() => void toggleGroupLock(groupId, !locked).catch(error => console.warn(error))}
         >
           {i18n.__(locked ? 'gameleader_settings_unlock_team_creation' : 'gameleader_settings_lock_team_creation')}
         </Button>

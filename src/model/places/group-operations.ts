@@ -1,5 +1,5 @@
 import { z } from 'zod';
-import { id, orNothing } from '#platform/shared/arguments.ts';
+import { flag, id, orNothing } from '#platform/shared/arguments.ts';
 import { serverNow } from '#platform/shared/clock.ts';
 import { answers, operation, serverOperation } from '#platform/shared/operation.ts';
 import { serverStep } from '#platform/shared/server-step.ts';
@@ -102,12 +102,12 @@ export const updateGroup = operation('updateGroup', [groupRequest], async (call,
   return isDone;
 });
 
-/** Keeps players from making teams, or lets them again. */
-export const toggleGroupLock = operation('toggleGroupLock', [id], async (call, groupId) => {
+/** Keeps players from making teams, or lets them again. Two who press the same button at once say what they want. */
+export const toggleGroupLock = operation('toggleGroupLock', [id, orNothing(flag)], async (call, groupId, locked) => {
   await requireGroup(call, groupId, ['gameleader'], 403, 'lockGroup - Unauthorized');
   await lockGroup(groupId);
   await Groups.update(groupId, group => {
-    group.locked = !group.locked;
+    group.locked = locked ?? !group.locked;
   });
 });
 

@@ -233,11 +233,14 @@ test('a group for one time ends with the day after its first team was made, on t
   await expectNotices("'Once'");
 });
 
-test('the game leader locks and unlocks the group', async () => {
+test('the game leader locks and unlocks the group; two who lock it at once have it locked', async () => {
   for (const locked of [true, false]) {
     await callAs(server, 'hostA', toggleGroupLock, 'groupA');
     expect(await read('groupA')).toMatchObject({ locked });
   }
+  for (const who of ['hostA', 'leaderA']) await callAs(server, who, toggleGroupLock, 'groupA', true);
+  expect(await read('groupA')).toMatchObject({ locked: true });
+  await callAs(server, 'hostA', toggleGroupLock, 'groupA', false);
 });
 
 test('each role reads the groups that it covers, with the fields of its screens', async () => {

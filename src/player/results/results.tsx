@@ -62,9 +62,11 @@ export const Results = observer(({ results, teamId }: ResultsProps) => {
         <main>
           <LanguagePicker languages={group.groupLanguages} selected={[language ?? '']} onChange={setLanguage} />
           <Card>
-            <div className="resultsLogo" style={themeProvider.logoBox(look)}>
-              {logoUrl && <img src={logoUrl} alt="" />}
-            </div>
+            {logoUrl && (
+              <div className="resultsLogo" style={themeProvider.logoBox(look)}>
+                <img src={logoUrl} alt="" />
+              </div>
+            )}
             <h1 style={headline}>{textOf(group.game.gameName)}</h1>
             <p>{group.groupName}</p>
             {team && (
