@@ -1,4 +1,4 @@
-import type { Page } from 'playwright-core';
+import type { Locator, Page } from 'playwright-core';
 import { beforeAll, expect, test } from 'vitest';
 import '#model/all.server.ts';
 import { gameOfTeam } from '#model/places/copy-model.ts';
@@ -66,6 +66,20 @@ const openConsole = (page: string, options?: BrowserOptions): Promise<Page> =>
   });
 const send = (teamId: string, key: string, data?: AnswerData) =>
   callAs(server, people.player, handleEventTriggered, 'groupA', teamId, key, data);
+/** Scrolls the page with a finger that begins on an element, right of its middle. */
+async function swipeUpFrom(page: Page, element: Locator): Promise<void> {
+  await element.scrollIntoViewIfNeeded();
+  const { x, y, width, height } = (await element.boundingBox()) ?? { x: 0, y: 0, width: 0, height: 0 };
+  const hand = await page.context().newCDPSession(page);
+  const touch = (type: 'touchStart' | 'touchMove', up: number) =>
+    hand.send('Input.dispatchTouchEvent', {
+      type,
+      touchPoints: [{ x: x + width * 0.7, y: y + height / 2 - up }],
+    });
+  await touch('touchStart', 0);
+  for (let up = 12; up < 150; up += 12) await touch('touchMove', up);
+  await hand.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] });
+}
 const points = async (teamId: string) =>
   (await server.run(() => Teams.findOne(teamId)))?.properties.find(({ _id }) => _id === 'points')?.value;
 
@@ -93,6 +107,8 @@ test('answers that wait are heard and judged: with an award, a word to the team,
 
   await checks.first().getByRole('textbox', { name: 'Message' }).fill('What a smile!');
   await page.getByRole('link', { name: 'View photo' }).tap();
+  await swipeUpFrom(page, page.getByRole('slider'));
+  expect(await page.getByRole('slider').inputValue()).toBe('0');
   await page.getByRole('slider').press('ArrowRight');
   await page.getByRole('slider').press('ArrowRight');
   await page.getByRole('button', { name: 'Approve' }).tap();

@@ -1,14 +1,15 @@
 import './verdict-block.css';
-import { Button, Slider, TextInput } from '@mantine/core';
+import { Button, TextInput } from '@mantine/core';
 import ThumbsDown from 'lucide-react/icons/thumbs-down';
 import ThumbsUp from 'lucide-react/icons/thumbs-up';
 import { runInAction } from 'mobx';
 import { observer } from 'mobx-react-lite';
+import { useRef } from 'react';
 import { applyStroke, inColours } from '#core/colour-classes.ts';
 import { i18n } from '#core/i18n/i18n.ts';
-import { translatePrioritized } from '#core/languages.ts';
 import { Loading } from '#ui/loading.tsx';
 import { useConsole } from '../console.ts';
+import { anyText } from '../ui/own-text.ts';
 import type { OpenCheck } from './open-validations.ts';
 import { judge, verdictOn } from './verdicts.ts';
 
@@ -17,25 +18,29 @@ const Award = observer(({ item }: { item: OpenCheck }) => {
   const verdict = verdictOn(item);
   const { propertyAwardProperty, propertyAwardRange: { min, max, step } = {} } = item.userAction;
   const property = group.game.properties.find(({ _id }) => _id === propertyAwardProperty);
-  const name = translatePrioritized(property?.propertyName);
+  const name = anyText(property?.propertyName);
+  const before = useRef(verdict.sliderValue);
+  const award = (value: number) =>
+    runInAction(() => {
+      verdict.sliderValue = value;
+    });
   return (
     <div className="verdict-award">
       <span>{name}</span>
       <output>{verdict.sliderValue}</output>
-      <Slider
-        size="lg"
-        thumbSize={32}
-        label={null}
-        thumbLabel={name}
+      <input
+        type="range"
+        aria-label={name}
         min={Number(min) || 0}
         max={Number(max) || 0}
         step={Number(step) || 1}
         value={verdict.sliderValue}
-        onChange={value =>
-          runInAction(() => {
-            verdict.sliderValue = value;
-          })
-        }
+        onChange={({ currentTarget }) => award(currentTarget.valueAsNumber)}
+        onPointerDown={() => {
+          before.current = verdict.sliderValue;
+        }}
+        // The finger scrolls the list: it must give no points.
+        onPointerCancel={() => award(before.current)}
       />
     </div>
   );

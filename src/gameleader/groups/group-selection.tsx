@@ -6,7 +6,6 @@ import { observer } from 'mobx-react-lite';
 import { applyText, inColours } from '#core/colour-classes.ts';
 import { FALLBACK_THEME } from '#core/fallback-theme.ts';
 import { i18n } from '#core/i18n/i18n.ts';
-import { translatePrioritized } from '#core/languages.ts';
 import { trimString } from '#core/texts.ts';
 import { Icons } from '#model/office/icons.ts';
 import { type Group, Groups } from '#model/places/groups.ts';
@@ -18,6 +17,7 @@ import { CommonLayout } from '#ui/layouts.tsx';
 import { pathTo } from '#ui/navigation.ts';
 import { useLasting } from '#ui/use-lasting.ts';
 import { logOut } from '../layout/log-out.ts';
+import { anyText } from '../ui/own-text.ts';
 import { gameDate } from './game-date.ts';
 
 /** In days. */
@@ -45,7 +45,7 @@ const GroupRow = observer(({ group: { _id, groupName, groupGameDate, game } }: {
       <a href={pathTo('gameleaderDashboard', { _id })}>
         {icon ? <img src={icon.url} alt="" /> : <i />}
         <span>
-          {translatePrioritized(game?.gameName)} | {trimString(groupName, 20)}
+          {anyText(game?.gameName)} | {trimString(groupName, 20)}
         </span>
         <time className={applyText(look.headerPrimary)}>{gameDate(groupGameDate)}</time>
       </a>
