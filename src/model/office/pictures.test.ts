@@ -116,8 +116,8 @@ test('a customer chooses icons and themes of its own, and saves again whatever i
 
 test('a tracker needs a name of its own and a picture in the system’s own storage', async () => {
   const picture = await store('content/ar/trackers/flag.png');
-  const create = (name: string, address = picture) =>
-    callAs(server, 'adminA', createARItem, name, 'image-tracking', 'thumb', address, 800, 600);
+  const create = (name: string, address = picture, who = 'adminA') =>
+    callAs(server, who, createARItem, name, 'image-tracking', 'thumb', address, 800, 600);
   const refused: [name: string, address: string, code: number, reason: string][] = [
     ['', picture, 422, 'Name of your application cannot be empty'],
     ['Flag', '', 422, 'URL of Tracker image cannot be empty'],
@@ -135,6 +135,7 @@ test('a tracker needs a name of its own and a picture in the system’s own stor
     _groupId: ['acme', 'TrovelRoot'],
   });
   await expect(create('The14letters')).rejects.toMatchObject({ code: 302 });
+  await create('The14letters', picture, 'root');
 
   expect(await callAs(server, 'adminA', updateARItemMindFile, trackerId, 'target', 2)).toBe(1);
   const target = { mindFileUrl: 'target', trackerImageWidth: 800, trackerImageHeight: 600 };

@@ -12,6 +12,7 @@ import { refuseUnless, requireRole, visiblePartition } from '../access.ts';
 import { type Action, GameTypeEventActions } from '../content/actions.ts';
 import { GameTypes } from '../content/game-types.ts';
 import { GameTypeEvents } from '../content/triggers.ts';
+import { homeOf } from '../partitions.ts';
 import { Groups } from '../places/groups.ts';
 import { createARItem, getMindFileUrlForId, removeARItem, updateARItemMindFile } from './tracker-operations.ts';
 import { type ARItem, ARItems } from './trackers.ts';
@@ -25,7 +26,9 @@ async function isStored(address: string): Promise<boolean> {
 
 async function refuseTakenName(name: string): Promise<void> {
   const reason = 'AR Item with the same name already exists - choose a different name';
-  refuseUnless(!(await ARItems.findOne({ name })), 302, reason);
+  // The staff see those of all customers.
+  const namesakes = await ARItems.find({ name }, { fields: ['_groupId'] });
+  refuseUnless(!namesakes.some(other => homeOf(other) === currentPartition()), 302, reason);
 }
 
 createARItem.serve(async (call, typed, type, thumbnail, picture, width, height) => {
