@@ -113,6 +113,16 @@ describe('sharing', () => {
     expect(await partitions()).toEqual(gameTypePublicUsers.length ? all : none);
   });
 
+  test('takes no game from the customer to whom the staff have copied it', async () => {
+    const own = (user: string) =>
+      server.run(() => GameTypes.update('typeA', type => void Object.assign(type, { user })));
+    await own('root');
+    await share(['adminA', 'adminB']);
+    await share([]);
+    expect(await read('typeA')).toMatchObject({ _groupId: ['acme', 'TrovelRoot'] });
+    await own('adminA');
+  });
+
   test('a look stays where a Location still wears it', async () => {
     await share(['adminB']);
     const wear = (gameTypeTheme?: string) =>

@@ -2,7 +2,7 @@ import { outsidePartitions, partitionOf, removeFromPartition } from '#platform/s
 import { isSame } from '#platform/shared/changes.ts';
 import type { Draft } from '#platform/shared/documents.ts';
 import { Themes } from '../office/themes.ts';
-import { type PartitionedDocument, partitionsOf, TrovelRoot } from '../partitions.ts';
+import { homeOf, type PartitionedDocument, partitionsOf, TrovelRoot } from '../partitions.ts';
 import { Games, GameTypeEventActions, GameTypeEvents, GameTypeProperties, GameTypes, Groups } from '../registry.ts';
 import { shareGameType, shareNewGameType } from './game-type-operations.ts';
 
@@ -33,8 +33,8 @@ shareGameType.serve((gameTypeId, { userIds, themeId: themeBefore }) =>
     const sharedBefore = await partitionsOfAll(userIds);
     if (!shared.length && !sharedBefore.length) return;
 
-    // Several accounts may belong to one partition, the owner's among them.
-    const staying = new Set([TrovelRoot, await partitionOf(after.user), ...shared]);
+    // Several accounts may belong to one partition, and some to the one whose game it is.
+    const staying = new Set([TrovelRoot, homeOf(after), ...shared]);
     const leaving = sharedBefore.filter(partition => !staying.has(partition));
     const change = openTo(shared, leaving);
     await GameTypes.update(gameTypeId, change);
@@ -52,10 +52,10 @@ shareGameType.serve((gameTypeId, { userIds, themeId: themeBefore }) =>
   }),
 );
 
-/** Whether the partition needs the theme: it is its owner's, or something there is dressed in it. */
+/** Whether the partition needs the theme: it was made there, or something there is dressed in it. */
 async function showsTheme(partition: string, themeId: string): Promise<boolean> {
   const theme = await Themes.findOne(themeId);
-  if (partition === TrovelRoot || (theme?.user && (await partitionOf(theme.user)) === partition)) return true;
+  if (partition === TrovelRoot || (theme && homeOf(theme) === partition)) return true;
   const there = { _groupId: { has: partition } };
   const dressed = { ...there, 'genericProperties.gameTypeTheme': themeId };
   return (
