@@ -128,7 +128,13 @@ test('a team and its game leader write to each other, also from where there is n
   expect(await own.count()).toBe(1);
 
   const view = { name: 'view.gif', mimeType: 'image/gif', buffer: Buffer.from('GIF89a') };
-  await page.getByLabel('Choose a photo').setInputFiles(view);
+  const choosing = page.waitForEvent('filechooser');
+  await page.getByLabel('Choose a photo').tap();
+  const choice = await choosing;
+  // While people look for a picture, another page may open by itself.
+  await page.getByRole('button', { name: 'Back' }).tap();
+  await page.getByLabel('Choose a photo').waitFor({ state: 'detached' });
+  await choice.setFiles(view);
   await page.getByText('Photo sent').waitFor();
   expect((await written()).at(-1)).toMatchObject({ from: writer, to: 'host', message: '🖼' });
 });

@@ -1,4 +1,5 @@
 import { observer } from 'mobx-react-lite';
+import { useRef } from 'react';
 
 export interface FileInputProps {
   label: string;
@@ -10,17 +11,40 @@ export interface FileInputProps {
   onChoose(file: File): void;
 }
 
-/** The browser's own choice of files, for a screen that lays it over a sign of its own. */
-export const FileInput = observer(({ label, onChoose, ...input }: FileInputProps) => (
-  <input
-    type="file"
-    aria-label={label}
-    {...input}
-    onChange={({ currentTarget }) => {
-      const [file] = currentTarget.files ?? [];
+/** The field in which somebody chooses. A browser may forget one that has left its page, and the choice with it. */
+const open: { field?: HTMLInputElement } = {};
+
+/**
+ * The browser's own choice of files, for a screen that lays it over a sign of its own. Taking a photo lasts a while: the
+ * page may show something else by then, or nothing of this. The photo still goes to where it was meant to go.
+ */
+export const FileInput = observer(({ label, onChoose, ...input }: FileInputProps) => {
+  const meant = useRef<typeof onChoose>(undefined);
+  // React hears nothing more of a field that has left the page.
+  const follow = (field: HTMLInputElement | null) => {
+    if (!field) return;
+    field.oncancel = () => {
+      meant.current = undefined;
+    };
+    field.onchange = () => {
+      const [file] = field.files ?? [];
+      const take = meant.current ?? onChoose;
+      meant.current = undefined;
       // Without this the browser wouldn't report the same file twice.
-      currentTarget.value = '';
-      if (file) onChoose(file);
-    }}
-  />
-));
+      field.value = '';
+      if (file) take(file);
+    };
+  };
+  return (
+    <input
+      ref={follow}
+      type="file"
+      aria-label={label}
+      {...input}
+      onClick={({ currentTarget }) => {
+        open.field = currentTarget;
+        meant.current = onChoose;
+      }}
+    />
+  );
+});
