@@ -29,7 +29,7 @@ import {
 } from './account-operations.ts';
 import { statusOf } from './account-status.ts';
 import { isSharedLogin } from './accounts.ts';
-import { changeCredits, nowInSeconds } from './balance.server.ts';
+import { changeCredits, nowInSeconds, playsOnCredits } from './balance.server.ts';
 import { Purchases } from './purchases.ts';
 import { isStrongPassword } from './registration.ts';
 import { changeSettings } from './settings.server.ts';
@@ -120,9 +120,13 @@ async function changePerson(userId: string, change: (user: User) => void): Promi
 
 toggleUserRole.serve(async (call, userId, role) => {
   await requireStaff(call, 'toggleUserRole');
+  const colleagues = await Users.find({ group: (await findPerson(userId))?.group ?? '' });
   await changePerson(userId, user => {
     const others = (user.roles ?? []).filter(held => held.role !== role || held.scope !== undefined);
-    user.roles = others.length === (user.roles?.length ?? 0) ? [...others, { role }] : others;
+    const isGiven = others.length === (user.roles?.length ?? 0);
+    user.roles = isGiven ? [...others, { role }] : others;
+    // An admin pays for the teams of the groups that they make, in the way of their customer.
+    if (isGiven && role === 'admin' && colleagues.some(playsOnCredits)) user.useCredits = true;
   });
 });
 

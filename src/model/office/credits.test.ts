@@ -7,6 +7,7 @@ import '../all.server.ts';
 import { TrovelRoot } from '../partitions.ts';
 import { BillingTags, Groups, Teams, Transactions } from '../registry.ts';
 import { makeWorld } from '../testing/world.server.ts';
+import { toggleUserRole } from './account-operations.ts';
 import { changeCredits } from './balance.server.ts';
 import { addRootCredits, checkCreditExceeded, removeTeamUsage } from './credit-operations.ts';
 import { addAdminSecondaryEmail } from './settings-operations.ts';
@@ -71,6 +72,13 @@ test('test groups and customers with a contract cost no credits', async () => {
     await addUsageTransaction('groupB', 'teamB');
     expect(await Transactions.count({ groupId: { in: ['otherA', 'groupB'] } })).toBe(0);
   });
+});
+
+test('whoever becomes an admin pays as the customer’s others do', async () => {
+  for (const leader of ['leaderA', 'leaderB']) await callAs(server, 'root', toggleUserRole, leader, 'admin');
+  const accounts = await server.run(() => Users.find({ _id: { in: ['leaderA', 'leaderB'] } }, { sort: { _id: 1 } }));
+  expect(accounts.map(({ useCredits = false }) => useCredits)).toEqual([true, false]);
+  for (const leader of ['leaderA', 'leaderB']) await callAs(server, 'root', toggleUserRole, leader, 'admin');
 });
 
 test('a team that is not made in the end costs nothing', async () => {
