@@ -1,3 +1,4 @@
+import { refused, type Told } from '#core/i18n/refusals.ts';
 import { Failure } from '#platform/shared/failures.ts';
 import type { Call } from '#platform/shared/operation.ts';
 import { hasRole, hasRoleAnywhere, type User } from '#platform/shared/users.ts';
@@ -32,9 +33,9 @@ const coverage: Record<Role, (user: NonNullable<Person>, group: GroupIdentity) =
 export const reaches = (user: Person, group: GroupIdentity | undefined, ...roles: Role[]): boolean =>
   !!user && !!group && roles.some(role => coverage[role](user, group));
 
-/** A refusal with the operation's own words. */
-export function refuseUnless(allowed: boolean, code: number, reason: string): asserts allowed {
-  if (!allowed) throw new Failure(code, reason);
+/** Refuses with the operation's own words; with a text for what honest people meet. */
+export function refuseUnless(allowed: boolean, code: number, why: string | Told): asserts allowed {
+  if (!allowed) throw refused(code, why);
 }
 
 /** The caller, who has to hold one of the roles for the whole system. */

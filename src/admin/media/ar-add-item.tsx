@@ -5,10 +5,10 @@ import { type OfficeForm, useOfficeForm } from '#admin/ui/office-form.ts';
 import { showOwnPartition } from '#admin/ui/shown-partition.ts';
 import { SimpleFilePicker } from '#admin/ui/simple-file-picker.tsx';
 import { i18n } from '#core/i18n/i18n.ts';
+import { whyFailed } from '#core/i18n/refusals.ts';
 import { matchesPattern } from '#core/patterns.ts';
 import { uploadARImage } from '#model/content/author-uploads.ts';
 import { createARItem, updateARItemMindFile } from '#model/office/tracker-operations.ts';
-import { reasonOf } from '#platform/shared/failures.ts';
 import { focusFirstError } from '#ui/kit/first-error.ts';
 import { useWork } from '#ui/kit/work.ts';
 import { showNotice } from '#ui/notices.ts';
@@ -48,7 +48,7 @@ export const ARAddItem = observer(({ close }: { close(): void }) => {
       const { mindFileUrl, rating } = await compileTracker(picture, trackerId);
       await updateARItemMindFile(trackerId, mindFileUrl, rating);
     } catch (error) {
-      throw new Error(i18n.__('admin_ar_unfinished', { reason: reasonOf(error) }));
+      throw new Error(i18n.__('admin_ar_unfinished', { reason: whyFailed(error) }));
     }
     form.acknowledge(form.getValues());
     close();

@@ -10,9 +10,9 @@ import { KeptDialog } from '#admin/ui/kept-dialog.tsx';
 import { Markup } from '#admin/ui/markup.tsx';
 import { Page } from '#admin/ui/page.tsx';
 import { i18n } from '#core/i18n/i18n.ts';
+import { whyFailed } from '#core/i18n/refusals.ts';
 import { removeARItem, updateARItemMindFile } from '#model/office/tracker-operations.ts';
 import { type ARItem, ARItems } from '#model/office/trackers.ts';
-import { reasonOf } from '#platform/shared/failures.ts';
 import { ask } from '#ui/kit/dialogs.tsx';
 import { SignButton } from '#ui/kit/sign-button.tsx';
 import { useWork } from '#ui/kit/work.ts';
@@ -29,7 +29,7 @@ async function convert(trackers: readonly ARItem[]): Promise<void> {
       const { mindFileUrl, rating, width, height } = await compileTracker(trackerImage, _id);
       await updateARItemMindFile(_id, mindFileUrl, rating, width, height);
     } catch (error) {
-      failures.push(i18n.__('admin_ar_convert_failed', { name, reason: reasonOf(error) }));
+      failures.push(i18n.__('admin_ar_convert_failed', { name, reason: whyFailed(error) }));
     }
   }
   if (failures.length) throw new Error(failures.join('\n'));

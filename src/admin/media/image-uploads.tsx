@@ -6,9 +6,9 @@ import type { ImageUploadsProps } from '#admin/actions/media/media-forms.ts';
 import { AdminImageGallery } from '#admin/ui/admin-image-gallery.tsx';
 import { KeptDialog } from '#admin/ui/kept-dialog.tsx';
 import { i18n } from '#core/i18n/i18n.ts';
+import { whyFailed } from '#core/i18n/refusals.ts';
 import { uploadContent } from '#model/content/author-uploads.ts';
 import { clientState } from '#platform/client/page.ts';
-import { reasonOf } from '#platform/shared/failures.ts';
 import { editingLang } from '#ui/client-state.ts';
 import { tell } from '#ui/kit/dialogs.tsx';
 import { scaledPicture } from '#ui/scaled-picture.ts';
@@ -48,7 +48,7 @@ export const ImageUploads = observer((props: ImageUploadsProps) => {
     const addressOf = async (file: File) => {
       const ready = await readyToSend(file);
       return send(ready, formData).catch(error => {
-        throw new Error(`${reasonOf(error)}. ${tooLarge(2500)}`);
+        throw new Error(`${whyFailed(error)}. ${tooLarge(2500)}`);
       });
     };
     const sending = [chosen ?? []].flat().map(file =>

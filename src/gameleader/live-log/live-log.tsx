@@ -18,7 +18,7 @@ import type { NoticeType } from '#model/play/steps.ts';
 import { triggerIdOf } from '#model/play/trigger-key.ts';
 import { EachIfDrawable } from '#ui/if-drawable.tsx';
 import { useConsole } from '../console.ts';
-import { ownText } from '../ui/own-text.ts';
+import { anyText } from '../ui/own-text.ts';
 
 const signs: Partial<Record<NoticeType, LucideIcon>> = {
   info: Info,
@@ -51,7 +51,7 @@ const Line = observer(({ item, withTeam }: { item: LiveLogItem; withTeam: boolea
     <>
       <Badge look="received">{clock(createdAt)}</Badge>
       {withTeam && <Badge look="button">{teams.find(({ _id }) => _id === teamId)?.teamName}</Badge>}
-      <Badge look="sent">{ownText(trigger?.eventName)}</Badge>
+      <Badge look="sent">{anyText(trigger?.eventName)}</Badge>
       {trigger?.genericProperties.eventQuizMode && <Badge look="received">Quiz Mode</Badge>}
       {actionType && <Badge look="button">{humanReadableActionType(actionType)}</Badge>}
       {outcome.display && <Sign size={18} role="img" aria-label={outcome.type} />}

@@ -12,7 +12,7 @@ import { handleEventTriggered } from '#model/play/trigger-entry.ts';
 import { tell } from '#ui/kit/dialogs.tsx';
 import { useConsole } from '../console.ts';
 import { askToFire, tellFired } from '../triggers/fire.ts';
-import { ownText } from '../ui/own-text.ts';
+import { anyText, ownText } from '../ui/own-text.ts';
 import { MapPanel } from './map-panel.tsx';
 
 /** A trigger on the map, in the state that it has for the chosen team. Older games keep flags as texts. */
@@ -43,7 +43,7 @@ interface EventDetailsProps {
 /** The trigger that was touched on the map, with a button that fires it for the chosen team. */
 export const EventDetails = observer(({ event, selectedTeam: team, closeCallback }: EventDetailsProps) => {
   const { groupId } = useConsole();
-  const name = ownText(event.eventName);
+  const name = anyText(event.eventName);
   const marked = ownText(event.eventDescription);
   const description = withoutMarks(marked);
   const isVisible = stringToBoolean(event.eventVisible);

@@ -12,7 +12,7 @@ import { MapCircles } from '#ui/map/map-circles.tsx';
 import { MapMarker } from '#ui/map/map-marker.tsx';
 import { useLasting } from '#ui/use-lasting.ts';
 import { useConsole } from '../console.ts';
-import { ownText } from '../ui/own-text.ts';
+import { anyText } from '../ui/own-text.ts';
 import { type PlacedEvent, standingOf } from './map-records.ts';
 import type { TrackMapState } from './track-map-state.ts';
 
@@ -44,7 +44,7 @@ const TriggerMarker = observer(
     return (
       <MapMarker
         at={dropped ?? event.latlng}
-        label={ownText(event.eventName)}
+        label={anyText(event.eventName)}
         className={`tracked-trigger ${isActive ? '' : 'inactive'} ${isVisible ? '' : 'invisible'}`}
         onDrop={state.moveMarkers ? at => void drop(at) : undefined}
         onPress={teamId ? () => state.selectEvent(event) : undefined}

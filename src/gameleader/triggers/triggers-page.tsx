@@ -9,7 +9,7 @@ import type { TriggerCopy } from '#model/content/triggers.ts';
 import type { Team } from '#model/play/teams.ts';
 import { useNow } from '#ui/use-now.ts';
 import { useConsole } from '../console.ts';
-import { ownText } from '../ui/own-text.ts';
+import { anyText } from '../ui/own-text.ts';
 import { PageBody } from '../ui/page-body.tsx';
 import { PageLoading } from '../ui/page-loading.tsx';
 import { GameleaderTeamSelect } from '../ui/team-select.tsx';
@@ -37,7 +37,7 @@ const TriggerButton = observer(({ trigger, team, now, processing, onClick }: Tri
       disabled={processing || isUsed(trigger, steps)}
       onClick={onClick}
     >
-      {ownText(trigger.eventName)}
+      {anyText(trigger.eventName)}
     </Button>
   );
 });
@@ -52,7 +52,7 @@ export default observer(function GameleaderTriggers() {
 
   async function confirm(trigger: TriggerCopy, team: Team | 'all'): Promise<void> {
     const names = {
-      trigger: ownText(trigger.eventName),
+      trigger: anyText(trigger.eventName),
       team: team === 'all' ? i18n.__('gameleader_all_teams_caption') : team.teamName,
     };
     if (!(await askToFire(i18n.markup('gameleader_events_confirm_description', names)))) return;

@@ -1,4 +1,4 @@
-import { i18n } from '#core/i18n/i18n.ts';
+import { refused, type Told, told } from '#core/i18n/refusals.ts';
 import { translatePrioritized } from '#core/languages.ts';
 import { Failure } from '#platform/shared/failures.ts';
 import { rulesOf } from './action-kinds.ts';
@@ -12,45 +12,48 @@ export interface Wanted extends Pick<Action, 'actionType' | 'genericProperties' 
 }
 
 /** Says why the action can't stand beside the trigger's other ones. */
-type Limit = (wanted: Wanted, others: readonly Action[]) => string | false | undefined;
+type Limit = (wanted: Wanted, others: readonly Action[]) => Told | false | undefined;
 
 export const longestTimeoutSeconds = 4 * 60 * 60;
 
-interface RangeTexts {
-  order: () => string;
-  step: (step: number) => string;
+/** The reasons given to callers without a screen; by default the texts. */
+interface RangeReasons {
+  order?: string;
+  step?: (step: number) => string;
 }
 
-function awardFault({ min, max, step }: Partial<AwardRange>, texts: RangeTexts): string | undefined {
-  if (!(Number(min) < Number(max))) return texts.order();
+function awardFault({ min, max, step }: Partial<AwardRange>, reasons: RangeReasons = {}): Told | undefined {
+  if (!(Number(min) < Number(max))) {
+    return told('admin_gametype_actions_error_propertyrange_minmax', {}, reasons.order);
+  }
   const isStepped = [min, max].every(bound => Number(bound) % Number(step) === 0);
-  return isStepped ? undefined : texts.step(Number(step));
+  const by = Number(step);
+  return isStepped
+    ? undefined
+    : told('admin_gametype_actions_error_propertyrange_step', { step: by }, reasons.step?.(by));
 }
 
 const award: Limit = ({ genericProperties: { manualCheck, manualCheckMode, ...settings } }) => {
   if (!manualCheck || manualCheckMode !== 'propertyAward') return false;
   const { propertyAwardProperty, propertyAwardRange } = settings;
   if (!propertyAwardProperty || !propertyAwardRange) {
-    return i18n.__('admin_gametype_actions_error_propertyawarderror');
+    return told('admin_gametype_actions_error_propertyawarderror');
   }
-  return awardFault(propertyAwardRange, {
-    order: () => i18n.__('admin_gametype_actions_error_propertyrange_minmax'),
-    step: step => i18n.__('admin_gametype_actions_error_propertyrange_step', { step }),
-  });
+  return awardFault(propertyAwardRange);
 };
 
 const overlay: Limit = ({ actionType, genericProperties: { visible, image } }) =>
-  actionType === 'changemapoverlay' && visible && !image && i18n.__('admin_gametype_actions_error_mapoverlay_noimage');
+  actionType === 'changemapoverlay' && visible && !image && told('admin_gametype_actions_error_mapoverlay_noimage');
 
 const compass: Limit = ({ actionType, targetEventId }) =>
   actionType === 'changelatlngcompass' &&
   !targetEventId &&
-  i18n.__('admin_gametype_actions_error_latlngcompass_nolocation');
+  told('admin_gametype_actions_error_latlngcompass_nolocation');
 
 const oneSticky: Limit = ({ genericProperties: { sticky } }, others) =>
   sticky &&
   others.some(({ genericProperties }) => genericProperties.sticky) &&
-  i18n.__('admin_gametype_actions_error_one_sticky');
+  told('admin_gametype_actions_error_one_sticky');
 
 const groupWide: Limit = ({ actionType, genericProperties: { appliesTo } }, others) => {
   const limit = rulesOf(actionType).groupWideLimit;
@@ -60,13 +63,20 @@ const groupWide: Limit = ({ actionType, genericProperties: { appliesTo } }, othe
   );
   return (
     standing.length >= limit &&
-    `Error - You cannot make more than 2 GPS locations (in)visible / (in)active for 'All Users' under the same Trigger.`
+    told(
+      'admin_changelatlng_too_many',
+      { most: limit },
+      `Error - You cannot make more than 2 GPS locations (in)visible / (in)active for 'All Users' under the same Trigger.`,
+    )
   );
 };
 
 const delay: Limit = ({ actionType, genericProperties: { timeout }, targetEventId, target }, others) => {
   if (!rulesOf(actionType).delayed || !timeout || timeout <= 0) return false;
-  if (timeout > longestTimeoutSeconds) return 'Error - Timeout too long for trigger (max 4 hours).';
+  if (timeout > longestTimeoutSeconds) {
+    const max = longestTimeoutSeconds;
+    return told('admin_change_active_timeout_max', { max }, 'Error - Timeout too long for trigger (max 4 hours).');
+  }
   const isTaken = others.some(
     other =>
       rulesOf(other.actionType).delayed &&
@@ -76,7 +86,11 @@ const delay: Limit = ({ actionType, genericProperties: { timeout }, targetEventI
   const name = translatePrioritized(target?.eventName);
   return (
     isTaken &&
-    `Error - You cannot make the same location (in)active with a timeout\n${' '.repeat(10)}more than once under the same trigger (${name})`
+    told(
+      'admin_change_active_timeout_twice',
+      { name },
+      `Error - You cannot make the same location (in)active with a timeout\n${' '.repeat(10)}more than once under the same trigger (${name})`,
+    )
   );
 };
 
@@ -89,7 +103,7 @@ const limits = {
 export function checkLimits(when: keyof typeof limits, wanted: Wanted, others: readonly Action[]): void {
   for (const limit of limits[when]) {
     const reason = limit(wanted, others);
-    if (reason) throw new Failure(302, reason);
+    if (reason) throw refused(302, reason);
   }
 }
 
@@ -98,10 +112,10 @@ export function checkCopiedAward({ propertyAwardRange }: ActionSettings): void {
   const reason =
     propertyAwardRange &&
     awardFault(propertyAwardRange, {
-      order: () => 'Foutmelding - Min waarde is groter dan of gelijk aan max waarde.',
+      order: 'Foutmelding - Min waarde is groter dan of gelijk aan max waarde.',
       step: step => `Foutmelding - Min & Max moeten een veelvoud van ${step} (stappen) zijn`,
     });
-  if (reason) throw new Failure(302, reason);
+  if (reason) throw refused(302, reason);
 }
 
 const isComplete = ({ targetEventId, key }: Option) => Boolean(targetEventId && key && Object.keys(key).length);

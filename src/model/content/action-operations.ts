@@ -1,5 +1,5 @@
 import { z } from 'zod';
-import { i18n } from '#core/i18n/i18n.ts';
+import { told } from '#core/i18n/refusals.ts';
 import { id, orNothing } from '#platform/shared/arguments.ts';
 import { serverNow } from '#platform/shared/clock.ts';
 import { type Call, operation } from '#platform/shared/operation.ts';
@@ -110,7 +110,7 @@ export const addGameTypeEventAction = operation(
     if (!Array.isArray(targetEventId)) return insertActions(gameType, [{ ...action, targetEventId }]);
     const isAll = targetEventId.length === 1 && targetEventId[0] === 'all';
     const targets = isAll ? await idsOfAll(action) : targetEventId;
-    refuseUnless(!!targets[0], 302, i18n.__('admin_changelatlng_select_triggers_error'));
+    refuseUnless(!!targets[0], 302, told('admin_changelatlng_select_triggers_error'));
     await insertActions(
       gameType,
       targets.map(target => ({ ...action, targetEventId: target })),
@@ -186,7 +186,7 @@ export const duplicateGameTypeEventAction = operation(
     const gameType = await ownGameType(call, gameTypeId);
     refuseUnless(!!gameType, 403, notOwn);
     await requireRole(call, ['root', 'admin'], 403, 'duplicateGameTypeEventAction - Unauthorized');
-    refuseUnless(!!triggerIds[0], 302, i18n.__('admin_duplicate_select_triggers_error'));
+    refuseUnless(!!triggerIds[0], 302, told('admin_duplicate_select_triggers_error'));
     const action = await GameTypeEventActions.findOne({ _id: actionId, gameTypeId });
     refuseUnless(!!action, 302, 'duplicateGameTypeEventAction - Action not found');
     const triggers = await GameTypeEvents.find({ gameTypeId });

@@ -1,5 +1,5 @@
 import { z } from 'zod';
-import { i18n } from '#core/i18n/i18n.ts';
+import { told } from '#core/i18n/refusals.ts';
 import { validateURL } from '#core/patterns.ts';
 import { id, orNothing, text } from '#platform/shared/arguments.ts';
 import { answers, operation, serverOperation } from '#platform/shared/operation.ts';
@@ -92,7 +92,7 @@ export const updateGameTypeEmailDetails = operation(
     refuseUnless(
       sent.gameTypeSendScores !== 'none' || sent.gameTypeSendPhotos !== 'none',
       403,
-      i18n.__('admin_gametype_send_score_email_error'),
+      told('admin_gametype_send_score_email_error'),
     );
     checkLinks(sent.gameTypeSendScoresLink, sent.gameTypeSendScoresLinkText);
     refuseUnless(

@@ -1,4 +1,4 @@
-import { i18n } from '#core/i18n/i18n.ts';
+import { told } from '#core/i18n/refusals.ts';
 import { lockOnServer } from '#platform/shared/server-step.ts';
 import { refuseUnless } from '../access.ts';
 import type { Elements } from './in-use.ts';
@@ -16,14 +16,14 @@ export const refuseTooLarge = ({ triggers = 0, actions = 0 }: Partial<typeof lar
   refuseUnless(
     triggers <= largestGame.triggers && actions <= largestGame.actions,
     302,
-    i18n.__('admin_gametype_too_large', largestGame),
+    told('admin_gametype_too_large', largestGame),
   );
 
 /** Letters. The longest texts in all languages come to a fraction of it; copies of copies get there within a few calls. */
 const mostLetters = 20_000_000;
 
 export const refuseLetters = (count: number): void =>
-  refuseUnless(count <= mostLetters, 302, i18n.__('admin_gametype_too_long'));
+  refuseUnless(count <= mostLetters, 302, told('admin_gametype_too_long'));
 
 /** Refuses copies of elements whose texts are too long, together with what is there already. */
 export const refuseTooLong = (...elements: Elements[]): void => refuseLetters(JSON.stringify(elements).length);

@@ -1,5 +1,6 @@
 import { compareStructural } from 'mobx';
 import { z } from 'zod';
+import { told } from '#core/i18n/refusals.ts';
 import { id, flag as isSet, orNothing } from '#platform/shared/arguments.ts';
 import { serverNow } from '#platform/shared/clock.ts';
 import type { Call } from '#platform/shared/operation.ts';
@@ -91,13 +92,19 @@ async function withBillingTag(sent: GameTypeSettings, customer?: string): Promis
   return typed ? { ...sent, gameTypeBillingTag: (await billingTagOf(typed, customer)) ?? typed } : sent;
 }
 
+const nameTaken = (reason: string) => told('admin_gametype_name_taken', {}, reason);
+
 export const addGameType = operation('addGameType', [record], async (call, attributes) => {
   const { gameTypeName, gameTypePublicUsers = [], genericProperties = {}, ...fields } = attributes;
   const user = await requireRole(call, ['root', 'admin'], 422, 'addGameType - Unauthorized');
   const isRoot = hasRole(user, 'root');
   refuseUnless(!!gameTypeName, 422, 'Name of your application cannot be empty');
   refuseLongName(gameTypeName);
-  refuseUnless(!(await isTaken(gameTypeName, user.group)), 302, 'An application with the same name already exists');
+  refuseUnless(
+    !(await isTaken(gameTypeName, user.group)),
+    302,
+    nameTaken('An application with the same name already exists'),
+  );
   refuseUnless(!fields.gameTypePublic || isRoot, 302, 'Unauthorized update public state of application');
   await refuseForeignTheme(genericProperties.gameTypeTheme);
 
@@ -132,7 +139,7 @@ export const updateGameType = operation('updateGameType', [id, record], async (c
   refuseUnless(
     !(await isTaken(name, homeOf(gameType), gameTypeId)),
     302,
-    'Another application with the same name already exists',
+    nameTaken('Another application with the same name already exists'),
   );
   await requireOwner(call, gameTypeId);
   const user = await call.user();

@@ -1,10 +1,9 @@
 import { compareStructural } from 'mobx';
 import { z } from 'zod';
-import { i18n } from '#core/i18n/i18n.ts';
+import { refused, told } from '#core/i18n/refusals.ts';
 import { translatePrioritized } from '#core/languages.ts';
 import { flag, id, orNothing } from '#platform/shared/arguments.ts';
 import { serverNow } from '#platform/shared/clock.ts';
-import { Failure } from '#platform/shared/failures.ts';
 import { operation } from '#platform/shared/operation.ts';
 import { refuseUnless, requireRole } from '../access.ts';
 import { castPropertySettings } from './casting.ts';
@@ -58,6 +57,9 @@ function rankingNeededBy(property: Property, elements: Elements): string | undef
   return action && translatePrioritized(ownerOf(action, elements.triggers)?.eventName);
 }
 
+const rankingNeeded = (event = '', reason: string) =>
+  told('admin_gametype_properties_ranking_needed', { event }, reason);
+
 export const addGameTypeProperty = operation('addGameTypeProperty', [record], async (call, attributes) => {
   const { gameTypeId, propertyName, genericProperties = {}, ...fields } = attributes;
   const gameType = await ownGameType(call, gameTypeId ?? '');
@@ -68,12 +70,20 @@ export const addGameTypeProperty = operation('addGameTypeProperty', [record], as
   refuseUnless(
     !isTaken(propertyName, others),
     302,
-    'Unauthorized action - A property with the same name already exists',
+    told(
+      'admin_gametype_properties_name_taken',
+      {},
+      'Unauthorized action - A property with the same name already exists',
+    ),
   );
   refuseUnless(
     !fields.propertyShowHighscore || !hasFullRanking(others),
     302,
-    'Unauthorized action - You can only add 3 properties to the Highscore overview - uncheck ranking',
+    told(
+      'admin_gametype_properties_ranking_full',
+      { most: mostRanked },
+      'Unauthorized action - You can only add 3 properties to the Highscore overview - uncheck ranking',
+    ),
   );
   const now = serverNow();
   return GameTypeProperties.insert({
@@ -99,20 +109,31 @@ export const updateGameTypeProperty = operation(
     refuseLongName(name);
     const elements = await elementsOfType(property.gameTypeId);
     const others = elements.properties.filter(({ _id }) => _id !== propertyId);
-    refuseUnless(!isTaken(name, others), 302, 'A property with the same name already exists');
+    refuseUnless(
+      !isTaken(name, others),
+      302,
+      told('admin_gametype_properties_name_taken', {}, 'A property with the same name already exists'),
+    );
     refuseUnless(!!(await ownGameType(call, property.gameTypeId)), 302, 'Unauthorized - not your location');
 
     const { propertyShowHighscore: isRanked = property.propertyShowHighscore } = fields;
     refuseUnless(
       !isRanked || property.propertyShowHighscore || !hasFullRanking(others),
       302,
-      'Unauthorized action - You can only add 3 properties to the Highscore overview',
+      told(
+        'admin_gametype_properties_ranking_full',
+        { most: mostRanked },
+        'Unauthorized action - You can only add 3 properties to the Highscore overview',
+      ),
     );
     const trigger = isRanked ? undefined : rankingNeededBy(property, elements);
     refuseUnless(
       trigger === undefined,
       302,
-      `You cannot 'unset' the Highscore Ranking field as long as there are actions that show or hide the Highscore overview. For example under the Trigger ${trigger}. Remove this action before.`,
+      rankingNeeded(
+        trigger,
+        `You cannot 'unset' the Highscore Ranking field as long as there are actions that show or hide the Highscore overview. For example under the Trigger ${trigger}. Remove this action before.`,
+      ),
     );
 
     await GameTypeProperties.update(propertyId, draft => {
@@ -134,8 +155,8 @@ export const removeGameTypeProperty = operation('removeGameTypeProperty', [id], 
   const use = propertyInUse(propertyId, elements);
   if (use) {
     const eventName = translatePrioritized(use.trigger?.eventName);
-    const actionType = use.action ? i18n.__(`admin_gametype_actions_${use.action.actionType}`) : '';
-    throw new Failure(302, i18n.__(use.key, { eventName, actionType }));
+    const actionType = use.action ? { text: `admin_gametype_actions_${use.action.actionType}` as const } : '';
+    throw refused(302, told(use.key, { eventName, actionType }));
   }
   refuseUnless(
     !!(await ownGameType(call, property.gameTypeId)),
@@ -146,7 +167,10 @@ export const removeGameTypeProperty = operation('removeGameTypeProperty', [id], 
   refuseUnless(
     trigger === undefined,
     302,
-    `You cannot remove this property as long as there are actions that show or hide the Highscore overview. For example under the Trigger ${trigger}. Remove this action before you can remove this property.`,
+    rankingNeeded(
+      trigger,
+      `You cannot remove this property as long as there are actions that show or hide the Highscore overview. For example under the Trigger ${trigger}. Remove this action before you can remove this property.`,
+    ),
   );
   await GameTypeProperties.remove(propertyId);
 });

@@ -1,10 +1,9 @@
 import { compareStructural } from 'mobx';
 import { z } from 'zod';
-import { i18n } from '#core/i18n/i18n.ts';
+import { refused, told } from '#core/i18n/refusals.ts';
 import { translatePrioritized } from '#core/languages.ts';
 import { id, flag as isSet, orNothing } from '#platform/shared/arguments.ts';
 import { serverNow } from '#platform/shared/clock.ts';
-import { Failure } from '#platform/shared/failures.ts';
 import type { Call } from '#platform/shared/operation.ts';
 import { operation } from '#platform/shared/operation.ts';
 import { refuseUnless, requireRole } from '../access.ts';
@@ -64,9 +63,17 @@ function checkSettings(trigger: TriggerSettings): void {
   refuseUnless(
     !eventQuizMode || eventQuizModeProperties.length <= 3,
     302,
-    i18n.__('admin_gametype_triggers_quiz_mode_max_exceeded'),
+    told('admin_gametype_triggers_quiz_mode_max_exceeded'),
   );
-  refuseUnless(!nearest || nearest < farthest, 302, 'Min Distance must be smaller than Max Distance');
+  refuseUnless(
+    !nearest || nearest < farthest,
+    302,
+    told(
+      'admin_gametype_triggers_latlng_placement_distance_order',
+      {},
+      'Min Distance must be smaller than Max Distance',
+    ),
+  );
   refuseUnless(
     eventAnnotationVisible !== false || !eventManualTriggerAllowed,
     302,
@@ -90,7 +97,15 @@ export const addGameTypeEvent = operation('addGameTypeEvent', [record], async (c
   const others = await GameTypeEvents.find({ gameTypeId: gameType._id }, { fields: ['eventName'] });
   for (const one of [tied ?? trigger, trigger]) {
     const isNew = !others.some(other => compareStructural(other.eventName, one.eventName));
-    refuseUnless(isNew, 302, 'Unauthorized action - An event with the same name already exists');
+    refuseUnless(
+      isNew,
+      302,
+      told(
+        'admin_gametype_triggers_name_taken',
+        {},
+        'Unauthorized action - An event with the same name already exists',
+      ),
+    );
   }
   checkSettings(trigger.genericProperties);
   refuseTooLarge({ triggers: others.length + (tied ? 2 : 1) });
@@ -130,12 +145,12 @@ export const updateGameTypeEvent = operation(
     refuseUnless(
       !eventQuizMode || !actions.some(action => action.actionType === 'checkproperty'),
       302,
-      i18n.__('admin_gametype_triggers_quiz_mode_error_changeproperty'),
+      told('admin_gametype_triggers_quiz_mode_error_changeproperty'),
     );
     refuseUnless(
       !eventQuizMode || !actions.some(action => action.genericProperties.errorEventId),
       302,
-      i18n.__('admin_gametype_triggers_quiz_mode_error_negative_blank_trigger'),
+      told('admin_gametype_triggers_quiz_mode_error_negative_blank_trigger'),
     );
     checkSettings(genericProperties);
 
@@ -182,7 +197,7 @@ export const removeGameTypeEvent = operation('removeGameTypeEvent', [id], async 
   refuseUnless(!!trigger, 404, `No event found for given ID ${eventId}`);
   const elements = await elementsOfType(trigger.gameTypeId);
   const use = triggerInUse(trigger, elements);
-  if (use) throw new Failure(302, i18n.__(use.key, { event: translatePrioritized(use.trigger?.eventName) }));
+  if (use) throw refused(302, told(use.key, { event: translatePrioritized(use.trigger?.eventName) }));
   refuseUnless(
     !!(await ownGameType(call, trigger.gameTypeId)),
     403,

@@ -1,6 +1,7 @@
 import { z } from 'zod';
 import { FALLBACK_THEME } from '#core/fallback-theme.ts';
 import { i18n } from '#core/i18n/i18n.ts';
+import { told } from '#core/i18n/refusals.ts';
 import { id, orNothing } from '#platform/shared/arguments.ts';
 import { serverNow } from '#platform/shared/clock.ts';
 import type { Call } from '#platform/shared/operation.ts';
@@ -48,7 +49,7 @@ async function checkRecord(record: ThemeRecord | null | undefined, user: User, t
   refuseUnless(!!record, 422, 'Theme undefined');
   const { name, isPublic } = record;
   refuseUnless(!!name, 422, 'Name of your Theme cannot be empty');
-  refuseUnless(!(await isTaken(name, user, theme)), 302, 'Name already used');
+  refuseUnless(!(await isTaken(name, user, theme)), 302, told('admin_theme_name_taken', {}, 'Name already used'));
   refuseUnless(!isPublic || hasRole(user, 'root'), 302, 'Unauthorized update public state of theme');
   return withoutProtected(record) as Partial<Theme>;
 }

@@ -1,3 +1,4 @@
+import { told } from '#core/i18n/refusals.ts';
 import { outsidePartitions } from '#platform/server/binding.ts';
 import { publication } from '#platform/server/publications.ts';
 import { id, orNothing } from '#platform/shared/arguments.ts';
@@ -13,9 +14,9 @@ refuseThemeInUse.serve(themeId =>
   outsidePartitions(async () => {
     const shown = { 'genericProperties.gameTypeTheme': themeId };
     const used = (await GameTypes.count(shown)) || (await Games.count({ ...shown, archived: { not: true } }));
-    refuseUnless(!used, 302, 'The theme is still in use - cannot delete');
+    refuseUnless(!used, 302, told('admin_theme_in_use', {}, 'The theme is still in use - cannot delete'));
     const played = await Groups.count({ 'game.genericProperties.gameTypeTheme': themeId, archived: { not: true } });
-    refuseUnless(!played, 302, 'Theme still in use - cannot delete');
+    refuseUnless(!played, 302, told('admin_theme_in_use', {}, 'Theme still in use - cannot delete'));
   }),
 );
 

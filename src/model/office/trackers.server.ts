@@ -1,3 +1,4 @@
+import { told } from '#core/i18n/refusals.ts';
 import { translatePrioritized } from '#core/languages.ts';
 import { safeFileName } from '#core/texts.ts';
 import { currentPartition, lock, outsidePartitions } from '#platform/server/binding.ts';
@@ -25,7 +26,7 @@ async function isStored(address: string): Promise<boolean> {
 }
 
 async function refuseTakenName(name: string): Promise<void> {
-  const reason = 'AR Item with the same name already exists - choose a different name';
+  const reason = told('admin_ar_name_taken', {}, 'AR Item with the same name already exists - choose a different name');
   // The staff see those of all customers.
   const namesakes = await ARItems.find({ name }, { fields: ['_groupId'] });
   refuseUnless(!namesakes.some(other => homeOf(other) === currentPartition()), 302, reason);

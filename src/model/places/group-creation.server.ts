@@ -1,4 +1,4 @@
-import { i18n } from '#core/i18n/i18n.ts';
+import { told } from '#core/i18n/refusals.ts';
 import { randomCode } from '#core/texts.ts';
 import { digestOf } from '#platform/server/accounts/logins.ts';
 import { createAccount } from '#platform/server/accounts/records.ts';
@@ -21,7 +21,7 @@ import { type Group, Groups, lacksEmail } from './groups.ts';
 import { Games, type Location } from './locations.ts';
 
 async function refuseTakenName(groupName: string): Promise<void> {
-  refuseUnless(!(await Groups.findOne({ groupName })), 302, i18n.__('groups_name_taken_error', {}, 'en'));
+  refuseUnless(!(await Groups.findOne({ groupName })), 302, told('groups_name_taken_error'));
 }
 
 function gameDayOf({ groupGameDate }: GroupRequest): number {

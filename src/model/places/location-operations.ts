@@ -1,5 +1,6 @@
 import { compareStructural } from 'mobx';
 import { z } from 'zod';
+import { told } from '#core/i18n/refusals.ts';
 import { id, orNothing } from '#platform/shared/arguments.ts';
 import { serverNow } from '#platform/shared/clock.ts';
 import { answers, operation, serverOperation } from '#platform/shared/operation.ts';
@@ -44,7 +45,7 @@ export const addGame = operation(
     const sameText = { ...withSomeOf('gameName', gameName), archived: { not: true } };
     const others = await Games.find(sameText, { fields: ['gameName', '_groupId'] });
     const isTaken = others.some(other => homeOf(other) === user.group && compareStructural(other.gameName, gameName));
-    refuseUnless(!isTaken, 302, 'A Location with the same name already exists');
+    refuseUnless(!isTaken, 302, told('admin_rollout_name_taken', {}, 'A Location with the same name already exists'));
     const gameType = await GameTypes.findOne(gameTypeId);
     refuseUnless(!!gameType, 404, 'No application found for given ID');
     await refuseForeignIcon(own.gameIconId);

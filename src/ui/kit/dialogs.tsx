@@ -7,7 +7,7 @@ import { observable, runInAction } from 'mobx';
 import { observer } from 'mobx-react-lite';
 import type { ReactNode } from 'react';
 import { i18n } from '#core/i18n/i18n.ts';
-import { reasonOf } from '#platform/shared/failures.ts';
+import { whyFailed } from '#core/i18n/refusals.ts';
 import { randomId } from '#platform/shared/ids.ts';
 import { useUppermostDialog } from './uppermost-dialog.ts';
 
@@ -72,9 +72,9 @@ export async function showDuring<T>(message: Pick<Message, 'title' | 'text'>, wo
   }
 }
 
-/** Tells why something failed, in the server's own words. */
+/** Tells why something failed. */
 export const tellFailure = (error: unknown): Promise<void> =>
-  tell({ kind: 'error', title: i18n.__('page_failed_caption'), text: reasonOf(error) });
+  tell({ kind: 'error', title: i18n.__('page_failed_caption'), text: whyFailed(error) });
 
 const Shown = observer(({ dialog }: { dialog: Dialog }) => {
   const { kind = 'info', title, text, confirm, cancel, answer } = dialog;

@@ -4,6 +4,8 @@ export const actionEffects: Record<keyof typeof keys, string> = {
   admin_change_active_explanation: '„__state__“ gilt erst nach dieser Zeit: __timeout__. Spieler sehen sie ablaufen.',
   admin_change_active_timeout_default: 'Sekunden; leer: sofort',
   admin_change_active_timeout_max: 'Höchstens __max__ Sekunden.',
+  admin_change_active_timeout_twice:
+    'Eine Aktion dieses Triggers schaltet „__name__“ schon mit einem Timeout ein oder aus.',
   admin_changelatlng_active_caption: 'Neuer Zustand',
   admin_changelatlng_activevisible_caption: 'Neuer Zustand',
   admin_changelatlng_applies_to: 'Für',
@@ -11,6 +13,7 @@ export const actionEffects: Record<keyof typeof keys, string> = {
   admin_changelatlng_applies_to_user: 'Nur dieses Team',
   admin_changelatlng_select_trigger: 'GPS-Trigger',
   admin_changelatlng_select_triggers: 'GPS-Trigger',
+  admin_changelatlng_too_many: 'Ein Trigger kann für alle Teams höchstens __most__ GPS-Trigger ändern.',
   admin_changelatlng_visible_caption: 'Neuer Zustand',
   admin_changelatlngcompass_caption: 'Der Kompass wird',
   admin_changemapgpx_caption: 'Die Route wird',

@@ -31,6 +31,7 @@ export const gameTypes: Record<keyof typeof keys, string> = {
   admin_gametype_name: 'Name',
   admin_gametype_name_error: 'Geben Sie einen Namen in dieser Sprache ein.',
   admin_gametype_name_long: 'Höchstens __letters__ Zeichen.',
+  admin_gametype_name_taken: 'Es gibt schon einen Spieltyp mit diesem Namen. Wählen Sie einen anderen.',
   admin_gametype_names_caption: 'Name und Sprachen',
   admin_gametype_noGps_caption: 'Ohne GPS spielen',
   admin_gametype_noGps_overlay: 'Bild anstelle der Karte',

@@ -46,6 +46,7 @@ export const locations: Record<keyof typeof keys, string> = {
   admin_rollout_location_create_help: 'Klicken Sie auf die Karte oder suchen Sie, um den Ort zu wählen.',
   admin_rollout_location_name_caption: 'Name des Standorts',
   admin_rollout_location_name_error: 'Geben Sie einen Namen in dieser Sprache ein.',
+  admin_rollout_name_taken: 'Es gibt schon einen Standort mit diesem Namen. Wählen Sie einen anderen.',
   admin_rollout_set_center: 'Hier die Mitte',
   admin_rollout_target_help: 'Klicken Sie auf die Karte, um ein Ziel zu setzen, und legen Sie Trigger dorthin.',
   admin_rollout_trigger_place: 'Auf das Ziel setzen',

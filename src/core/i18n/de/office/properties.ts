@@ -12,11 +12,16 @@ export const properties: Record<keyof typeof keys, string> = {
   admin_gametype_properties_name: 'Name',
   admin_gametype_properties_name_error: 'Geben Sie einen Namen ein.',
   admin_gametype_properties_name_help: 'Höchstens 12 Zeichen: Er muss auf ein Telefon passen',
+  admin_gametype_properties_name_taken: 'Es gibt schon eine Eigenschaft mit diesem Namen. Wählen Sie einen anderen.',
   admin_gametype_properties_none:
     'Noch keine Eigenschaften. Punkte zum Beispiel: Aktionen ändern sie, und sie ordnen die Teams.',
   admin_gametype_properties_propertyfor: 'Geführt für',
   admin_gametype_properties_propertyfor_game: 'Spiel',
   admin_gametype_properties_propertyfor_player: 'Jedes Team',
+  admin_gametype_properties_ranking_full:
+    'Die Rangliste hat Platz für __most__ Eigenschaften. Nehmen Sie zuerst eine andere heraus.',
+  admin_gametype_properties_ranking_needed:
+    'Eine Aktion von „__event__“ zeigt oder verbirgt die Rangliste, und die braucht diese Eigenschaft. Entfernen Sie diese Aktion zuerst.',
   admin_gametype_properties_remove_error:
     'Diese Eigenschaft wird noch unter „__eventName__“ verwendet, von der Aktion „__actionType__“. Entfernen Sie diese Aktion zuerst.',
   admin_gametype_properties_remove_error_quizmode:

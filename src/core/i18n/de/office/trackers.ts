@@ -7,6 +7,7 @@ export const trackers: Record<keyof typeof keys, string> = {
   admin_ar_name_caption: 'Name',
   admin_ar_name_error_text: 'Verwenden Sie Buchstaben, Ziffern, Leerzeichen, Binde- und Unterstriche.',
   admin_ar_name_placeholder: 'Rathaus',
+  admin_ar_name_taken: 'Es gibt schon einen Tracker mit diesem Namen. Wählen Sie einen anderen.',
   admin_ar_overview_help_body:
     'Ein Tracker ist ein Bild, das Telefone wiedererkennen: ein Plakat, ein Schild, ein Gemälde. In einer Aktion legen Sie ein eigenes Bild darauf. Die Sterne sagen, wie gut Telefone ihn finden. <strong>Viele Details auf dem ganzen Bild</strong> helfen; glatte Flächen, sich wiederholende Muster und Spiegelungen nicht.',
   admin_ar_overview_help_caption: 'Was macht einen guten Tracker aus?',

@@ -29,6 +29,7 @@ export const gameTypes = {
   admin_gametype_name: 'Name',
   admin_gametype_name_error: 'Enter a name in this language.',
   admin_gametype_name_long: 'At most __letters__ letters.',
+  admin_gametype_name_taken: 'There is a game type with this name already. Choose another one.',
   admin_gametype_names_caption: 'Name and languages',
   admin_gametype_noGps_caption: 'Play without GPS',
   admin_gametype_noGps_overlay: 'Picture in place of the map',

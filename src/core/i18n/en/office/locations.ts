@@ -42,6 +42,7 @@ export const locations = {
   admin_rollout_location_create_help: 'Click the map, or search, to choose its place.',
   admin_rollout_location_name_caption: 'Name of the location',
   admin_rollout_location_name_error: 'Enter a name in this language.',
+  admin_rollout_name_taken: 'There is a Location with this name already. Choose another one.',
   admin_rollout_set_center: 'Set as centre',
   admin_rollout_target_help: 'Click the map to set the target, then put triggers there.',
   admin_rollout_trigger_place: 'Put at the target',

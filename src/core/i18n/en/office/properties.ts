@@ -10,11 +10,15 @@ export const properties = {
   admin_gametype_properties_name: 'Name',
   admin_gametype_properties_name_error: 'Enter a name.',
   admin_gametype_properties_name_help: '12 characters at most: it has to fit on a phone',
+  admin_gametype_properties_name_taken: 'There is a property with this name already. Choose another one.',
   admin_gametype_properties_none:
     'No properties yet. Points are one, for example: actions change them, and they rank the teams.',
   admin_gametype_properties_propertyfor: 'Kept for',
   admin_gametype_properties_propertyfor_game: 'Game',
   admin_gametype_properties_propertyfor_player: 'Each team',
+  admin_gametype_properties_ranking_full: 'The ranking has room for __most__ properties. Take another one out first.',
+  admin_gametype_properties_ranking_needed:
+    'An action of “__event__” shows or hides the ranking, which needs this property. Remove that action first.',
   admin_gametype_properties_remove_error:
     'This property is still used under “__eventName__”, by the action “__actionType__”. Remove that action first.',
   admin_gametype_properties_remove_error_quizmode:

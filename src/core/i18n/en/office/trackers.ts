@@ -5,6 +5,7 @@ export const trackers = {
   admin_ar_name_caption: 'Name',
   admin_ar_name_error_text: 'Use letters, digits, spaces, hyphens and underscores.',
   admin_ar_name_placeholder: 'Town hall',
+  admin_ar_name_taken: 'There is a tracker with this name already. Choose another one.',
   admin_ar_overview_help_body:
     'A tracker is a picture that phones recognise: a poster, a sign, a painting. In an action you place a picture of your own on top of it. The stars say how well phones find it. <strong>Many details all over the picture</strong> help; smooth areas, repeating patterns and reflections don’t.',
   admin_ar_overview_help_caption: 'What makes a good tracker?',

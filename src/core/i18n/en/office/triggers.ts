@@ -13,6 +13,8 @@ export const triggers = {
   admin_gametype_triggers_latlng_placement_distance_error: 'Enter a whole number of metres.',
   admin_gametype_triggers_latlng_placement_distance_max_caption: 'At most this far away',
   admin_gametype_triggers_latlng_placement_distance_min_caption: 'At least this far away',
+  admin_gametype_triggers_latlng_placement_distance_order:
+    'The shortest distance has to be smaller than the longest one.',
   admin_gametype_triggers_latlng_placement_distance_placeholder: 'Metres',
   admin_gametype_triggers_latlng_placement_manual: 'By you, at each location',
   admin_gametype_triggers_latlng_placement_random: 'At random, around each team',
@@ -27,6 +29,7 @@ export const triggers = {
   admin_gametype_triggers_manual_trigger_help: 'Players can fire it without going there',
   admin_gametype_triggers_name: 'Name',
   admin_gametype_triggers_name_error: 'Enter a name.',
+  admin_gametype_triggers_name_taken: 'There is a trigger with this name already. Choose another one.',
   admin_gametype_triggers_none: 'No triggers yet. Each is a place or a moment at which something happens.',
   admin_gametype_triggers_qrcode: 'QR code',
   admin_gametype_triggers_qrcode_caption: 'Show the QR code',

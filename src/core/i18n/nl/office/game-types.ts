@@ -31,6 +31,7 @@ export const gameTypes: Record<keyof typeof keys, string> = {
   admin_gametype_name: 'Naam',
   admin_gametype_name_error: 'Vul een naam in deze taal in.',
   admin_gametype_name_long: 'Hooguit __letters__ letters.',
+  admin_gametype_name_taken: 'Er is al een speltype met deze naam. Kies een andere.',
   admin_gametype_names_caption: 'Naam en talen',
   admin_gametype_noGps_caption: 'Zonder gps spelen',
   admin_gametype_noGps_overlay: 'Afbeelding in plaats van de kaart',

@@ -44,6 +44,7 @@ export const locations: Record<keyof typeof keys, string> = {
   admin_rollout_location_create_help: 'Klik op de kaart of zoek om de plek te kiezen.',
   admin_rollout_location_name_caption: 'Naam van de locatie',
   admin_rollout_location_name_error: 'Vul een naam in deze taal in.',
+  admin_rollout_name_taken: 'Er is al een locatie met deze naam. Kies een andere.',
   admin_rollout_set_center: 'Hier het midden',
   admin_rollout_target_help: 'Klik op de kaart voor een doel en zet er triggers neer.',
   admin_rollout_trigger_place: 'Op het doel zetten',

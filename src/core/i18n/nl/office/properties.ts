@@ -12,11 +12,16 @@ export const properties: Record<keyof typeof keys, string> = {
   admin_gametype_properties_name: 'Naam',
   admin_gametype_properties_name_error: 'Vul een naam in.',
   admin_gametype_properties_name_help: 'Hooguit 12 tekens: hij moet op een telefoon passen',
+  admin_gametype_properties_name_taken: 'Er is al een eigenschap met deze naam. Kies een andere.',
   admin_gametype_properties_none:
     'Nog geen eigenschappen. Punten bijvoorbeeld: acties veranderen ze, en ze bepalen de stand.',
   admin_gametype_properties_propertyfor: 'Bijgehouden voor',
   admin_gametype_properties_propertyfor_game: 'Spel',
   admin_gametype_properties_propertyfor_player: 'Elk team',
+  admin_gametype_properties_ranking_full:
+    'De ranglijst heeft plaats voor __most__ eigenschappen. Haal er eerst een andere uit.',
+  admin_gametype_properties_ranking_needed:
+    'Een actie van ‘__event__’ toont of verbergt de ranglijst, en die heeft deze eigenschap nodig. Verwijder eerst die actie.',
   admin_gametype_properties_remove_error:
     'Deze eigenschap wordt nog gebruikt onder ‘__eventName__’, door de actie ‘__actionType__’. Verwijder die actie eerst.',
   admin_gametype_properties_remove_error_quizmode:

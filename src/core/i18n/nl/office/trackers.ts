@@ -7,6 +7,7 @@ export const trackers: Record<keyof typeof keys, string> = {
   admin_ar_name_caption: 'Naam',
   admin_ar_name_error_text: 'Gebruik letters, cijfers, spaties, koppeltekens en lage streepjes.',
   admin_ar_name_placeholder: 'Stadhuis',
+  admin_ar_name_taken: 'Er is al een tracker met deze naam. Kies een andere.',
   admin_ar_overview_help_body:
     'Een tracker is een afbeelding die telefoons herkennen: een poster, een bord, een schilderij. In een actie leg je er een eigen afbeelding op. De sterren zeggen hoe goed telefoons hem vinden. <strong>Veel details over de hele afbeelding</strong> helpen; egale vlakken, herhaalde patronen en spiegelingen niet.',
   admin_ar_overview_help_caption: 'Wat maakt een goede tracker?',
