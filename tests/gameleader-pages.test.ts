@@ -39,7 +39,7 @@ test('a game leader reads a team and answers it, then writes to all; what was re
   const broken = { message: {}, image: { url: 'http://[' }, linkUrl: 'x', video: [7], createdAt: 'today' };
   const written = { from: foxes, to: 'host', type: 'TeamToHost', readStatus: 'read' };
   await server.run(() => Messages.insert({ ...written, ...broken } as never));
-  const page = await openConsole('/messages');
+  const page = await openConsole('/messages', { expectedErrors: /WebSocket|localStorage/ });
   const inMenu = page.getByRole('navigation').getByRole('link', { name: 'Messages' });
   const chat = page
     .getByRole('listitem')
@@ -60,6 +60,18 @@ test('a game leader reads a team and answers it, then writes to all; what was re
   await page.getByRole('textbox', { name: 'Message for teamA' }).fill('Yes, *go in*');
   await page.getByRole('button', { name: 'Send' }).tap();
   await page.getByRole('listitem').filter({ hasText: 'Yes, go in' }).waitFor();
+
+  // The line is gone, and then the page.
+  await page.context().setOffline(true);
+  await page.getByRole('textbox').fill('Still there?');
+  await page.getByRole('button', { name: 'Send' }).tap();
+  await page.getByRole('textbox').fill('If not, I');
+  await page.goto('about:blank');
+  await page.context().setOffline(false);
+  await page.goBack();
+  await eventually(async () => expect(await server.run(() => Messages.count({ message: 'Still there?' }))).toBe(1));
+  expect(await page.getByRole('textbox', { name: 'Message for teamA' }).inputValue()).toBe('If not, I');
+  await page.getByRole('textbox').fill('');
   await page.getByLabel('Choose a photo').setInputFiles('public/images/example-map.png');
   await page.getByText('Photo sent').waitFor();
   const picture = page.getByRole('button', { name: 'Show the whole picture' });
@@ -78,6 +90,7 @@ test('a game leader reads a team and answers it, then writes to all; what was re
   const sent = await server.run(() => Messages.find({ from: 'host' }));
   expect(sent.map(({ to, message }) => `${typeof to === 'object' && to.teamId}: ${message}`).sort()).toEqual([
     'teamA2: Ten minutes left',
+    'teamA: Still there?',
     'teamA: Ten minutes left',
     'teamA: Yes, *go in*',
     'teamA: 🖼',

@@ -8,6 +8,7 @@ import { i18n } from '#core/i18n/i18n.ts';
 import { pageClient } from '#platform/client/page.ts';
 import { hasRoleFor } from '#platform/shared/users.ts';
 import { AccessDenied } from '#ui/access-denied.tsx';
+import { sendWaitingMessages } from '#ui/chat/waiting-messages.ts';
 import { connectionError } from '#ui/connection-error.tsx';
 import { currentPage, pathTo } from '#ui/navigation.ts';
 import { UnseenHeading } from '#ui/unseen-heading.tsx';
@@ -45,6 +46,7 @@ const GroupFrame = observer(({ groupId, children }: { groupId: string; children:
   const [console] = useState(() => new Console(groupId));
   useEffect(() => {
     rememberOwn(console.groupId);
+    sendWaitingMessages();
     return speakGroupLanguage(console);
   }, [console]);
   const ground = currentPage().name === 'gameleaderDashboard' ? 'white' : console.theme.background;

@@ -4,13 +4,13 @@ import { i18n } from '#core/i18n/i18n.ts';
 import { themeProvider } from '#core/styles/theme-provider.ts';
 import { clientState } from '#platform/client/page.ts';
 import { phone } from '#platform/client/phone/phone.ts';
+import { draftMessage, sendMessage } from '#ui/chat/waiting-messages.ts';
 import { FileInput } from '#ui/file-input.tsx';
 import { Icon } from '#ui/icon.tsx';
 import { useGrowingField } from '#ui/use-growing-field.ts';
 import { usePlay } from '../play/play.ts';
 import { PhotoCapture } from '../uploads/photo-capture.ts';
 import { uploader } from '../uploads/uploader.ts';
-import { draftMessage, sendMessage } from './waiting-messages.ts';
 
 /** Sends a photo to the game leader: from the phone's own camera, or as browsers offer it. */
 const PhotoSign = observer(() =>
@@ -42,7 +42,7 @@ export const ChatComposer = observer(() => {
     event.preventDefault();
     if (!text) return;
     clientState.set(draft, undefined);
-    sendMessage({ teamId: team._id, groupId: group._id }, text);
+    sendMessage({ from: { teamId: team._id, groupId: group._id }, message: text });
   };
 
   const caption = i18n.__('new_player_inbox_chat_placeholder');

@@ -4,13 +4,13 @@ import { i18n } from '#core/i18n/i18n.ts';
 import { parseMarkdown } from '#core/inline-marks.ts';
 import { themeProvider } from '#core/styles/theme-provider.ts';
 import { Conversation } from '#ui/chat/conversation.tsx';
+import { waitingMessagesOf } from '#ui/chat/waiting-messages.ts';
 import { NavigationSlider } from '../assignments/inbox-switch.tsx';
 import { usePlay } from '../play/play.ts';
 import { Page } from '../ui/page.tsx';
 import { useWording } from '../ui/wording.ts';
 import { ChatComposer } from './chat-composer.tsx';
 import { Bubble, ChatMessage } from './chat-message.tsx';
-import { waitingMessagesOf } from './waiting-messages.ts';
 
 /** The conversation of the team with its game leader. */
 export default observer(function ChatPage() {

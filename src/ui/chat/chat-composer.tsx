@@ -5,18 +5,14 @@ import { type FormEvent, useState } from 'react';
 import { inColours } from '#core/colour-classes.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import type { ThemeFields } from '#core/theme.ts';
-import { createMessage } from '#model/play/message-operations.ts';
 import type { Address, MessageType } from '#model/play/messages.ts';
 import { Teams } from '#model/play/teams.ts';
 import { clientState } from '#platform/client/page.ts';
 import { phone } from '#platform/client/phone/phone.ts';
-import { stateKey } from '#platform/client/state.ts';
-import { escapeHtml } from '#platform/shared/escape-html.ts';
-import { reasonOf } from '#platform/shared/failures.ts';
 import { Icon } from '../icon.tsx';
-import { showNotice } from '../notices.ts';
 import { useGrowingField } from '../use-growing-field.ts';
 import { type PhotoCallbacks, PhotoPicker } from './photo-picker.tsx';
+import { draftMessage, sendMessage } from './waiting-messages.ts';
 
 /** The game leaders, a team, or "game" for every team. */
 export type Recipient = 'host' | { teamId: string; groupId?: string; teamName?: string };
@@ -45,22 +41,16 @@ function nameOf(to: Recipient, demo: boolean | undefined): string | undefined {
 export const ChatComposer = observer((props: ChatComposerProps) => {
   const { theme, to, from, type, demo, caption, submitHandler, ...more } = props;
   const { draft = to === 'host' ? to : to.teamId, ...photo } = more;
-  // It outlives the page: what is more urgent takes its writer elsewhere.
-  const kept = stateKey(`message to ${draft}`, { keep: 'login', initial: '' });
+  const kept = draftMessage(draft);
   const message = clientState.get(kept);
   const setMessage = (text: string) => clientState.set(kept, text || undefined);
   const field = useGrowingField(message);
   const [disabled, setDisabled] = useState(false);
 
-  async function send(text: string): Promise<void> {
+  function send(text: string): void {
     setMessage('');
-    try {
-      await createMessage({ message: text }, from, to, type);
-    } catch (error) {
-      showNotice({ kind: 'error', message: escapeHtml(reasonOf(error)), options: {} });
-      // What was refused comes back, unless its writer has gone on.
-      if (!clientState.get(kept)) setMessage(text);
-    }
+    const address = to === 'host' ? to : { teamId: to.teamId, groupId: to.groupId ?? '' };
+    sendMessage({ from, to: address, type: type ?? 'HostToTeam', message: text });
   }
 
   async function handOver(text: string, submit: NonNullable<typeof submitHandler>): Promise<void> {
@@ -73,7 +63,8 @@ export const ChatComposer = observer((props: ChatComposerProps) => {
   const submit = (event: FormEvent) => {
     event.preventDefault();
     if (!message || disabled || (demo && !submitHandler)) return;
-    void (submitHandler ? handOver(message, submitHandler) : send(message));
+    if (submitHandler) void handOver(message, submitHandler);
+    else send(message);
   };
 
   const name = nameOf(to, demo);

@@ -1,0 +1,72 @@
+import type { createMessage } from '#model/play/message-operations.ts';
+import { type Address, Messages, type MessageType, type TeamAddress } from '#model/play/messages.ts';
+import { clientState } from '#platform/client/page.ts';
+import { remote } from '#platform/client/remote.ts';
+import { stateKey } from '#platform/client/state.ts';
+import { firstIdOf } from '#platform/shared/derived-ids.ts';
+import { escapeHtml } from '#platform/shared/escape-html.ts';
+import { reasonOf } from '#platform/shared/failures.ts';
+import { randomId } from '#platform/shared/ids.ts';
+import { showNotice } from '../notices.ts';
+
+interface WrittenMessage {
+  from: Address;
+  /** To the game leaders, unless it says more: older pages have left such. */
+  to?: Address;
+  type?: MessageType;
+  message: string;
+}
+
+interface WaitingMessage extends WrittenMessage {
+  id: string;
+}
+
+/** What was written here and the server has not confirmed yet. It outlives the page, and counts once. */
+const waitingMessages = stateKey<readonly WaitingMessage[]>('waitingMessages', { keep: 'login', initial: [] });
+
+/** What is being written in the conversation with a team. It outlives the page: something more urgent may take its place. */
+export const draftMessage = (teamId: string) => stateKey(`message ${teamId}`, { keep: 'login', initial: '' });
+
+/** What a team has written and doesn't see among its messages yet. Observed. */
+export const waitingMessagesOf = (teamId: string): WaitingMessage[] =>
+  clientState
+    .get(waitingMessages)
+    .filter(
+      ({ id, from }) =>
+        from !== 'host' && from.teamId === teamId && !Messages.live.findOne(firstIdOf(id, Messages.name)),
+    );
+
+/** The calls of this page. Calls that an earlier page has begun have to be made again. */
+const underWay = new Set<string>();
+
+async function deliver({ id, from, to = 'host', type = 'TeamToHost', message }: WaitingMessage): Promise<void> {
+  underWay.add(id);
+  try {
+    await remote<typeof createMessage>('createMessage', { callId: id })({ message }, from, to, type);
+  } catch (error) {
+    console.warn(error);
+    const team = [from, to].find((side): side is TeamAddress => side !== 'host');
+    // What was refused comes back, unless its writer has gone on.
+    const draft = draftMessage(team?.teamId ?? '');
+    if (!clientState.get(draft)) clientState.set(draft, message);
+    if (from === 'host') showNotice({ kind: 'error', message: escapeHtml(reasonOf(error)), options: {} });
+  } finally {
+    underWay.delete(id);
+    const others = clientState.get(waitingMessages).filter(waiting => waiting.id !== id);
+    clientState.set(waitingMessages, others.length ? others : undefined);
+  }
+}
+
+/** Writes from a team to its game leaders, or from them to a team. */
+export function sendMessage(written: WrittenMessage): void {
+  const waiting = { ...written, id: randomId() };
+  clientState.set(waitingMessages, [...clientState.get(waitingMessages), waiting]);
+  void deliver(waiting);
+}
+
+/** Goes on with what an earlier page has left. */
+export function sendWaitingMessages(): void {
+  for (const waiting of clientState.get(waitingMessages)) {
+    if (!underWay.has(waiting.id)) void deliver(waiting);
+  }
+}
