@@ -3,6 +3,7 @@ import { afterAll, beforeAll, describe, expect, test, vi } from 'vitest';
 import { collection } from '#platform/shared/collection.ts';
 import type { Document, Fields, Filter } from '#platform/shared/documents.ts';
 import { matches, order } from '#platform/shared/filters.ts';
+import { listOf, oneOf, record, text } from '#platform/shared/shapes.ts';
 import { Users } from '#platform/shared/users.ts';
 import { stores } from '#tests/support/stores.ts';
 import { inPartitionOf, lock } from '../binding.ts';
@@ -25,6 +26,14 @@ interface Sheet extends Document {
 
 const Sheets = collection<Sheet>('test sheets', { indexes: ['owner', 'size', 'tags[]'], heavy: ['body.pages'] });
 const Shared = collection<Sheet>('test shared', { partitioned: true, unique: ['name'] });
+
+interface Step {
+  name: string;
+  kind?: 'known';
+}
+const steps = listOf(record<Step>({ name: text }, { kind: oneOf('known') }));
+const Plans = collection<Document & { steps: Step[]; game: { steps: Step[] } }>('test plans');
+Plans.readAs(record({ steps, game: record({ steps }) }));
 
 const Parents = collection<Document & { seen?: string }>('test parents');
 const Children = collection<Document & { parent: string }>('test children', { indexes: ['parent'] });
@@ -178,6 +187,25 @@ describe.each(stores)('on $store', ({ store, open }) => {
         expect(await read).toMatchObject([{ size: 1 }, { size: 1 }]);
         expect(await Sheets.find({ _id: changed })).toMatchObject([{ size: 2 }]);
         expect(await Sheets.findOne(gone)).toBeUndefined();
+      }));
+
+    test('keeps what another version stored in the records of a list beside the one that changes', () =>
+      run(async () => {
+        const [one, two, three] = ['one', 'two', 'three'].map(name => ({ name, kind: 'unheard of' }));
+        const values = JSON.stringify({ _id: 'newer', steps: [one, two, three], game: { steps: [one, two] } });
+        await driver.query('INSERT INTO "test plans" (_id, doc) VALUES ($1, $2)', ['newer', values]);
+        await Plans.update('newer', plan => {
+          expect(plan.steps[0]).toEqual({ name: 'one' });
+          plan.steps[1] = { name: 'changed', kind: 'known' };
+          plan.steps.splice(2, 0, { name: 'added' });
+          plan.game.steps.shift();
+        });
+        const [row] = await driver.query('SELECT doc FROM "test plans"');
+        expect(JSON.parse(String(row?.doc))).toEqual({
+          _id: 'newer',
+          steps: [one, { name: 'changed', kind: 'known' }, { name: 'added' }, three],
+          game: { steps: [two] },
+        });
       }));
 
     test('gives back what the update returned, and refuses a number that is none', () =>

@@ -376,7 +376,23 @@ function withChanges(stored: Document, before: Document, after: Document): Docum
   const known: Partial<Record<string, unknown>> = { ...before };
   const left = Object.entries(stored).filter(([field]) => !(field in known) || field in after);
   const changed = Object.entries(after).filter(([field, value]) => value !== known[field]);
-  return Object.freeze(Object.fromEntries([...left, ...changed])) as Document;
+  const kept = changed.map(([field, value]) => [field, withKept(Reflect.get(stored, field), known[field], value)]);
+  return Object.freeze(Object.fromEntries([...left, ...kept])) as Document;
+}
+
+/** The same within a changed field: in a list a newer version may have stored more than this one reads. */
+function withKept(stored: unknown, before: unknown, after: unknown): unknown {
+  if (before === stored) return after;
+  if (after === before) return stored;
+  if (Array.isArray(stored) && Array.isArray(before) && Array.isArray(after)) {
+    // Some can't be read at all, and nobody knows here which ones.
+    if (stored.length !== before.length) return after;
+    const known = new Map(before.map((item, i) => [item, stored[i]]));
+    return Object.freeze(after.map(item => (known.has(item) ? known.get(item) : item)));
+  }
+  if (!isRecord(stored) || !isRecord(before) || !isRecord(after)) return after;
+  const fields = Object.entries(after).map(([name, value]) => [name, withKept(stored[name], before[name], value)]);
+  return Object.freeze(Object.fromEntries(fields));
 }
 
 /** Writes what differs. With an expected version it gives no row, and changes nothing, if the stored one differs. */
