@@ -32,6 +32,7 @@ const { group } = new TestGame({
       ],
     ],
   },
+  well: { actions: [['askopenquestion', { title: { en: 'Well' }, openDirect: true, answer: { en: 'deep' } }]] },
   bomb: {
     actions: [['askmcquestion', { title: { en: 'Bomb' }, answerA: { en: 'Cut' }, timeoutLimit: 3, nonClosable: true }]],
   },
@@ -74,6 +75,15 @@ test('a typed answer and its time outlast a reload and a lost connection, and th
   await expect.poll(() => field.inputValue()).toBe('gre');
   expect(await clock(page)).toBeLessThan(58);
 
+  // A question that opens under the fingers of whoever writes gets nothing of the answer to the one before.
+  await field.focus();
+  await fire('well');
+  await page.getByRole('heading', { name: 'Well' }).waitFor();
+  await page.keyboard.type('en');
+  expect(await field.inputValue()).toBe('');
+  await page.goBack();
+  await expect.poll(() => field.inputValue()).toBe('gre');
+
   await field.fill('green');
   await page.context().setOffline(true);
   await page.getByRole('button', { name: 'Send answer' }).tap();
@@ -113,7 +123,8 @@ test('when the time is up a player can leave, and finds the assignment gone', as
   expect(await close.count()).toBe(0);
   await page.getByText('Time’s up').waitFor();
   await close.tap();
-  await page.getByText('No open assignments right now.').waitFor();
+  await item(page, 'Well').waitFor();
+  expect(await item(page, 'Bomb').count()).toBe(0);
 });
 
 test('a choice that comes sooner than anybody reads is confirmed first', async () => {

@@ -50,9 +50,17 @@ export const OpenQuestion = observer(({ assignment, disabled, draft, submitEvent
           onChange={change}
         />
       ) : multiline ? (
-        <textarea ref={growing} {...field} rows={4} onChange={event => change(event.currentTarget.value)} />
+        <textarea
+          key={draft.name}
+          ref={growing}
+          {...field}
+          rows={4}
+          onChange={event => change(event.currentTarget.value)}
+        />
       ) : (
         <input
+          // Another question may open under the fingers of whoever writes: it mustn't get the rest of the answer.
+          key={draft.name}
           {...field}
           autoComplete="off"
           enterKeyHint="send"
