@@ -81,7 +81,7 @@ export const play: Record<keyof typeof keys, string> = {
   player_user_trigger_confirm: '是的，开始',
   player_user_trigger_empty: '目前没有可用的按钮。',
   support_device: '辅助设备',
-  support_device_info: '你可以看到地图和任务。答案由队伍的主设备发送。',
+  support_device_info: '你可以看到地图和任务。答案由队伍的主设备发送。如果它没电了，主持人可以把这部手机设为主设备。',
   temp_donation: '今年冬天，我们支持',
   you_are_main: '这是主设备',
   you_are_support: '这是辅助设备',

@@ -88,7 +88,8 @@ export const play: Record<keyof typeof keys, string> = {
   player_user_trigger_confirm: 'Ja, starten',
   player_user_trigger_empty: 'Gerade gibt es nichts zu drücken.',
   support_device: 'Begleitgerät',
-  support_device_info: 'Du siehst die Karte und die Aufgaben. Antworten schickt ihr über das Hauptgerät eures Teams.',
+  support_device_info:
+    'Du siehst die Karte und die Aufgaben. Antworten schickt ihr über das Hauptgerät eures Teams. Ist dessen Akku leer? Eure Spielleitung kann dieses Handy zum Hauptgerät machen.',
   temp_donation: 'In diesem Winter unterstützen wir',
   you_are_main: 'Das ist das Hauptgerät',
   you_are_support: 'Das ist ein Begleitgerät',

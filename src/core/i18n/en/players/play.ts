@@ -84,7 +84,8 @@ export const play = {
   player_user_trigger_confirm: 'Yes, start',
   player_user_trigger_empty: 'There’s nothing to press right now.',
   support_device: 'Support device',
-  support_device_info: 'You see the map and the assignments. Your answers go through your team’s main device.',
+  support_device_info:
+    'You see the map and the assignments. Your answers go through your team’s main device. Has it run out of battery? Your game leader can make this phone the main device.',
   temp_donation: 'This winter we support',
   you_are_main: 'This is the main device',
   you_are_support: 'This is a support device',

@@ -88,7 +88,8 @@ export const play: Record<keyof typeof keys, string> = {
   player_user_trigger_confirm: 'Sí, empezar',
   player_user_trigger_empty: 'Ahora no hay botones que pulsar.',
   support_device: 'Dispositivo de apoyo',
-  support_device_info: 'Ves el mapa y los retos. Las respuestas se envían desde el dispositivo principal del equipo.',
+  support_device_info:
+    'Ves el mapa y los retos. Las respuestas se envían desde el dispositivo principal del equipo. ¿Se ha quedado sin batería? Quien dirige el juego puede convertir este móvil en el principal.',
   temp_donation: 'Este invierno apoyamos a',
   you_are_main: 'Este es el dispositivo principal',
   you_are_support: 'Este es un dispositivo de apoyo',

@@ -87,7 +87,8 @@ export const play: Record<keyof typeof keys, string> = {
   player_user_trigger_confirm: 'Sì, avvia',
   player_user_trigger_empty: 'Al momento non ci sono pulsanti da premere.',
   support_device: 'Dispositivo di supporto',
-  support_device_info: 'Vedi la mappa e le sfide. Le risposte partono dal dispositivo principale della squadra.',
+  support_device_info:
+    'Vedi la mappa e le sfide. Le risposte partono dal dispositivo principale della squadra. Ha la batteria scarica? Chi conduce il gioco può rendere questo telefono il dispositivo principale.',
   temp_donation: 'Quest’inverno sosteniamo',
   you_are_main: 'Questo è il dispositivo principale',
   you_are_support: 'Questo è un dispositivo di supporto',

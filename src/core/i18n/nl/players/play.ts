@@ -87,7 +87,8 @@ export const play: Record<keyof typeof keys, string> = {
   player_user_trigger_confirm: 'Ja, start',
   player_user_trigger_empty: 'Er valt nu niets in te drukken.',
   support_device: 'Meekijktoestel',
-  support_device_info: 'Je ziet de kaart en de opdrachten. Antwoorden gaan via het hoofdtoestel van je team.',
+  support_device_info:
+    'Je ziet de kaart en de opdrachten. Antwoorden gaan via het hoofdtoestel van je team. Is de batterij daarvan leeg? Je spelleider kan van deze telefoon het hoofdtoestel maken.',
   temp_donation: 'Deze winter steunen we',
   you_are_main: 'Dit is het hoofdtoestel',
   you_are_support: 'Dit is een meekijktoestel',

@@ -87,7 +87,8 @@ export const play: Record<keyof typeof keys, string> = {
   player_user_trigger_confirm: 'Sim, começar',
   player_user_trigger_empty: 'Agora não há botões para carregar.',
   support_device: 'Aparelho de apoio',
-  support_device_info: 'Vês o mapa e os desafios. As respostas seguem pelo aparelho principal da equipa.',
+  support_device_info:
+    'Vês o mapa e os desafios. As respostas seguem pelo aparelho principal da equipa. Ficou sem bateria? Quem organiza o jogo pode fazer deste telemóvel o principal.',
   temp_donation: 'Este inverno apoiamos',
   you_are_main: 'Este é o aparelho principal',
   you_are_support: 'Este é um aparelho de apoio',
