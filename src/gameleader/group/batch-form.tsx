@@ -56,9 +56,9 @@ export const BatchForm = observer(() => {
         ]),
       ),
   });
-  const { locked, enforceTeamCount, groupTeamCount } = group;
+  const { locked, archived, enforceTeamCount, groupTeamCount } = group;
   const isFull = !!groupTeamCount && teams.length >= groupTeamCount;
-  const disabled = !locked || isFull;
+  const disabled = !locked || isFull || archived;
   const { amount, random } = form.values;
   const isTooMany = Number(amount) > mostTeams;
 

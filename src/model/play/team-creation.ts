@@ -43,7 +43,8 @@ export async function createNewTeam(
   const teams = await Teams.find({ groupId }, { fields: ['teamName'] });
   const full = group.groupMakeTeamsMode === 'individual' ? 'team_group_full_i' : 'team_group_full_t';
   refuseUnless(!isFull(group, teams.length), 304, i18n.__(full, {}, 'en'));
-  refuseUnless(isBatch || !group.locked, 302, i18n.__('group_locked_error', {}, 'en'));
+  // Whoever waited for the lock while the group was archived would pay for a team that can't play.
+  refuseUnless(!group.archived && (isBatch || !group.locked), 302, i18n.__('group_locked_error', {}, 'en'));
   const isTaken = teams.some(({ teamName }) => isSameName(teamName, attributes.teamName));
   refuseUnless(!isTaken, 303, i18n.__('teams_name_taken_error', {}, 'en'));
 

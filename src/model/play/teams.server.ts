@@ -63,7 +63,7 @@ async function requireOwnLeader(call: Call, groupId: string): Promise<Group> {
   const [maker, owner] = [await accountOf(user?.createdBy), await accountOf(group.user)];
   const isOwn = user?.groupId === groupId || user?._id === group.user;
   const isMadeForIt = !!maker && (maker._id === group.user || hasRole(maker, 'root') || hasRole(owner, 'root'));
-  refuseUnless((isOwn || isMadeForIt) && !!group.locked, ...unauthorized);
+  refuseUnless((isOwn || isMadeForIt) && !!group.locked && !group.archived, ...unauthorized);
   return group;
 }
 

@@ -106,6 +106,12 @@ describe.each(stores)('on $store', ({ open }) => {
       groupId: 'groupA',
     });
 
+    await change({ archived: true });
+    await expect(batch('1', 'Band')).rejects.toMatchObject({ code: 403 });
+    await change({ locked: false });
+    await expect(make('Band')).rejects.toMatchObject({ code: 302 });
+    await change({ archived: false, locked: true });
+
     await expect(batch('1', 'Band', leader)).rejects.toMatchObject({ code: 403 });
     await server.run(() => Users.update(leader, user => void Object.assign(user, { createdBy: 'adminA' })));
     await batch('1', 'Band', leader);
