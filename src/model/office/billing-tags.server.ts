@@ -1,12 +1,13 @@
 import { addToPartition, inPartition, outsidePartitions } from '#platform/server/binding.ts';
 import { log } from '#platform/server/log.ts';
+import { partitionsOf } from '../partitions.ts';
 import { BillingTags } from './billing.ts';
 import { billingTagOf } from './billing-tags.ts';
 
 billingTagOf.serve(async (typed, customer) => {
   const tag = await BillingTags.findOne(typed);
   if (tag) {
-    if (customer) await addToPartition(BillingTags, tag._id, customer);
+    if (customer && !partitionsOf(tag).includes(customer)) await addToPartition(BillingTags, tag._id, customer);
     return tag._id;
   }
   // A shared game brings the id of its owner's tag, which is no name.
