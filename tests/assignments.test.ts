@@ -36,6 +36,7 @@ const { group } = new TestGame({
   bomb: {
     actions: [['askmcquestion', { title: { en: 'Bomb' }, answerA: { en: 'Cut' }, timeoutLimit: 3, nonClosable: true }]],
   },
+  sign: { actions: [['askmcquestion', { title: { en: 'Sign' }, openDirect: true, answerA: { en: 'Up' } }]] },
   fork: {
     actions: [
       ['askmcquestion', { title: { en: 'Fork' }, answerB: { en: 'The *left* way' }, answerCorrect: { en: 'B' } }],
@@ -130,11 +131,21 @@ test('when the time is up a player can leave, and finds the assignment gone', as
 test('a choice that comes sooner than anybody reads is confirmed first', async () => {
   await fire('fork');
   const page = await openTeamPhone(server, player, '/assignments/fork');
+  const cancel = page.getByRole('button', { name: 'Cancel' });
+  await page.getByText('left').waitFor();
+  await page.evaluate(() => {
+    const { now } = Date;
+    Date.now = () => now() + 5000;
+  });
+  // Also one that was meant for the question before.
+  await fire('sign');
+  await page.getByText('Up', { exact: true }).tap();
+  await cancel.tap();
+  await page.goBack();
   // Engines frame the button that gets the focus, but on a phone nobody has asked for that.
   await page.keyboard.press('x');
   await page.getByText('left').dispatchEvent('click');
   await page.getByText('You picked “B The left way”. Is that your answer?').waitFor();
-  const cancel = page.getByRole('button', { name: 'Cancel' });
   const frame = cancel.evaluate(button => [button.matches(':focus-visible'), getComputedStyle(button).outlineStyle]);
   expect(await frame).toEqual([true, 'none']);
   await cancel.tap();

@@ -27,8 +27,8 @@ const Choice = observer(({ label, letter, disabled, onChoose }: ChoiceProps) => 
 const letters = ['A', 'B', 'C', 'D'] as const;
 
 /** A question with up to four answers to choose from. */
-export const MCQuestion = observer(({ assignment: { userAction }, disabled, submitEvent }: AnswerFormProps) => {
-  const sendAnswer = useQuickAnswer(submitEvent, answer => ({
+export const MCQuestion = observer(({ assignment: { userAction }, disabled, draft, submitEvent }: AnswerFormProps) => {
+  const sendAnswer = useQuickAnswer(draft.name, submitEvent, answer => ({
     text: i18n.__('player_assignments_quick_answer_body', { answer }),
     confirm: i18n.__('player_assignments_quick_answer_confirm'),
   }));
@@ -48,8 +48,8 @@ export const MCQuestion = observer(({ assignment: { userAction }, disabled, subm
 
 /** A choice that decides where the game goes on. */
 export const ChoicePickerQuestion = observer(
-  ({ assignment: { userAction }, disabled, submitEvent }: AnswerFormProps) => {
-    const sendAnswer = useQuickAnswer(submitEvent, answer => ({
+  ({ assignment: { userAction }, disabled, draft, submitEvent }: AnswerFormProps) => {
+    const sendAnswer = useQuickAnswer(draft.name, submitEvent, answer => ({
       text: i18n.__('player_assignments_quick_choice_body', { answer }),
       confirm: i18n.__('player_assignments_quick_choice_confirm'),
     }));
