@@ -1,13 +1,25 @@
 import { i18n } from '#core/i18n/i18n.ts';
 import type { Group } from '#model/places/groups.ts';
-import { ask } from './kit/dialogs.tsx';
+import { ask, tell } from './kit/dialogs.tsx';
+import { download } from './save-file.ts';
 
 const downloads = { photos: 'zip', logs: 'logs' } as const;
 type Records = keyof typeof downloads;
 
-/** Where the server hands out what was played in a group. */
-export const recordsAddress = (what: Records, { _id, logToken }: Pick<Group, '_id' | 'logToken'>): string =>
-  `/admin/${downloads[what]}/${_id}${logToken ? `?token=${encodeURIComponent(logToken)}` : ''}`;
+/** Asks for the first bytes alone: of a download that has nothing, browsers say only that it failed. */
+async function isMissing(address: string): Promise<boolean> {
+  const rest = new AbortController();
+  const { status } = await fetch(address, { signal: rest.signal });
+  rest.abort();
+  return status === 404;
+}
+
+/** Downloads what was played in a group, or tells that it sent no photos. */
+export async function downloadRecords(what: Records, { _id, logToken }: Pick<Group, '_id' | 'logToken'>) {
+  const address = `/admin/${downloads[what]}/${_id}${logToken ? `?token=${encodeURIComponent(logToken)}` : ''}`;
+  if (what === 'photos' && (await isMissing(address))) await tell({ title: i18n.__('download_no_photos_found') });
+  else download(address);
+}
 
 /** Says a word about the people in it before somebody of the office downloads it. */
 export const isWanted = (what: Records): Promise<boolean> =>

@@ -14,16 +14,15 @@ import type { Group as PlayedGroup } from '#model/places/groups.ts';
 import { archiveGroup } from '#model/played/archiving.ts';
 import { clientState } from '#platform/client/page.ts';
 import { Failure } from '#platform/shared/failures.ts';
-import { isWanted, recordsAddress } from '#ui/group-records.ts';
+import { downloadRecords, isWanted } from '#ui/group-records.ts';
 import { ask, tellFailure } from '#ui/kit/dialogs.tsx';
 import { useWork } from '#ui/kit/work.ts';
 import { pathTo } from '#ui/navigation.ts';
-import { download } from '#ui/save-file.ts';
 import { gameEditModeForGroup } from '../actions/editing-level.ts';
 import { groupCaption } from '../locations/game-day.ts';
 
-async function downloadRecords(what: 'photos' | 'logs', group: PlayedGroup): Promise<void> {
-  if (await isWanted(what)) download(recordsAddress(what, group));
+async function askForRecords(what: 'photos' | 'logs', group: PlayedGroup): Promise<void> {
+  if (await isWanted(what)) await downloadRecords(what, group);
 }
 
 async function mailResults({ _id }: PlayedGroup): Promise<void> {
@@ -67,12 +66,12 @@ export const GroupRow = observer(({ group, isEdited, open }: GroupRowProps) => {
     {
       text: 'admin_rollout_groups_download_photos_warning_caption' as const,
       sign: Images,
-      onClick: () => downloadRecords('photos', group),
+      onClick: () => askForRecords('photos', group),
     },
     hasRecords && {
       text: 'admin_rollout_groups_download_logs_warning_caption' as const,
       sign: FileText,
-      onClick: () => downloadRecords('logs', group),
+      onClick: () => askForRecords('logs', group),
     },
     hasRecords && {
       text: 'admin_rollout_groups_send_score_warning_caption' as const,

@@ -8,8 +8,8 @@ import type { TextKey } from '#core/i18n/keys.ts';
 import { pageClient } from '#platform/client/page.ts';
 import { useSubscriptions } from '#platform/client/react.ts';
 import { AccessCodePicture } from '#ui/access-code-picture.tsx';
-import { recordsAddress } from '#ui/group-records.ts';
-import { download } from '#ui/save-file.ts';
+import { downloadRecords } from '#ui/group-records.ts';
+import { tellFailure } from '#ui/kit/dialogs.tsx';
 import { useConsole } from '../console.ts';
 import { ItemCard } from '../ui/item-card.tsx';
 import { PageBody } from '../ui/page-body.tsx';
@@ -47,7 +47,7 @@ export default observer(function GameleaderInfo() {
         <Button
           className={inColours(theme, 'buttonPrimary', 'textButtonPrimary')}
           leftSection={<Images size={20} aria-hidden />}
-          onClick={() => download(recordsAddress('photos', group))}
+          onClick={() => void downloadRecords('photos', group).catch(tellFailure)}
         >
           {i18n.__('gameleader_info_download_media')}
         </Button>

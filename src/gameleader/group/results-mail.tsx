@@ -7,6 +7,7 @@ import { getSendEndEmailText } from '#core/end-email-text.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import { sendMailWithGameData } from '#model/mails/game-mails.ts';
 import { useWork } from '#ui/kit/work.ts';
+import { showNotice } from '#ui/notices.ts';
 import { useConsole } from '../console.ts';
 
 /** Mails what a team reached to an address. */
@@ -19,7 +20,10 @@ const MailForm = observer(({ close }: { close(): void }) => {
   const send = async (event: FormEvent) => {
     event.preventDefault();
     // A wrong address stays here to be mended.
-    if (await run(() => sendMailWithGameData(groupId, teamId, null, address))) close();
+    if (!(await run(() => sendMailWithGameData(groupId, teamId, null, address)))) return;
+    close();
+    const message = i18n.markup('gameleader_messages_sent_confirmation', { recipient: address });
+    showNotice({ kind: 'success', message, options: {} });
   };
   return (
     <form noValidate onSubmit={event => void send(event)}>

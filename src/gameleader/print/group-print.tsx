@@ -13,11 +13,11 @@ import { clientState, pageClient } from '#platform/client/page.ts';
 import { useSubscriptions } from '#platform/client/react.ts';
 import { AccessCodePicture } from '#ui/access-code-picture.tsx';
 import { selectedAdminGroup } from '#ui/client-state.ts';
-import { isWanted, recordsAddress } from '#ui/group-records.ts';
+import { downloadRecords, isWanted } from '#ui/group-records.ts';
+import { tellFailure } from '#ui/kit/dialogs.tsx';
 import { Kit } from '#ui/kit/kit.tsx';
 import { CentredLoading } from '#ui/layouts.tsx';
 import { currentPage } from '#ui/navigation.ts';
-import { download } from '#ui/save-file.ts';
 import { Highscores } from '../scores/highscores.tsx';
 
 // The older colours give texts on items a class that no style sheet knows: the usual text colour stands in.
@@ -38,7 +38,7 @@ const AccessSheet = observer(({ group: { groupAccessCode, groupName, groupGameCo
 
 const RecordsButton = observer(({ what, group }: { what: 'photos' | 'logs'; group: Group }) => {
   const open = async () => {
-    if (await isWanted(what)) download(recordsAddress(what, group));
+    if (await isWanted(what)) await downloadRecords(what, group).catch(tellFailure);
   };
   return (
     <Button leftSection={<Download size={18} aria-hidden />} onClick={() => void open()}>
