@@ -1,6 +1,6 @@
 import { Select, Stack } from '@mantine/core';
 import { observer } from 'mobx-react-lite';
-import { type FormEvent, type RefObject, useRef, useState } from 'react';
+import { type FormEvent, Fragment, type RefObject, useRef, useState } from 'react';
 import { EditingLanguage } from '#admin/ui/editing-language.tsx';
 import { useOfficeForm } from '#admin/ui/office-form.ts';
 import { i18n } from '#core/i18n/i18n.ts';
@@ -19,12 +19,12 @@ import { userHasWritePermission } from '#ui/rights.ts';
 import { activeAction, activeEvent, selectedLangs } from '../gametype/editor-state.ts';
 import { ActionButtons } from './action-buttons.tsx';
 import { type ActionEditor, ActionEditorContext, type Fault } from './action-editor.ts';
-import { textsDiffer, textsOf, valuesOf } from './action-values.ts';
+import { textsDiffer, valuesOf } from './action-values.ts';
 import { ChangePropertyForm } from './change-property-form.tsx';
 import { draftName, editedHome, getActions, getEventById, newActionOf } from './editing-level.ts';
 import { forms } from './forms.tsx';
 import { lackingLanguages } from './lacking-languages.ts';
-import { startValues } from './new-action.ts';
+import { startValues, turnedInto } from './new-action.ts';
 import { offeredKinds } from './offered-kinds.ts';
 import { PushAction } from './push-action.tsx';
 import { addAction } from './save-action.ts';
@@ -63,7 +63,7 @@ export const AdminAddAction = observer(({ action, close }: AdminAddActionProps) 
   const kind = form.values.actionType;
 
   const changeKind = (chosen: ActionKind) => {
-    form.setValues({ ...startValues(chosen), ...textsOf(form.getValues()) });
+    form.setValues(turnedInto(chosen, form.getValues()));
     form.clearErrors();
   };
 
@@ -132,7 +132,7 @@ export const AdminAddAction = observer(({ action, close }: AdminAddActionProps) 
           {kindsWithTexts.includes(kind) && (
             <EditingLanguage languages={languages} empty={lackingLanguages(form.values, languages)} />
           )}
-          {forms[kind]}
+          <Fragment key={kind}>{forms[kind]}</Fragment>
           <ChangePropertyForm />
           <ActionButtons isBusy={isBusy} />
         </Stack>

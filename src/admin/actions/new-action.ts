@@ -1,7 +1,7 @@
 import { rulesOf } from '#model/content/action-kinds.ts';
 import type { ActionKind } from '#model/content/actions.ts';
 import type { Property } from '#model/content/properties.ts';
-import { type ActionValues, newValues } from './action-values.ts';
+import { type ActionValues, newValues, textsOf } from './action-values.ts';
 import { getProperties } from './editing-level.ts';
 import { takesSeveral, targetsFor } from './targets.ts';
 
@@ -31,4 +31,13 @@ export function startValues(kind: ActionKind): ActionValues {
     ...(property && startWith(kind, propertiesFor(kind)[0])),
     ...(target && { targetEventId: takesSeveral(kind) ? [] : targetsFor(kind)[0]?._id }),
   };
+}
+
+/**
+ * The form once another kind was chosen. What its author wrote stays. What was chosen for the kind before doesn't: the
+ * new form may not show it, and it would count in play all the same.
+ */
+export function turnedInto(kind: ActionKind, values: ActionValues): ActionValues {
+  const emptied = Object.fromEntries(Object.keys(values).map(name => [name, undefined]));
+  return { ...emptied, ...startValues(kind), ...textsOf(values) };
 }

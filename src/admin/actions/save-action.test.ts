@@ -7,6 +7,7 @@ import { type ActionValues, newValues, settingsOf, valuesOf, withRightLetter } f
 import { editedHome } from './editing-level.ts';
 import { changeImage } from './media/media-changes.ts';
 import { firstPage } from './message-pages.ts';
+import { turnedInto } from './new-action.ts';
 import { addAction } from './save-action.ts';
 
 const page = { name: 'gametype.edit', params: { _id: 'tour' } };
@@ -111,6 +112,19 @@ test.each<[string, ActionKind, ActionSettings, Partial<Record<keyof ActionSettin
 ])('a save sends %s', (_, kind, settings, sent) => {
   const found = settingsOf({ ...newValues(kind), ...settings }, ['en', 'nl']);
   expect(Object.keys(sent).map(name => Reflect.get(found, name))).toEqual(Object.values(sent));
+});
+
+test('an action of another kind keeps what was written, not what was chosen', () => {
+  const question: ActionValues = {
+    ...newValues('askmcquestion'),
+    title: { en: 'River' },
+    isSurvey: true,
+    image: { url: 'a.png' },
+    quizModePropertiesWithValues: { score: { operator: 'sum', value: 5 } },
+  };
+  const settings = settingsOf(turnedInto('takeproperty', question), ['en']);
+  expect(settings).toMatchObject({ title: { en: 'River' }, openDirect: true });
+  for (const name of ['image', 'quizModePropertiesWithValues']) expect(settings).not.toHaveProperty(name);
 });
 
 const trigger = (eventQuizMode: boolean) =>

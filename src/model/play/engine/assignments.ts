@@ -16,8 +16,10 @@ export function assignmentOf(
   const shown = actionType === 'takeproperty' ? property : settings.visibleProperty;
   return {
     ...Object.fromEntries(given),
-    // Older actions count a blank at the end of their answer, and nobody could fill in its box.
-    ...(settings.codeInput && { answerDetails: detailsOf(settings.answer) }),
+    // A survey has no code to fill in, though its question may have had one before. Older actions count a blank at the
+    // end of their answer, and nobody could fill in its box.
+    ...(settings.codeInput &&
+      (settings.isSurvey ? { codeInput: false } : { answerDetails: detailsOf(settings.answer) })),
     _id,
     actionType,
     status: 'new',

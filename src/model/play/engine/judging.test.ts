@@ -38,7 +38,11 @@ test.each<[string, ActionSettings, (Move | { wait: number })[]]>([
       ['red', NO_MORE_ACTIONS, 'done'],
     ],
   ],
-  ['a survey', { isSurvey: true }, [['blue', NO_MORE_ACTIONS, 'done']]],
+  [
+    'a survey, whose question had a code before',
+    { isSurvey: true, codeInput: true },
+    [['blue', NO_MORE_ACTIONS, 'done']],
+  ],
   ['an answer to check', { manualCheck: true }, [['red', APPROVAL_REQUIRED, 'ask0 pending']]],
   [
     'a check of what isn’t right by itself',
@@ -48,6 +52,7 @@ test.each<[string, ActionSettings, (Move | { wait: number })[]]>([
 ])('%s', (_name, settings, moves) => {
   const game = new TestGame({ ask: { actions: [['askopenquestion', { ...colour, ...settings }]] } });
   game.fire('ask');
+  expect(game.entry('ask')?.userAction?.codeInput).toBeFalsy();
   for (const move of moves) {
     if ('wait' in move) {
       game.wait(move.wait);
