@@ -79,13 +79,12 @@ const later = job<{ groupId: string; teamId: string; happening: Happening }>(
   async ({ groupId, teamId, happening }) => {
     const { server, partition } = serverRunning();
     const { end } = server.pace.measure();
-    await happen(groupId, teamId, happening).finally(() => server.pace.timerEnded(groupId, partition ?? '', end()));
+    await happen(groupId, teamId, happening).finally(() => server.pace.timerEnded(groupId, partition, end()));
   },
   { lock: ({ groupId }) => lockOfGroup(groupId), attempts: 5 },
 );
 
 appoint.serve((groupId, { job: name, at, teamId, happening }) => {
-  const { server, partition } = serverRunning();
-  const soonest = serverNow() + server.pace.restOfTimers(groupId, partition ?? '');
+  const soonest = serverNow() + serverRunning().server.pace.restOfTimers(groupId);
   return later.schedule(name, new Date(Math.max(at, soonest)), { groupId, teamId, happening });
 });

@@ -28,10 +28,27 @@ const leaseFor = (outside: boolean) => `now() + interval '${outside ? 30 : 3} se
 /** One that seems to last longer than any was given before the database's clock was set back. */
 const isLeased = `leased BETWEEN now() AND now() + interval '1 minute'`;
 
-/** Where many jobs wait, a look takes long: the pause after it leaves the database to others. */
+/** The pause after a look leaves the database to others. */
 const restAfterLook = { times: 6, longestMs: 100 };
-/** Jobs of others are looked for this often while one customer holds many places, besides after each job's end. */
-const lookForOthers = 500;
+/** How often is looked while some customers have to wait, besides after each job's end. */
+const lookForOthers = 200;
+
+const isFree = `due <= $1 AND (leased IS NULL OR NOT ${isLeased})`;
+/** The first ones of a queue, by an index that has them in this order: a look costs what it gives, however many wait. */
+const firstOf = (queue: string) =>
+  `LATERAL (SELECT name, due FROM jobs WHERE ${queue} AND ${isFree} ORDER BY due LIMIT $3 FOR UPDATE SKIP LOCKED) AS first`;
+const firstOfKinds = `SELECT first.name FROM unnest($2::text[]) AS mine(kind), ${firstOf('jobs.kind = mine.kind')}`;
+/** Goes from customer to customer, past those who have to wait. */
+const firstOfOthers = `
+  WITH RECURSIVE queues(kind, customer) AS (
+    SELECT kind, '' FROM unnest($2::text[]) AS mine(kind)
+    UNION ALL
+    SELECT kind, (SELECT coalesce(partition, '') FROM jobs
+                  WHERE jobs.kind = queues.kind AND coalesce(partition, '') > customer
+                  ORDER BY coalesce(partition, '') LIMIT 1)
+    FROM queues WHERE customer IS NOT NULL)
+  SELECT first.name FROM queues, ${firstOf(`jobs.kind = queues.kind AND coalesce(partition, '') = customer`)}
+  WHERE customer <> ALL($4)`;
 
 const secondsToWait = (attempt: number) => Math.min(2 ** attempt, 3600) * (1 + Math.random() / 10);
 
@@ -88,7 +105,7 @@ export class JobRunner {
     try {
       await this.#renew();
       const isFull = await this.#fill();
-      this.#someWait = isFull || this.#wellServed.length > 0;
+      this.#someWait = isFull || this.#haveToWait.length > 0;
       if (!this.#someWait) {
         const due = await this.#nextDue();
         // Jobs that are due and could not be taken are running on other instances.
@@ -136,23 +153,26 @@ export class JobRunner {
     return true;
   }
 
-  /** Customers who hold as many places as are free: however much they have to do, the others needn't wait for it. */
-  get #wellServed(): string[] {
+  /**
+   * Customers who hold as many places as are free, and those whose timers have taken much of the thread: however much they
+   * have to do, the others needn't wait for it.
+   */
+  get #haveToWait(): string[] {
     const held = new Map<string, number>();
     for (const { customer } of this.#running.values()) {
       if (customer) held.set(customer, (held.get(customer) ?? 0) + 1);
     }
-    return [...held].filter(([, count]) => count >= this.#room).map(([customer]) => customer);
+    const wellServed = [...held].filter(([, count]) => count >= this.#room).map(([customer]) => customer);
+    return this.options.outside ? wellServed : [...wellServed, ...this.server.pace.restingCustomers];
   }
 
   async #claim(most: number): Promise<Claimed[]> {
+    const waiting = this.#haveToWait;
     const rows = await this.server.driver.query(
-      `UPDATE jobs SET leased = ${this.#lease} WHERE name IN (
-         SELECT name FROM jobs WHERE due <= $1 AND kind = ANY($2) AND (leased IS NULL OR NOT ${isLeased})
-           AND (partition IS NULL OR partition <> ALL($4))
-         ORDER BY due LIMIT $3 FOR UPDATE SKIP LOCKED)
+      `UPDATE jobs SET leased = ${this.#lease}
+       WHERE name IN (${waiting.length ? firstOfOthers : firstOfKinds} ORDER BY first.due LIMIT $3)
        RETURNING name, kind, due, data, partition, run, tries`,
-      [serverNow(), this.#kinds, most, this.#wellServed],
+      [serverNow(), this.#kinds, most, ...(waiting.length ? [waiting] : [])],
     );
     return rows.map(row => {
       const kind = jobKinds.get(row.kind as string) as JobKind;
@@ -174,7 +194,8 @@ export class JobRunner {
   async #nextDue(): Promise<number> {
     const [row] = await this.server.driver.query(
       `SELECT least(
-         (SELECT due FROM jobs WHERE kind = ANY($1) AND leased IS NULL ORDER BY due LIMIT 1),
+         (SELECT min(first.due) FROM unnest($1::text[]) AS mine(kind), LATERAL (
+            SELECT due FROM jobs WHERE jobs.kind = mine.kind AND leased IS NULL ORDER BY due LIMIT 1) AS first),
          (SELECT $2 + ceil(extract(epoch FROM min(leased) - now()) * 1000)::bigint
           FROM jobs WHERE kind = ANY($1) AND due <= $2 AND leased IS NOT NULL)) AS due`,
       [this.#kinds, serverNow()],

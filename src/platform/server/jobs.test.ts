@@ -107,6 +107,15 @@ describe.each(stores)('on $store', ({ open }) => {
     await eventually(() => expect(noted()).toHaveLength(33));
   });
 
+  test('a customer whose timers keep the server busy waits, and the others don’t', async () => {
+    server.pace.timerEnded('group', 'greedy', 2100);
+    for (const partition of ['greedy', 'modest', null]) {
+      await server.run(() => note.schedule(`of ${partition}`, new Date(0), 0), { partition });
+    }
+    await eventually(() => expect(noted()).toHaveLength(3));
+    expect(noted()[2]).toEqual(['of greedy', 0, 'greedy', 1]);
+  });
+
   test('a body may schedule its own name again', async () => {
     await server.run(() => countDown.schedule('down', new Date(), 3));
     await eventually(() => expect(noted()).toEqual([3, 2, 1]));

@@ -59,15 +59,16 @@ const changing = async (): Promise<Queryable> => {
 };
 
 async function put(kind: string, name: string, at: Date, data: unknown): Promise<void> {
-  const { server, partition } = serverRunning();
+  const { server, partition, transaction } = serverRunning();
   const due = at.getTime();
   if (Number.isNaN(due)) throw new RangeError(`The job ${name} has no valid time.`);
-  const database = await changing();
-  await database.query(
-    `INSERT INTO jobs (name, kind, due, data, partition, run) VALUES ($1, $2, $3, $4, $5, $6)
+  const statement = {
+    sql: `INSERT INTO jobs (name, kind, due, data, partition, run) VALUES ($1, $2, $3, $4, $5, $6)
      ON CONFLICT (name) DO UPDATE SET kind = $2, due = $3, data = $4, partition = $5, run = $6, tries = 0, leased = NULL`,
-    [name, kind, due, write(data), partition, randomId()],
-  );
+    values: [name, kind, due, write(data), partition, randomId()],
+  };
+  if (transaction) await transaction.send(statement, () => {});
+  else await server.driver.query(statement.sql, statement.values);
   const runner = runnerOf(server, kind);
   if (runner.isNews(due)) await server.bus.tell('job', { kind, due });
   afterCommit(() => runner.expect(due));
@@ -87,10 +88,12 @@ serverPart({
   tables: `
     CREATE TABLE IF NOT EXISTS jobs (name text PRIMARY KEY, kind text NOT NULL, due bigint NOT NULL, data text NOT NULL,
       partition text, run text NOT NULL, tries int NOT NULL DEFAULT 0, leased timestamptz);
-    CREATE INDEX IF NOT EXISTS jobs_due ON jobs (due);
+    CREATE INDEX IF NOT EXISTS jobs_by_kind ON jobs (kind, due);
+    CREATE INDEX IF NOT EXISTS jobs_by_customer ON jobs (kind, coalesce(partition, ''), due);
+    DROP INDEX IF EXISTS jobs_due;
     CREATE INDEX IF NOT EXISTS jobs_leased ON jobs (leased) WHERE leased IS NOT NULL`,
   async start(server) {
-    const inside = new JobRunner(server, { outside: false, atOnce: 8 });
+    const inside = new JobRunner(server, { outside: false, atOnce: server.driver.embedded ? 2 : 8 });
     const outside = new JobRunner(server, { outside: true, atOnce: 16 });
     runners.set(server, { inside, outside });
     server.bus.hear<{ kind: string; due: number }>('job', jobs => {

@@ -109,9 +109,11 @@ test('two hundred phones behind one address open their game at once and play', a
   expect(Math.max(...rests)).toBe(0);
 });
 
-test('timers that start each other in hundreds of groups come later, those of another customer don’t', () => {
+test('a customer waits whose timers start each other in hundreds of groups, and others don’t', () => {
   const pace = new Pace();
   for (let i = 0; i < 3000; i++) pace.timerEnded(`group${i % 300}`, 'greedy', 1);
-  expect(pace.restOfTimers('further', 'greedy')).toBeGreaterThan(1000);
-  expect(pace.restOfTimers('other', 'modest')).toBe(0);
+  pace.timerEnded('other', 'modest', 1);
+  expect(pace.restingCustomers).toEqual(['greedy']);
+  vi.advanceTimersByTime(10_000);
+  expect(pace.restingCustomers).toEqual([]);
 });

@@ -37,9 +37,8 @@ const unpackingMs = 30;
 /** Milliseconds of rest for one piece of work, however long it was. */
 const longestRest = 3000;
 
-/** Milliseconds of the thread that a line, or a timer, is expected to take when it goes on after a rest. */
+/** Milliseconds of the thread that a line is expected to take when it goes on after a rest. */
 const betweenLines = 20;
-const betweenTimers = 3;
 
 /** Others are here as long as they had work within so many milliseconds. */
 const presence = 10_000;
@@ -130,23 +129,19 @@ export class Pace {
    * Milliseconds by which another timer comes later at least: those that start each other without end would leave no time
    * for others.
    */
-  restOfTimers(groupId: string, customer: string): number {
-    const { group, all } = this.#timersOf(groupId, customer);
-    return Math.max(group.rest, inLine(all, betweenTimers));
+  restOfTimers(groupId: string): number {
+    return this.#timers.get(groupId)?.rest ?? 0;
+  }
+
+  /** Customers whose timers wait, those of all their groups together. */
+  get restingCustomers(): string[] {
+    return [...this.#allTimers].filter(([, { rest }]) => rest > 0).map(([customer]) => customer);
   }
 
   /** A timer has ended and taken so much of the thread. */
-  timerEnded(groupId: string, customer: string, taken: number): void {
-    const { group, all } = this.#timersOf(groupId, customer);
-    group.take(taken);
-    all.take(taken);
-  }
-
-  #timersOf(groupId: string, customer: string) {
-    return {
-      group: kept(this.#timers, groupId, () => new Balance(forTimers)),
-      all: kept(this.#allTimers, customer, () => new Balance(forAllTimers)),
-    };
+  timerEnded(groupId: string, customer: string | null, taken: number): void {
+    kept(this.#timers, groupId, () => new Balance(forTimers)).take(taken);
+    if (customer) kept(this.#allTimers, customer, () => new Balance(forAllTimers)).take(taken);
   }
 
   /** Ends when one more line from this address may begin. */
@@ -212,9 +207,9 @@ export class Pace {
 }
 
 /** Gives the rest that is due. Those who rest at the same time go on one after another. */
-function inLine(balance: Balance, between = betweenLines): number {
+function inLine(balance: Balance): number {
   const { rest } = balance;
-  if (rest) balance.take(between);
+  if (rest) balance.take(betweenLines);
   return rest;
 }
 
