@@ -13,11 +13,16 @@ import { MailTemplates } from '../mails/mail-templates.server.ts';
 import { customerOf, TrovelRoot } from '../partitions.ts';
 import { isLastMonthCounted } from '../played/month-snapshots.server.ts';
 import { playsOnCredits } from './balance.server.ts';
+import { PrepaidTransactions } from './billing.ts';
 import { readMonth, writeMonthBefore } from './months.ts';
 import { Pricing } from './pricing.ts';
+import { prepaidIn } from './statistics.server.ts';
 import { GroupStats, ofMonth } from './statistics.ts';
 
-/** The operator may put another workbook here: the days go to "Calculation" from its third row on. */
+/**
+ * The operator may put another workbook here: the days go to "Calculation" from its third row on, and the number of groups
+ * that were paid for in the month to the cell named "NewlyPrepaid" there. Their teams cost nothing when they play.
+ */
 const templateFile = 'assets/app/invoicing/invoicing-template.xlsx';
 
 /** Loaded when a workbook is made: few servers ever make one. */
@@ -42,6 +47,8 @@ Pricing.emailInvoiceExcel.serve((partition, period) =>
       supportDevices,
       prepaid,
     ]);
+    const month = readMonth(period);
+    const NewlyPrepaid = month ? await PrepaidTransactions.count(prepaidIn(month, partition)) : 0;
     const subject = `Invoicing | ${period}`;
     const about = `Here is the Invoice for ${period} for ${partition}`;
     await sendMail({
@@ -53,7 +60,7 @@ Pricing.emailInvoiceExcel.serve((partition, period) =>
       attachments: [
         {
           filename: `Invoice ${period} - ${partition}.xlsx`,
-          content: loaded.fillTemplate(loaded.template, 'Calculation', 3, rows),
+          content: loaded.fillTemplate(loaded.template, 'Calculation', 3, rows, { NewlyPrepaid }),
         },
       ],
     });

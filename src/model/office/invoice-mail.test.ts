@@ -4,7 +4,7 @@ import { keptMails } from '#platform/server/mail.ts';
 import { testServer } from '#platform/server/testing.ts';
 import { Users } from '#platform/shared/users.ts';
 import '../all.server.ts';
-import { GroupStats, Groups, Teams } from '../registry.ts';
+import { GroupStats, Groups, PrepaidTransactions, Teams } from '../registry.ts';
 import { makeWorld } from '../testing/world.server.ts';
 import { customersOnContract } from './invoice-mail.server.ts';
 import { Pricing } from './pricing.ts';
@@ -33,6 +33,14 @@ test('the operator gets a customer’s usage of a month in the workbook made for
         _groupId: group._groupId,
       });
     }
+    for (const [day, partition] of [
+      ['2024-02-29', 'acme'],
+      ['2024-02-01', 'bolt'],
+      ['2024-03-01', 'acme'],
+    ] as const) {
+      const paid = { groupId: 'gone', groupName: 'gone', userCount: 3 };
+      await PrepaidTransactions.insert({ ...paid, partition, created: new Date(day) });
+    }
     await Pricing.emailInvoiceExcel('acme', 'Feb 2024');
   });
   await expect.poll(() => keptMails(server)).toHaveLength(1);
@@ -52,6 +60,8 @@ test('the operator gets a customer’s usage of a month in the workbook made for
     ['29 Feb 2024', '0', '0', '0'],
     [],
   ]);
+  // Groups that were paid for are billed then, not when they play.
+  expect(row(34)).toMatch(/<v>1<.*<f>B34\*\$B\$1</);
   // Formats and formulas of the template stay.
   expect(row(5)).toMatch(/<c r="B5" s="\d+"><v>2<.*<f>\(B5-D5\)\*\$B\$1</);
 });

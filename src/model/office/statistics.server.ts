@@ -10,8 +10,8 @@ import { requireRole, visiblePartition } from '../access.ts';
 import { TrovelRoot } from '../partitions.ts';
 import { dayOf, today } from '../places/game-day.ts';
 import { type Group, Groups } from '../places/groups.ts';
-import { PrepaidTransactions } from './billing.ts';
-import { readMonth } from './months.ts';
+import { type PrepaidTransaction, PrepaidTransactions } from './billing.ts';
+import { type Month, readMonth } from './months.ts';
 import { GroupStats, type GroupStatsSnapshot, ofMonth, type PlayedTeam } from './statistics.ts';
 import { getPrepaidTransactions } from './statistics-operations.ts';
 
@@ -19,12 +19,14 @@ getPrepaidTransactions.serve(async (call, period, named) => {
   const user = await requireRole(call, ['root', 'admin'], 403, 'getPrepaidTransactions - Unauthorized');
   const [month, partition] = [readMonth(period), visiblePartition(user, named)];
   if (!month || !partition) return [];
-  const created = { gte: new Date(month.start), lt: new Date(month.end) };
-  const found = await PrepaidTransactions.find({
-    created,
-    ...(partition !== TrovelRoot && { partition }),
-  });
+  const found = await PrepaidTransactions.find(prepaidIn(month, partition));
   return found.map(({ partition, ...paid }) => paid);
+});
+
+/** The groups that were paid for in a month: those of a customer, or all for the staff. */
+export const prepaidIn = ({ start, end }: Month, partition: string): Filter<PrepaidTransaction> => ({
+  created: { gte: new Date(start), lt: new Date(end) },
+  ...(partition !== TrovelRoot && { partition }),
 });
 
 const groupFields = [

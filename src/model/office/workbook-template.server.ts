@@ -55,15 +55,29 @@ function setValue(cell: Element, value: string | number): void {
   }
 }
 
+function cellAt(data: Element, letter: string, number: number): Element {
+  const row = place(data, 'row', String(number), other => numberOf(other) > number);
+  const isBehind = (other: Element) => columnOf(other).length > 1 || columnOf(other) > letter;
+  return place(row, 'c', `${letter}${number}`, isBehind);
+}
+
+/** The cell to which the workbook gives this name. */
+function cellNamed(files: Files, name: string, data: Element): Element | undefined {
+  const named = all(readXml(files, 'xl/workbook.xml'), 'definedName').find(one => one.getAttribute('name') === name);
+  const [, letter, number] = /!\$([A-Z])\$(\d+)$/.exec(named?.textContent ?? '') ?? [];
+  return letter ? cellAt(data, letter, Number(number)) : undefined;
+}
+
 /**
- * Writes rows of values into a sheet of a workbook, from column A on; everything else stays as the workbook has it.
- * Formulas are calculated by whoever opens it.
+ * Writes rows of values into a sheet of a workbook, from column A on, and `named` values into the cells that have such a
+ * name there; everything else stays as the workbook has it. Formulas are calculated by whoever opens it.
  */
 export function fillTemplate(
   template: Uint8Array,
   sheetName: string,
   firstRow: number,
   rows: readonly (readonly (string | number)[])[],
+  named: Readonly<Record<string, number>> = {},
 ): Uint8Array {
   const files = unzipSync(template);
   const filled = pathOfSheet(files, sheetName);
@@ -72,14 +86,15 @@ export function fillTemplate(
     const [data] = all(sheet, 'sheetData');
     if (path === filled && data) {
       rows.forEach((values, i) => {
-        const number = firstRow + i;
-        const row = place(data, 'row', String(number), other => numberOf(other) > number);
         values.forEach((value, column) => {
           const letter = 'ABCDEFGHIJKLMNOPQRSTUVWXYZ'[column] ?? '';
-          const isBehind = (other: Element) => columnOf(other).length > 1 || columnOf(other) > letter;
-          setValue(place(row, 'c', `${letter}${number}`, isBehind), value);
+          setValue(cellAt(data, letter, firstRow + i), value);
         });
       });
+      for (const [name, value] of Object.entries(named)) {
+        const cell = cellNamed(files, name, data);
+        if (cell) setValue(cell, value);
+      }
     }
     // These results are the template's.
     for (const formula of all(sheet, 'f')) {
