@@ -1,12 +1,13 @@
 import { i18n } from '#core/i18n/i18n.ts';
+import { whyFailed } from '#core/i18n/refusals.ts';
 import { uploadGame } from '#model/content/author-uploads.ts';
 import { duplicateGameType, importGameType } from '#model/content/copying-operations.ts';
 import { TrovelRoot } from '#model/partitions.ts';
 import { clientState, pageClient } from '#platform/client/page.ts';
 import { Upload } from '#platform/client/upload.ts';
-import { Failure } from '#platform/shared/failures.ts';
 import { selectedAdminGroup } from '#ui/client-state.ts';
 import { ask, tell, tellFailure } from '#ui/kit/dialogs.tsx';
+import { showNotice } from '#ui/notices.ts';
 import { isRoot } from '#ui/rights.ts';
 
 const language = () => i18n.getLanguage() ?? 'en';
@@ -26,16 +27,15 @@ export async function duplicate(gameTypeId: string): Promise<void> {
   });
   if (!isWanted) return;
   try {
-    if (!isRoot()) {
-      await duplicateGameType(gameTypeId, language());
-      return;
-    }
-    const withLocations = await ask({
-      title: 'ROOT ADMIN ONLY - Include games?',
-      text: 'Do you want to include rolled out locations (Games) in your duplication action?',
-      ...buttons,
-    });
-    await duplicateGameType(gameTypeId, language(), chosenPartition(), false, withLocations);
+    if (isRoot()) {
+      const withLocations = await ask({
+        title: 'ROOT ADMIN ONLY - Include games?',
+        text: 'Do you want to include rolled out locations (Games) in your duplication action?',
+        ...buttons,
+      });
+      await duplicateGameType(gameTypeId, language(), chosenPartition(), false, withLocations);
+    } else await duplicateGameType(gameTypeId, language());
+    showNotice({ kind: 'success', message: i18n.__('admin_duplicate_done'), options: {} });
   } catch (error) {
     await tellFailure(error);
   }
@@ -67,7 +67,7 @@ export async function importFromFile(file: File | null): Promise<void> {
     await tell({
       kind: 'error',
       title: 'Error importing',
-      text: error instanceof Failure ? error.reason : String(error),
+      text: whyFailed(error),
     });
   }
 }

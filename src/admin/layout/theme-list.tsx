@@ -11,6 +11,7 @@ import { clientState } from '#platform/client/page.ts';
 import { ask, tellFailure } from '#ui/kit/dialogs.tsx';
 import { SignButton } from '#ui/kit/sign-button.tsx';
 import { pathTo } from '#ui/navigation.ts';
+import { showNotice } from '#ui/notices.ts';
 import { userHasWritePermission } from '#ui/rights.ts';
 import { TrovelUtils } from '#ui/trovel-utils.ts';
 import { MenuEntry } from './menu-entry.tsx';
@@ -23,7 +24,13 @@ async function duplicate(themeId: string): Promise<void> {
     confirm: i18n.__('admin_duplicate_button'),
     cancel: i18n.__('admin_cancel_button'),
   });
-  if (isWanted) await duplicateTheme(themeId, i18n.getLanguage() ?? 'en').catch(tellFailure);
+  if (!isWanted) return;
+  try {
+    await duplicateTheme(themeId, i18n.getLanguage() ?? 'en');
+    showNotice({ kind: 'success', message: i18n.__('admin_duplicate_done'), options: {} });
+  } catch (error) {
+    await tellFailure(error);
+  }
 }
 
 /** The themes of the customer that is being looked at. */

@@ -9,6 +9,7 @@ export const common: Record<keyof typeof keys, string> = {
   admin_duplicate_button: 'Kopie anlegen',
   admin_duplicate_confirmation_caption: 'Kopie anlegen?',
   admin_duplicate_confirmation_text: 'Sie können __what__ kopieren und die Kopie nach Wunsch ändern.',
+  admin_duplicate_done: 'Die Kopie ist fertig: Sie finden sie im Menü.',
   admin_duplicate_what_application: 'diesen Spieltyp',
   admin_duplicate_what_theme: 'dieses Design',
   admin_error_numeric: 'Geben Sie eine ganze Zahl ein.',

@@ -7,6 +7,7 @@ export const common = {
   admin_duplicate_button: 'Make a copy',
   admin_duplicate_confirmation_caption: 'Make a copy?',
   admin_duplicate_confirmation_text: 'You’ll get a copy of __what__ to change as you like.',
+  admin_duplicate_done: 'The copy is ready: you find it in the menu.',
   admin_duplicate_what_application: 'this game type',
   admin_duplicate_what_theme: 'this theme',
   admin_error_numeric: 'Enter a whole number.',

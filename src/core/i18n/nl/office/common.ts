@@ -9,6 +9,7 @@ export const common: Record<keyof typeof keys, string> = {
   admin_duplicate_button: 'Kopie maken',
   admin_duplicate_confirmation_caption: 'Kopie maken?',
   admin_duplicate_confirmation_text: 'Je krijgt een kopie van __what__ die je naar wens kunt aanpassen.',
+  admin_duplicate_done: 'De kopie is klaar: je vindt hem in het menu.',
   admin_duplicate_what_application: 'dit speltype',
   admin_duplicate_what_theme: 'dit thema',
   admin_error_numeric: 'Vul een heel getal in.',
