@@ -137,6 +137,7 @@ Teams.readAs(
       ),
       mapGPX: record<NonNullable<Team['mapGPX']>>({}, { gpx: route }),
       playerIconId: text,
+      playerIconSize: number,
     },
   ),
 );

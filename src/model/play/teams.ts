@@ -39,6 +39,8 @@ export interface Team extends Document {
   /** Hidden from the other teams. */
   invisible?: boolean;
   playerIconId?: string;
+  /** Pixels, where an action chose them for the icon; else the game's own size counts. */
+  playerIconSize?: number;
   hasRandomLocations?: boolean;
   randomLoginEventsPlaced?: boolean;
   archived?: boolean;

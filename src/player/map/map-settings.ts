@@ -29,7 +29,9 @@ export interface MapSettings {
 
 export function mapSettingsOf({ group, team }: Pick<Play, 'group' | 'team'>): MapSettings {
   const { gameCenterLatLng, gameGPX, genericProperties: game } = group.game;
-  const icon = Icons.live.findOne(team.playerIconId) ?? Icons.live.findOne(game.gameTypePlayerIconId);
+  const own = Icons.live.findOne(team.playerIconId);
+  const icon = own ?? Icons.live.findOne(game.gameTypePlayerIconId);
+  const size = (own && team.playerIconSize) || game.gameTypePlayerIconSize || globals.IMG_SIZE_MAX;
   const placed = team.events?.find(({ latlng }) => latlng);
   const { visible, gpx } = team.mapGPX ?? {};
   return {
@@ -38,7 +40,7 @@ export function mapSettingsOf({ group, team }: Pick<Play, 'group' | 'team'>): Ma
     defaultOverlay: game.gameTypeOverlayImage,
     isInstant: !!group.groupIsInstant,
     testMode: !!group.groupIsTest,
-    playerIcon: icon?.url ? { url: icon.url, size: game.gameTypePlayerIconSize || globals.IMG_SIZE_MAX } : undefined,
+    playerIcon: icon?.url ? { url: icon.url, size } : undefined,
     route: (group.groupGPX ?? gameGPX)?.url,
     teamRoute: visible ? gpx?.url : undefined,
   };

@@ -36,6 +36,7 @@ export function changeTeamVisible({ team, settings: { visible = false } }: Step)
 
 export function changeTeamIcon({ team, settings }: Step): Outcome {
   team.playerIconId = settings.changeTeamIconId;
+  team.playerIconSize = settings.changeTeamIconSize;
   return passes(i18n.__('teamicon_changed', { user: team.teamName }, team.teamLanguage));
 }
 

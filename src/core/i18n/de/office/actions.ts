@@ -39,7 +39,8 @@ export const actions: Record<keyof typeof keys, string> = {
   admin_gametype_actions_info_answer: 'Was folgt, wartet auf die richtige Antwort.',
   admin_gametype_actions_info_answer_quizmode: 'Was folgt, wartet auf irgendeine Antwort.',
   admin_gametype_actions_info_approval: 'Was folgt, wartet, bis die Spielleitung zustimmt.',
-  admin_gametype_actions_info_approval_quizmode: 'Was folgt, wartet, bis die Spielleitung es angesehen hat.',
+  admin_gametype_actions_info_approval_quizmode:
+    'Was folgt, wartet, bis das Team es eingeschickt hat. Die Spielleitung sieht es sich später an.',
   admin_gametype_actions_info_auto_approval:
     'Was folgt, wartet auf die richtige Antwort, oder bis die Spielleitung eine andere annimmt.',
   admin_gametype_actions_info_checkproperty: 'Was folgt, geschieht nur, wenn „__property__“__operator____value__.',

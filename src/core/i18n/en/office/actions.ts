@@ -36,7 +36,8 @@ export const actions = {
   admin_gametype_actions_info_answer: 'What follows waits for the right answer.',
   admin_gametype_actions_info_answer_quizmode: 'What follows waits for any answer.',
   admin_gametype_actions_info_approval: 'What follows waits until the game leader approves.',
-  admin_gametype_actions_info_approval_quizmode: 'What follows waits until the game leader has looked at it.',
+  admin_gametype_actions_info_approval_quizmode:
+    'What follows waits until the team has sent it. The game leader looks at it later.',
   admin_gametype_actions_info_auto_approval:
     'What follows waits for the right answer, or until the game leader approves another one.',
   admin_gametype_actions_info_checkproperty: 'What follows happens only if “__property__”__operator____value__.',

@@ -39,7 +39,8 @@ export const actions: Record<keyof typeof keys, string> = {
   admin_gametype_actions_info_answer: 'Wat volgt wacht op het goede antwoord.',
   admin_gametype_actions_info_answer_quizmode: 'Wat volgt wacht op een antwoord, goed of fout.',
   admin_gametype_actions_info_approval: 'Wat volgt wacht tot de spelleider het goedkeurt.',
-  admin_gametype_actions_info_approval_quizmode: 'Wat volgt wacht tot de spelleider het bekeken heeft.',
+  admin_gametype_actions_info_approval_quizmode:
+    'Wat volgt wacht tot het team het heeft ingestuurd. De spelleider bekijkt het later.',
   admin_gametype_actions_info_auto_approval:
     'Wat volgt wacht op het goede antwoord, of tot de spelleider een ander goedkeurt.',
   admin_gametype_actions_info_checkproperty: 'Wat volgt gebeurt alleen als “__property__”__operator____value__.',
