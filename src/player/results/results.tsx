@@ -74,7 +74,11 @@ export const Results = observer(({ results, teamId }: ResultsProps) => {
                 {team.teamName} / {longDay(group.groupGameDate)}
               </p>
             )}
-            {link && linkText && <Button onClick={() => phone.openOutside(link)}>{parseMarkdown(linkText)}</Button>}
+            {link && linkText && (
+              <Button onClick={() => phone.openOutside(link)}>
+                <span>{parseMarkdown(linkText)}</span>
+              </Button>
+            )}
           </Card>
           {group.archived && (
             <Card>
