@@ -34,9 +34,14 @@ fall.serve(async () => {
   await breakOff(serverRunning());
   return 'up again';
 });
+const followFallen = operation('followFallen', [], async () => {
+  const count = await Counters.count({ _id: 'fallen' });
+  await Counters.insert({ count });
+  return count;
+});
 
 test.skipIf(!postgresProgram)(
-  'a call that the database breaks off is made again by itself, and counts once',
+  'a call that the database breaks off is made again by itself, before those that follow it, and counts once',
   async () => {
     const driver = await openPostgres(await freshDatabase());
     const server = await testServer({ driver });
@@ -45,7 +50,7 @@ test.skipIf(!postgresProgram)(
       await driver.query('SELECT pg_terminate_backend($1)', [own?.id]);
     });
     const phone = createNodeClient({ url: server.url });
-    expect(await phone.call(fall)).toBe('up again');
+    expect(await Promise.all([phone.call(fall), phone.call(followFallen)])).toEqual(['up again', 1]);
     expect(breakOff).toHaveBeenCalledTimes(2);
     phone.close();
     await server.close();

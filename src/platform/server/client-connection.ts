@@ -71,6 +71,8 @@ export class ClientConnection implements Receiver, Watcher {
   #goOn = () => {};
   /** Calls that run right now. */
   running = 0;
+  /** Something got no answer: it comes again on another line, and what follows it comes after it. */
+  #isGivenUp = false;
   readonly #line: Line;
   #rested: Promise<unknown> = Promise.resolve();
   #restsUntil = 0;
@@ -366,7 +368,7 @@ export class ClientConnection implements Receiver, Watcher {
   #next(work: () => unknown): Promise<unknown> {
     if (++this.#toDo === mostToDo) this.#goOn = this.#stopReading();
     this.#calls = this.#calls
-      .then(work)
+      .then(() => (this.#isGivenUp ? undefined : work()))
       .catch(error => logFault('A connection failed', error))
       .finally(() => {
         if (--this.#toDo !== mostToDo / 2) return;
@@ -433,6 +435,7 @@ export class ClientConnection implements Receiver, Watcher {
   /** Without an answer the client comes back and asks again; it must not take a database that is away for a refusal. */
   #failureOf(error: unknown): Failure | undefined {
     if (!(error instanceof DatabaseAway)) return failureOf(error);
+    this.#isGivenUp = true;
     this.socket.close(1011);
     return undefined;
   }
