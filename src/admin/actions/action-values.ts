@@ -114,6 +114,8 @@ export const textsDiffer = (saved: ActionValues, current: ActionValues): boolean
 
 /** Settings that would still have an effect in play while their fields are hidden: a save leaves them out. */
 const countsWhile: Partial<Record<SettingName, (values: ActionValues) => unknown>> = {
+  // The other way round is there for what is added and taken away alone.
+  swap: ({ operator = 'sum' }) => operator === 'sum' || operator === 'dif',
   retryLimit: ({ retryAllowed }) => retryAllowed,
   retryTimeout: ({ retryAllowed }) => retryAllowed,
   errorEventId: values => values.errorMessageSetting === 'blank' && canFail(values),

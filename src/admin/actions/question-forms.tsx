@@ -2,7 +2,7 @@ import { observer } from 'mobx-react-lite';
 import type { ReactNode } from 'react';
 import type { ActionKind } from '#model/content/actions.ts';
 import { useActionEditor } from './action-editor.ts';
-import { canFail } from './action-values.ts';
+import { canFail, counts } from './action-values.ts';
 import { answers, CorrectAnswer, ManualCheck, OpenAnswer, Retry } from './answer-fields.tsx';
 import { Opening, TimeLimit, Title } from './assignment-fields.tsx';
 import { ChoicePickerForm } from './choice-picker-form.tsx';
@@ -30,6 +30,11 @@ const failure = (
   </WhereItCanFail>
 );
 const survey = <Flag name="isSurvey" label="admin_survey" help="admin_survey_caption" />;
+
+const Swap = observer(() => {
+  const { form } = useActionEditor();
+  return counts('swap', form.values) && <Flag name="swap" label="admin_swap" help="admin_swap_caption" />;
+});
 
 export const questionForms = {
   askmcquestion: (
@@ -110,7 +115,7 @@ export const questionForms = {
       <PropertySelect />
       <Change />
       <Value />
-      <Flag name="swap" label="admin_swap" help="admin_swap_caption" />
+      <Swap />
       <Title />
       <TextsField name="message" label="message" long />
       <MediaSection />

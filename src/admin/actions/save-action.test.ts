@@ -78,6 +78,12 @@ const blank = { errorMessageSetting: 'blank', errorEventId: 'hint' } as const;
 test.each<[string, ActionKind, ActionSettings, Partial<Record<keyof ActionSettings, unknown>>]>([
   ['tries that are allowed', 'askphoto', { retryAllowed: true, ...retry }, retry],
   ['no tries while there are none', 'askphoto', retry, { retryLimit: undefined, retryTimeout: undefined }],
+  [
+    'no points for the own team where another’s are doubled',
+    'takeproperty',
+    { operator: 'product' },
+    { swap: undefined },
+  ],
   ['the trigger for a wrong answer', 'askmcquestion', blank, { errorEventId: 'hint' }],
   [
     'none where players read a text instead',

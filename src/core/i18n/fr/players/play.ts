@@ -93,7 +93,7 @@ export const play: Record<keyof typeof keys, string> = {
   player_user_trigger_empty: 'Aucun bouton à utiliser pour le moment.',
   support_device: 'Appareil secondaire',
   support_device_info:
-    'Vous voyez la carte et les défis. Les réponses passent par l’appareil principal de votre équipe. Sa batterie est vide ? Votre animateur peut faire de ce téléphone l’appareil principal.',
+    'Vous voyez la carte et les défis. Les réponses passent par l’appareil principal de votre équipe. Sa batterie est vide ? Votre animateur peut faire de ce téléphone l’appareil principal.',
   temp_donation: 'Cet hiver, nous soutenons',
   you_are_main: 'Voici l’appareil principal',
   you_are_support: 'Voici un appareil secondaire',
