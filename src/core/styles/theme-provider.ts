@@ -17,7 +17,8 @@ interface Look extends Partial<Record<Exclude<keyof Style, 'fontFamily' | 'backg
 
 const button = (ground: NewThemeColour, label: Colour) =>
   ({ backgroundColor: ground, color: label, fontFamily: 'textFont' }) as const;
-const notice = (ground: NewThemeColour, text: NewThemeColour) => button(ground, { text, on: ground });
+/** For what has to be read, and not only found. */
+const message = (ground: NewThemeColour, text: NewThemeColour) => button(ground, { text, on: ground });
 const heading = (color: Colour) => ({ color, fontFamily: 'headerFont' }) as const;
 
 /** Where each kind of element takes its colours and font from. Sizes and shapes belong to the screens. */
@@ -45,7 +46,7 @@ const looks = {
   assignmentItem: button('assignmentBoxBackground', 'assignmentBoxText'),
   assignmentHeader: heading('assignmentBoxHeader'),
   assignmentDetailButton: { backgroundColor: 'primaryButton', color: 'primaryButtonLabel' },
-  assignmentDetailLabel: button('secondaryButton', 'secondaryButtonLabel'),
+  assignmentDetailLabel: message('secondaryButton', 'secondaryButtonLabel'),
   teamItem: button('assignmentBoxBackground', 'assignmentBoxText'),
   teamSelect: { backgroundColor: 'primaryButton', color: 'primaryButtonLabel' },
   propertyValue: button('propertyBoxValueBackground', 'propertyBoxLabel'),
@@ -75,14 +76,14 @@ const looks = {
   inboxSliderLeftActive: button('sliderActive', 'sliderActiveText'),
   inboxSliderRightActive: button('sliderActive', 'sliderActiveText'),
   chatComposer: { ...button('chatInputField', 'chatInputFieldText'), borderColor: 'chatInputFieldText' },
-  chatSent: button('chatSent', 'chatSentText'),
-  chatReceived: button('chatReceived', 'chatReceivedText'),
+  chatSent: message('chatSent', 'chatSentText'),
+  chatReceived: message('chatReceived', 'chatReceivedText'),
   chatTimestamp: { color: 'chatTimestamp', fontFamily: 'textFont' },
 
-  alert: notice('alert', 'alertText'),
-  alertSuccess: notice('alertSuccess', 'alertSuccessText'),
-  alertWarning: notice('alertWarning', 'alertWarningText'),
-  alertError: notice('alertError', 'alertErrorText'),
+  alert: message('alert', 'alertText'),
+  alertSuccess: message('alertSuccess', 'alertSuccessText'),
+  alertWarning: message('alertWarning', 'alertWarningText'),
+  alertError: message('alertError', 'alertErrorText'),
   alertLink: { color: { text: 'alertLinkText', on: 'alert' } },
   alertSuccessLink: { color: { text: 'alertLinkSuccessText', on: 'alertSuccess' } },
   alertWarningLink: { color: { text: 'alertLinkWarningText', on: 'alertWarning' } },
