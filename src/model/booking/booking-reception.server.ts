@@ -16,9 +16,18 @@ import { sendByTemplate } from '../mails/mail-service.server.ts';
 import { button, MailTemplates, ownAddress, paragraph } from '../mails/mail-templates.server.ts';
 import { dayOf, daySeconds, today, writeGameDay } from '../places/game-day.ts';
 import { createGroup } from '../places/group-creation.server.ts';
+import { lockGroup } from '../places/group-lock.ts';
 import { type Group, Groups } from '../places/groups.ts';
 import { Games } from '../places/locations.ts';
-import { BokunBookings, type GameSetting, GameSettings, type Integration, Integrations } from './booking.ts';
+import { archiveGroup } from '../played/archiving.server.ts';
+import {
+  type BokunBooking,
+  BokunBookings,
+  type GameSetting,
+  GameSettings,
+  type Integration,
+  Integrations,
+} from './booking.ts';
 import { within } from './booking-operations.ts';
 import { applicationAt, fetchBooking, noticedBooking, type PlatformBooking } from './booking-platform.server.ts';
 
@@ -45,6 +54,7 @@ const takeIn = job<{ domain: string; bookingId: string }>(
     if (!connection) throw new Error(`Nobody has connected ${domain}`);
     const booking = await fetchBooking(connection.bokun, bookingId);
     if (booking?.status === 'CONFIRMED') await receive(connection, booking);
+    if (booking?.status === 'CANCELLED') await withdraw({ domain, bookingId });
   },
   // The last try comes after two days.
   { outside: true, attempts: 55 },
@@ -57,7 +67,8 @@ async function receive({ userId, bokun: { domain } }: Integration, booking: Plat
   await inPartition(customer.group ?? '', () =>
     transaction(async () => {
       await lock(`booking ${domain} ${booking.id}`);
-      if ((await BokunBookings.findOne(place))?.groupId) return;
+      const known = await BokunBookings.findOne(place);
+      if (known?.groupId) return follow(known.groupId, known, booking);
       const setting = await GameSettings.findOne({
         ...within(customer),
         experienceId: booking.experience.id,
@@ -78,6 +89,34 @@ async function receive({ userId, bokun: { domain } }: Integration, booking: Plat
       log('A booking came in', { ...place, groupId });
     }),
   );
+}
+
+/** The group of a changed booking, unless its first team has begun. */
+const toCome = (groupId: string) => ({ _id: groupId, activated: { not: true }, archived: { not: true } }) as const;
+
+/** Takes a group to its new day, with as many players as come now. */
+async function follow(groupId: string, { _id, booking: known }: BokunBooking, booking: PlatformBooking): Promise<void> {
+  const { customer, ...now } = booking;
+  const before = known as Partial<typeof now>;
+  if (before.date === now.date && before.totalParticipants === now.totalParticipants) return;
+  await lockGroup(groupId);
+  const later = before.date && now.date ? dayOf(new Date(now.date)) - dayOf(new Date(before.date)) : 0;
+  await Groups.updateMany(toCome(groupId), group => {
+    group.groupGameDate = Math.max(today(), group.groupGameDate + later);
+    if (group.groupPlayerCount && now.totalParticipants) group.groupPlayerCount = now.totalParticipants;
+  });
+  await BokunBookings.update(_id, stored => {
+    stored.booking = now;
+  });
+}
+
+/** Whoever got their money back doesn't play for it. */
+async function withdraw(place: { domain: string; bookingId: string }): Promise<void> {
+  const { groupId = '' } = (await BokunBookings.findOne(place)) ?? {};
+  if (!(await Groups.count(toCome(groupId)))) return;
+  const { status, message } = await archiveGroup(groupId, { mails: false });
+  if (status === 502) throw new Error(message);
+  log('A booking was cancelled', { ...place, groupId });
 }
 
 async function makeGroup(customer: User, setting: GameSetting, booking: PlatformBooking): Promise<string> {

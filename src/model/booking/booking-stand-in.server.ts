@@ -27,9 +27,9 @@ export async function startBookingPlatform(application: BookingDomainSettings, g
     return new URLSearchParams({ ...all, hmac: signatureOf(all, application) });
   };
 
-  /** Books, and gives the headers of the notice about it. */
+  /** Books, or changes the booking of this id, and gives the headers of the notice about it. */
   function book(more: Partial<PlatformBooking> = {}): Record<string, string> {
-    const id = String(bookings.size + 1);
+    const { id = String(bookings.size + 1) } = more;
     bookings.set(id, {
       id,
       confirmationCode: `TOUR-${id}`,

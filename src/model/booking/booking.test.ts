@@ -158,6 +158,33 @@ test('a booking received twice makes one group, by the stored settings', async (
   ]);
 });
 
+test('a game follows its booking to another day, and is called off with it, until its first team has begun', async () => {
+  const day = (days: number) => new Date((today() + days * 24 * 60 * 60) * 1000).toISOString().slice(0, 10);
+  const stateOf = async (groupId = '') => {
+    const group = await server.run(() => Groups.findOne(groupId));
+    const days = ((group?.groupGameDate ?? 0) - today()) / (24 * 60 * 60);
+    return [days, group?.groupPlayerCount, !!group?.archived];
+  };
+  const change = async (id: string | undefined, more: Parameters<typeof platform.book>[0]) => {
+    await platform.notify(platform.book({ id, ...more }));
+    await eventually(async () =>
+      expect(await server.driver.query('SELECT name FROM jobs WHERE kind = $1', ['booking'])).toEqual([]),
+    );
+  };
+  const { booking } = await bookTour({ groupDayCount: 2 }, { date: day(1) });
+  expect(await stateOf(booking?.groupId)).toEqual([3, 4, false]);
+  await change(booking?.bookingId, { date: day(9), totalParticipants: 6 });
+  expect(await stateOf(booking?.groupId)).toEqual([11, 6, false]);
+  await change(booking?.bookingId, { date: day(9), totalParticipants: 6, status: 'CANCELLED' });
+  expect(await stateOf(booking?.groupId)).toEqual([11, 6, true]);
+
+  const { booking: played } = await bookTour({}, { date: day(1) });
+  await server.run(() => Groups.update(played?.groupId ?? '', group => void Object.assign(group, { activated: true })));
+  await change(played?.bookingId, { date: day(2) });
+  await change(played?.bookingId, { date: day(2), status: 'CANCELLED' });
+  expect(await stateOf(played?.groupId)).toEqual([1, 4, false]);
+});
+
 test('a forged notice, a cancelled booking and another product make no group', async () => {
   const count = await server.run(() => Groups.count());
   const notice = platform.book();
