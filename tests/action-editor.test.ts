@@ -176,6 +176,13 @@ test('a Location changes its own copy of a question, and the game type keeps its
   const original = await server.run(() => GameTypeEventActions.findOne(copy?._id ?? ''));
   expect(copy?.genericProperties.question).toEqual({ ...original?.genericProperties.question, en: own });
   expect(original?.genericProperties.question?.en).not.toBe(own);
+
+  // The game of one of its groups has a form of its own.
+  await page.keyboard.press('Escape');
+  await page.getByRole('button', { name: /^Edit the game of this group alone/ }).click();
+  await page.getByRole('button', { name: 'Edit actions: The old tree' }).click();
+  await page.getByText('Example group').last().waitFor();
+  expect(await page.getByRole('button', { name: 'Name and description' }).count()).toBe(1);
 });
 
 test('a change of one action is passed on to the Locations that have it', async () => {

@@ -34,14 +34,14 @@ export const AdminGameEditActions = observer(({ location }: { location: Location
     <Stack>
       {trigger && trigger.eventType !== 'login' && (
         <TriggerTexts
-          key={`${level} ${trigger._id}`}
+          key={`texts ${level} ${trigger._id}`}
           trigger={trigger}
           isOpen={showsTexts}
           toggle={() => setShowsTexts(!showsTexts)}
         />
       )}
       <Level location={location} />
-      {trigger && <ActionPanels key={`${level} ${trigger._id}`} trigger={trigger} />}
+      {trigger && <ActionPanels key={`actions ${level} ${trigger._id}`} trigger={trigger} />}
     </Stack>
   );
 });
