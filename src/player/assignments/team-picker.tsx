@@ -1,8 +1,9 @@
 import './team-picker.css';
 import { observer } from 'mobx-react-lite';
+import { useState } from 'react';
 import { i18n } from '#core/i18n/i18n.ts';
 import { themeProvider } from '#core/styles/theme-provider.ts';
-import { HighScoreHelpers } from '#model/play/ranking.ts';
+import { HighScoreHelpers, type HighscoreEntry } from '#model/play/ranking.ts';
 import { useSubscriptions } from '#platform/client/react.ts';
 import { goTo } from '#ui/navigation.ts';
 import { usePlay } from '../play/play.ts';
@@ -13,13 +14,14 @@ import { Loader } from '../ui/loader.tsx';
 import { SignButton } from '../ui/sign-button.tsx';
 import type { AnswerFormProps } from './answer-form.tsx';
 
-/** An answer that names another team of the game. Where the assignment is about a property, it tells who has how much. */
-export const TeamPicker = observer(({ assignment, disabled, submitEvent }: AnswerFormProps) => {
+const Teams = observer(({ assignment, disabled, submitEvent }: AnswerFormProps) => {
   const { group, team, theme } = usePlay();
-  const isReady = useSubscriptions([['TeamsList', false]]);
-  if (!isReady) return <Loader />;
   const { extraInfo, nonClosable } = assignment.userAction;
   const ranking = HighScoreHelpers.prepareData(undefined, false, extraInfo ? [extraInfo.property] : []);
+  // Scores change all the time: no team may come under a finger that means another one.
+  const [order] = useState(() => ranking.map(({ teamId }) => teamId));
+  const placeOf = ({ teamId }: HighscoreEntry) => (order.includes(teamId) ? order.indexOf(teamId) : order.length);
+  ranking.sort((a, b) => placeOf(a) - placeOf(b));
   const ownScore = ranking.find(({ teamId }) => teamId === team._id);
   return (
     <>
@@ -58,4 +60,10 @@ export const TeamPicker = observer(({ assignment, disabled, submitEvent }: Answe
       </ul>
     </>
   );
+});
+
+/** An answer that names another team of the game. Where the assignment is about a property, it tells who has how much. */
+export const TeamPicker = observer((props: AnswerFormProps) => {
+  const isReady = useSubscriptions([['TeamsList', false]]);
+  return isReady ? <Teams key={props.draft.name} {...props} /> : <Loader />;
 });
