@@ -36,6 +36,18 @@ const { group } = new TestGame({
   bomb: {
     actions: [['askmcquestion', { title: { en: 'Bomb' }, answerA: { en: 'Cut' }, timeoutLimit: 3, nonClosable: true }]],
   },
+  letter: {
+    actions: [
+      [
+        'sendassignmentmessage',
+        {
+          title: { en: 'Letter' },
+          pages: ['Dear all', 'Dig here'].map((text, page) => ({ page, message: { en: text } })),
+        },
+      ],
+    ],
+  },
+  theft: { actions: [['takeproperty', { title: { en: 'Theft' }, operator: 'sum', value: 5 }, 'points']] },
   sign: { actions: [['askmcquestion', { title: { en: 'Sign' }, openDirect: true, answerA: { en: 'Up' } }]] },
   fork: {
     actions: [
@@ -128,6 +140,26 @@ test('when the time is up a player can leave, and finds the assignment gone', as
   expect(await item(page, 'Bomb').count()).toBe(0);
 });
 
+test('who taps twice misses no page of a message, and no team moves under a finger', async () => {
+  await fire('letter');
+  const page = await openTeamPhone(server, player, '/assignments/letter');
+  await page.getByRole('button', { name: 'On to page 2' }).dblclick();
+  await page.getByText('Dig here').waitFor();
+  await page.getByRole('button', { name: 'Got it' }).tap();
+  await isOnMap(page);
+
+  const score = (teamId: string, points: number) =>
+    server.run(() => Teams.update(teamId, team => void Object.assign(team.properties[0] ?? {}, { value: points })));
+  await server.run(() => Teams.update('teamA2', draft => void Object.assign(draft, gameOfTeam(group))));
+  await score('teamA2', 1);
+  await fire('theft');
+  await page.goto(`${server.url}/play/${player.groupId}/assignments/theft`);
+  const scores = () => page.locator('.teamPicker .propertyValue .propertyValue').allInnerTexts();
+  await expect.poll(scores).toEqual(['1', '0']);
+  await score('teamA', 9);
+  await expect.poll(scores).toEqual(['1', '9']);
+});
+
 test('a choice that comes sooner than anybody reads is confirmed first', async () => {
   await fire('fork');
   const page = await openTeamPhone(server, player, '/assignments/fork');
@@ -149,7 +181,7 @@ test('a choice that comes sooner than anybody reads is confirmed first', async (
   const frame = cancel.evaluate(button => [button.matches(':focus-visible'), getComputedStyle(button).outlineStyle]);
   expect(await frame).toEqual([true, 'none']);
   await cancel.tap();
-  await page.getByText('left').tap();
+  await page.getByText('left').dblclick();
   await page.getByRole('button', { name: 'Yes, send it' }).tap();
   await isOnMap(page);
   expect((await given()).at(-1)).toBe('B');

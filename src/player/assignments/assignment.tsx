@@ -14,6 +14,7 @@ import { Card } from '../ui/card.tsx';
 import { Extras } from '../ui/extras.tsx';
 import { SignButton } from '../ui/sign-button.tsx';
 import { SoundPlayer } from '../ui/sound-player.tsx';
+import { useSettled } from '../ui/use-settled.ts';
 import { AnswerForm, canBeAnswered } from './answer-form.tsx';
 import { submitEvent } from './answering.ts';
 import { contentOf } from './assignment-content.ts';
@@ -36,6 +37,7 @@ export const AssignmentView = observer(({ assignment }: { assignment: Assignment
   const start = useTimeLimit(assignment);
   const paging = usePaging(name, userAction.pages?.length ?? 0);
   const { currentPage, pages } = paging;
+  const isSettled = useSettled(`${name} ${currentPage}`);
   const content = contentOf(userAction, currentPage, i18n.getLanguage() ?? '');
 
   const top = useRef<HTMLElement>(null);
@@ -52,7 +54,7 @@ export const AssignmentView = observer(({ assignment }: { assignment: Assignment
   const isClosable = !userAction.nonClosable || isExpired || !canBeAnswered(userAction);
   const closeLook = content.hasPicture ? themeProvider.backButtonEmphasize(theme) : themeProvider.backButton(theme);
   return (
-    <article ref={top} className={`assignment ${covered ? 'isCovered' : ''}`}>
+    <article ref={top} className={`assignment ${covered ? 'isCovered' : ''} ${isSettled ? '' : 'isNew'}`}>
       {isClosable && (
         <SignButton
           icon="close"

@@ -4,6 +4,7 @@ import { type ReactNode, useEffect, useId, useRef } from 'react';
 import { themeProvider } from '#core/styles/theme-provider.ts';
 import { phone } from '#platform/client/phone/phone.ts';
 import { useTheme } from './theme.ts';
+import { useSettled } from './use-settled.ts';
 
 interface ModalProps {
   title: string;
@@ -17,6 +18,7 @@ interface ModalProps {
 export const Modal = observer(({ title, className = '', onDismiss, children }: ModalProps) => {
   const id = useId();
   const theme = useTheme();
+  const isSettled = useSettled(id);
   const dialog = useRef<HTMLDialogElement>(null);
   const dismiss = useRef(onDismiss);
   dismiss.current = onDismiss;
@@ -30,7 +32,7 @@ export const Modal = observer(({ title, className = '', onDismiss, children }: M
       ref={dialog}
       className={`playerModal ${className}`}
       aria-labelledby={id}
-      style={themeProvider.assignmentItem(theme)}
+      style={{ ...themeProvider.assignmentItem(theme), pointerEvents: isSettled ? undefined : 'none' }}
       onCancel={event => {
         event.preventDefault();
         onDismiss();
