@@ -13,7 +13,7 @@ import { Loader } from '../ui/loader.tsx';
 import { MessageLine, useShortMessage } from '../ui/message-line.tsx';
 import { type ArTestObject, readArTest } from './ar-test-code.ts';
 import { chooseEntryLanguage } from './entry-language.ts';
-import { gameOverText } from './game-over.ts';
+import { GameOver } from './game-over.tsx';
 import { LobbyEntrance } from './lobby-entrance.tsx';
 import { hasLobbyLocation, noticesId, useEditionKey } from './login-edition.ts';
 import { AccessCodeForm, PasswordForm } from './login-forms.tsx';
@@ -47,7 +47,7 @@ export default observer(function Login() {
   const [isTypingCode, setTypingCode] = useState(phone.isApp);
   const [isRegular, setRegular] = useState(() => !!currentPage().query.lobby);
   const [refusal, show] = useShortMessage();
-  const message = refusal || withoutRoleText() || gameOverText();
+  const message = refusal || withoutRoleText();
   const [processing, setProcessing] = useState(false);
   const [opening, setOpening] = useState(false);
   const [qrOpen, setQrOpen] = useState(false);
@@ -117,6 +117,7 @@ export default observer(function Login() {
       inPlace={scan}
       onTellingTap={() => phone.isApp && void noticesId(editionKey).then(OneSignalInit)}
     >
+      {!message && <GameOver />}
       {enter()}
       {phone.isApp && (
         <Button kind="tertiary" icon="scan" disabled={processing} onClick={() => setQrOpen(true)}>

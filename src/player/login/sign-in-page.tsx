@@ -20,7 +20,7 @@ import { TextField } from '../ui/text-field.tsx';
 import { ThemeContext } from '../ui/theme.ts';
 import { type ArTestObject, readArTest } from './ar-test-code.ts';
 import { editionLook } from './edition-look.ts';
-import { gameOverText } from './game-over.ts';
+import { GameOver } from './game-over.tsx';
 import { demoLogin, useEditionKey } from './login-edition.ts';
 
 const ScanView = loadable(() => import('../ui/scan-view.tsx'), { waiting: Loader });
@@ -115,7 +115,8 @@ export default observer(function SignIn() {
               Scan QR
             </Button>
           )}
-          <MessageLine>{message || withoutRoleText() || gameOverText()}</MessageLine>
+          <MessageLine>{message || withoutRoleText()}</MessageLine>
+          {!message && <GameOver />}
           {pageClient().user?.roles?.length ? (
             <Button icon="next" disabled={processing} onClick={() => goOn('old')}>
               {i18n.__('continue')}
