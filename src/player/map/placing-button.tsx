@@ -3,6 +3,7 @@ import { i18n } from '#core/i18n/i18n.ts';
 import { themeProvider } from '#core/styles/theme-provider.ts';
 import { usePlay } from '../play/play.ts';
 import { Button } from '../ui/button.tsx';
+import { useSettled } from '../ui/use-settled.ts';
 import type { MapState } from './map-state.ts';
 import { placeUserLatLngEvent } from './operations.ts';
 
@@ -11,11 +12,15 @@ export const PlacingButton = observer(({ state }: { state: MapState }) => {
   const { team, theme } = usePlay();
   const { camera, currentLocation, placeableLocationLatLng: place } = state;
   const [next] = team.placeableEvents ?? [];
+  const isSettled = useSettled(next?.placementId ?? '');
   if (!next || !camera || !currentLocation) return null;
   const put = () =>
     place && void placeUserLatLngEvent(team._id, next._id, next.placementId, place).catch(error => console.warn(error));
   return (
-    <Button style={themeProvider.placeEventButton(theme)} onClick={put}>
+    <Button
+      style={{ ...themeProvider.placeEventButton(theme), pointerEvents: isSettled ? undefined : 'none' }}
+      onClick={put}
+    >
       {i18n.__('player_map_place', { eventName: next.eventName[i18n.getLanguage() ?? ''] ?? '' })}
     </Button>
   );
