@@ -19,6 +19,11 @@ test.each<[string, Partial<PropertyValues>, object]>([
   expect(recordOf({ ...valuesOf(undefined), ...typed }, ['en'], undefined)).toMatchObject(sent);
 });
 
+test('a save leaves it to older properties to tell players of their changes', () => {
+  const older = { ...property('score'), propertyAlert: undefined };
+  expect(recordOf(valuesOf(older), ['en'], undefined).propertyAlert).toBe(true);
+});
+
 test.each([
   ['+12', []],
   ['1.5', ['propertyDefault']],

@@ -25,7 +25,8 @@ export const valuesOf = (property: Property | undefined): PropertyValues => ({
   propertyDefault: String(property?.genericProperties.propertyDefault ?? ''),
   propertyAppliesTo: property?.propertyAppliesTo ?? 'player',
   propertyDisplayUser: property ? (property.propertyDisplayUser ?? false) : true,
-  propertyAlert: property ? (property.propertyAlert ?? false) : true,
+  // Older ones don't say it, and their players are told.
+  propertyAlert: property?.propertyAlert ?? true,
   propertyShowHighscore: property?.propertyShowHighscore ?? false,
 });
 
