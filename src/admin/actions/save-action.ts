@@ -8,6 +8,7 @@ import {
   updateGroupGameAction,
 } from '#model/content/action-operations.ts';
 import type { Action, ActionSettings } from '#model/content/actions.ts';
+import { quizChangesOf } from '#model/content/quiz-changes.ts';
 import type { Trigger } from '#model/content/triggers.ts';
 import { currentPage } from '#ui/navigation.ts';
 import { iconId } from '../gametype/save-game-type.ts';
@@ -26,11 +27,9 @@ interface SaveContext {
 }
 
 /** Only in quiz mode does an action have changes of its own, and only complete ones. */
-const quizChanges = ({ quizModePropertiesWithValues: changes = {} }: ActionSettings, trigger: Trigger | undefined) =>
+const quizChanges = (settings: ActionSettings, trigger: Trigger | undefined) =>
   Object.fromEntries(
-    Object.entries(trigger?.genericProperties.eventQuizMode ? changes : {}).filter(
-      ([, { operator, value }]) => operator && Number(value) > 0,
-    ),
+    Object.entries(quizChangesOf(settings, trigger)).filter(([, { operator, value }]) => operator && Number(value) > 0),
   );
 
 const genericPropertiesOf = (values: ActionValues, { home, trigger, languages }: SaveContext): ActionSettings => ({

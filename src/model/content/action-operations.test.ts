@@ -108,7 +108,8 @@ describe('what authors store', () => {
           seq: seq + 1,
         });
       }
-      await GameTypeEvents.insert({ ...trigger('quiz', 'blank', { eventQuizMode: true }), gameTypeId: 'typeA' });
+      const quiz = { eventQuizMode: true, eventQuizModeProperties: ['coins'] };
+      await GameTypeEvents.insert({ ...trigger('quiz', 'blank', quiz), gameTypeId: 'typeA' });
       await GameTypeEvents.insert({ ...trigger('chain', 'blank'), gameTypeId: 'typeA' });
     });
   });
@@ -160,6 +161,18 @@ describe('what authors store', () => {
     await callAs(server, 'adminA', duplicateGameTypeEventAction, 'typeA', added?._id ?? '', ['quiz', 'chain']);
     expect(await actionsOf('quiz')).toEqual([]);
     expect(await actionsOf('chain')).toMatchObject([{ genericProperties: { value: 5 } }, { ...check, seq: 1 }]);
+  });
+
+  test('the copy of a question counts in a quiz for what that quiz is about', async () => {
+    const five = { operator: 'sum', value: 5 } as const;
+    const settings = { quizModePropertiesWithValues: { score: five, coins: five } };
+    await server.run(() => GameTypeEventActions.remove({ gameTypeEventId: { in: ['chain', 'quiz'] } }));
+    await inAcme(() =>
+      GameTypeEventActions.insert(action('ask', ['chain', 0, null], 'askphoto', settings, { gameTypeId: 'typeA' })),
+    );
+    await callAs(server, 'adminA', duplicateGameTypeEventAction, 'typeA', 'ask', ['quiz']);
+    const [copy] = await actionsOf('quiz');
+    expect(copy?.genericProperties.quizModePropertiesWithValues).toEqual({ coins: five });
   });
 
   test.each([

@@ -17,6 +17,7 @@ import { castActionSettings } from './casting.ts';
 import { largestGame, lockSize, refuseLetters, refuseTooLarge } from './game-size.ts';
 import type { GameType } from './game-types.ts';
 import { ownGameType, partitionsLike } from './ownership.ts';
+import { quizChangesOf } from './quiz-changes.ts';
 import { GameTypeEvents, type Trigger } from './triggers.ts';
 
 const notEditable = 'Unauthorized action - GameType / GameTypeEvent not found or you are not authorized to edit it';
@@ -194,12 +195,18 @@ export const duplicateGameTypeEventAction = operation(
     refuseUnless(targets.every(Boolean), 403, notOwn);
 
     const { actionType, targetEventId, property, propertyType, genericProperties } = action;
-    const copied = { actionType, gameTypeId, targetEventId, property, propertyType, genericProperties };
+    const copied = { actionType, gameTypeId, targetEventId, property, propertyType };
     // The answers of a quiz never stop at a check.
     const isFit = ({ genericProperties: { eventQuizMode } }: Trigger) =>
       !eventQuizMode || actionType !== 'checkproperty';
+    const settingsIn = (trigger: Trigger) => ({
+      ...genericProperties,
+      quizModePropertiesWithValues: quizChangesOf(genericProperties, trigger),
+    });
     const copies = targets.flatMap(trigger =>
-      trigger && isFit(trigger) ? { ...copied, gameTypeEventId: trigger._id } : [],
+      trigger && isFit(trigger)
+        ? { ...copied, gameTypeEventId: trigger._id, genericProperties: settingsIn(trigger) }
+        : [],
     );
     await insertActions(gameType, copies);
   },
