@@ -1,7 +1,7 @@
 import { serverNow } from '#platform/shared/clock.ts';
-import { lockOnServer } from '#platform/shared/server-step.ts';
+import { lockOnServer, step } from '#platform/shared/server-step.ts';
 import { type Action, GameTypeEventActions } from './actions.ts';
-import { chainsIn, linked, rearranged, withoutAction } from './linked-order.ts';
+import { chainsIn, linked, partlyRearranged } from './linked-order.ts';
 
 /**
  * Changes of a trigger's list of actions. Each holds the trigger until its transaction ends, and leaves one unbroken
@@ -36,14 +36,37 @@ export async function storeLonger(chains: Iterable<readonly Action[]>, added: Re
   await GameTypeEventActions.insertMany(fresh);
 }
 
-/** Puts the trigger's actions in the order of these ids. Strangers are passed over, and what isn't named comes last. */
-export async function rearrangeActions(triggerId: string, ids: readonly string[]): Promise<void> {
-  await place(rearranged(await chainOf(triggerId), ids), true);
+/** So many actions are changed at once; others have their turn before the next ones. */
+export const actionsAtOnce = 250;
+
+/**
+ * Puts the trigger's actions in the order of these ids, in the steps of a call. Strangers are passed over, and what isn't
+ * named comes last. The chain is whole after each step, so one that is broken off does no harm.
+ */
+export async function rearrangeActions(
+  triggerId: string,
+  wanted: (chain: readonly Action[]) => readonly string[],
+): Promise<void> {
+  for (let done = 0, length = 1; done < length; done += actionsAtOnce) {
+    length = await step(async () => {
+      const chain = await chainOf(triggerId);
+      const next = partlyRearranged(chain, wanted(chain), done + actionsAtOnce);
+      await placeChanged(chain, next, new Set(next.slice(done, done + actionsAtOnce)));
+      return chain.length;
+    });
+  }
 }
 
-export async function removeAction({ _id, gameTypeEventId }: Pick<Action, '_id' | 'gameTypeEventId'>): Promise<void> {
-  const chain = await chainOf(gameTypeEventId);
-  if (await GameTypeEventActions.remove(_id)) await place(withoutAction(chain, _id), true);
+/** Removes actions of a trigger, in the steps of a call. They go to its end first: none of the others ever lacks its next. */
+export async function removeActions(triggerId: string, ids: readonly string[]): Promise<void> {
+  const leaving = new Set(ids);
+  const staying = (chain: readonly Action[]) => chain.filter(({ _id }) => !leaving.has(_id));
+  await rearrangeActions(triggerId, chain => [...staying(chain).map(({ _id }) => _id), ...ids]);
+  await step(async () => {
+    const chain = await chainOf(triggerId);
+    await GameTypeEventActions.remove({ _id: { in: [...ids] } });
+    await placeChanged(chain, linked(staying(chain)));
+  });
 }
 
 /** Removes all actions of a trigger: it may leave in the same transaction. */
@@ -52,15 +75,28 @@ export async function removeActionsOf(triggerId: string): Promise<void> {
   await GameTypeEventActions.remove({ gameTypeEventId: triggerId });
 }
 
-/** Stores the places of the actions. A new order counts as a change of each of them, a further action doesn't. */
-async function place(chain: readonly Action[], counts = false): Promise<void> {
-  const places = new Map(chain.map(({ _id, seq, nextActions }) => [_id, { seq, next: nextActions.default }]));
+/** Stores the places that differ. A new order counts as a change of each action that gets its place by it. */
+async function placeChanged(
+  before: readonly Action[],
+  after: readonly Action[],
+  counted: ReadonlySet<Action> = new Set(),
+): Promise<void> {
+  const present = new Set(before);
+  await place(
+    after.filter(action => counted.has(action) || !present.has(action)),
+    counted,
+  );
+}
+
+async function place(actions: readonly Action[], counted: ReadonlySet<Action> = new Set()): Promise<void> {
+  const places = new Map(actions.map(action => [action._id, action]));
   await GameTypeEventActions.updateMany({ _id: { in: [...places.keys()] } }, action => {
     const found = places.get(action._id);
     if (!found) return;
+    const next = found.nextActions.default;
     action.seq = found.seq;
-    if (action.nextActions?.default !== found.next) action.nextActions = { default: found.next };
-    if (!counts) return;
+    if (action.nextActions?.default !== next) action.nextActions = { default: next };
+    if (!counted.has(found)) return;
     action.lastUpdated = serverNow();
     action.version += 1;
   });

@@ -6,7 +6,7 @@ import { type Call, operation } from '#platform/shared/operation.ts';
 import { newId } from '#platform/shared/running.ts';
 import { step } from '#platform/shared/server-step.ts';
 import { refuseUnless, requireRole } from '../access.ts';
-import { chainOf, chainsOf, rearrangeActions, removeAction, removeActionsOf, storeLonger } from './action-chain.ts';
+import { chainOf, chainsOf, rearrangeActions, removeActions, removeActionsOf, storeLonger } from './action-chain.ts';
 import { changeAction, findAction } from './action-home.ts';
 import { allTargets, isActionKind } from './action-kinds.ts';
 import { checkCopiedAward, checkLimits, checkOptions } from './action-limits.ts';
@@ -160,17 +160,27 @@ export const changeGameTypeEventActionSequence = operation(
     const action = await GameTypeEventActions.findOne({ _id: { in: actionIds } });
     refuseUnless(!!action, 403, notEditable);
     await requireOwnTrigger(call, action);
-    await rearrangeActions(action.gameTypeEventId, actionIds);
+    await rearrangeActions(action.gameTypeEventId, () => actionIds);
     return 'ok';
   },
+  { steps: true },
 );
 
-export const removeGameTypeEventAction = operation('removeGameTypeEventAction', [id], async (call, actionId) => {
-  const action = await GameTypeEventActions.findOne(actionId);
-  refuseUnless(!!action, 403, notEditable);
-  await requireOwnTrigger(call, action);
-  await removeAction(action);
-});
+export const removeGameTypeEventAction = operation(
+  'removeGameTypeEventAction',
+  [id],
+  async (call, actionId) => {
+    // A run that follows a broken one may find the action gone.
+    const triggerId = await step(async () => {
+      const action = await GameTypeEventActions.findOne(actionId);
+      refuseUnless(!!action, 403, notEditable);
+      await requireOwnTrigger(call, action);
+      return action.gameTypeEventId;
+    });
+    await removeActions(triggerId, [actionId]);
+  },
+  { steps: true },
+);
 
 export const removeActionsForEvent = operation('removeActionsForEvent', [id], async (call, triggerId) => {
   const trigger = await GameTypeEvents.findOne(triggerId);

@@ -19,23 +19,37 @@ export function chainsIn(actions: readonly Action[]): Map<string, Action[]> {
 }
 
 /**
- * Links the actions in the order of the list. An action whose place is right already is handed back as it is, so that
- * only the others need to be stored.
+ * Lets each action lead to the next one of the list. One that does so already is handed back as it is, so that only the
+ * others need to be stored.
  */
-export const linked = <A extends Link>(actions: readonly A[]): A[] =>
-  actions.map((action, seq) => {
-    const next = actions[seq + 1]?._id ?? null;
-    return action.seq === seq && action.nextActions?.default === next
-      ? action
-      : { ...action, seq, nextActions: { default: next } };
+const joined = <A extends Link>(actions: readonly A[]): A[] =>
+  actions.map((action, i) => {
+    const next = actions[i + 1]?._id ?? null;
+    return action.nextActions?.default === next ? action : { ...action, nextActions: { default: next } };
   });
 
-export const withoutAction = <A extends Link>(actions: readonly A[], id: string): A[] =>
-  linked(inOrder(actions).filter(({ _id }) => _id !== id));
+/** Links the actions in the order of the list, and numbers them. */
+export const linked = <A extends Link>(actions: readonly A[]): A[] =>
+  joined(actions.map((action, seq) => (action.seq === seq ? action : { ...action, seq })));
 
 /** The chain in the order of these ids: each counts once, strangers are passed over, and what isn't named comes last. */
 export function rearranged<A extends Link>(actions: readonly A[], ids: readonly string[]): A[] {
   const places = new Map([...new Set(ids)].map((id, place) => [id, place]));
   const place = ({ _id }: A) => places.get(_id) ?? ids.length;
   return linked(inOrder(actions).toSorted((a, b) => place(a) - place(b)));
+}
+
+/**
+ * The chain on its way to the order of these ids: so many places have it already. What stood there is now where these came
+ * from, so that few actions change.
+ */
+export function partlyRearranged<A extends Link>(actions: readonly A[], ids: readonly string[], count: number): A[] {
+  const first = rearranged(actions, ids).slice(0, count);
+  const arrived = new Set(first.map(({ _id }) => _id));
+  const free = actions.filter(({ _id, seq }) => arrived.has(_id) && seq >= count).map(({ seq }) => seq);
+  let last = Math.max(count, ...actions.map(({ seq }) => seq));
+  const others = actions
+    .filter(({ _id }) => !arrived.has(_id))
+    .map(action => (action.seq >= count ? action : { ...action, seq: free.pop() ?? ++last }));
+  return joined([...first, ...inOrder(others)]);
 }

@@ -6,8 +6,9 @@ import { id, flag as isSet, orNothing } from '#platform/shared/arguments.ts';
 import { serverNow } from '#platform/shared/clock.ts';
 import type { Call } from '#platform/shared/operation.ts';
 import { operation } from '#platform/shared/operation.ts';
+import { step } from '#platform/shared/server-step.ts';
 import { refuseUnless, requireRole } from '../access.ts';
-import { removeAction, removeActionsOf } from './action-chain.ts';
+import { actionsAtOnce, removeActions, removeActionsOf } from './action-chain.ts';
 import { GameTypeEventActions } from './actions.ts';
 import { inOrderOf, requireOwnElements } from './element-order.ts';
 import { elementsOfType } from './elements.ts';
@@ -173,24 +174,46 @@ export const updateGameTypeEvent = operation(
   },
 );
 
-/** Makes a blank trigger of a timer: the actions that started its countdown now fire it at once. */
-export const switchTimerToBlankEvent = operation('switchTimerToBlankEvent', [id], async (call, eventId) => {
-  const { eventType } = await requireEditableTrigger(call, eventId);
-  if (eventType !== 'timer') return eventId;
-  await GameTypeEvents.update(eventId, trigger => {
-    trigger.eventType = 'blank';
-    delete trigger.genericProperties.eventTimerTimeout;
-    delete trigger.genericProperties.eventTimerUnits;
-    delete trigger.genericProperties.eventVisible;
-    trigger.version += 1;
-  });
-  await GameTypeEventActions.updateMany({ targetEventId: eventId, actionType: 'starttimer' }, action => {
-    action.actionType = 'fireblank';
-  });
-  const stopping = await GameTypeEventActions.find({ targetEventId: eventId, actionType: 'stoptimer' });
-  for (const action of stopping) await removeAction(action);
-  return eventId;
-});
+/**
+ * Makes a blank trigger of a timer: the actions that started its countdown now fire it at once. The trigger itself comes
+ * last, so that whoever repeats what was broken off completes it.
+ */
+export const switchTimerToBlankEvent = operation(
+  'switchTimerToBlankEvent',
+  [id],
+  async (call, eventId) => {
+    const { eventType } = await requireEditableTrigger(call, eventId);
+    if (eventType !== 'timer') return eventId;
+    // What the first run found holds for one that follows it, too.
+    const stopping = await step(() =>
+      GameTypeEventActions.find({ targetEventId: eventId, actionType: 'stoptimer' }, { fields: ['gameTypeEventId'] }),
+    );
+    const starting = { targetEventId: eventId, actionType: 'starttimer' } as const;
+    const fireInstead = async () => {
+      const some = await GameTypeEventActions.find(starting, { limit: actionsAtOnce, fields: ['_id'] });
+      return GameTypeEventActions.updateMany({ _id: { in: some.map(({ _id }) => _id) } }, action => {
+        action.actionType = 'fireblank';
+      });
+    };
+    for (let changed = 1; changed; ) changed = await step(fireInstead);
+    for (const triggerId of new Set(stopping.map(({ gameTypeEventId }) => gameTypeEventId))) {
+      const theirs = stopping.filter(({ gameTypeEventId }) => gameTypeEventId === triggerId);
+      await removeActions(
+        triggerId,
+        theirs.map(({ _id }) => _id),
+      );
+    }
+    await GameTypeEvents.update(eventId, trigger => {
+      trigger.eventType = 'blank';
+      delete trigger.genericProperties.eventTimerTimeout;
+      delete trigger.genericProperties.eventTimerUnits;
+      delete trigger.genericProperties.eventVisible;
+      trigger.version += 1;
+    });
+    return eventId;
+  },
+  { steps: true },
+);
 
 export const removeGameTypeEvent = operation('removeGameTypeEvent', [id], async (call, eventId) => {
   const trigger = await GameTypeEvents.findOne(eventId);

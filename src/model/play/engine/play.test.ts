@@ -1,7 +1,7 @@
 import { describe, expect, test } from 'vitest';
 import { globals } from '#core/globals.ts';
 import type { ActionSettings } from '../../content/actions.ts';
-import { withoutAction } from '../../content/linked-order.ts';
+import { linked } from '../../content/linked-order.ts';
 import { type Chain, TestGame } from './test-game.ts';
 
 const points = (value: number): ['changeproperty', ActionSettings, string] => [
@@ -45,7 +45,10 @@ describe('a chain', () => {
     game.fire('door');
     before(game);
     const { game: copy } = game.group;
-    game.group = { ...game.group, game: { ...copy, actions: withoutAction(copy.actions, 'door0') } };
+    game.group = {
+      ...game.group,
+      game: { ...copy, actions: linked(copy.actions.filter(({ _id }) => _id !== 'door0')) },
+    };
     after(game);
     expect(game.standing('door')).toBe('door1 new');
   });
