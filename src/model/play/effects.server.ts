@@ -79,10 +79,15 @@ async function changeOthers(effects: readonly Effect[], group: Group, held: read
   if (!changes.length) return [];
   const others = { groupId: group._id, and: held.map(({ _id }) => ({ _id: { not: _id } })) };
   const further = new Map<string, Effect[]>();
-  await Teams.updateMany(others, team => {
-    const ofTeam = changes.flatMap(change => changeTeam(team, change));
-    further.set(team._id, ofTeam);
-  });
+  // A team is billed until it was last in use: what others do to it is none.
+  await Teams.updateMany(
+    others,
+    team => {
+      const ofTeam = changes.flatMap(change => changeTeam(team, change));
+      further.set(team._id, ofTeam);
+    },
+    { quiet: true },
+  );
   return [...further.values()].flat();
 }
 

@@ -116,7 +116,9 @@ test('a game leader moves a trigger for one team, or for all and those to come',
   expect(await callAs(server, host, moveLocation, 'groupA', 'teamA', 'tower', here)).toBe(1);
   expect([await placeOf('tower'), await placeOf('tower', 'teamA2')]).toEqual([here, undefined]);
   expect(await callAs(server, host, moveLocation, 'groupA', 'strangeA', 'tower', here)).toBe(0);
+  const { lastUpdated } = (await teamOf('teamA2')) ?? {};
   expect(await callAs(server, host, moveLocation, 'groupA', null, 'tower', here)).toBe(1);
+  expect(await teamOf('teamA2')).toMatchObject({ lastUpdated });
   const { game } = (await server.run(() => Groups.findOne('groupA'))) ?? group;
   expect([await placeOf('tower', 'teamA2'), game.events.find(({ _id }) => _id === 'tower')?.latlng]).toEqual([
     here,

@@ -34,9 +34,9 @@ const placed = { randomLoginEventsPlaced: true };
 
 /** Moves triggers for every team, also for those to come, and gives whether the game has one of them. */
 async function moveForAll(groupId: string, places: Places, news: Partial<typeof placed> = {}): Promise<boolean> {
-  await Teams.updateMany({ groupId }, team => {
-    move(Object.assign(team, news).events, places);
-  });
+  const moved = (team: Team) => void move(Object.assign(team, news).events, places);
+  // No team has done anything by that.
+  await Teams.updateMany({ groupId }, moved, { quiet: true });
   return (await Groups.update(groupId, group => move(Object.assign(group, news).game.events, places))) ?? false;
 }
 
