@@ -1,4 +1,4 @@
-import { Select } from '@mantine/core';
+import { Select, Switch } from '@mantine/core';
 import { observer } from 'mobx-react-lite';
 import { useEffect } from 'react';
 import { i18n } from '#core/i18n/i18n.ts';
@@ -71,9 +71,10 @@ const waits: readonly Option[] = [
   ...times(30, 60, 90, 120, 180, 240, 300, 600),
 ];
 
-/** What a wrong answer, or a rejected one, leaves to the team. */
+/** What a wrong answer, or a rejected one, leaves to the team. A quiz goes on after each. */
 export const Retry = observer(() => {
-  const { form } = useActionEditor();
+  const { form, trigger } = useActionEditor();
+  if (trigger?.genericProperties.eventQuizMode) return null;
   return (
     <>
       <Flag name="retryAllowed" label="admin_retry" help="admin_retry_caption" />
@@ -141,8 +142,15 @@ export const ManualCheck = observer(() => {
         <>
           <Choice name="manualCheckMode" label="admin_manualcheck_mode" options={modes} onChosen={suggestProperty} />
           {hasAward(form.values) && <Award />}
+          {/* No quiz waits for a verdict, whatever its actions say. */}
           {trigger?.genericProperties.eventQuizMode && (
-            <Flag name="reviewStep" label="admin_review_step" help="admin_review_step_caption" />
+            <Switch
+              label={i18n.__('admin_review_step')}
+              description={i18n.__('admin_review_step_caption')}
+              checked
+              readOnly
+              disabled
+            />
           )}
         </>
       )}
