@@ -12,6 +12,9 @@ export const latestAlert = (teamId: string) => stateKey<string>(`latestAlert-${t
 /** The triggers in whose areas the team's main device was last; nothing when it was in none. */
 export const atEventIds = stateKey<readonly string[]>('atEventIds');
 
+/** Where this phone stood at its last position, whatever its player has looked at since. */
+export const lastEventIds = stateKey<readonly string[]>('lastEventIds', { keep: 'login', initial: [] });
+
 /** The last position that the server has taken from this phone. */
 export const lastKnownLocation = stateKey<PositionReport>('lastKnownLocation');
 

@@ -14,6 +14,16 @@ export interface StepEntry {
   timer?: StepTimer;
   userAction?: UserAction | null;
   isReview?: boolean;
+  /** Which phone of the team came to the place last, and when. */
+  visit?: { phone: string; at: number };
+}
+
+/** A phone stands at the place of a trigger. */
+export interface Visit {
+  /** Any name by which this phone is told apart from the others of its team. */
+  phone: string;
+  /** It stood there before, and has only looked at its map again. */
+  stays?: boolean;
 }
 
 /** The countdown of a timer trigger, in milliseconds. */

@@ -5,7 +5,7 @@ import { reaches, refuseUnless, requireGroup } from '../access.ts';
 import { inMilliseconds } from './engine/trigger-timers.ts';
 import type { Happening, Timing } from './engine/turn.ts';
 import { happen, happenIn, readLocked } from './happenings.server.ts';
-import type { AnswerData, Verdict } from './steps.ts';
+import type { AnswerData, Verdict, Visit } from './steps.ts';
 import { Teams } from './teams.ts';
 import { answerData, handleEventTriggered, handleEventTriggeredBulk, type SentTimeout } from './trigger-entry.ts';
 import { readTriggerKey } from './trigger-key.ts';
@@ -22,17 +22,18 @@ function happeningOf(
   data: AnswerData | Verdict,
   isLeader: boolean,
   timing: Timing,
+  visit: Visit | undefined,
 ): Happening {
   const place = readTriggerKey(key);
   if (isLeader && 'approved' in data) return { ...place, isReview, what: 'leader judges', data };
   const answer = answerData.parse(data);
   return Object.keys(answer).length
     ? { ...place, isReview, what: 'team answers', data: answer }
-    : { ...place, what: 'trigger fires', ...(isLeader && { timing }) };
+    : { ...place, what: 'trigger fires', ...(isLeader ? { timing } : { visit }) };
 }
 
 handleEventTriggered.serve(async (call, groupId, teamId, sentKey, data, timeout, visible, isReview) => {
-  const key = typeof sentKey === 'string' ? sentKey : sentKey.eventId;
+  const { eventId: key, visit } = typeof sentKey === 'string' ? { eventId: sentKey } : sentKey;
   const trace = tracer(call, groupId, teamId, key);
   const user = await call.user();
   const [group, team] = await readLocked(groupId, teamId);
@@ -44,7 +45,7 @@ handleEventTriggered.serve(async (call, groupId, teamId, sentKey, data, timeout,
   refuseUnless(isKnown, 404, 'No team found for given teamId');
 
   const timing = { length: lengthOf(timeout), visible: Boolean(visible) };
-  const happening = happeningOf(key, isReview ?? false, data ?? {}, reaches(user, group, 'gameleader'), timing);
+  const happening = happeningOf(key, isReview ?? false, data ?? {}, reaches(user, group, 'gameleader'), timing, visit);
   const happened = group && (await happenIn(group, team, happening));
   trace(happened ? 'Request RETURN FROM SERVER' : 'Execution blocked for a non-existing or archived group');
   if (!happened) return null;

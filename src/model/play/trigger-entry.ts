@@ -7,12 +7,14 @@ import { lockGroup } from '../places/group-lock.ts';
 import { appoint } from './appointments.ts';
 import { languageCode } from './device-operations.ts';
 import { startLimit } from './engine/time-limits.ts';
-import type { AnswerData, Outcome, Verdict } from './steps.ts';
+import type { AnswerData, Outcome, Verdict, Visit } from './steps.ts';
 import { Teams } from './teams.ts';
 
 /** The trigger's id, followed by "---" and the placement for a copy that a team placed, or "_" and more for a review. */
 const key = text(1, 200);
-const triggerKey = z.union([key, z.looseObject({ eventId: key })]);
+/** A phone that fires a trigger because of its position says so: players who fire it themselves mean it each time. */
+const visit = z.object({ phone: text(1, 50), stays: flag.optional() }) satisfies z.ZodType<Visit>;
+const triggerKey = z.union([key, z.looseObject({ eventId: key, visit: visit.optional() })]);
 
 /** Minutes, or seconds where the units say so. */
 const timeout = orNothing(z.union([anyNumber, z.object({ timeout: orNothing(anyNumber), units: orNothing(text()) })]));

@@ -3,6 +3,7 @@ import type * as OnMap from '#model/play/map-operations.ts';
 import type { Team } from '#model/play/teams.ts';
 import type * as TriggerEntry from '#model/play/trigger-entry.ts';
 import { remote } from '#platform/client/remote.ts';
+import { randomId } from '#platform/shared/ids.ts';
 import { currentPage, goTo } from '#ui/navigation.ts';
 
 /** Never sent late: by then the team is somewhere else. */
@@ -13,11 +14,15 @@ export const placeUserLatLngEvent = remote<typeof OnMap.placeUserLatLngEvent>('p
 
 const handleEventTriggered = remote<typeof TriggerEntry.handleEventTriggered>('handleEventTriggered');
 
-/** Fires a trigger for a team. What follows reaches its players by alerts. */
-export const fire = ({ _id, groupId }: Pick<Team, '_id' | 'groupId'>, triggerKey: string): void =>
-  void handleEventTriggered(groupId, _id, triggerKey).catch(error => console.warn(error));
+const thisPage = randomId();
 
-/** The same at a player's wish. A question that waits already, closed before it was answered, opens again. */
+/** Fires a trigger at whose place this phone is. What follows reaches the team's players by alerts. */
+export const visit = ({ _id, groupId }: Pick<Team, '_id' | 'groupId'>, eventId: string, stays: boolean): void =>
+  void handleEventTriggered(groupId, _id, { eventId, visit: { phone: thisPage, stays } }).catch(error =>
+    console.warn(error),
+  );
+
+/** Fires a trigger at a player's wish. A question that waits already, closed before it was answered, opens again. */
 export async function start({ _id, groupId }: Pick<Team, '_id' | 'groupId'>, triggerKey: string): Promise<void> {
   const { path } = currentPage();
   try {

@@ -31,13 +31,14 @@ function walk(...triggers: MapTriggerRecord[]) {
   const tracker = new Tracker({
     show: place => seen.shown.push(place),
     atEventIds: undefined,
+    lastEventIds: [],
     isConnected: () => seen.isConnected,
     reportInterval: () => globals.TRACK_WAIT_FOR,
     report: async () => {
       seen.reports.push(Date.now() - now);
       if (seen.refuses) throw new Error('refused');
     },
-    fire: key => seen.fired.push(key),
+    visit: (key, stays) => seen.fired.push(stays ? `${key} again` : key),
   });
   tracker.areas.set(triggers);
   const fires = (metres: number) => {
@@ -57,8 +58,9 @@ test('a trigger fires when a team enters it, and again when the team comes back'
   const second = record('b', { latlng: { lat: 52.0006, lng: 5 } });
   const { fires, tracker } = walk(record('a', { eventRadius: 30 }), second, record('none', { eventIconId: undefined }));
   expect([0, 10, 46, 60, 46, 200, 46].map(fires)).toEqual([['a'], [], ['b'], [], ['a'], [], ['a', 'b']]);
+  // It looked at another page: where a place counts at each visit, this is none.
   tracker.forgetPlace();
-  expect(fires(46)).toEqual(['a', 'b']);
+  expect(fires(46)).toEqual(['a again', 'b again']);
 });
 
 test('a change in time counts from its moment on, also where nobody sees the trigger', () => {

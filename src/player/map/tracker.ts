@@ -6,13 +6,16 @@ import { TriggerAreas } from './trigger-areas.ts';
 interface Surroundings {
   /** Accuracy in metres. */
   show(position: Position, accuracy: number | undefined): void;
-  /** The triggers at the last position. */
+  /** The triggers at the last position; nothing after a rest. */
   atEventIds: readonly string[] | undefined;
+  /** The same, over all rests. */
+  lastEventIds: readonly string[];
   isConnected(): boolean;
   /** Milliseconds between two reports. */
   reportInterval(): number;
   report(report: PositionReport): Promise<unknown>;
-  fire(triggerKey: string): void;
+  /** `stays`: the phone has only rested there. */
+  visit(triggerKey: string, stays: boolean): void;
 }
 
 /** What follows from each position of a team's main device: the server hears of it, and triggers fire that it enters. */
@@ -53,9 +56,10 @@ export class Tracker {
   }
 
   #enter(place: Position): void {
-    const before = this.surroundings.atEventIds ?? [];
+    const { atEventIds: before = [], lastEventIds: last } = this.surroundings;
     const here = this.areas.at(place);
     this.surroundings.atEventIds = here.length ? here : undefined;
-    for (const key of here) if (!before.includes(key)) this.surroundings.fire(key);
+    this.surroundings.lastEventIds = here;
+    for (const key of here) if (!before.includes(key)) this.surroundings.visit(key, last.includes(key));
   }
 }

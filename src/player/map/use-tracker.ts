@@ -5,10 +5,10 @@ import { clientState, pageClient } from '#platform/client/page.ts';
 import { phone } from '#platform/client/phone/phone.ts';
 import { publicSettings } from '#platform/shared/settings.ts';
 import { isAccurateEnough } from '#ui/map/accuracy.ts';
-import { atEventIds, lastKnownLocation } from '../client-state.ts';
+import { atEventIds, lastEventIds, lastKnownLocation } from '../client-state.ts';
 import type { MapState } from './map-state.ts';
 import type { MapTriggerRecord } from './map-triggers.ts';
-import { fire, trackUser } from './operations.ts';
+import { trackUser, visit } from './operations.ts';
 import { Tracker } from './tracker.ts';
 
 const trackerOf = (team: Pick<Team, '_id' | 'groupId'>, state: MapState) =>
@@ -19,6 +19,12 @@ const trackerOf = (team: Pick<Team, '_id' | 'groupId'>, state: MapState) =>
     set atEventIds(keys) {
       clientState.set(atEventIds, keys);
     },
+    get lastEventIds() {
+      return clientState.get(lastEventIds);
+    },
+    set lastEventIds(keys) {
+      clientState.set(lastEventIds, keys.length ? keys : undefined);
+    },
     show: state.locate,
     isConnected: () => pageClient().connection.status === 'connected',
     reportInterval: () => publicSettings().LOCATION_UPDATE_INTERVAL || globals.TRACK_WAIT_FOR,
@@ -26,7 +32,7 @@ const trackerOf = (team: Pick<Team, '_id' | 'groupId'>, state: MapState) =>
       await trackUser(report, team._id);
       clientState.set(lastKnownLocation, report);
     },
-    fire: key => fire(team, key),
+    visit: (key, stays) => visit(team, key, stays),
   });
 
 interface Tracking {

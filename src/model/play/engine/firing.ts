@@ -1,7 +1,7 @@
 import { globals } from '#core/globals.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import type { TextKey } from '#core/i18n/keys.ts';
-import { type AnswerData, isOver, type Outcome, type StepEntry, type Verdict } from '../steps.ts';
+import { type AnswerData, isOver, type Outcome, type StepEntry, type Verdict, type Visit } from '../steps.ts';
 import type { Team } from '../teams.ts';
 import { findEntry, type TriggerKey } from '../trigger-key.ts';
 import { assignmentOf, isAnswerTo, refusalOf } from './assignments.ts';
@@ -30,14 +30,31 @@ function beginAgain(turn: Turn, team: Team, entry: StepEntry): void {
   if (entry.timer?.status === 'ENDED' || entry.timer?.status === 'STOPPED') delete entry.timer;
 }
 
+/** Milliseconds in which the phones of a team come to a place one after the other, as their positions tell. */
+const arrivalTogether = 60_000;
+
+/** Whether the team has been at the place since its chain ended: what counts at each visit counts once for all phones. */
+function isSameVisit({ visit: last }: StepEntry, { phone, stays }: Visit, now: number): boolean {
+  return stays || (last !== undefined && last.phone !== phone && now - last.at < arrivalTogether);
+}
+
+interface Firing {
+  timing?: Timing;
+  visit?: Visit;
+}
+
 /** Fires a trigger: its countdown starts, or its chain runs. Nothing comes of a trigger without actions. */
-export function fire(turn: Turn, team: Team, key: TriggerKey, timing?: Timing): Outcome | undefined {
+export function fire(turn: Turn, team: Team, key: TriggerKey, { timing, visit }: Firing = {}): Outcome | undefined {
   const known = findEntry(team.eventSteps, key);
   const start = known ?? beginning(turn, key);
   if (!start) return undefined;
   const entry = known ?? openEntry(team, start);
   const isUnderWay = isWalking(turn, team, key.eventId);
+  if (visit && isOver(entry) && isSameVisit(entry, visit, turn.now)) {
+    return outcome({ success: true, code: globals.NO_MORE_ACTIONS });
+  }
   if (!isUnderWay) beginAgain(turn, team, entry);
+  if (visit) entry.visit = { phone: visit.phone, at: turn.now };
   if (timing && timing.length > 0) {
     startTimer(turn, team, entry, !known, timing);
     return undefined;

@@ -60,6 +60,22 @@ describe('a chain', () => {
     expect(game.team().eventSteps).toHaveLength(1);
   });
 
+  test('counts once at each visit of the team, however many phones it has and whatever they look at', () => {
+    const game = new TestGame({ well: { settings: { eventMultiUse: true }, actions: [points(1)] } });
+    const come = (phone: string, stays = false) => {
+      game.play({ what: 'trigger fires', eventId: 'well', visit: { phone, stays } });
+      return game.value('points');
+    };
+    expect([come('first'), come('second'), come('first', true)]).toEqual([1, 1, 1]);
+    game.wait(30);
+    expect([come('first'), come('second')]).toEqual([2, 2]);
+    game.wait(90);
+    expect([come('second', true), come('second')]).toEqual([2, 3]);
+    // Players who fire it themselves mean it each time.
+    game.fire('well');
+    expect(game.value('points')).toBe(4);
+  });
+
   test('waits at a check that fails, and fires its trigger for errors each time', () => {
     const errorMessageSetting = 'blank';
     const game = new TestGame({

@@ -52,7 +52,7 @@ export function play({ upload, ...situation }: Situation, happening: Happening, 
       underWay: new Set(),
       again: new Map(),
       taken: new Map(),
-      fire: (...args) => fire(turn, ...args),
+      fire: (team, key, timing) => fire(turn, team, key, { timing }),
       changeEveryTeam(change) {
         for (const one of Object.values(turn.teams)) effects.push(...changeTeam(one, change));
         effects.push({ do: 'change other teams', change });
@@ -73,7 +73,7 @@ export function play({ upload, ...situation }: Situation, happening: Happening, 
 function outcomeOf(turn: Turn, team: Team, happening: Happening): Outcome | undefined {
   switch (happening.what) {
     case 'trigger fires':
-      return fire(turn, team, happening, happening.timing);
+      return fire(turn, team, happening, happening);
     case 'timer ends':
       return endTimer(turn, team, happening.eventId) && fire(turn, team, happening);
     case 'team answers':

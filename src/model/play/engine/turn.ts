@@ -6,7 +6,7 @@ import type { Group } from '../../places/groups.ts';
 import type { AlertContent } from '../alerts.ts';
 import type { Answer } from '../answers.ts';
 import type { LiveLogItem } from '../live-log.ts';
-import type { AnswerData, Outcome, StepEntry, Verdict } from '../steps.ts';
+import type { AnswerData, Outcome, StepEntry, Verdict, Visit } from '../steps.ts';
 import type { Team } from '../teams.ts';
 import type { TriggerKey } from '../trigger-key.ts';
 import type { Upload } from '../uploads.ts';
@@ -28,7 +28,7 @@ export interface TimedAssignment extends TriggerKey {
 
 /** What can happen to a team, now or at an appointed time. Plain data: a job keeps it. */
 export type Happening =
-  | (TriggerKey & { what: 'trigger fires'; timing?: Timing })
+  | (TriggerKey & { what: 'trigger fires'; timing?: Timing; visit?: Visit })
   | { what: 'timer ends'; eventId: string }
   | (TriggerKey & { what: 'team answers'; isReview?: boolean; data: AnswerData })
   | (TriggerKey & { what: 'leader judges'; isReview?: boolean; data: Verdict })
