@@ -9,6 +9,7 @@ import { Icon } from '#ui/icon.tsx';
 import { EachIfDrawable } from '#ui/if-drawable.tsx';
 import { goTo } from '#ui/navigation.ts';
 import { useNow } from '#ui/use-now.ts';
+import { inboxNames } from '../play/inbox-names.ts';
 import { usePlay } from '../play/play.ts';
 import { Page } from '../ui/page.tsx';
 import { useWording } from '../ui/wording.ts';
@@ -60,12 +61,12 @@ const AssignmentItem = observer(({ assignment, now }: { assignment: Assignment; 
 
 /** All that the team has to do, newest first. */
 export default observer(function AssignmentsPage() {
-  const { team, theme } = usePlay();
+  const { group, team, theme } = usePlay();
   const wording = useWording();
   const assignments = openAssignments(team);
   const now = useNow(assignments.some(({ userAction }) => isWaiting(userAction, serverNow())));
   return (
-    <Page title={i18n.__('new_player_inbox_navigation_assignments')} head={<NavigationSlider side="right" />}>
+    <Page title={inboxNames(group).assignments} head={<NavigationSlider side="right" />}>
       {assignments.length > 0 ? (
         <ul className="assignmentList">
           <EachIfDrawable>

@@ -1,35 +1,36 @@
 import './inbox-switch.css';
 import { observer } from 'mobx-react-lite';
-import { i18n } from '#core/i18n/i18n.ts';
 import { themeProvider } from '#core/styles/theme-provider.ts';
 import { MessageCount } from '#model/play/messages.ts';
 import { goTo } from '#ui/navigation.ts';
+import { inboxNames } from '../play/inbox-names.ts';
 import { openInboxItems } from '../play/open-things.ts';
 import { usePlay } from '../play/play.ts';
 
 /** Leads between the chat and the assignments. `side`: "left" on the chat page, "right" on that of the assignments. */
 export const NavigationSlider = observer(({ side }: { side: 'left' | 'right' }) => {
   const { group, team, theme } = usePlay();
-  const { gameTypeSwitchInbox, gameTypeChatButton, gameTypeAssignmentButton } = group.game.genericProperties;
-  const language = i18n.getLanguage() ?? '';
+  const { gameTypeSwitchInbox } = group.game.genericProperties;
+  const names = inboxNames(group);
   const tabs = [
     {
       page: 'play.inbox_new',
       isOpen: side === 'left',
       activeLook: themeProvider.inboxSliderLeftActive,
-      caption: gameTypeChatButton?.[language] || i18n.__('new_player_inbox_navigation_chat'),
+      caption: names.chat,
       count: MessageCount.live.findOne(team._id)?.count ?? 0,
     },
     {
       page: 'play.assignments_new',
       isOpen: side === 'right',
       activeLook: themeProvider.inboxSliderRightActive,
-      caption: gameTypeAssignmentButton?.[language] || i18n.__('new_player_inbox_navigation_assignments'),
+      caption: names.assignments,
       count: openInboxItems(team),
     },
   ] as const;
+  const letters = tabs.reduce((sum, { caption }) => sum + caption.length, 0);
   return (
-    <nav className="inboxSwitch" style={themeProvider.inboxSlider(theme)}>
+    <nav className="inboxSwitch" style={{ ...themeProvider.inboxSlider(theme), ['--letters' as string]: letters }}>
       {(gameTypeSwitchInbox ? [...tabs].reverse() : tabs).map(({ page, isOpen, activeLook, caption, count }) => (
         <button
           key={page}

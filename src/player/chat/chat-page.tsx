@@ -1,11 +1,11 @@
 import './chat-page.css';
 import { observer } from 'mobx-react-lite';
-import { i18n } from '#core/i18n/i18n.ts';
 import { parseMarkdown } from '#core/inline-marks.ts';
 import { themeProvider } from '#core/styles/theme-provider.ts';
 import { Conversation } from '#ui/chat/conversation.tsx';
 import { waitingMessagesOf } from '#ui/chat/waiting-messages.ts';
 import { NavigationSlider } from '../assignments/inbox-switch.tsx';
+import { inboxNames } from '../play/inbox-names.ts';
 import { usePlay } from '../play/play.ts';
 import { Page } from '../ui/page.tsx';
 import { useWording } from '../ui/wording.ts';
@@ -23,7 +23,7 @@ export default observer(function ChatPage() {
   const count = messages.length + waiting.length;
   const isTwoWay = group.game.genericProperties.gameTypeMessageMode === 'two-way';
   return (
-    <Page title={i18n.__('new_player_inbox_navigation_chat')} head={<NavigationSlider side="left" />}>
+    <Page title={inboxNames(group).chat} head={<NavigationSlider side="left" />}>
       {count > 0 ? (
         <Conversation count={count}>
           {messages.map((message, i) => (

@@ -7,6 +7,7 @@ import { MessageCount } from '#model/play/messages.ts';
 import { Icon, type IconName } from '#ui/icon.tsx';
 import { goTo } from '#ui/navigation.ts';
 import type { OlderTheme } from '../game-theme.ts';
+import { inboxNames } from '../play/inbox-names.ts';
 import { buttonTriggers, hasCodesToScan, openInboxItems, seesRanking } from '../play/open-things.ts';
 import { type Play, usePlay } from '../play/play.ts';
 
@@ -23,16 +24,17 @@ interface Item {
 /** What the menu leads to, as far as this game has a use for it. */
 function itemsOf({ group, team }: Play): Item[] {
   const triggers = buttonTriggers(team);
+  const names = inboxNames(group);
   const items: (Item | false)[] = [
     {
       icon: 'chat',
-      label: i18n.__('new_player_inbox_navigation_chat'),
+      label: names.chat,
       page: 'play.inbox_new',
       count: MessageCount.live.findOne(team._id)?.count,
     },
     {
       icon: 'list',
-      label: i18n.__('new_player_inbox_navigation_assignments'),
+      label: names.assignments,
       page: 'play.assignments_new',
       count: openInboxItems(team),
     },

@@ -4,6 +4,7 @@ import { i18n } from '#core/i18n/i18n.ts';
 import { MessageCount } from '#model/play/messages.ts';
 import { goTo } from '#ui/navigation.ts';
 import { RoundButton } from '../ui/button.tsx';
+import { inboxNames } from './inbox-names.ts';
 import { buttonTriggers, hasCodesToScan, openInboxItems } from './open-things.ts';
 import { usePlay } from './play.ts';
 
@@ -14,9 +15,7 @@ export const InboxButton = observer(() => {
   return (
     <RoundButton
       icon="chat"
-      label={i18n.__(
-        isAssignmentsFirst ? 'new_player_inbox_navigation_assignments' : 'new_player_inbox_navigation_chat',
-      )}
+      label={inboxNames(group)[isAssignmentsFirst ? 'assignments' : 'chat']}
       count={openInboxItems(team, MessageCount.live.findOne(team._id)?.count)}
       onClick={() => goTo(isAssignmentsFirst ? 'play.assignments_new' : 'play.inbox_new', { _id: group._id })}
     />
