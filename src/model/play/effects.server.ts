@@ -17,7 +17,7 @@ import { LiveLogItems } from './live-log.ts';
 import { newMessage } from './message-operations.ts';
 import { type Message, Messages } from './messages.ts';
 import { mailScores } from './scores-mail.ts';
-import { type Team, Teams } from './teams.ts';
+import { noUse, type Team, Teams } from './teams.ts';
 
 const webhook = job<string>(
   'webhook',
@@ -79,14 +79,13 @@ async function changeOthers(effects: readonly Effect[], group: Group, held: read
   if (!changes.length) return [];
   const others = { groupId: group._id, and: held.map(({ _id }) => ({ _id: { not: _id } })) };
   const further = new Map<string, Effect[]>();
-  // A team is billed until it was last in use: what others do to it is none.
   await Teams.updateMany(
     others,
     team => {
       const ofTeam = changes.flatMap(change => changeTeam(team, change));
       further.set(team._id, ofTeam);
     },
-    { quiet: true },
+    noUse,
   );
   return [...further.values()].flat();
 }

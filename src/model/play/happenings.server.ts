@@ -5,6 +5,7 @@ import { serverNow } from '#platform/shared/clock.ts';
 import type { Collection } from '#platform/shared/collection.ts';
 import { type Document, replaceWith } from '#platform/shared/documents.ts';
 import { randomId } from '#platform/shared/ids.ts';
+import type { UpdateOptions } from '#platform/shared/running.ts';
 import { teamOfGroup } from '../access.ts';
 import { lockGroup, lockOfGroup } from '../places/group-lock.ts';
 import { type Group, Groups } from '../places/groups.ts';
@@ -13,7 +14,7 @@ import { applyEffects, together } from './effects.server.ts';
 import { namedBy, play, type Situation } from './engine/play.ts';
 import type { Happening } from './engine/turn.ts';
 import type { Outcome } from './steps.ts';
-import { type Team, Teams } from './teams.ts';
+import { noUse, type Team, Teams } from './teams.ts';
 import { Uploads } from './uploads.ts';
 
 interface Happened {
@@ -37,16 +38,26 @@ export const readLocked = (groupId: string, teamId: string): Promise<[Group | un
  * It asks nobody for rights, so that it serves calls, jobs and other happenings alike. In a group that is archived or
  * gone nothing happens.
  */
-export const happen = (groupId: string, teamId: string, happening: Happening): Promise<Happened | undefined> =>
+export const happen = (
+  groupId: string,
+  teamId: string,
+  happening: Happening,
+  options?: UpdateOptions,
+): Promise<Happened | undefined> =>
   outsidePartitions(() =>
     transaction(async () => {
       const [group, team] = await readLocked(groupId, teamId);
-      return group && team?.groupId === groupId ? happenIn(group, team, happening) : undefined;
+      return group && team?.groupId === groupId ? happenIn(group, team, happening, options) : undefined;
     }),
   );
 
 /** The same for a caller that holds the group's lock and has read the group and the team under it. */
-export const happenIn = (group: Group, team: Team, happening: Happening): Promise<Happened | undefined> =>
+export const happenIn = (
+  group: Group,
+  team: Team,
+  happening: Happening,
+  options?: UpdateOptions,
+): Promise<Happened | undefined> =>
   outsidePartitions(async () => {
     if (group.archived) return undefined;
     const situation = { group, team, ...(await namedIn(happening, team)) };
@@ -54,8 +65,8 @@ export const happenIn = (group: Group, team: Team, happening: Happening): Promis
     const { chosen } = situation;
     await together([
       keep(Groups, group, played.group),
-      keep(Teams, team, played.team),
-      chosen && played.chosen && keep(Teams, chosen, played.chosen),
+      keep(Teams, team, played.team, options),
+      chosen && played.chosen && keep(Teams, chosen, played.chosen, noUse),
       applyEffects(played.effects, group, [played.team, ...(played.chosen ? [played.chosen] : [])]),
     ]);
     return { team: played.team, outcome: played.outcome };
@@ -70,8 +81,13 @@ async function namedIn(happening: Happening, team: Team): Promise<Pick<Situation
   };
 }
 
-async function keep<T extends Document>(collection: Collection<T>, before: T, after: T): Promise<void> {
-  if (after !== before) await collection.update(before._id, draft => replaceWith(draft, after));
+async function keep<T extends Document>(
+  collection: Collection<T>,
+  before: T,
+  after: T,
+  options?: UpdateOptions,
+): Promise<void> {
+  if (after !== before) await collection.update(before._id, draft => replaceWith(draft, after), options);
 }
 
 const later = job<{ groupId: string; teamId: string; happening: Happening }>(
@@ -79,7 +95,8 @@ const later = job<{ groupId: string; teamId: string; happening: Happening }>(
   async ({ groupId, teamId, happening }) => {
     const { server, partition } = serverRunning();
     const { end } = server.pace.measure();
-    await happen(groupId, teamId, happening).finally(() => server.pace.timerEnded(groupId, partition, end()));
+    // A team that nobody came to play isn't billed for the welcome that it got, nor for its timers.
+    await happen(groupId, teamId, happening, noUse).finally(() => server.pace.timerEnded(groupId, partition, end()));
   },
   { lock: ({ groupId }) => lockOfGroup(groupId), attempts: 5 },
 );

@@ -6,7 +6,7 @@ import { lockGroup } from '../places/group-lock.ts';
 import { Groups } from '../places/groups.ts';
 import { happen } from './happenings.server.ts';
 import { moveLocation, placeRandomEvents, placeUserLatLngEvent } from './map-operations.ts';
-import { type Team, Teams } from './teams.ts';
+import { noUse, type Team, Teams } from './teams.ts';
 import { type Coordinates, Tracks } from './tracks.ts';
 
 /** Where triggers shall be, by their ids. */
@@ -35,8 +35,7 @@ const placed = { randomLoginEventsPlaced: true };
 /** Moves triggers for every team, also for those to come, and gives whether the game has one of them. */
 async function moveForAll(groupId: string, places: Places, news: Partial<typeof placed> = {}): Promise<boolean> {
   const moved = (team: Team) => void move(Object.assign(team, news).events, places);
-  // No team has done anything by that.
-  await Teams.updateMany({ groupId }, moved, { quiet: true });
+  await Teams.updateMany({ groupId }, moved, noUse);
   return (await Groups.update(groupId, group => move(Object.assign(group, news).game.events, places))) ?? false;
 }
 

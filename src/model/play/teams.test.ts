@@ -61,6 +61,9 @@ describe.each(stores)('on $store', ({ open }) => {
     const group = await server.run(() => Groups.findOne('groupA'));
     expect(group).toMatchObject({ activated: true, groupGameDate: dayOf(Date.now() + 14 * 3_600_000) + daySeconds });
     await eventually(async () => expect((await teamOf(teamId)).properties[0]?.value).toBe(5));
+    // Nobody is billed for a team that only got its welcome.
+    const { created, lastUpdated } = await teamOf(teamId);
+    expect(lastUpdated).toBe(created);
   });
 
   test.each(['2.5', 2.5, '0', '', 'many', -3])('no team has %j players', async teamPlayerCount => {

@@ -45,7 +45,7 @@ export interface Team extends Document {
   randomLoginEventsPlaced?: boolean;
   archived?: boolean;
   created: number;
-  /** The last play: changes that are none are made `quiet`. */
+  /** The last play, until which the team is billed: changes that are none are made as `noUse`. */
   lastUpdated: number;
 }
 
@@ -63,3 +63,6 @@ export interface MapOverlay {
 }
 
 export const Teams = collection<Team>('Teams', { indexes: ['groupId'], heavy: ['events'] });
+
+/** For changes of a team that neither its players nor its game leaders make, but others, a timer or the office. */
+export const noUse = { quiet: true } as const;

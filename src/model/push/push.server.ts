@@ -17,7 +17,7 @@ import { today } from '../places/game-day.ts';
 import { lockOfGroup } from '../places/group-lock.ts';
 import { type Group, Groups, lacksEmail } from '../places/groups.ts';
 import { Games, type Location } from '../places/locations.ts';
-import { Teams } from '../play/teams.ts';
+import { noUse, Teams } from '../play/teams.ts';
 import { allLacks, hasAny, type Lacks } from './lacks.ts';
 import { changesByPush, hasOtherContent, lacksOf, outdated, type Source, settingsOfType } from './push.ts';
 import {
@@ -177,7 +177,7 @@ async function giveToTeams(groupId: string, game: ReturnType<typeof gameOfTeam>)
       team.properties.push(...missingIn(team.properties, game.properties));
       team.events.push(...missingIn(team.events, game.events));
     },
-    { quiet: true },
+    noUse,
   );
 }
 
