@@ -33,6 +33,7 @@ const { group } = new TestGame({
     ],
   },
   well: { actions: [['askopenquestion', { title: { en: 'Well' }, openDirect: true, answer: { en: 'deep' } }]] },
+  safe: { actions: [['askopenquestion', { title: { en: 'Safe' }, answer: { en: 'up' }, ...retry, retryTimeout: 60 }]] },
   bomb: {
     actions: [['askmcquestion', { title: { en: 'Bomb' }, answerA: { en: 'Cut' }, timeoutLimit: 3, nonClosable: true }]],
   },
@@ -125,6 +126,19 @@ test('a typed answer and its time outlast a reload and a lost connection, and th
   }
   await isOnMap(page);
   expect(await given()).toEqual(['green', 'red', '48', '47']);
+});
+
+test('who goes back to a question before the next try is open reads when that is', async () => {
+  await fire('safe');
+  const page = await openTeamPhone(server, player, '/assignments/safe');
+  const field = page.getByRole('textbox', { name: 'Your answer' });
+  await field.fill('down');
+  await page.keyboard.press('Enter');
+  await isOnMap(page);
+  await page.goBack();
+  await field.fill('up');
+  await page.keyboard.press('Enter');
+  await page.getByText(/^Try again in 00:5\d$/).waitFor();
 });
 
 test('when the time is up a player can leave, and finds the assignment gone', async () => {

@@ -1,20 +1,38 @@
 import { globals } from '#core/globals.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import type { AnswerData, Outcome } from '#model/play/steps.ts';
-import type { Team } from '#model/play/teams.ts';
+import { type Team, Teams } from '#model/play/teams.ts';
 import type { handleEventTriggered as HandleEventTriggered } from '#model/play/trigger-entry.ts';
 import { writeTriggerKey } from '#model/play/trigger-key.ts';
 import { clientState } from '#platform/client/page.ts';
 import { remote } from '#platform/client/remote.ts';
+import { serverNow } from '#platform/shared/clock.ts';
 import { randomId } from '#platform/shared/ids.ts';
 import { currentPage, goTo } from '#ui/navigation.ts';
 import type { Play } from '../play/play.ts';
+import { tellText } from '../uploads/notices.ts';
+import { coverText } from './assignment-status.ts';
 import { draftAnswer, sentAnswer } from './kept-work.ts';
-import { type Assignment, nameOf, openAssignments } from './open-assignments.ts';
+import { type Assignment, findStep, nameOf, openAssignments } from './open-assignments.ts';
 
 /** The team goes on here: it may try again at once, or the next assignment has opened by itself. */
 export const staysOpen = ({ code, break: isOver, openDirect }: Partial<Outcome>): boolean =>
   Boolean(openDirect || (code === globals.WRONG_ANSWER && !isOver));
+
+const wrongTimes: readonly number[] = [
+  globals.APPROVAL_REQUIRED,
+  globals.WAIT_FOR_RETRY_TIMEOUT,
+  globals.QUESTION_EXPIRED,
+];
+
+/** Tells why there is nothing to do at a trigger now. Of all else that comes of it the engine tells the team. */
+export function tellWrongTime(teamId: string, triggerKey: string, { code = 0, display }: Partial<Outcome>): void {
+  if (display || !wrongTimes.includes(code)) return;
+  const team = Teams.live.findOne(teamId);
+  const { userAction } = (team && findStep(team, triggerKey, false)) ?? {};
+  const reason = userAction && coverText(userAction, serverNow());
+  if (reason) tellText(reason, 'info');
+}
 
 const toMap = ({ groupId }: Team) => goTo('play.home_new', { _id: groupId });
 
@@ -45,6 +63,7 @@ async function deliverAnswer(team: Team, assignment: Assignment): Promise<void> 
     const { groupId, _id } = team;
     const reply = await handleEventTriggered(groupId, _id, key, data, undefined, undefined, assignment.isReview);
     if (!reply) return;
+    tellWrongTime(_id, key, reply.result);
     if (reply.result.code !== globals.WAIT_FOR_RETRY_TIMEOUT) clientState.set(draftAnswer(name), undefined);
     // Players who have opened another page meanwhile stay there.
     if (currentPage().params._eventId === key && !staysOpen(reply.result)) toMap(team);

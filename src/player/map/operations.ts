@@ -5,6 +5,7 @@ import type * as TriggerEntry from '#model/play/trigger-entry.ts';
 import { remote } from '#platform/client/remote.ts';
 import { randomId } from '#platform/shared/ids.ts';
 import { currentPage, goTo } from '#ui/navigation.ts';
+import { tellWrongTime } from '../assignments/answering.ts';
 
 /** Never sent late: by then the team is somewhere else. */
 export const trackUser = remote<typeof OnMap.trackUser>('trackUser', { sendOnce: true });
@@ -27,6 +28,7 @@ export async function start({ _id, groupId }: Pick<Team, '_id' | 'groupId'>, tri
   const { path } = currentPage();
   try {
     const started = await handleEventTriggered(groupId, _id, triggerKey);
+    tellWrongTime(_id, triggerKey, started?.result ?? {});
     if (started?.result.code !== globals.ALREADY_IN_INBOX || currentPage().path !== path) return;
     goTo('play.assignments_new.item_new', { _id: groupId, _eventId: triggerKey }, { skipAnimation: true });
   } catch (error) {

@@ -6,13 +6,13 @@ import { currentPage } from '#ui/navigation.ts';
 import { noticeLater } from '#ui/notices.ts';
 import { gameTheme } from '../game-theme.ts';
 
-/** Tells players what became of their photo or video, wherever in the game they are by then. */
-export function tell(
-  key: TextKey,
-  type: 'error' | 'info' = 'error',
-  milliseconds: number = globals.ALERT_INTERVAL,
-): void {
+type Kind = 'error' | 'info';
+
+/** Tells players what became of their answer, wherever in the game they are by then. */
+export function tellText(message: string, type: Kind, milliseconds: number = globals.ALERT_INTERVAL): void {
   const group = Groups.live.findOne(currentPage().params._id);
-  const message = i18n.__(key);
   noticeLater(message, milliseconds, type, { theme: group && gameTheme(group), type, message });
 }
+
+export const tell = (key: TextKey, type: Kind = 'error', milliseconds?: number): void =>
+  tellText(i18n.__(key), type, milliseconds);

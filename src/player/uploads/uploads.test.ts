@@ -112,10 +112,15 @@ test.each([
   expect(visited).toEqual([]);
 });
 
-test('a photo that arrives too late says so', async () => {
-  answers.handleEventTriggered = { result: { code: globals.QUESTION_EXPIRED } };
+test.each([
+  ['too late', { code: globals.QUESTION_EXPIRED }, ['Time’s up']],
+  ['before the next try is open', { code: globals.WAIT_FOR_RETRY_TIMEOUT }, [failed]],
+  ['after another one', { code: globals.APPROVAL_REQUIRED }, ['Being checked']],
+  ['in time, and is told of by the engine', { code: globals.APPROVAL_REQUIRED, display: true }, []],
+])('a photo that arrives %s', async (_when, result, message) => {
+  answers.handleEventTriggered = { result };
   await uploader.startPhotoUpload(photo, question);
-  expect(told).toEqual(['Time’s up']);
+  expect(told).toEqual(message);
 });
 
 test("a game leader's photo for the whole game is a message to each team, and never an answer", async () => {

@@ -11,6 +11,13 @@ import type { Sending } from './sending.ts';
 /** Shows the person who sends what became of it. */
 export type Tell = (key: TextKey, type?: 'error' | 'info') => void;
 
+/** Why an answer changes nothing: on a thin line it may arrive when its time is over. Of others the engine tells. */
+const wrongTimes: Partial<Record<number, TextKey>> = {
+  [globals.QUESTION_EXPIRED]: 'player_assignments_expired_caption',
+  [globals.WAIT_FOR_RETRY_TIMEOUT]: 'player_assignments_photo_capture_error',
+  [globals.APPROVAL_REQUIRED]: 'player_assignments_checking_caption',
+};
+
 /** The team goes back to the map, unless the answer opened something or its player has moved on meanwhile. */
 function leaveAnswered(triggerKey: string, answer: TriggerCallResult | null): void {
   const { name, params } = currentPage();
@@ -66,8 +73,9 @@ async function handOverTo(
     await before();
     const answer = remote<typeof handleEventTriggered>('handleEventTriggered', callId('answer'));
     const reply = await answer(groupId, teamId, eventId, data, undefined, undefined, isReview);
-    // On a thin line an answer may arrive when its time is over.
-    if (reply?.result.code === globals.QUESTION_EXPIRED) tell('player_assignments_expired_caption');
+    const { code = 0, display } = reply?.result ?? {};
+    const reason = display ? undefined : wrongTimes[code];
+    if (reason) tell(reason);
     leaveAnswered(eventId, reply);
   } else if (type === 'photo') {
     const message = { message: '🖼', image };
