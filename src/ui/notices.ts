@@ -11,6 +11,8 @@ export interface Notice {
 
 export interface ShownNotice extends Notice {
   readonly id: string;
+  /** When it was said, by the clock of `performance`. */
+  readonly since: number;
 }
 
 /** All that should be read now, the oldest first. The screen's own host draws them and takes them away. */
@@ -30,7 +32,11 @@ export function showNotice(notice: Notice): string {
   // Saving ten times in a row shows one notice of success, not ten.
   const isSaidAgain = ({ kind, message }: Notice) =>
     kind === 'success' && kind === notice.kind && message === notice.message;
-  runInAction(() => notices.replace(withRoom([...notices.filter(shown => !isSaidAgain(shown)), { ...notice, id }])));
+  runInAction(() =>
+    notices.replace(
+      withRoom([...notices.filter(shown => !isSaidAgain(shown)), { ...notice, id, since: performance.now() }]),
+    ),
+  );
   return id;
 }
 
@@ -45,6 +51,12 @@ export function noticeLater(
   options: Notice['options'],
 ): void {
   setTimeout(() => showNotice({ kind: isKind(kind) ? kind : 'info', message, options }), milliseconds);
+}
+
+/** Successes of another page have been read there, unless they were said on the way here: they cover no button. */
+export function closeReadSuccesses(): void {
+  const isRead = ({ kind, since }: ShownNotice) => kind === 'success' && performance.now() - since > 1000;
+  runInAction(() => notices.replace(notices.filter(notice => !isRead(notice))));
 }
 
 export function closeNotice(id: string): void {

@@ -1,8 +1,9 @@
 import './shown-notices.css';
 import { observer } from 'mobx-react-lite';
+import { useEffect } from 'react';
 import { AlertCustom } from './alert-custom.tsx';
 import { currentPage, goTo } from './navigation.ts';
-import { closeNotice, notices, noticesAtOnce, type ShownNotice, useShortStay } from './notices.ts';
+import { closeNotice, closeReadSuccesses, notices, noticesAtOnce, type ShownNotice, useShortStay } from './notices.ts';
 
 function open(link: string, linkId: string | undefined): void {
   const { _id } = currentPage().params;
@@ -27,10 +28,17 @@ const Toast = observer(({ notice }: { notice: ShownNotice }) => {
 });
 
 /** The notices of all screens outside the newer player interface. */
-export const AdminNotifications = observer(() => (
-  <div className="notifications">
-    {notices.slice(-noticesAtOnce).map(notice => (
-      <Toast key={notice.id} notice={notice} />
-    ))}
-  </div>
-));
+export const AdminNotifications = observer(() => {
+  const { path } = currentPage();
+  // biome-ignore lint/correctness/useExhaustiveDependencies: it happens when the page changes.
+  useEffect(() => {
+    closeReadSuccesses();
+  }, [path]);
+  return (
+    <div className="notifications">
+      {notices.slice(-noticesAtOnce).map(notice => (
+        <Toast key={notice.id} notice={notice} />
+      ))}
+    </div>
+  );
+});
