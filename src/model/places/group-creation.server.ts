@@ -191,12 +191,18 @@ addGroupsBatch.serve(async (call, request, count, startAt) => {
   );
   const groupIds: string[] = [];
   const failures: unknown[] = [];
+  let tagged = request;
   for (const groupName of names) {
-    // A group that is refused doesn't keep the others from being made.
-    await createGroup(creator, { ...request, groupName }).then(
-      groupId => groupIds.push(groupId),
-      failure => failures.push(failure),
-    );
+    try {
+      const groupId = await createGroup(creator, { ...tagged, groupName });
+      groupIds.push(groupId);
+      // The first one has made a tag of a new name: it is that of them all.
+      const { groupBillingTag } = (groupIds.length === 1 && (await Groups.findOne(groupId))) || tagged;
+      tagged = { ...request, groupBillingTag };
+    } catch (failure) {
+      // A group that is refused doesn't keep the others from being made.
+      failures.push(failure);
+    }
   }
   if (failures.length) throw failures[0];
   return groupIds;

@@ -163,11 +163,17 @@ test('a game that mails its teams makes them tell an address; a prepaid group is
   await expect(change({ groupGameDate: '03-05-2027' })).rejects.toMatchObject({ code: 302 });
 });
 
-test('a batch is numbered; a taken number stops it, a refused one stops only itself', async () => {
+test('a batch is numbered and shares a new tag; a taken number stops it, a refused one stops only itself', async () => {
   const batch = (attributes: Record<string, unknown>, count: unknown, start?: unknown) =>
     callAs(server, 'adminA', addGroupsBatch, { ...request, ...attributes }, count, start);
   const names = async (groupIds: string[]) => Promise.all(groupIds.map(async id => (await read(id)).groupName));
-  expect(await names(await batch({ groupName: 'Trip' }, '2', '7'))).toEqual(['Trip_B_7', 'Trip_B_8']);
+  const trips = await batch({ groupName: 'Trip', groupBillingTag: 'Trips' }, '2', '7');
+  expect(await names(trips)).toEqual(['Trip_B_7', 'Trip_B_8']);
+  const [tag, ...others] = await server.run(() => BillingTags.find({ name: 'Trips' }));
+  expect([others, await Promise.all(trips.map(async id => (await read(id)).groupBillingTag))]).toEqual([
+    [],
+    [tag?._id, tag?._id],
+  ]);
   await expect(batch({ groupName: 'Trip' }, 3, 5)).rejects.toMatchObject({ code: 302 });
   expect(await server.run(() => Groups.findOne({ groupName: 'Trip_B_5' }))).toBeUndefined();
   await expect(batch({ groupName: 'Trip' }, 101)).rejects.toMatchObject({ reason: 'Max Batch Groups count is 100' });
