@@ -105,8 +105,10 @@ async function copyGameType(
   refuseTooLong(elements);
   const gameTypeId = newId(GameTypes.name);
   await storeCopies(elements, { _id: gameTypeId }, async ids => {
-    const mark = await freeMark(copy.gameTypeName, language);
-    const gameTypeName = copiedName(copy.gameTypeName, mark, mostLetters);
+    // Copies are told apart by their names.
+    const name = Object.keys(copy.gameTypeName).length ? copy.gameTypeName : { [language]: '' };
+    const mark = await freeMark(name, language);
+    const gameTypeName = copiedName(name, mark, mostLetters);
     await GameTypes.insert({ ...copy, _id: gameTypeId, gameTypeName, user });
     if (withLocations) {
       for (const location of await Games.find({ gameTypeId: sourceId })) {

@@ -100,6 +100,9 @@ const shortened = (text: string, length: number): string =>
 export const copiedName = (name: Texts, mark: string, letters: number): Texts => {
   const ending = ` (${mark})`;
   return Object.fromEntries(
-    Object.entries(name).map(([language, text]) => [language, shortened(text, letters - ending.length) + ending]),
+    Object.entries(name).map(([language, text]) => [
+      language,
+      (shortened(text, letters - ending.length) + ending).trim(),
+    ]),
   );
 };

@@ -103,6 +103,16 @@ describe('a duplicated game', () => {
     expect(names.sort()).toEqual(['Harbour of the North', 'Harbour of t… (copy)', 'Harbour of… (copy 2)']);
   });
 
+  test('has a name also when its source has none', async () => {
+    await server.run(() => GameTypes.update('typeA', type => void Object.assign(type, { gameTypeName: {} })));
+    for (const _ of [1, 2]) await callAs(server, 'adminA', duplicateGameType, 'typeA', 'en');
+    const copies = await server.run(() => GameTypes.find({ 'gameTypeName.en': { contains: '(copy' } }));
+    expect(copies.map(({ gameTypeName }) => gameTypeName.en)).toEqual(expect.arrayContaining(['(copy)', '(copy 2)']));
+    await server.run(() =>
+      GameTypes.update('typeA', type => void Object.assign(type, { gameTypeName: { en: 'Tour A' } })),
+    );
+  });
+
   test('takes its Locations along when the staff ask for it, into the customer’s partition', async () => {
     await callAs(server, 'root', duplicateGameType, 'typeA', 'en', 'acme', true, true);
     const copy = await server.run(() => GameTypes.findOne({ user: 'root' }));

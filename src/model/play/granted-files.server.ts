@@ -1,5 +1,7 @@
+import { eachAlone } from '#platform/server/each-alone.ts';
 import { repeatingJob } from '#platform/server/jobs.ts';
 import { log } from '#platform/server/log.ts';
+import { oneByOne } from '#platform/server/one-by-one.ts';
 import { everyNight } from '#platform/server/rhythms.ts';
 import { storage } from '#platform/server/storage/storage.ts';
 import { serverNow } from '#platform/shared/clock.ts';
@@ -58,19 +60,16 @@ const week = 7 * 24 * 60 * 60 * 1000;
 
 /** Removes files that were never registered: answers that their senders gave up, or somebody's attempt to fill the disk. */
 export async function removeForgottenFiles(now = serverNow()): Promise<void> {
-  const old = { grantedAt: { lt: new Date(now - week) } };
+  const grantedAt = { lt: new Date(now - week) };
+  const old = oneByOne(_id => GrantedFiles.find({ grantedAt, _id }, { sort: { _id: 1 }, limit: 100 }));
   let removed = 0;
-  for (;;) {
-    const files = await GrantedFiles.find(old, { limit: 100 });
-    if (!files.length) break;
-    for (const { _id, key, groupId, isRegistered } of files) {
-      if (!isRegistered && !(await Uploads.count({ groupId, 'fileInfo.path': key }))) {
-        await storage().remove(key);
-        removed++;
-      }
-      await GrantedFiles.remove(_id);
+  await eachAlone(old, async ({ _id, key, groupId, isRegistered }) => {
+    if (!isRegistered && !(await Uploads.count({ groupId, 'fileInfo.path': key }))) {
+      await storage().remove(key);
+      removed++;
     }
-  }
+    await GrantedFiles.remove(_id);
+  });
   if (removed) log('Removed files that nobody registered', { removed });
 }
 

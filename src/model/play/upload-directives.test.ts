@@ -42,7 +42,7 @@ test('a photo is registered where it lies, whatever address a phone names, and a
 
 const week = 7 * 24 * 60 * 60 * 1000;
 
-test('a file that nobody registers goes after a week; one that has had a record stays', async () => {
+test('a file that nobody registers goes after a week, also when another can’t be removed; one that has had a record stays', async () => {
   const send = async (id: string) => {
     const file = { id, name: `${id}.mp4`, type: 'video/mp4', size: 9 };
     const { address } = await callAs(server, people.player, requestUpload, 'uploadVideo', file, { groupId: 'groupA' });
@@ -50,14 +50,20 @@ test('a file that nobody registers goes after a week; one that has had a record 
     await server.run(() => storage().put(path, 'film'));
     return { path, ...rest };
   };
-  const [kept, forgotten] = [await send('kept'), await send('forgotten')];
+  const [kept, forgotten, other] = [await send('kept'), await send('forgotten'), await send('other')];
   const { _id } = await callAs(server, people.player, insertUpload, kept, 'groupA', 'teamA');
   await server.run(() => Uploads.remove(_id));
-  const lengths = () => server.run(() => Promise.all([kept, forgotten].map(({ path }) => storage().length(path))));
+  const lengths = () =>
+    server.run(() => Promise.all([kept, forgotten, other].map(({ path }) => storage().length(path))));
   await server.run(() => removeForgottenFiles(Date.now() + week - 60_000));
-  expect(await lengths()).toEqual([4, 4]);
-  await server.run(() => removeForgottenFiles(Date.now() + week + 60_000));
-  expect(await lengths()).toEqual([4, undefined]);
+  expect(await lengths()).toEqual([4, 4, 4]);
+  const remove = vi.spyOn(await server.run(storage), 'remove').mockRejectedValueOnce(new Error('This one stays'));
+  const late = () => server.run(() => removeForgottenFiles(Date.now() + week + 60_000));
+  await expect(late()).rejects.toThrow('This one stays');
+  expect((await lengths()).filter(Boolean)).toHaveLength(2);
+  remove.mockRestore();
+  await late();
+  expect(await lengths()).toEqual([4, undefined, undefined]);
 });
 
 test('a group sends as much as hundreds of teams film in a day, and no more', async () => {

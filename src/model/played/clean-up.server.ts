@@ -2,6 +2,7 @@ import { transaction } from '#platform/server/binding.ts';
 import { eachAlone } from '#platform/server/each-alone.ts';
 import { repeatingJob } from '#platform/server/jobs.ts';
 import { log } from '#platform/server/log.ts';
+import { oneByOne } from '#platform/server/one-by-one.ts';
 import { everyNight } from '#platform/server/rhythms.ts';
 import { GroupStats } from '../office/statistics.ts';
 import { lastForgottenDay, today, writeGameDay } from '../places/game-day.ts';
@@ -20,15 +21,11 @@ import { countEnded, countLastMonths } from './counting.server.ts';
 export const cleanupGroups = (): Promise<void> =>
   eachAlone(forgottenGroups(), group => transaction(() => removeGroup(group)));
 
-async function* forgottenGroups() {
+function forgottenGroups() {
   const groupGameDate = { lte: lastForgottenDay(today()) };
-  for (let after = ''; ; ) {
-    const isOver = { groupGameDate, _id: { gt: after } };
-    const [group] = await Groups.find(isOver, { fields: ['groupName', 'groupGameDate'], sort: { _id: 1 }, limit: 1 });
-    if (!group) return;
-    yield group;
-    after = group._id;
-  }
+  return oneByOne(_id =>
+    Groups.find({ groupGameDate, _id }, { fields: ['groupName', 'groupGameDate'], sort: { _id: 1 }, limit: 1 }),
+  );
 }
 
 /** Counts a group that was never archived. What a month's statistics hold of it already isn't counted again. */

@@ -1,6 +1,7 @@
 import { outsidePartitions, transaction } from '#platform/server/binding.ts';
 import { eachAlone } from '#platform/server/each-alone.ts';
 import { nextRun, repeatingJob } from '#platform/server/jobs.ts';
+import { oneByOne } from '#platform/server/one-by-one.ts';
 import { eachMonth, timesSince } from '#platform/server/rhythms.ts';
 import { serverNow } from '#platform/shared/clock.ts';
 import { readMonth, writeMonthBefore } from '../office/months.ts';
@@ -39,23 +40,15 @@ export async function interimGroupStats(groupId: string, period: string): Promis
   );
 }
 
-/** The ids of all groups that are not archived. */
-async function* openGroups(): AsyncGenerator<string> {
-  for (let after = ''; ; ) {
-    const open = { archived: { not: true }, _id: { gt: after } } as const;
-    const [group] = await Groups.find(open, { fields: ['groupName'], sort: { _id: 1 }, limit: 1 });
-    if (!group) return;
-    yield group._id;
-    after = group._id;
-  }
-}
+const openGroups = () =>
+  oneByOne(_id => Groups.find({ archived: { not: true }, _id }, { fields: ['groupName'], sort: { _id: 1 }, limit: 1 }));
 
 /** Takes the snapshots of a month that has ended: its workbook counts what was played, archived or not. */
 export async function countMonth(period: string): Promise<void> {
   const month = readMonth(period);
   if (!month) return;
   const within = { gte: month.start, lt: month.end };
-  await eachAlone(openGroups(), async groupId => {
+  await eachAlone(openGroups(), async ({ _id: groupId }) => {
     const isPlayed = await Teams.count({ groupId, or: [{ created: within }, { lastUpdated: within }] });
     if (isPlayed) await interimGroupStats(groupId, period);
   });

@@ -1,6 +1,7 @@
 import { original } from 'immer';
 import { outsidePartitions } from '#platform/server/binding.ts';
 import { job } from '#platform/server/jobs.ts';
+import { oneByOne } from '#platform/server/one-by-one.ts';
 import { publication } from '#platform/server/publications.ts';
 import type { ServerSettings } from '#platform/server/server.ts';
 import { id, orNothing } from '#platform/shared/arguments.ts';
@@ -181,17 +182,7 @@ async function giveToTeams(groupId: string, game: ReturnType<typeof gameOfTeam>)
   );
 }
 
-/** Records one after another: each is large, and there may be hundreds. */
-async function* oneByOne<T extends { _id: string }>(find: (later: { gt: string }) => Promise<readonly T[]>) {
-  for (let after = ''; ; ) {
-    const some = await find({ gt: after });
-    yield* some;
-    const last = some.at(-1);
-    if (!last) return;
-    after = last._id;
-  }
-}
-
+// Each is large, and there may be hundreds.
 const few = { sort: { _id: 1 }, limit: 10 } as const;
 
 /** The Locations of a game type. */
