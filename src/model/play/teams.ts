@@ -64,5 +64,5 @@ export interface MapOverlay {
 
 export const Teams = collection<Team>('Teams', { indexes: ['groupId'], heavy: ['events'] });
 
-/** For changes of a team that neither its players nor its game leaders make, but others, a timer or the office. */
+/** For changes that come to a team by other teams, by a timer or from the office, or to all teams at once. */
 export const noUse = { quiet: true } as const;

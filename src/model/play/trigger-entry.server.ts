@@ -6,7 +6,7 @@ import { inMilliseconds } from './engine/trigger-timers.ts';
 import type { Happening, Timing } from './engine/turn.ts';
 import { happen, happenIn, readLocked } from './happenings.server.ts';
 import type { AnswerData, Verdict, Visit } from './steps.ts';
-import { Teams } from './teams.ts';
+import { noUse, Teams } from './teams.ts';
 import { answerData, handleEventTriggered, handleEventTriggeredBulk, type SentTimeout } from './trigger-entry.ts';
 import { readTriggerKey } from './trigger-key.ts';
 
@@ -75,7 +75,8 @@ handleEventTriggeredBulk.serve(async (call, groupId, eventId, timeout, visible) 
     call.server?.log(`Offset: ${offset}`);
     const start = performance.now();
     const timing = { length: lengthOf(timeout) + i * offset, visible: Boolean(visible) };
-    await happen(groupId, _id, { ...place, what: 'trigger fires', timing });
+    // Some of them may never have come.
+    await happen(groupId, _id, { ...place, what: 'trigger fires', timing }, noUse);
     if (i !== teams.length - 1) continue;
     offset = Math.min(Math.round(performance.now() - start), 1000);
     bulkTriggerOffset = offset;

@@ -53,6 +53,7 @@ describe.each(stores)('on $store', ({ open }) => {
 
   const teamOf = (id: string) => server.run(() => Teams.findOne(id));
   const pointsOf = async (id: string) => (await teamOf(id))?.properties.find(({ _id }) => _id === 'points')?.value;
+  const lastUse = async () => [(await teamOf('teamA'))?.lastUpdated, (await teamOf('teamA2'))?.lastUpdated];
   const statusAt = async (eventId: string) =>
     (await teamOf('teamA'))?.eventSteps?.find(entry => entry.eventId === eventId)?.userAction?.status;
   const trigger = (who: string, key: string, data?: AnswerData | Verdict) =>
@@ -66,7 +67,6 @@ describe.each(stores)('on $store', ({ open }) => {
   });
 
   test('a change for all reaches every team, and its message each chat among the customer’s records', async () => {
-    const lastUse = async () => [(await teamOf('teamA'))?.lastUpdated, (await teamOf('teamA2'))?.lastUpdated];
     const [own = 0, others] = await lastUse();
     await trigger(people.player, 'tower');
     // The other team wasn't in use by that.
@@ -139,8 +139,10 @@ describe.each(stores)('on $store', ({ open }) => {
 
   test('a game leader fires a trigger for all', async () => {
     const before = await pointsOf('teamA2');
+    const used = await lastUse();
     await callAs(server, people.leader, handleEventTriggeredBulk, 'groupA', 'well');
     await eventually(async () => expect(await pointsOf('teamA2')).toBe((before as number) + 10));
+    expect(await lastUse()).toEqual(used);
     expect(await pointsOf('teamA')).toBe(10);
   });
 
