@@ -151,6 +151,9 @@ duplicateGameType.serve(async (call, gameTypeId, language, forGroup, skipIcons, 
 duplicateEventsListForGameType.serve(async (call, gameTypeId, triggerIds) => {
   const gameType = await ownGameType(call, gameTypeId);
   refuseUnless(!!gameType, 403, 'Unauthorized action - GameType not found or you are not authorized to edit it');
+  // Reading a large game to find that it can't grow would keep others waiting.
+  const present = await GameTypeEvents.count({ gameTypeId });
+  refuseTooLarge({ triggers: present + (triggerIds?.length ? new Set(triggerIds).size : present) });
   const elements = await elementsOfType(gameTypeId);
   const all = elements.triggers.map(({ _id }) => _id);
   const copied = elementsOf(triggerIds?.length ? triggerIds : all, elements);

@@ -8,6 +8,7 @@ import { type JobKind, type JobRun, jobKinds } from './job-kinds.ts';
 import { log, logFault } from './log.ts';
 import { serverRunning } from './running.ts';
 import type { Server } from './server.ts';
+import { passed } from './steady-clock.ts';
 import { DatabaseAway, type Queryable } from './store/driver.ts';
 
 interface Claimed extends JobRun {
@@ -30,7 +31,7 @@ const isLeased = `leased BETWEEN now() AND now() + interval '1 minute'`;
 
 /** The pause after a look leaves the database to others. */
 const restAfterLook = { times: 6, longestMs: 100 };
-/** How often is looked while some customers have to wait, besides after each job's end. */
+/** While some customers have to wait and the others have nothing to do, their jobs are looked for this often. */
 const lookForOthers = 200;
 
 const isFree = `due <= $1 AND (leased IS NULL OR NOT ${isLeased})`;
@@ -65,6 +66,7 @@ export class JobRunner {
     await this.#looking;
   }, restAfterLook);
   #someWait = false;
+  #othersHadNoneAt = Number.NEGATIVE_INFINITY;
   #isStopped = false;
 
   constructor(
@@ -111,7 +113,6 @@ export class JobRunner {
         // Jobs that are due and could not be taken are running on other instances.
         next = Math.min(next, due > serverNow() ? due : serverNow() + 50);
       } else if (!isFull) {
-        // Among thousands of jobs that wait, the next one of another customer is hard to find.
         next = serverNow() + lookForOthers;
       }
     } catch (error) {
@@ -145,10 +146,14 @@ export class JobRunner {
   /** Gives whether all places are taken. One query takes half of the free ones: its jobs may all be of one customer. */
   async #fill(): Promise<boolean> {
     while (this.#room > 0) {
+      const waiting = this.#haveToWait;
+      if (waiting.length && passed() - this.#othersHadNoneAt < lookForOthers) return false;
       const most = Math.ceil(this.#room / 2);
-      const claimed = await this.#claim(most);
+      const claimed = await this.#claim(most, waiting);
       for (const job of claimed) this.#start(job);
-      if (claimed.length < most) return false;
+      if (claimed.length === most) continue;
+      if (waiting.length) this.#othersHadNoneAt = passed();
+      return false;
     }
     return true;
   }
@@ -166,8 +171,7 @@ export class JobRunner {
     return this.options.outside ? wellServed : [...wellServed, ...this.server.pace.restingCustomers];
   }
 
-  async #claim(most: number): Promise<Claimed[]> {
-    const waiting = this.#haveToWait;
+  async #claim(most: number, waiting: readonly string[]): Promise<Claimed[]> {
     const rows = await this.server.driver.query(
       `UPDATE jobs SET leased = ${this.#lease}
        WHERE name IN (${waiting.length ? firstOfOthers : firstOfKinds} ORDER BY first.due LIMIT $3)

@@ -2,7 +2,7 @@ import { randomBytes } from 'node:crypto';
 import { expect, test } from 'vitest';
 import { collection } from '#platform/shared/collection.ts';
 import type { Document } from '#platform/shared/documents.ts';
-import { reclaimSpace } from './reclaim-space.ts';
+import { planAnew, reclaimSpace } from './reclaim-space.ts';
 import { testServer } from './testing.ts';
 
 const Pages = collection<Document & { text: string }>('test pages', { heavy: ['text'] });
@@ -23,5 +23,25 @@ test('the embedded database uses the space of what was changed and removed again
     sizes.push(row?.size);
   }
   expect(sizes[3]).toBe(sizes[1]);
+  await server.close();
+});
+
+test('documents are found by index on the day after a quiet night, too', async () => {
+  const server = await testServer();
+  const fill = (count: number) => Pages.insertMany(Array.from({ length: count }, () => ({ text: '' })));
+  const plan = async () => {
+    const lines = await server.driver.query(`EXPLAIN EXECUTE "by id" ('x')`);
+    return lines.map(line => line['QUERY PLAN']).join('\n');
+  };
+  await server.run(async () => {
+    await fill(3);
+    await reclaimSpace();
+    await server.driver.script(`PREPARE "by id" AS SELECT version FROM "test pages" WHERE _id = $1`);
+    for (let i = 0; i < 9; i++) await server.driver.script(`EXECUTE "by id" ('x')`);
+    await fill(5000);
+    expect(await plan()).toContain('Seq Scan');
+    await planAnew();
+    expect(await plan()).toContain('Index Scan');
+  });
   await server.close();
 });

@@ -1,5 +1,5 @@
 import { repeatingJob } from './jobs.ts';
-import { everyNight } from './rhythms.ts';
+import { every, everyNight } from './rhythms.ts';
 import { serverRunning } from './running.ts';
 
 /** A PostgreSQL server does this by itself. The embedded one would grow with each change, and plan by tables long gone. */
@@ -12,3 +12,19 @@ export async function reclaimSpace(): Promise<void> {
 }
 
 repeatingJob('reclaim space', everyNight, reclaimSpace, { outside: true });
+
+/**
+ * What was almost empty at night is searched row by row, and prepared statements keep to that when thousands of rows have
+ * come. Looking at such a table again makes them use its indexes.
+ */
+export async function planAnew(): Promise<void> {
+  const { driver } = serverRunning().server;
+  if (!driver.embedded) return;
+  const grown = await driver.query(
+    `SELECT oid::regclass::text AS name FROM pg_class
+     WHERE relkind = 'r' AND relpages BETWEEN 1 AND 9 AND pg_relation_size(oid) > 20 * 8192`,
+  );
+  for (const { name } of grown) await driver.script(`ANALYZE ${name}`);
+}
+
+repeatingJob('plan anew', every(60), planAnew, { outside: true });

@@ -87,8 +87,9 @@ export class Server {
     this.data = options.data ?? 'data';
     this.store = new ServerStore(this.driver);
     this.bus = new Bus(options.driver);
-    this.live = new LiveEngine(query =>
-      this.run(() => this.store.findVersioned(query.collection, query.filter, query)),
+    this.live = new LiveEngine(({ collection, filter, fields, sort, limit }) =>
+      // Clients sort what they get.
+      this.run(() => this.store.findVersioned(collection, filter, { fields, limit, ...(limit && { sort }) })),
     );
     // The first listener, so that the changes of a transaction are here before its events.
     this.bus.hear<Notice[]>('changes', all => hearNotices(this, all));

@@ -1,7 +1,7 @@
 import { createDraft, current, finishDraft, type Draft as ImmerDraft, isDraft } from 'immer';
 import { type CollectionInfo, type Hooks, inShape } from '#platform/shared/collection.ts';
 import type { Document, Filter, FindOptions } from '#platform/shared/documents.ts';
-import { checkFilter, isRecord, matches, selection } from '#platform/shared/filters.ts';
+import { checkFilter, isRecord, matches, order, selection } from '#platform/shared/filters.ts';
 import type { DocumentStore, UpdateOptions } from '#platform/shared/running.ts';
 import { cleaned } from '#platform/shared/wire.ts';
 import { inPortions, partsOf } from '../portions.ts';
@@ -19,6 +19,9 @@ const rowsAtOnce = 20;
 /** So many documents are asked for in one question; on the embedded store others wait for it. */
 const documentsAtOnce = 500;
 
+/** Nothing is left out by its place in the order. */
+const isWhole = ({ limit, skip }: FindOptions<Document>) => limit === undefined && !skip;
+
 const documentKey = (collection: CollectionInfo, id: string) => `${collection.name}/${id}`;
 
 /** The documents in the database, as calls, jobs and publications reach them through their collections. */
@@ -32,8 +35,15 @@ export class ServerStore implements DocumentStore {
     filter: Filter<Document>,
     options: FindOptions<Document> = {},
   ): Promise<Document[]> {
-    const found = await this.findVersioned(collection, within(collection, filter), options);
-    const select = selection(options.fields);
+    const { sort, fields } = options;
+    // The embedded database reads each document for this, in the same thread.
+    const sortsHere = this.driver.embedded && !!sort && isWhole(options) && needsWhole(layoutOf(collection), fields);
+    const found = await this.findVersioned(collection, within(collection, filter), sortsHere ? { fields } : options);
+    if (sortsHere) {
+      const inOrder = order(sort);
+      found.sort((a, b) => inOrder(a.document, b.document));
+    }
+    const select = selection(fields);
     const documents: Document[] = [];
     await this.#each(found, ({ document }) => documents.push(select(inShape(collection, document))));
     return documents;
