@@ -39,7 +39,7 @@ export function snapshotOf(
   return {
     group,
     teams: teams.map(playedTeam),
-    devices: devices.filter(({ main }) => !main).map(playedDevice),
+    devices: devices.filter(({ main, leftAsMain }) => !main && !leftAsMain).map(playedDevice),
     gameTypeId: group.game.gameTypeId,
     ...(billingTag && { billingTag }),
   };

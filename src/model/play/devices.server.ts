@@ -40,6 +40,9 @@ Devices.afterInsert(async joined => {
     const led = (await Devices.find({ groupId, deviceId, main: true })).filter(phone => phone.teamId !== teamId);
     const phones = led.length ? await phonesNow(groupId) : [];
     for (const left of led) {
+      await Devices.update(left._id, phone => {
+        phone.leftAsMain = true;
+      });
       await leadBy(
         left.teamId,
         phones.find(phone => phone.teamId === left.teamId && !phone.loggedOut),
@@ -65,6 +68,7 @@ logoutDevice.serve(async (call, teamId, deviceId) => {
   if (!team || !deviceId) return;
   await Devices.update({ teamId, deviceId }, device => {
     device.loggedOut = true;
+    if (device.main) device.leftAsMain = true;
   });
   if (team.currentMain?.deviceId === deviceId) await leadBy(teamId);
 });

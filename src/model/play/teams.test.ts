@@ -5,6 +5,7 @@ import { Users } from '#platform/shared/users.ts';
 import { eventually } from '#tests/support/eventually.ts';
 import { stores } from '#tests/support/stores.ts';
 import '../all.server.ts';
+import { snapshotOf } from '../office/snapshots.ts';
 import { dayOf, daySeconds } from '../places/game-day.ts';
 import type { Group } from '../places/groups.ts';
 import { AccessCodes, Devices, Groups, Teams } from '../registry.ts';
@@ -156,6 +157,12 @@ describe.each(stores)('on $store', ({ open }) => {
     expect(await leading()).toEqual([undefined]);
     await join('c');
     expect([await leading(), await followers('c')]).toEqual([['c', 'c'], ['a']]);
+    // Who led the team when it left is counted by the team.
+    const [group, phones] = await server.run(async () => [
+      (await Groups.findOne('groupA')) as Group,
+      await Devices.find({ teamId }),
+    ]);
+    expect([phones.length, snapshotOf(group, [], phones).devices.length]).toEqual([3, 1]);
 
     await server.run(() => Devices.insert({ deviceId: 'c', teamId: 'teamB', groupId: 'groupB', created: 1 }));
     await callAs(server, player, setDeviceLanguage, 'c', 'nl');
