@@ -57,7 +57,13 @@ test('a trigger fires when a team enters it, and again when the team comes back'
   // The first reaches to 48 m, the second from 44 m to 89 m.
   const second = record('b', { latlng: { lat: 52.0006, lng: 5 } });
   const { fires, tracker } = walk(record('a', { eventRadius: 30 }), second, record('none', { eventIconId: undefined }));
-  expect([0, 10, 46, 60, 46, 200, 46].map(fires)).toEqual([['a'], [], ['b'], [], ['a'], [], ['a', 'b']]);
+  const walkTo = (metres: number) => {
+    vi.advanceTimersByTime(30_000);
+    return fires(metres);
+  };
+  expect([0, 10, 46, 60, 46, 200, 46].map(walkTo)).toEqual([['a'], [], ['b'], [], ['a'], [], ['a', 'b']]);
+  // At the edge of an area positions go out and in.
+  expect([60, 46].map(fires)).toEqual([[], ['a again']]);
   // It looked at another page: where a place counts at each visit, this is none.
   tracker.forgetPlace();
   expect(fires(46)).toEqual(['a again', 'b again']);
@@ -71,7 +77,7 @@ test('a change in time counts from its moment on, also where nobody sees the tri
   expect(fires(0)).toEqual([]);
   vi.advanceTimersByTime(1);
   expect(fires(0)).toEqual(['opens']);
-  expect([fires(200), fires(0)]).toEqual([[], ['opens']]);
+  expect([fires(200), fires(0)]).toEqual([[], ['opens again']]);
 });
 
 test('the copies of a trigger that teams placed fire under their own keys', () => {

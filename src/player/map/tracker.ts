@@ -14,15 +14,19 @@ interface Surroundings {
   /** Milliseconds between two reports. */
   reportInterval(): number;
   report(report: PositionReport): Promise<unknown>;
-  /** `stays`: the phone has only rested there. */
+  /** `stays`: the phone has been there all the time, or as good as. */
   visit(triggerKey: string, stays: boolean): void;
 }
+
+/** Milliseconds. The position of somebody who stands at the edge of an area moves out and in again. */
+const unsteadiness = 20_000;
 
 /** What follows from each position of a team's main device: the server hears of it, and triggers fire that it enters. */
 export class Tracker {
   readonly areas = new TriggerAreas();
   /** By a clock that doesn't jump when the phone's time is set. */
   #reportedAt = Number.NEGATIVE_INFINITY;
+  readonly #leftAt = new Map<string, number>();
 
   constructor(readonly surroundings: Surroundings) {}
 
@@ -58,8 +62,13 @@ export class Tracker {
   #enter(place: Position): void {
     const { atEventIds: before = [], lastEventIds: last } = this.surroundings;
     const here = this.areas.at(place);
+    const now = performance.now();
+    const around = this.areas.around(place);
+    for (const key of last) if (!around.includes(key)) this.#leftAt.set(key, now);
+    const wasJustThere = (key: string) =>
+      last.includes(key) || now - (this.#leftAt.get(key) ?? Number.NEGATIVE_INFINITY) < unsteadiness;
     this.surroundings.atEventIds = here.length ? here : undefined;
     this.surroundings.lastEventIds = here;
-    for (const key of here) if (!before.includes(key)) this.surroundings.visit(key, last.includes(key));
+    for (const key of here) if (!before.includes(key)) this.surroundings.visit(key, wasJustThere(key));
   }
 }

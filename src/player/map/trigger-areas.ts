@@ -33,9 +33,14 @@ export class TriggerAreas {
     this.#known = known;
   }
 
-  /** The keys of the triggers that fire there now, in the order of the map. */
-  at({ lat, lng }: Position): string[] {
-    return this.#group.getValidKeys([lat, lng]).filter(key => {
+  /** The keys of the triggers whose areas hold the place, in the order of the map. */
+  around({ lat, lng }: Position): string[] {
+    return this.#group.getValidKeys([lat, lng]);
+  }
+
+  /** Those among them that fire now. */
+  at(place: Position): string[] {
+    return this.around(place).filter(key => {
       const trigger = this.#triggers.get(key);
       return trigger && isInEffect(trigger);
     });
