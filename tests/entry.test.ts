@@ -72,6 +72,9 @@ test('a code in small letters opens the game; one phone makes a team, another jo
   await answer(first, 'What’s your name?', 'Ann');
   await answer(first, 'How many of you are playing?', '2.5');
   await answer(first, 'How many of you are playing?', '3');
+  // Nor is anything lost when the phone ends the page, as it does for the app in which the address stands.
+  await first.getByLabel('At which email address can we reach your team?').waitFor();
+  await first.reload();
   await answer(first, 'At which email address can we reach your team?', 'ann@team.example');
   await first.getByLabel('PIN 1').waitFor();
   await first.keyboard.type('5042');

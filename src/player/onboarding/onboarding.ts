@@ -1,4 +1,4 @@
-import { makeAutoObservable, runInAction } from 'mobx';
+import { autorun, makeAutoObservable, runInAction, toJS } from 'mobx';
 import type { RouteName } from '#core/routes.ts';
 import { type ContactField, type Group, Groups, isFull } from '#model/places/groups.ts';
 import type { DeviceRecord } from '#model/play/devices.ts';
@@ -6,6 +6,7 @@ import type { setFieldForTeam as SetFieldForTeam } from '#model/play/team-operat
 import { type Team, type TeamContact, Teams } from '#model/play/teams.ts';
 import { clientState, pageClient, pageRouter } from '#platform/client/page.ts';
 import { remote } from '#platform/client/remote.ts';
+import { stateKey } from '#platform/client/state.ts';
 import { accessCode, accessTeam, activeTeam } from '#ui/client-state.ts';
 import { currentPage, goTo } from '#ui/navigation.ts';
 import { introduceDevice, lastPlayerName, ownDeviceId } from '../device.ts';
@@ -31,8 +32,18 @@ export type ChosenTeam = Pick<Team, '_id'> & Partial<Team>;
  */
 const sharing = 'sharing';
 
+interface UnfinishedTeam {
+  groupId: string;
+  newTeam: NewTeam;
+  currentPage: number;
+}
+
+/** Who looks an address up in another app may find the page loaded anew: what a new team has told is there again. */
+const unfinishedTeam = stateKey<UnfinishedTeam>('unfinishedTeam', { keep: 'login' });
+
 /** The onboarding whose questions are open, or were left half answered. */
 let begun: Onboarding | undefined;
+let stopKeeping = () => {};
 
 /** The way of a phone into a team: a new one, or one that plays already. */
 export class Onboarding {
@@ -71,6 +82,18 @@ export class Onboarding {
 
   get pageName(): PageName | undefined {
     return this.pages[this.currentPage];
+  }
+
+  get unfinished(): UnfinishedTeam | undefined {
+    const { pages, pageName, newTeam, currentPage } = this;
+    const isNew = currentPage > 0 && pages.includes('summary') && pageName !== 'share';
+    return isNew ? { groupId: this.opened._id, newTeam: toJS(newTeam), currentPage } : undefined;
+  }
+
+  goOnWith({ newTeam, currentPage }: UnfinishedTeam): void {
+    this.setPagesNew();
+    this.newTeam = newTeam;
+    this.currentPage = Math.min(currentPage, this.pages.indexOf('summary'));
   }
 
   setPagesNew(): void {
@@ -171,6 +194,8 @@ export class Onboarding {
 
   play(): void {
     begun = undefined;
+    stopKeeping();
+    clientState.set(unfinishedTeam, undefined);
     goTo('play.home_new', { _id: this.opened._id });
   }
 }
@@ -182,10 +207,16 @@ export function onboardingIn(group: Group): Onboarding {
   const isOther = givenTeam && givenTeam !== begun?.existingTeam?._id;
   if (begun?.opened._id === group._id && !isOther) return begun;
   begun = new Onboarding(group);
-  if (currentPage().state === sharing && begun.hasGame) begun.goOnSharing();
+  const current = begun;
+  const unfinished = clientState.get(unfinishedTeam);
+  if (currentPage().state === sharing && current.hasGame) current.goOnSharing();
+  else if (unfinished?.groupId === group._id && !givenTeam) current.goOnWith(unfinished);
+  stopKeeping();
+  stopKeeping = autorun(() => clientState.set(unfinishedTeam, current.unfinished));
   const stopListening = pageClient().onLogout(() => {
     begun = undefined;
+    stopKeeping();
     stopListening();
   });
-  return begun;
+  return current;
 }
