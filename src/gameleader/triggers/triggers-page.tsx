@@ -33,11 +33,15 @@ const TriggerButton = observer(({ trigger, team, now, processing, onClick }: Tri
       size="xl"
       fullWidth
       leftSection={trigger.eventType === 'timer' && <Clock size={22} aria-hidden />}
-      rightSection={trigger.eventType === 'timer' && team !== 'all' && timeText(trigger, steps, now)}
       disabled={processing || isUsed(trigger, steps)}
       onClick={onClick}
     >
-      {anyText(trigger.eventName)}
+      <span>
+        {anyText(trigger.eventName)}{' '}
+        {trigger.eventType === 'timer' && team !== 'all' && (
+          <span className="time-left">{timeText(trigger, steps, now)}</span>
+        )}
+      </span>
     </Button>
   );
 });
