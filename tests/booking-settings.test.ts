@@ -71,7 +71,7 @@ test('a connected customer says what bookings become; a copy has to differ befor
   const opened = page.getByRole('dialog', { name: 'Booking platform' });
   await expect.poll(() => opened.getByLabel('Experience').inputValue()).toBe('11');
   await opened.getByRole('button', { name: 'Save' }).click();
-  await page.getByText('Unable to save this setting multiple times').waitFor();
+  await page.getByText('There are settings for this location and rate already').waitFor();
   await page.getByRole('button', { name: 'Close' }).last().click();
   await opened.getByRole('button', { name: 'Close' }).click();
   await copy.getByRole('button', { name: 'Delete' }).click();

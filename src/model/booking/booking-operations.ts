@@ -1,4 +1,5 @@
 import { z } from 'zod';
+import { told } from '#core/i18n/refusals.ts';
 import { id, orNothing, text } from '#platform/shared/arguments.ts';
 import { type Filter, replaceWith } from '#platform/shared/documents.ts';
 import { answers, type Call, operation, serverOperation } from '#platform/shared/operation.ts';
@@ -47,7 +48,7 @@ const requireAdmin = (call: Call, what: string) =>
 /** The record as it is stored, under the customer of its Location. */
 async function settingOf({ gameId = '', ...sent }: z.output<typeof gameSetting>): Promise<Omit<GameSetting, '_id'>> {
   const location = await Games.findOne(gameId);
-  refuseUnless(!!location, 404, noLocation);
+  refuseUnless(!!location, 404, told('admin_gametype_apisettings_location_missing', {}, noLocation));
   return { ...sent, supplier: 'BOKUN', gameId, partition: customerOf(location) };
 }
 
@@ -75,7 +76,11 @@ export const updateGameSetting = operation('updateGameSetting', [gameSetting, id
   refuseUnless(
     !twin,
     404,
-    'Unable to save this setting multiple times, change the Location, Bokun Experience ir Bokun Experience Rate',
+    told(
+      'admin_gametype_apisettings_taken',
+      {},
+      'Unable to save this setting multiple times, change the Location, Bokun Experience ir Bokun Experience Rate',
+    ),
   );
   const stored = await GameSettings.findOne({ ...within(user), _id: settingsId });
   await refuseForeignIcon(sent.gameSettings?.groupIconId, stored?.gameSettings?.groupIconId);

@@ -1,4 +1,5 @@
 import type { z } from 'zod';
+import { told } from '#core/i18n/refusals.ts';
 import { anyNumber, id, orNothing } from '#platform/shared/arguments.ts';
 import type { Draft } from '#platform/shared/documents.ts';
 import { type Call, operation } from '#platform/shared/operation.ts';
@@ -104,8 +105,12 @@ export const updateGameEventNameDescription = operation(
     await requireRole(call, ['root', 'admin'], 403, 'updateGame - Unauthorized');
     const target = ofGroup ? await Groups.findOne(targetId) : await Games.findOne(targetId);
     refuseUnless(!!target, 404, ofGroup ? 'No Group found for given ID' : noLocation);
-    refuseUnless(isFilled(eventName), 302, 'You must fill the name.');
-    refuseUnless(isFilled(eventDescription), 302, 'You must fill the description.');
+    refuseUnless(isFilled(eventName), 302, told('admin_gametype_triggers_name_error', {}, 'You must fill the name.'));
+    refuseUnless(
+      isFilled(eventDescription),
+      302,
+      told('admin_gametype_triggers_description_error', {}, 'You must fill the description.'),
+    );
     await changeGame(targetId, ofGroup, ({ events }) => {
       const trigger = events.find(withId(eventId));
       if (trigger) Object.assign(trigger, { eventName, eventDescription });

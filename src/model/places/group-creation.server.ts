@@ -1,8 +1,9 @@
 import { told } from '#core/i18n/refusals.ts';
 import { randomCode } from '#core/texts.ts';
 import { digestOf } from '#platform/server/accounts/logins.ts';
+import { userNamed } from '#platform/server/accounts/names.ts';
 import { createAccount } from '#platform/server/accounts/records.ts';
-import { inPartition, transaction } from '#platform/server/binding.ts';
+import { inPartition, outsidePartitions, transaction } from '#platform/server/binding.ts';
 import { serverNow } from '#platform/shared/clock.ts';
 import { newId } from '#platform/shared/running.ts';
 import { type User, Users } from '#platform/shared/users.ts';
@@ -28,7 +29,7 @@ function gameDayOf({ groupGameDate }: GroupRequest): number {
   const day = readGameDay(groupGameDate);
   const refused = 'Unauthorized action - Cannot create a group with';
   refuseUnless(day !== undefined, 302, `${refused} an invalid game date`);
-  refuseUnless(day >= today(), 302, `${refused} a game date in the past`);
+  refuseUnless(day >= today(), 302, told('groups_date_past_error', {}, `${refused} a game date in the past`));
   return day;
 }
 
@@ -61,11 +62,13 @@ async function partitionOfOwned(location: Location): Promise<string> {
 type Made = Omit<Group, '_id' | 'groupGameCode' | 'created' | 'lastUpdated'>;
 
 /**
- * Stores a group with the login of its players: both belong to the customer whose Location it is, whoever makes them. A
- * user name that is taken, also by another customer's group, is refused by the accounts.
+ * Stores a group with the login of its players: both belong to the customer whose Location it is, whoever makes them.
+ * Its name is their user name, which another customer's group may have already.
  */
 const storeGroup = (partition: string, made: Made): Promise<{ groupId: string; loginId: string }> =>
   inPartition(partition, async () => {
+    const isTaken = !!(await outsidePartitions(() => userNamed(made.groupName)));
+    refuseUnless(!isTaken, 302, told('groups_name_taken_error', {}, 'Username already exists'));
     const groupId = newId(Groups.name);
     const loginId = await createAccount(
       {

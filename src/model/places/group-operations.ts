@@ -1,4 +1,5 @@
 import { z } from 'zod';
+import { told } from '#core/i18n/refusals.ts';
 import { flag, id, orNothing } from '#platform/shared/arguments.ts';
 import { serverNow } from '#platform/shared/clock.ts';
 import { answers, operation, serverOperation } from '#platform/shared/operation.ts';
@@ -59,7 +60,7 @@ export const updateGroup = operation('updateGroup', [groupRequest], async (call,
   refuseUnless(
     groupGameDate === undefined || groupGameDate >= today(),
     302,
-    'Un authorized action - Cannot update a group with a game date in the past',
+    told('groups_date_past_error', {}, 'Un authorized action - Cannot update a group with a game date in the past'),
   );
   refuseUnless(
     groupGameDate !== undefined,
@@ -76,12 +77,12 @@ export const updateGroup = operation('updateGroup', [groupRequest], async (call,
   refuseUnless(
     !isPrepaid || (groupPlayerCount === stored.groupPlayerCount && groupTeamCount === stored.groupTeamCount),
     302,
-    'Unauthorized action - Cannot update player count for prepaid Group',
+    told('groups_prepaid_error', {}, 'Unauthorized action - Cannot update player count for prepaid Group'),
   );
   refuseUnless(
     !isPrepaid || groupGameDate === stored.groupGameDate,
     302,
-    'Unauthorized action - Cannot update Game Date for prepaid Group',
+    told('groups_prepaid_error', {}, 'Unauthorized action - Cannot update Game Date for prepaid Group'),
   );
 
   await refuseForeignIcon(request.groupIconId, stored.groupIconId);

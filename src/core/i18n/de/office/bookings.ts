@@ -16,10 +16,13 @@ export const bookings: Record<keyof typeof keys, string> = {
   admin_gametype_apisettings_experience: 'Erlebnis',
   admin_gametype_apisettings_experience_missing: 'Wählen Sie ein Erlebnis und einen Tarif Ihres Buchungskontos.',
   admin_gametype_apisettings_experience_rate: 'Tarif',
+  admin_gametype_apisettings_location_missing: 'Wählen Sie einen Standort.',
   admin_gametype_apisettings_mail_details: 'E-Mail an den Gast',
   admin_gametype_apisettings_mail_details_template: 'Vorlage',
   admin_gametype_apisettings_none: 'Noch keine',
   admin_gametype_apisettings_send_email: 'Wer bucht, bekommt den Code per E-Mail',
+  admin_gametype_apisettings_taken:
+    'Für diesen Standort und Tarif gibt es schon Einstellungen. Wählen Sie einen anderen Standort, ein anderes Erlebnis oder einen anderen Tarif.',
   admin_gametype_apisettings_title: 'Buchungsplattform',
   admin_stats_table_location: 'Standort',
 };

@@ -90,5 +90,7 @@ export const groups: Record<keyof typeof keys, string> = {
   download_logs_team: 'Team',
   download_logs_time: 'Zeit (UTC)',
   download_logs_trigger: 'Trigger',
+  groups_date_past_error: 'Dieser Tag ist vorbei. Wählen Sie heute oder einen späteren Tag.',
   groups_name_taken_error: 'Es gibt schon eine Gruppe mit diesem Namen. Wählen Sie einen anderen.',
+  groups_prepaid_error: 'Diese Gruppe ist schon bezahlt: Tag und Anzahl stehen fest.',
 };

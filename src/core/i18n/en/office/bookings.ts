@@ -12,10 +12,13 @@ export const bookings = {
   admin_gametype_apisettings_experience: 'Experience',
   admin_gametype_apisettings_experience_missing: 'Choose an experience and a rate of your booking account.',
   admin_gametype_apisettings_experience_rate: 'Rate',
+  admin_gametype_apisettings_location_missing: 'Choose a location.',
   admin_gametype_apisettings_mail_details: 'Email to the guest',
   admin_gametype_apisettings_mail_details_template: 'Template',
   admin_gametype_apisettings_none: 'None yet',
   admin_gametype_apisettings_send_email: 'Whoever books gets the code by email',
+  admin_gametype_apisettings_taken:
+    'There are settings for this location and rate already. Choose another location, experience or rate.',
   admin_gametype_apisettings_title: 'Booking platform',
   admin_stats_table_location: 'Location',
 } as const;

@@ -86,5 +86,7 @@ export const groups = {
   download_logs_team: 'Team',
   download_logs_time: 'Time (UTC)',
   download_logs_trigger: 'Trigger',
+  groups_date_past_error: 'This day is over. Choose today or a later day.',
   groups_name_taken_error: 'There’s already a group with this name. Choose another one.',
+  groups_prepaid_error: 'This group has been paid for: its day and its numbers can’t change.',
 } as const;

@@ -16,10 +16,13 @@ export const bookings: Record<keyof typeof keys, string> = {
   admin_gametype_apisettings_experience: 'Ervaring',
   admin_gametype_apisettings_experience_missing: 'Kies een ervaring en een tarief van je boekingsaccount.',
   admin_gametype_apisettings_experience_rate: 'Tarief',
+  admin_gametype_apisettings_location_missing: 'Kies een locatie.',
   admin_gametype_apisettings_mail_details: 'E-mail aan de gast',
   admin_gametype_apisettings_mail_details_template: 'Sjabloon',
   admin_gametype_apisettings_none: 'Nog geen',
   admin_gametype_apisettings_send_email: 'Wie boekt, krijgt de code per e-mail',
+  admin_gametype_apisettings_taken:
+    'Voor deze locatie en dit tarief zijn er al instellingen. Kies een andere locatie, ervaring of een ander tarief.',
   admin_gametype_apisettings_title: 'Boekingsplatform',
   admin_stats_table_location: 'Locatie',
 };

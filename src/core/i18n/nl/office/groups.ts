@@ -89,5 +89,7 @@ export const groups: Record<keyof typeof keys, string> = {
   download_logs_team: 'Team',
   download_logs_time: 'Tijd (UTC)',
   download_logs_trigger: 'Trigger',
+  groups_date_past_error: 'Deze dag is voorbij. Kies vandaag of een latere dag.',
   groups_name_taken_error: 'Er is al een groep met deze naam. Kies een andere.',
+  groups_prepaid_error: 'Deze groep is al betaald: de dag en de aantallen staan vast.',
 };
