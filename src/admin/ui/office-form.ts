@@ -2,30 +2,8 @@ import { type UseFormInput, type UseFormReturnType, useForm } from '@mantine/for
 import { compareStructural } from 'mobx';
 import { useEffect, useRef, useState } from 'react';
 import { filled, withEach } from '#core/values.ts';
-import { isRecord } from '#platform/shared/filters.ts';
 import { dropDraft, type FileChoice, type Files, hasDraft, keepDraft, readDraft } from './drafts.ts';
-
-const isList = (value: unknown): value is object[] => Array.isArray(value) && value.every(isRecord);
-
-/** Looks into texts by language and into lists of records: what was typed in one leaves the others to their record. */
-function mergedValue(typed: unknown, before: unknown, now: unknown): unknown {
-  if (compareStructural(typed, before)) return now;
-  if (isRecord(typed) && isRecord(before) && isRecord(now)) {
-    return Object.fromEntries(Object.entries(merged(typed, before, now)).filter(([, value]) => value !== undefined));
-  }
-  const areLists = isList(typed) && isList(before) && isList(now);
-  if (!areLists || typed.length !== before.length || before.length !== now.length) return typed;
-  return typed.map((one, i) => mergedValue(one, before[i], now[i]));
-}
-
-/** What a form shows when its record has changed: what was typed stays, and all other fields take the new values. */
-export const merged = <Values extends object>(typed: Values, before: Values, now: Values): Values =>
-  Object.fromEntries(
-    Object.keys({ ...before, ...now, ...typed }).map(name => {
-      const field = name as keyof Values;
-      return [name, mergedValue(typed[field], before[field], now[field])];
-    }),
-  ) as Values;
+import { merged } from './merging.ts';
 
 /** A copy that may be written into; files and dates stay the ones that they are. */
 const owned = <Values>(values: Values): Values => withEach(values, value => value);
