@@ -71,7 +71,9 @@ export const Highscores = observer((props: HighscoresProps) => {
               {entry.teamName}
             </th>
             {entry.properties.map(({ _id, propertyType, value }) => (
-              <td key={_id}>{propertyType === 'boolean' ? <YesNo value={!!value} /> : String(value ?? '')}</td>
+              <td key={_id} className={propertyType === 'string' ? 'words' : undefined}>
+                {propertyType === 'boolean' ? <YesNo value={!!value} /> : String(value ?? '')}
+              </td>
             ))}
           </tr>
         ))}
