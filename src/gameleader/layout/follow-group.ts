@@ -8,12 +8,21 @@ import { stateKey } from '#platform/client/state.ts';
 import { thingsWaiting } from '#ui/things-waiting.ts';
 import type { Console } from '../console.ts';
 
-/** The console speaks the most preferred language of its group, whatever else would choose one; without any, English. */
-export const speakGroupLanguage = (console: Console): Stop =>
-  autorun(() => {
+/**
+ * The console speaks the most preferred language of its group, whatever else would choose one; without any, English.
+ * Whoever leaves the group reads on in the language from before.
+ */
+export function speakGroupLanguage(console: Console): Stop {
+  const before = i18n.getLanguage();
+  const stop = autorun(() => {
     const { groupLanguages } = console.foundGroup ?? {};
     if (groupLanguages) i18n.setLanguage(intersectionObjects(globals.AVAILABLE_LANGUAGES, groupLanguages)[0]);
   });
+  return () => {
+    stop();
+    i18n.setLanguage(before);
+  };
+}
 
 /** How much waited for the game leader when this was last looked at. */
 const gameleaderOpen = stateKey<number>('gameleaderOpen');
