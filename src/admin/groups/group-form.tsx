@@ -3,6 +3,7 @@ import './group-form.css';
 import { Alert, Divider, NumberInput, SimpleGrid, Stack, Switch, TextInput } from '@mantine/core';
 import { isNotEmpty } from '@mantine/form';
 import { observer } from 'mobx-react-lite';
+import type { FormEvent } from 'react';
 import { BillingTagSelect } from '#admin/ui/billing-tag-select.tsx';
 import { GPXPicker } from '#admin/ui/gpx-picker.tsx';
 import { useOfficeForm } from '#admin/ui/office-form.ts';
@@ -71,6 +72,7 @@ export const AdminGameCreateEditGroup = observer((props: AdminGameCreateEditGrou
     about: `number of new groups ${location._id}`,
     stored: { count: '', startAt: 1 },
     isBusy,
+    validate: { count: isNotEmpty(i18n.__('admin_rollout_group_count_error')) },
   });
   const language = clientState.get(editingLang) ?? '';
   const stored = group ? groupValuesOf(group, location) : newGroupValues(location);
@@ -97,6 +99,8 @@ export const AdminGameCreateEditGroup = observer((props: AdminGameCreateEditGrou
   const save = (typed: GroupValues) =>
     run(async () => {
       const { icon } = form.files;
+      const missing = isBatch ? batch.validate() : undefined;
+      if (missing?.hasErrors) return focusFirstError(batch)(missing.errors);
       if (typed.teamMaking === 'main' && !(await canFollow(theme))) return;
       const { count: typedCount, startAt: first } = batch.values;
       const [count, startAt] = [Number(typedCount), Number(first === '' ? 1 : first)];
@@ -129,9 +133,13 @@ export const AdminGameCreateEditGroup = observer((props: AdminGameCreateEditGrou
       batch.discard();
     },
   };
+  const submit = (event: FormEvent<HTMLFormElement>) => {
+    if (isBatch) batch.validate();
+    form.onSubmit(save, focusFirstError(form))(event);
+  };
   const create = isBatch ? 'admin_rollout_group_create_many' : 'admin_rollout_group_create_one';
   return (
-    <form noValidate onSubmit={form.onSubmit(save, focusFirstError(form))}>
+    <form noValidate onSubmit={submit}>
       <Stack>
         {group && <GroupCodes group={group} />}
         <SimpleGrid cols={{ base: 1, xs: 2 }}>
