@@ -19,8 +19,8 @@ const Teams = observer(({ assignment, disabled, submitEvent }: AnswerFormProps) 
   const { extraInfo, nonClosable } = assignment.userAction;
   const ranking = HighScoreHelpers.prepareData(undefined, false, extraInfo ? [extraInfo.property] : []);
   // Scores change all the time: no team may come under a finger that means another one.
-  const [order] = useState(() => ranking.map(({ teamId }) => teamId));
-  const placeOf = ({ teamId }: HighscoreEntry) => (order.includes(teamId) ? order.indexOf(teamId) : order.length);
+  const [places] = useState(() => new Map(ranking.map(({ teamId }, place) => [teamId, place])));
+  const placeOf = ({ teamId }: HighscoreEntry) => places.get(teamId) ?? places.size;
   ranking.sort((a, b) => placeOf(a) - placeOf(b));
   const ownScore = ranking.find(({ teamId }) => teamId === team._id);
   return (
