@@ -78,8 +78,8 @@ test('a copied theme is seen while its colours and fonts change, and players wea
 
   await page.getByRole('textbox', { name: 'Name of the theme' }).fill('Harbour');
   await page.getByRole('button', { name: 'Save' }).click();
-  await page.getByRole('dialog').getByText('Name already used').waitFor();
-  await page.getByRole('button', { name: 'Close' }).click();
+  await page.getByRole('dialog').getByText('There is a theme with this name already').waitFor();
+  await page.getByRole('dialog').getByRole('button', { name: 'Close' }).click();
   expect(await styleOf(mainButton)).toEqual(changed);
   await page.getByRole('textbox', { name: 'Name of the theme' }).fill('Night harbour');
   await page.getByRole('button', { name: 'Save' }).click();
@@ -87,7 +87,7 @@ test('a copied theme is seen while its colours and fonts change, and players wea
 
   await page.getByRole('button', { name: 'Delete' }).click();
   await page.getByRole('dialog').getByRole('button', { name: 'Delete' }).click();
-  await page.getByRole('dialog').getByText('Theme still in use - cannot delete').waitFor();
+  await page.getByRole('dialog').getByText('A game still uses this theme. ').waitFor();
   expect(new URL(page.url()).pathname).toMatch(/^\/admin\/theme\/\w+\/edit$/);
 });
 
