@@ -87,7 +87,7 @@ test('a copied theme is seen while its colours and fonts change, and players wea
 
   await page.getByRole('button', { name: 'Delete' }).click();
   await page.getByRole('dialog').getByRole('button', { name: 'Delete' }).click();
-  await page.getByRole('dialog').getByText('A game still uses this theme. ').waitFor();
+  await page.getByRole('dialog').getByText('A game still uses this theme').waitFor();
   expect(new URL(page.url()).pathname).toMatch(/^\/admin\/theme\/\w+\/edit$/);
 });
 
