@@ -32,9 +32,12 @@ const Face = observer(({ console: { theme }, sign: Sign, caption, count = 0 }: E
   </>
 ));
 
+const isShown = ({ route }: ConsolePage): boolean =>
+  currentPage().name === route || currentPage().params.backRoute === route;
+
 const PageLink = observer(({ console, page }: { console: Console; page: ConsolePage }) => {
   const { route, caption, sign, count } = page;
-  const isOpen = currentPage().name === route || currentPage().params.backRoute === route;
+  const isOpen = isShown(page);
   return (
     <a
       href={pathTo(route, { _id: console.groupId })}
@@ -45,6 +48,9 @@ const PageLink = observer(({ console, page }: { console: Console; page: ConsoleP
     </a>
   );
 });
+
+/** How many pages a phone's menu shows beside "More". */
+const atHand = 4;
 
 /** What leads out of the group. */
 const WaysOut = observer(({ console }: { console: Console }) => (
@@ -70,7 +76,12 @@ const More = observer(({ console, children }: { console: Console; children: Reac
   const colours = inColours(console.theme, 'menuBackground', 'textMenu');
   return (
     <>
-      <button type="button" onClick={() => setOpen(true)} aria-haspopup="dialog">
+      <button
+        type="button"
+        className={consolePages.slice(atHand).some(isShown) ? console.theme.menuHover : undefined}
+        onClick={() => setOpen(true)}
+        aria-haspopup="dialog"
+      >
         <Face console={console} sign={Ellipsis} caption={caption} />
       </button>
       <Drawer
@@ -88,8 +99,6 @@ const More = observer(({ console, children }: { console: Console; children: Reac
     </>
   );
 });
-
-const atHand = 4;
 
 /** The ways to all pages of the group: at the thumb on a phone, beside the page where there is room. */
 export const ConsoleMenu = observer(({ console }: { console: Console }) => {
