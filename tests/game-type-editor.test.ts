@@ -101,7 +101,7 @@ test('an author makes a game type in two languages, finds it again, changes it, 
   await page.getByRole('heading', { name: 'Night tour' }).waitFor();
   await page.context().setOffline(false);
   const refusal = page.getByRole('dialog');
-  await refusal.getByText('Another application with the same name already exists').waitFor();
+  await refusal.getByText('There is a game type with this name already').waitFor();
   await refusal.getByRole('button', { name: 'Close' }).click();
   await page.getByRole('heading', { name: 'Harbour walk' }).waitFor();
   expect([await name.inputValue(), await description.inputValue()]).toEqual(['Night tour', 'When the lamps are lit.']);
