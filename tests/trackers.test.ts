@@ -83,6 +83,6 @@ test('a picture becomes a tracker with stars, carries an overlay that a phone ca
   await form.getByRole('link', { name: 'among the trackers' }).click();
   await page.getByRole('button', { name: 'Delete: Townmap' }).click();
   await page.getByRole('dialog').getByRole('button', { name: 'Delete' }).click();
-  await page.getByText('Tracker is still in use').waitFor();
+  await page.getByText('still uses this tracker').waitFor();
   expect(await server.run(() => ARItems.count({}))).toBe(1);
 });

@@ -79,7 +79,8 @@ async function refuseUsedTracker(trackerId: string): Promise<void> {
   const gameType = translatePrioritized((await GameTypes.findOne(action.gameTypeId))?.gameTypeName);
   const trigger = translatePrioritized((await GameTypeEvents.findOne(action.gameTypeEventId))?.eventName);
   const example = `on the Application '${gameType}', on trigger '${trigger}' on the action with type ${action.actionType}`;
-  refuseUnless(false, 403, `Tracker is still in use and can therefore not be removed. For example ${example}.`);
+  const reason = `Tracker is still in use and can therefore not be removed. For example ${example}.`;
+  refuseUnless(false, 403, told('admin_ar_in_use', { gameType, event: trigger }, reason));
 }
 
 removeARItem.serve(async (call, trackerId) => {
