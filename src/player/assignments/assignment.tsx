@@ -18,7 +18,7 @@ import { useSettled } from '../ui/use-settled.ts';
 import { AnswerForm, canBeAnswered } from './answer-form.tsx';
 import { submitEvent } from './answering.ts';
 import { contentOf } from './assignment-content.ts';
-import { isCovered, isWaiting } from './assignment-status.ts';
+import { isCovered, isOpen, isWaiting } from './assignment-status.ts';
 import { Countdown } from './countdown.tsx';
 import { draftAnswer, sentAnswer } from './kept-work.ts';
 import { MediaArea } from './media-area.tsx';
@@ -50,8 +50,9 @@ export const AssignmentView = observer(({ assignment }: { assignment: Assignment
   const isSticky = userAction.status === 'sticky';
   const isSending = clientState.get(sentAnswer(name)) !== undefined;
   const covered = isCovered(userAction, userDevice.main ?? false, now);
-  // An assignment that can't be answered, or no longer, can always be closed.
-  const isClosable = !userAction.nonClosable || isExpired || !canBeAnswered(userAction);
+  const mayAnswer = userDevice.main || isSticky;
+  // An assignment that can't be answered here, or not now, can always be closed.
+  const isClosable = !(userAction.nonClosable && mayAnswer && isOpen(userAction, now) && canBeAnswered(userAction));
   const closeLook = content.hasPicture ? themeProvider.backButtonEmphasize(theme) : themeProvider.backButton(theme);
   return (
     <article ref={top} className={`assignment ${covered ? 'isCovered' : ''} ${isSettled ? '' : 'isNew'}`}>
@@ -84,7 +85,7 @@ export const AssignmentView = observer(({ assignment }: { assignment: Assignment
           </Card>
           <AnswerForm
             assignment={assignment}
-            disabled={isSending || (!userDevice.main && !isSticky)}
+            disabled={isSending || !mayAnswer}
             isSending={isSending}
             draft={draftAnswer(name)}
             continueText={
