@@ -48,6 +48,7 @@ const { group } = new TestGame({
       ],
     ],
   },
+  ways: { actions: [['choicepicker', { options: [{ key: { nl: 'Links' }, targetEventId: 'safe' }] }]] },
   theft: { actions: [['takeproperty', { title: { en: 'Theft' }, operator: 'sum', value: 5 }, 'points']] },
   sign: { actions: [['askmcquestion', { title: { en: 'Sign' }, openDirect: true, answerA: { en: 'Up' } }]] },
   fork: {
@@ -172,6 +173,12 @@ test('who taps twice misses no page of a message, and no team moves under a fing
   await expect.poll(scores).toEqual(['1', '0']);
   await score('teamA', 9);
   await expect.poll(scores).toEqual(['1', '9']);
+});
+
+test('a choice that its author hasn’t translated can be made all the same', async () => {
+  await fire('ways');
+  const page = await openTeamPhone(server, player, '/assignments/ways');
+  await page.getByRole('button', { name: 'Links' }).waitFor();
 });
 
 test('a choice that comes sooner than anybody reads is confirmed first', async () => {

@@ -1,6 +1,7 @@
 import { observer } from 'mobx-react-lite';
 import { i18n } from '#core/i18n/i18n.ts';
 import { parseMarkdown } from '#core/inline-marks.ts';
+import { translatePrioritized } from '#core/languages.ts';
 import { Button } from '../ui/button.tsx';
 import type { AnswerFormProps } from './answer-form.tsx';
 import { useQuickAnswer } from './quick-answer.ts';
@@ -53,8 +54,12 @@ export const ChoicePickerQuestion = observer(
       text: i18n.__('player_assignments_quick_choice_body', { answer }),
       confirm: i18n.__('player_assignments_quick_choice_confirm'),
     }));
-    return (userAction.options ?? []).map(({ key, targetEventId }, i) => {
-      const label = key?.[i18n.getLanguage() ?? ''];
+    const { options = [] } = userAction;
+    const language = i18n.getLanguage() ?? '';
+    // Options that nobody has translated show as they were written: without any the game would end here.
+    const isTranslated = options.some(({ key }) => key?.[language]);
+    return options.map(({ key, targetEventId }, i) => {
+      const label = isTranslated ? key?.[language] : translatePrioritized(key);
       return (
         label && (
           <Choice
