@@ -92,6 +92,12 @@ describe('what a push changes in a copy of a game', () => {
     expect(outdated(push(), after, 'events')).toEqual(['door']);
     const savedAgain = later(before.gameType, { gameTypeLinks: [], contentUpdated: 9 });
     expect(outdated(location, { ...before, gameType: savedAgain }, 'general')).toEqual([]);
+    const actions = before.actions.map(one =>
+      one._id === 'pay'
+        ? one
+        : later(one, { contentUpdated: 9, genericProperties: { ...one.genericProperties, errorMessage: {} } }),
+    );
+    expect(outdated(location, { ...before, actions }, 'actions')).toEqual([]);
   });
 
   test('what is not chosen stays, and so does what no push may touch', () => {

@@ -1,5 +1,5 @@
 import { isSame } from '#platform/shared/changes.ts';
-import { valueAt } from '#platform/shared/filters.ts';
+import { isRecord, valueAt } from '#platform/shared/filters.ts';
 import { startingValue } from '../content/casting.ts';
 import type { GameType } from '../content/game-types.ts';
 import type { Elements } from '../content/in-use.ts';
@@ -82,13 +82,12 @@ const shared = ofEachKind(rule => !rule.own);
 const fieldOf = (part: Part, name: string, { beside }: PushRule): unknown =>
   Reflect.get(beside ? part : part.genericProperties, name);
 
-/** Forms make an empty list of one that isn't there: nobody changed anything by that. */
-const listed = (value: unknown): unknown => (Array.isArray(value) && !value.length ? undefined : value);
+/** Forms make empty lists and texts of those that aren't there: nobody changed anything by that. */
+const given = (value: unknown): unknown =>
+  (Array.isArray(value) || isRecord(value)) && !Object.keys(value).length ? undefined : value;
 
 const differing = (a: Part, b: Part, rules: Rules): string[] =>
-  rules.flatMap(([name, rule]) =>
-    isSame(listed(fieldOf(a, name, rule)), listed(fieldOf(b, name, rule))) ? [] : [name],
-  );
+  rules.flatMap(([name, rule]) => (isSame(given(fieldOf(a, name, rule)), given(fieldOf(b, name, rule))) ? [] : [name]));
 
 const isEqual = (a: Part, b: Part, rules: Rules): boolean => !differing(a, b, rules).length;
 
