@@ -14,6 +14,13 @@ import {
   scalar,
   text,
 } from '#platform/shared/shapes.ts';
+import {
+  type BookedGroupSettings,
+  type GameSetting,
+  GameSettings,
+  type Integration,
+  Integrations,
+} from './booking/booking.ts';
 import { file, mediaShapes, texts } from './content/media-shapes.ts';
 import {
   action,
@@ -33,7 +40,7 @@ import { type ARItem, ARItems } from './office/trackers.ts';
 import { type Group, Groups } from './places/groups.ts';
 import { Games, type Location } from './places/locations.ts';
 import { type Answer, Answers } from './play/answers.ts';
-import type { DeviceRecord } from './play/devices.ts';
+import { type Device, type DeviceRecord, Devices } from './play/devices.ts';
 import { type LiveLogItem, LiveLogItems } from './play/live-log.ts';
 import { type Message, Messages } from './play/messages.ts';
 import type { AnswerData, AssignmentStatus, Outcome, StepEntry, StepTimer, UserAction } from './play/steps.ts';
@@ -63,6 +70,7 @@ const location = record<Location>(
 );
 Games.readAs(location);
 
+const contactFields = listOf(oneOf('email', 'phone'));
 const group = record<Group>(
   {
     groupName: text,
@@ -73,7 +81,7 @@ const group = record<Group>(
     groupGameCode: text,
   },
   {
-    groupFields: listOf(oneOf('email', 'phone')),
+    groupFields: contactFields,
     groupPlayerCount: number,
     groupTeamCount: number,
     groupIconId: text,
@@ -84,6 +92,41 @@ const group = record<Group>(
   },
 );
 Groups.readAs(group);
+
+Integrations.readAs(
+  record<Integration>(
+    { userId: text, code: text, bokun: record<{ domain: string }>({ domain: text }) },
+    { started: number },
+  ),
+);
+GameSettings.readAs(
+  record<GameSetting>(
+    { partition: text, gameId: text },
+    {
+      gameTypeId: text,
+      experienceId: text,
+      experienceName: text,
+      experienceRateId: text,
+      experienceRateName: text,
+      gameSettings: record<BookedGroupSettings>(
+        {},
+        {
+          groupNamePrefix: text,
+          groupTeamCount: number,
+          groupDayCount: number,
+          groupLanguages: listOf(text),
+          groupFields: contactFields,
+          groupGPX: orNull(route),
+          groupGameName: texts,
+          groupGameDescription: texts,
+          groupGameLinks: links,
+          groupMailTemplate: record<NonNullable<BookedGroupSettings['groupMailTemplate']>>({}),
+          groupIconId: text,
+        },
+      ),
+    },
+  ),
+);
 
 const statuses: Record<AssignmentStatus, true> = {
   new: true,
@@ -117,7 +160,14 @@ const language: Shape<string> = {
 };
 Teams.readAs(
   record<Team>(
-    { teamName: text, properties: listOf(property), events: listOf(trigger) },
+    {
+      groupId: text,
+      teamName: text,
+      properties: listOf(property),
+      events: listOf(trigger),
+      created: number,
+      lastUpdated: number,
+    },
     {
       teamLanguage: language,
       teamPlayerCount: scalar as Shape<number | string>,
@@ -139,6 +189,13 @@ Teams.readAs(
       playerIconId: text,
       playerIconSize: number,
     },
+  ),
+);
+
+Devices.readAs(
+  record<Device>(
+    { deviceId: text, teamId: text, groupId: text, created: number },
+    { deviceName: text, playerName: text, deviceLanguage: language },
   ),
 );
 

@@ -46,6 +46,9 @@ const anyKind: Shape<string> = text;
 export const route = record<GPXRoute>({ title: text, url: address });
 export const links = listOf(record<LinkEntry>({ key: texts, url: texts }));
 
+/** What each part of a game carries. */
+const part = { gameTypeId: text, created: number, lastUpdated: number, version: number };
+
 /** What isn't on the map is no place. */
 export const point: Shape<LatLng> = {
   read(value) {
@@ -85,6 +88,7 @@ export const gameSettings = record<GameTypeSettings>(
 
 export const property = record<PropertyCopy>(
   {
+    ...part,
     propertyName: texts,
     propertyType: oneOf('number', 'boolean', 'string'),
     genericProperties: record<PropertySettings>({}, { propertyDefault: orNull(scalar), propertyIconId: text }),
@@ -94,6 +98,7 @@ export const property = record<PropertyCopy>(
 
 export const trigger = record<TriggerCopy>(
   {
+    ...part,
     eventType: anyKind as Shape<TriggerKind>,
     eventName: texts,
     genericProperties: record<TriggerSettings>(
@@ -147,6 +152,8 @@ export const actionSettings = {
 
 export const kind = oneOf(...(Object.keys(actionKinds) as ActionKind[]));
 export const action = record<Action>({
+  ...part,
+  gameTypeEventId: text,
   actionType: anyKind as Shape<ActionKind>,
   genericProperties: record<ActionSettings>({}, actionSettings),
   nextActions: record<Action['nextActions']>({}),
@@ -154,7 +161,7 @@ export const action = record<Action>({
 
 GameTypes.readAs(
   record<GameType>(
-    { gameTypeName: texts, genericProperties: gameSettings },
+    { gameTypeName: texts, genericProperties: gameSettings, created: number, lastUpdated: number, version: number },
     { gameTypeDescription: texts, gameTypeLinks: links, gameTypePublicUsers: listOf(text) },
   ),
 );

@@ -62,7 +62,10 @@ Settings.readAs(
         {
           MAIL_TO: listOf(text),
           dataProcessingAgreement: record<NonNullable<PrivatePart['dataProcessingAgreement']>>({}),
-          emailSettings: record<NonNullable<PrivatePart['emailSettings']>>({}),
+          emailSettings: record<{ POSTMARK_MAIL_FROM_EMAILS?: string[] }>(
+            {},
+            { POSTMARK_MAIL_FROM_EMAILS: listOf(text) },
+          ),
         },
       ),
     },
