@@ -184,9 +184,12 @@ export type AskingKind = {
   [Kind in ActionKind]: (typeof actionKinds)[Kind] extends { asks: Input } ? Kind : never;
 }[ActionKind];
 
-export const rulesOf = (kind: ActionKind): KindRules => actionKinds[kind];
-
 export const isActionKind = (kind: string): kind is ActionKind => Object.hasOwn(actionKinds, kind);
+
+/** Of a kind that only another version knows. */
+const noRules: KindRules = { settings: [] };
+
+export const rulesOf = (kind: ActionKind): KindRules => (isActionKind(kind) ? actionKinds[kind] : noRules);
 
 const inLanguages: readonly SettingName[] = ['title', 'message', 'errorMessage', 'closeButtonText'];
 

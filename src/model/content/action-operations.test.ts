@@ -163,6 +163,16 @@ describe('what authors store', () => {
     expect(await actionsOf('chain')).toMatchObject([{ genericProperties: { value: 5 } }, { ...check, seq: 1 }]);
   });
 
+  test('an action that only another version knows is copied like any other', async () => {
+    const place = { gameTypeId: 'typeA' };
+    await server.run(() => GameTypeEventActions.remove({ gameTypeEventId: 'chain' }));
+    await inAcme(() =>
+      GameTypeEventActions.insert(action('rain', ['chain', 0, null], 'changeweather' as never, {}, place)),
+    );
+    await callAs(server, 'adminA', duplicateGameTypeEventAction, 'typeA', 'rain', ['chain']);
+    expect((await actionsOf('chain')).map(({ actionType }) => actionType)).toEqual(['changeweather', 'changeweather']);
+  });
+
   test('the copy of a question counts in a quiz for what that quiz is about', async () => {
     const five = { operator: 'sum', value: 5 } as const;
     const settings = { quizModePropertiesWithValues: { score: five, coins: five } };
