@@ -75,10 +75,12 @@ test('a phone learns its part in the team as it changes, and leaves a game that 
       device.main = true;
     }),
   );
-  await page.getByRole('button', { name: 'Main device' }).waitFor();
+  await page.getByRole('button', { name: 'Main device' }).tap();
+  await page.getByRole('dialog').waitFor();
 
   expect(await server.run(() => archiveGroup('groupA'))).toMatchObject({ status: 200 });
   await page.getByText('This game is over').waitFor();
+  expect(await page.getByRole('dialog').count()).toBe(0);
   await page.reload();
   await page.getByText('This game is over').waitFor();
 });

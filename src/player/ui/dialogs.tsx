@@ -1,9 +1,10 @@
-import { observable, runInAction } from 'mobx';
+import { observable, runInAction, when } from 'mobx';
 import { observer } from 'mobx-react-lite';
 import type { ReactNode } from 'react';
 import { i18n } from '#core/i18n/i18n.ts';
 import { randomId } from '#platform/shared/ids.ts';
 import { playerTheme } from '#ui/current-theme.ts';
+import { currentPage } from '#ui/navigation.ts';
 import { lookOf } from '../game-theme.ts';
 import { Button } from './button.tsx';
 import { Modal } from './modal.tsx';
@@ -27,15 +28,22 @@ const open = observable.array<Dialog>([], { deep: false });
 
 const show = (kind: Dialog['kind'], question: Question) =>
   new Promise<boolean>(resolve => {
+    const { path } = currentPage();
     const dialog: Dialog = {
       ...question,
       id: randomId(),
       kind,
       answer(isConfirmed) {
+        stopFollowing();
         runInAction(() => open.remove(dialog));
         resolve(isConfirmed);
       },
     };
+    // Over a page that has opened by itself, nobody knows any more what was asked.
+    const stopFollowing = when(
+      () => currentPage().path !== path,
+      () => dialog.answer(false),
+    );
     runInAction(() => open.push(dialog));
   });
 
