@@ -3,13 +3,13 @@ import type { Source } from '#platform/server/live/engine.ts';
 import { publication, type Reader } from '#platform/server/publications.ts';
 import { id, orNothing, text, wholeNumber } from '#platform/shared/arguments.ts';
 import type { Query } from '#platform/shared/collection.ts';
-import type { Document, Filter } from '#platform/shared/documents.ts';
-import { order } from '#platform/shared/filters.ts';
+import type { Filter } from '#platform/shared/documents.ts';
 import { hasRole, hasRoleFor } from '#platform/shared/users.ts';
 import { requireRole, visiblePartition } from '../access.ts';
 import { TrovelRoot } from '../partitions.ts';
+import { comingGroups } from '../places/coming-groups.server.ts';
 import { dayOf, today } from '../places/game-day.ts';
-import { type Group, Groups } from '../places/groups.ts';
+import type { Group } from '../places/groups.ts';
 import { type PrepaidTransaction, PrepaidTransactions } from './billing.ts';
 import { type Month, readMonth } from './months.ts';
 import { GroupStats, type GroupStatsSnapshot, ofMonth, type PlayedTeam } from './statistics.ts';
@@ -84,13 +84,11 @@ const plannedFields = [
   'game.gameBillingTag',
   'game.genericProperties.gameTypeBillingTag',
 ];
-const byDay = { groupGameDate: 1, groupName: 1 } as const;
-
 /** One page of the groups that are still to be played, the next ones first. */
 async function planned(
-  { watch }: Reader,
+  reader: Reader,
   partition: string,
-  { itemsPerPage, page, billingTag }: z.infer<typeof paging>,
+  { itemsPerPage: count, page, billingTag }: z.infer<typeof paging>,
 ): Promise<Query[]> {
   const filter = {
     _groupId: { has: partition },
@@ -98,10 +96,7 @@ async function planned(
     archived: { not: true },
     ...billedTo(billingTag),
   };
-  const limit = (page + 1) * itemsPerPage;
-  const untilHere = await watch(Groups.query(filter, { fields: Object.keys(byDay), sort: byDay, limit }));
-  const shown = untilHere.sort(order<Document>(byDay)).slice(page * itemsPerPage);
-  return [Groups.query({ _id: { in: shown.map(({ _id }) => _id) } }, { fields: plannedFields })];
+  return [await comingGroups(reader, filter, { from: page * count, count, fields: plannedFields })];
 }
 
 publication(

@@ -5,6 +5,7 @@ import type { Filter } from '#platform/shared/documents.ts';
 import { hasRole, hasRoleAnywhere, type User } from '#platform/shared/users.ts';
 import { visiblePartition } from '../access.ts';
 import type { GameTypeSettings } from '../content/game-types.ts';
+import { comingGroups } from './coming-groups.server.ts';
 import { dayOf, daySeconds } from './game-day.ts';
 import { type Group, Groups } from './groups.ts';
 import type { Location } from './locations.ts';
@@ -72,7 +73,8 @@ const number = orNothing(anyNumber);
 publication(
   'Groups',
   [orNothing(id), orNothing(id), number, number, orNothing(id)],
-  ({ user }, gameId, groupId, limit, days, named) => {
+  async (reader, gameId, groupId, limit, days, named) => {
+    const { user } = reader;
     const leads = hasRoleAnywhere(user, 'gameleader');
     // Who works in the office and leads games, too, names a Location there and none on the console.
     if (hasRole(user, 'root', 'admin') && (gameId || !leads)) {
@@ -88,9 +90,7 @@ publication(
       const led = ledBy(user);
       if (groupId) return [Groups.query({ and: [led, { _id: groupId }] }, { fields: leadersView })];
       const listed = { and: [led, comingDays(days ?? 1), { archived: { not: true } }] };
-      return [
-        Groups.query(listed, { fields: inLeadersList, sort: { groupGameDate: 1, groupName: 1 }, limit: limit ?? 50 }),
-      ];
+      return [await comingGroups(reader, listed, { count: limit ?? 50, fields: inLeadersList })];
     }
     return user?.groupId ? [Groups.query({ _id: user.groupId }, { fields: playersView })] : [];
   },

@@ -36,6 +36,9 @@ const mostUndone = 8_000_000;
 /** Far more than any page holds. */
 const mostSubscriptions = 500;
 
+/** With so many publications being asked for one client, the next one waits. */
+const mostAsked = 4;
+
 /** With so much to do for one client, no more is read from it for a while. */
 const mostToDo = 1000;
 
@@ -78,6 +81,9 @@ export class ClientConnection implements Receiver, Watcher {
   #restsUntil = 0;
   readonly #subscriptions = new Map<string, Subscription>();
   readonly #needed = new Map<LiveResult, number>();
+  /** Publications that are being asked, and those that wait for it. */
+  #asked = 0;
+  readonly #toAsk: (() => void)[] = [];
 
   constructor(
     readonly server: Server,
@@ -186,6 +192,18 @@ export class ClientConnection implements Receiver, Watcher {
     void this.caughtUp().then(release);
   }
 
+  async asking<T>(work: () => Promise<T>): Promise<T> {
+    if (this.#asked === mostAsked) await new Promise<void>(goOn => this.#toAsk.push(goOn));
+    else this.#asked++;
+    try {
+      return await this.#paced(work);
+    } finally {
+      const next = this.#toAsk.shift();
+      if (next) next();
+      else this.#asked--;
+    }
+  }
+
   #flushSoon(): void {
     this.#isSending = true;
     setImmediate(() => {
@@ -274,10 +292,10 @@ export class ClientConnection implements Receiver, Watcher {
     this.#rested = sleep(until - passed(), undefined, { ref: false }).then(goOn);
   }
 
-  async #paced(work: () => Promise<void>): Promise<void> {
+  async #paced<T>(work: () => Promise<T>): Promise<T> {
     await this.#rested;
     const { end } = this.work();
-    await work().finally(end);
+    return work().finally(end);
   }
 
   #receive(data: Buffer): void {
@@ -341,8 +359,7 @@ export class ClientConnection implements Receiver, Watcher {
             frame.again,
           );
           this.#subscriptions.set(frame.id, subscription);
-          const { end } = this.work();
-          void subscription.ask().finally(end);
+          void subscription.ask();
         });
         break;
       case 'unsubscribe':

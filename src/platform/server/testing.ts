@@ -92,6 +92,7 @@ export async function readAs(
     const receiver: Receiver = {
       userId,
       asksAgain: () => {},
+      asking: work => work(),
       need: result => results.add(result),
       leave: () => {},
       ready: () => {

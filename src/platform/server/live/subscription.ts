@@ -12,6 +12,8 @@ export interface Receiver {
   readonly userId: string | null;
   /** A publication whose answer the receiver has is being asked again. */
   asksAgain(): void;
+  /** Few publications are asked at once for one receiver, and they wait while it rests. */
+  asking<T>(work: () => Promise<T>): Promise<T>;
   need(result: LiveResult): void;
   leave(result: LiveResult): void;
   ready(subscription: string, queries: string[], forAll: boolean): void;
@@ -80,9 +82,13 @@ export class Subscription {
     try {
       const found = publicationNamed(this.name);
       if (!found) throw new Failure(404, `Subscription '${this.name}' not found`);
-      const sources = await this.server.run(() => this.#answer(found, asking));
-      const sent = sources.map(source => this.#take(source, asking));
-      await Promise.all(sent.map(result => result.current()));
+      const sent = await this.receiver.asking(async () => {
+        if (isPassed()) return [];
+        const sources = await this.server.run(() => this.#answer(found, asking));
+        const taken = sources.map(source => this.#take(source, asking));
+        await Promise.all(taken.map(result => result.current()));
+        return taken;
+      });
       if (!isPassed()) return this.#exchange(sent, asking);
       this.#drop(asking);
     } catch (error) {
