@@ -119,6 +119,7 @@ serverPart({
   name: 'http routes',
   start(server) {
     server.http.setErrorHandler(failed);
+    server.http.addHook('onRequest', request => server.pace.hear(callerAddress(request)));
     server.http.get('/health', async (_request, reply) => {
       await server.driver.query('SELECT 1');
       return reply.header('cache-control', 'no-store').type('text/plain').send('ok');

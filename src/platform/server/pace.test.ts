@@ -109,6 +109,18 @@ test('two hundred phones behind one address open their game at once and play', a
   expect(Math.max(...rests)).toBe(0);
 });
 
+test('thousands of plain requests wait, and few of them don’t', async () => {
+  const pace = new Pace();
+  const distant = new Line(pace, '2.2.2.2');
+  let heard = 0;
+  const ask = (address: string) => pace.hear(address).then(() => heard++);
+  for (let i = 0; i < 20_000; i++) void ask('1.1.1.1');
+  work(distant, 1, 'distant');
+  void ask('1.1.1.1');
+  await ask('3.3.3.3');
+  expect(heard).toBe(20_001);
+});
+
 test('a customer waits whose timers start each other in hundreds of groups, and others don’t', () => {
   const pace = new Pace();
   for (let i = 0; i < 3000; i++) pace.timerEnded(`group${i % 300}`, 'greedy', 1);

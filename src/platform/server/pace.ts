@@ -16,6 +16,8 @@ const forLine: Allowance = { atOnce: 200, share: 0.01 };
 const forNewLine = 50;
 /** For the new lines of one network: two hundred phones in a hotel begin their game at once. */
 const forArrivals: Allowance = { atOnce: 6000, share: 0.15 };
+/** For its plain requests: such phones load some sixty files each. */
+const forRequests: Allowance = { atOnce: 6000, share: 0.1 };
 /** For all that its lines take beyond their own: dozens of groups with a large game, a message to hundreds of teams. */
 const forHeavyWork: Allowance = { atOnce: 6000, share: 0.02 };
 /** What a new network has of it already. Whoever comes to do harm has no more; an author's page is open for minutes. */
@@ -33,6 +35,8 @@ const forLightWork: Allowance = { atOnce: 5000, share: 0.4 };
  */
 const openingMs = 2;
 const unpackingMs = 30;
+/** The same for a plain request, whatever it asks for. */
+const requestMs = 0.5;
 
 /** Milliseconds of rest for one piece of work, however long it was. */
 const longestRest = 3000;
@@ -83,13 +87,14 @@ export class Balance {
 /** Whoever means harm has one network or a few, but as many accounts and lines as they like. */
 class Network {
   readonly arrivals = new Balance(forArrivals);
+  readonly requests = new Balance(forRequests);
   readonly heavyWork = new Balance(forHeavyWork, forNewNetwork);
   readonly lightWork = new Balance(forLightWork);
   /** Whose lines have taken more than their own allowance. */
   readonly heavyUsers = new Set<string | null>();
 
   get isEven(): boolean {
-    return this.arrivals.isEven && this.heavyWork.isEven && this.lightWork.isEven;
+    return [this.arrivals, this.requests, this.heavyWork, this.lightWork].every(({ isEven }) => isEven);
   }
 }
 
@@ -151,6 +156,16 @@ export class Pace {
     const { arrivals } = this.network(name);
     arrivals.take(openingMs);
     if (!this.isAlone) await sleep(arrivals.rest);
+  }
+
+  /** Ends when one more plain request from this address may be looked at. Few of them, as of a monitor, are no work. */
+  async hear(address: string): Promise<void> {
+    const name = customerNetworkOf(address);
+    const { requests } = this.network(name);
+    requests.take(requestMs);
+    if (!requests.rest) return;
+    this.isHere(name);
+    if (!this.isAlone) await sleep(requests.rest);
   }
 
   /** Does one thing after the other for each, with a rest between them where they take long. */
