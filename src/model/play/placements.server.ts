@@ -79,7 +79,9 @@ moveLocation.serve(async (call, groupId, teamId, triggerId, place) => {
   await requireGroup(call, groupId, ['gameleader'], ...refusal);
   await lockGroup(groupId);
   const places = new Map([[triggerId, place]]);
-  if (teamId) return (await Teams.update({ _id: teamId, groupId }, ({ events }) => move(events, places))) ? 1 : 0;
+  if (teamId) {
+    return (await Teams.update({ _id: teamId, groupId }, ({ events }) => move(events, places), noUse)) ? 1 : 0;
+  }
   return (await moveForAll(groupId, places)) ? 1 : 0;
 });
 

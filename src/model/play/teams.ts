@@ -64,5 +64,5 @@ export interface MapOverlay {
 
 export const Teams = collection<Team>('Teams', { indexes: ['groupId'], heavy: ['events'] });
 
-/** For changes that come to a team by other teams, by a timer or from the office, or to all teams at once. */
+/** For changes of a team that its own players don't make, but others, a game leader, a timer or the office. */
 export const noUse = { quiet: true } as const;

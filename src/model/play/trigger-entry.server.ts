@@ -45,8 +45,10 @@ handleEventTriggered.serve(async (call, groupId, teamId, sentKey, data, timeout,
   refuseUnless(isKnown, 404, 'No team found for given teamId');
 
   const timing = { length: lengthOf(timeout), visible: Boolean(visible) };
-  const happening = happeningOf(key, isReview ?? false, data ?? {}, reaches(user, group, 'gameleader'), timing, visit);
-  const happened = group && (await happenIn(group, team, happening));
+  const isLeader = reaches(user, group, 'gameleader');
+  const happening = happeningOf(key, isReview ?? false, data ?? {}, isLeader, timing, visit);
+  // A verdict may come days after the game.
+  const happened = group && (await happenIn(group, team, happening, isLeader ? noUse : undefined));
   trace(happened ? 'Request RETURN FROM SERVER' : 'Execution blocked for a non-existing or archived group');
   if (!happened) return null;
   return { targetTeam: { _id: teamId, name: happened.team.teamName }, groupId, result: happened.outcome ?? {} };
@@ -75,7 +77,6 @@ handleEventTriggeredBulk.serve(async (call, groupId, eventId, timeout, visible) 
     call.server?.log(`Offset: ${offset}`);
     const start = performance.now();
     const timing = { length: lengthOf(timeout) + i * offset, visible: Boolean(visible) };
-    // Some of them may never have come.
     await happen(groupId, _id, { ...place, what: 'trigger fires', timing }, noUse);
     if (i !== teams.length - 1) continue;
     offset = Math.min(Math.round(performance.now() - start), 1000);

@@ -131,8 +131,9 @@ describe.each(stores)('on $store', ({ open }) => {
     await trigger(people.player, 'shot', { photoId: 'photo' });
     await trigger(people.player, 'shot', { photoId: 'photo', approved: true });
     expect(await statusAt('shot')).toBe('pending');
+    const used = await lastUse();
     await trigger(people.host, 'shot', { photoId: 'photo', approved: true });
-    expect(await statusAt('shot')).toBeUndefined();
+    expect([await statusAt('shot'), await lastUse()]).toEqual([undefined, used]);
     expect(await server.run(() => Answers.find({}))).toMatchObject([{ answer: 'photo', correct: true }]);
     expect(await server.run(() => LiveLogItems.count({ eventId: 'shot' }))).toBe(3);
   });
