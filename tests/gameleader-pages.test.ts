@@ -210,7 +210,7 @@ test('the sheet of a group brings its players in; after the game it and the cons
   const console = await openConsole('/scores');
   await console.getByRole('heading', { name: 'Scores' }).waitFor();
   await callAs(server, people.admin, archiveGroup, 'groupA');
-  await console.getByRole('heading', { name: 'This game is over' }).waitFor();
+  await console.getByRole('heading', { name: 'The game is over' }).waitFor();
   await page.getByText('is kept until 01-11-2027').waitFor();
   expect(await page.getByRole('row').filter({ hasText: 'teamA' }).count()).toBe(2);
   expect(await page.getByText('CODEgroupA').count()).toBe(0);

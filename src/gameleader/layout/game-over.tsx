@@ -13,7 +13,7 @@ export function rememberOwn(groupId: string): void {
   if (pageClient().user?.groupId === groupId) clientState.set(ownGroup, groupId);
 }
 
-/** The game leader's login has gone with the game. Observed. */
+/** The game leader's login has gone: with the game, or from another tab. Observed. */
 export const isOver = (groupId: string | undefined): boolean =>
   !!groupId && !pageClient().userId && clientState.get(ownGroup) === groupId;
 
@@ -21,7 +21,7 @@ export const isOver = (groupId: string | undefined): boolean =>
 export const GameOver = observer(() => (
   <Stack component="main" m="auto" p="xl" maw="32rem" h="100dvh" ta="center" align="center" justify="center">
     <Title order={1} size="h3">
-      {i18n.__('gameleader_group_over')}
+      {i18n.__('gameleader_group_over_or_left')}
     </Title>
     <Button component="a" size="lg" href={pathTo('login')}>
       {i18n.__('login_sign_in')}

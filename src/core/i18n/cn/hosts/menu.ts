@@ -4,6 +4,7 @@ export const menu: Record<keyof typeof keys, string> = {
   gameleader_group_missing_caption: '找不到这场游戏',
   gameleader_group_missing_text: '它可能已结束，或由其他游戏主持人负责。',
   gameleader_group_over: '此游戏已结束并归档，各队伍已退出登录。',
+  gameleader_group_over_or_left: '游戏已结束，或者你已在别处退出登录。',
   gameleader_groupselection_caption: '你的游戏',
   gameleader_groupselection_empty: '这段时间没有游戏',
   gameleader_groupselection_period: '时间段',

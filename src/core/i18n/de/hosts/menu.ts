@@ -4,6 +4,7 @@ export const menu: Record<keyof typeof keys, string> = {
   gameleader_group_missing_caption: 'Dieses Spiel ist nicht hier',
   gameleader_group_missing_text: 'Vielleicht ist es vorbei, oder andere Spielleiter betreuen es.',
   gameleader_group_over: 'Dieses Spiel ist beendet und archiviert. Die Teams sind abgemeldet.',
+  gameleader_group_over_or_left: 'Das Spiel ist vorbei, oder du hast dich woanders abgemeldet.',
   gameleader_groupselection_caption: 'Deine Spiele',
   gameleader_groupselection_empty: 'Keine Spiele in diesem Zeitraum',
   gameleader_groupselection_period: 'Zeitraum',

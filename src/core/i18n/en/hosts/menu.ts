@@ -2,6 +2,7 @@ export const menu = {
   gameleader_group_missing_caption: 'This game isn’t here',
   gameleader_group_missing_text: 'It may be over, or other game leaders look after it.',
   gameleader_group_over: 'This game is over and has been archived. The teams are signed out.',
+  gameleader_group_over_or_left: 'The game is over, or you have signed out elsewhere.',
   gameleader_groupselection_caption: 'Your games',
   gameleader_groupselection_empty: 'No games in this period',
   gameleader_groupselection_period: 'Period',

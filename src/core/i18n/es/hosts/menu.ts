@@ -4,6 +4,7 @@ export const menu: Record<keyof typeof keys, string> = {
   gameleader_group_missing_caption: 'Este juego no está aquí',
   gameleader_group_missing_text: 'Quizá haya terminado o lo lleven otros directores de juego.',
   gameleader_group_over: 'Este juego ha terminado y está archivado. Los equipos ya no están conectados.',
+  gameleader_group_over_or_left: 'El juego ha terminado o has cerrado la sesión en otro sitio.',
   gameleader_groupselection_caption: 'Tus juegos',
   gameleader_groupselection_empty: 'No hay juegos en este periodo',
   gameleader_groupselection_period: 'Periodo',

@@ -4,6 +4,7 @@ export const menu: Record<keyof typeof keys, string> = {
   gameleader_group_missing_caption: 'Ce jeu n’est pas ici',
   gameleader_group_missing_text: 'Il est peut-être terminé, ou d’autres animateurs s’en occupent.',
   gameleader_group_over: 'Ce jeu est terminé et archivé. Les équipes sont déconnectées.',
+  gameleader_group_over_or_left: 'Le jeu est terminé, ou vous vous êtes déconnecté ailleurs.',
   gameleader_groupselection_caption: 'Vos jeux',
   gameleader_groupselection_empty: 'Aucun jeu pendant cette période',
   gameleader_groupselection_period: 'Période',

@@ -4,6 +4,7 @@ export const menu: Record<keyof typeof keys, string> = {
   gameleader_group_missing_caption: 'Questo gioco non è qui',
   gameleader_group_missing_text: 'Forse è finito, o se ne occupano altri game leader.',
   gameleader_group_over: 'Questo gioco è finito ed è stato archiviato. Le squadre non sono più collegate.',
+  gameleader_group_over_or_left: 'Il gioco è finito, o sei uscito da un’altra parte.',
   gameleader_groupselection_caption: 'I tuoi giochi',
   gameleader_groupselection_empty: 'Nessun gioco in questo periodo',
   gameleader_groupselection_period: 'Periodo',

@@ -4,6 +4,7 @@ export const menu: Record<keyof typeof keys, string> = {
   gameleader_group_missing_caption: 'Dit spel is hier niet',
   gameleader_group_missing_text: 'Misschien is het afgelopen, of begeleiden andere spelleiders het.',
   gameleader_group_over: 'Dit spel is afgelopen en gearchiveerd. De teams zijn uitgelogd.',
+  gameleader_group_over_or_left: 'Het spel is afgelopen, of je bent ergens anders uitgelogd.',
   gameleader_groupselection_caption: 'Jouw spellen',
   gameleader_groupselection_empty: 'Geen spellen in deze periode',
   gameleader_groupselection_period: 'Periode',

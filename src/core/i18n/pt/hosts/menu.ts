@@ -4,6 +4,7 @@ export const menu: Record<keyof typeof keys, string> = {
   gameleader_group_missing_caption: 'Este jogo não está aqui',
   gameleader_group_missing_text: 'Talvez já tenha terminado, ou outros líderes de jogo cuidem dele.',
   gameleader_group_over: 'Este jogo terminou e foi arquivado. As equipas já não estão ligadas.',
+  gameleader_group_over_or_left: 'O jogo terminou, ou terminaste a sessão noutro sítio.',
   gameleader_groupselection_caption: 'Os teus jogos',
   gameleader_groupselection_empty: 'Nenhum jogo neste período',
   gameleader_groupselection_period: 'Período',
