@@ -51,7 +51,7 @@ async function build() {
   const started = performance.now();
   const described = describeSources();
   const [vite, esbuild] = await Promise.all([import('vite'), import('esbuild')]);
-  await Promise.all([
+  const [, server] = await Promise.all([
     vite.build({ logLevel: 'warn' }),
     esbuild.build({
       entryPoints: ['src/server.ts'],
@@ -63,12 +63,24 @@ async function build() {
       target: 'node20',
       sourcemap: true,
       logLevel: 'warning',
+      metafile: true,
     }),
   ]);
+  refuseMissingPackages(Object.values(server.metafile.outputs));
   await removeOldAssets();
   await compressAssets();
   writeFileSync(stamp, described);
   console.log(`Built in ${((performance.now() - started) / 1000).toFixed(1)} s`);
+}
+
+/**
+ * The server loads its packages when it runs, and some only when somebody needs them: far too late to miss one.
+ * @param {import('esbuild').Metafile['outputs'][string][]} outputs
+ */
+function refuseMissingPackages(outputs) {
+  for (const { path, external } of outputs.flatMap(({ imports }) => imports)) {
+    if (external) import.meta.resolve(path);
+  }
 }
 
 /** Phones that opened the page before an update still ask for the parts that it loads later. */

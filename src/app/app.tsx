@@ -1,7 +1,7 @@
 import { observer } from 'mobx-react-lite';
 import { useEffect } from 'react';
 import { textsReady } from '#core/i18n/i18n.ts';
-import type { RouteName } from '#core/routes.ts';
+import type { RouteWithPage } from '#core/routes.ts';
 import { CentredLoading } from '#ui/layouts.tsx';
 import { type Loadable, loadable } from '#ui/loadable.tsx';
 import { currentPage } from '#ui/navigation.ts';
@@ -34,7 +34,7 @@ function pageOf(entry: PageEntry): Loadable<object> {
   return page;
 }
 
-const entryOf = (route: string): PageEntry | undefined => pages[route as RouteName];
+const entryOf = (route: string): PageEntry | undefined => pages[route as RouteWithPage];
 
 /** The frame around an entry's page, where that has a file of its own, and the page. */
 function partsOf(entry: PageEntry | undefined): Pick<Loadable<never>, 'prepare'>[] {

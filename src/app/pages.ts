@@ -1,6 +1,6 @@
 import type { FunctionComponent } from 'react';
 import type { TextPack } from '#core/i18n/keys.ts';
-import type { RouteName } from '#core/routes.ts';
+import type { RouteName, RouteWithPage } from '#core/routes.ts';
 
 export interface PageEntry {
   /**
@@ -20,8 +20,7 @@ export interface PageEntry {
   next?: readonly RouteName[];
 }
 
-/** The page of each route; one without a row shows that there is nothing yet. */
-export const pages: Partial<Record<RouteName, PageEntry>> = {
+export const pages: Record<RouteWithPage, PageEntry> = {
   home: { load: () => import('./home.tsx') },
   login: { load: () => import('#player/login/login-page.tsx'), frame: 'player', next: ['disclaimer_new'] },
   signIn: { load: () => import('#player/login/sign-in-page.tsx'), frame: 'player' },

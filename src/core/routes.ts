@@ -104,7 +104,7 @@ const playPage = 'play.home_new';
  * Both player interfaces share their pages: the theme of a game decides how these look. So the addresses of the older
  * interface, which apps, messages and people know, lead to the pages of the same purpose.
  */
-const successors: Partial<Record<RouteName, RouteName>> = {
+const successors = {
   newerLogin: 'login',
   'play.disclaimer': 'disclaimer_new',
   teamSelection: 'onboarding_new',
@@ -117,11 +117,14 @@ const successors: Partial<Record<RouteName, RouteName>> = {
   'play.messages.item': 'play.inbox_new',
   'play.scores': 'play.ranking_new',
   'play.properties': 'play.properties_new',
-};
+} as const satisfies Partial<Record<RouteName, RouteName>>;
+
+/** The routes at which people stay; all others lead on at once. */
+export type RouteWithPage = Exclude<RouteName, 'logout' | keyof typeof successors>;
 
 /** The page that an address now leads to, when that isn't its own. */
 export const successorOf = (name: string): RouteName | undefined =>
-  Object.hasOwn(successors, name) ? successors[name as RouteName] : undefined;
+  Object.hasOwn(successors, name) ? successors[name as keyof typeof successors] : undefined;
 
 /** Where the back button of a page leads, with the same group. */
 const backRoutes: Partial<Record<RouteName, RouteName>> = {

@@ -1,14 +1,19 @@
 import { expect, test } from 'vitest';
 
-const sources = import.meta.glob<string>(['../**/*.ts', '!../**/*.test.ts'], {
+const sources = import.meta.glob<string>(['../**/*.{ts,tsx}', '!../**/*.{test,refusals}.ts'], {
   eager: true,
   query: '?raw',
   import: 'default',
 });
 
-test('no file of the server is forgotten: each is part of it, or stands in for an outside service', () => {
-  const imports = Object.values(sources).flatMap(source => source.match(/(?<=['/])[\w.-]+\.server\.ts(?=')/g) ?? []);
-  const files = Object.keys(sources).filter(path => path.endsWith('.server.ts') && !/stand-in|testing\//.test(path));
+/** A page, or another component that is loaded when somebody needs it. */
+const isLoaded = (source: string) => /^export default /m.test(source);
+
+test('no file is forgotten: each of the server is part of it or stands in for an outside service, each page has its route', () => {
+  const imports = Object.values(sources).flatMap(source => source.match(/(?<=['/])[\w.-]+\.tsx?(?=')/g) ?? []);
+  const files = Object.entries(sources).flatMap(([path, source]) =>
+    (path.endsWith('.server.ts') && !/stand-in|testing\//.test(path)) || isLoaded(source) ? [path] : [],
+  );
   expect(files.length).toBeGreaterThan(50);
   expect(files.filter(path => !imports.includes(path.split('/').at(-1) ?? ''))).toEqual([]);
 });
