@@ -4,6 +4,7 @@ import { openableAddress } from '#core/addresses.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import type { TextKey } from '#core/i18n/keys.ts';
 import { inlineMarkup, parseMarkdown } from '#core/inline-marks.ts';
+import { translatePrioritized } from '#core/languages.ts';
 import { themeProvider } from '#core/styles/theme-provider.ts';
 import { removalDay, writeGameDay } from '#model/places/game-day.ts';
 import type { PublicResults } from '#model/played/public-results.ts';
@@ -67,7 +68,7 @@ export const Results = observer(({ results, teamId }: ResultsProps) => {
                 <img src={logoUrl} alt="" />
               </div>
             )}
-            <h1 style={headline}>{textOf(group.game.gameName)}</h1>
+            <h1 style={headline}>{textOf(group.game.gameName) || translatePrioritized(group.game.gameName)}</h1>
             <p>{group.groupName}</p>
             {team && (
               <p>
