@@ -1,5 +1,4 @@
 import { globals } from '#core/globals.ts';
-import { i18n } from '#core/i18n/i18n.ts';
 import type { AnswerData, Outcome } from '#model/play/steps.ts';
 import { type Team, Teams } from '#model/play/teams.ts';
 import type { handleEventTriggered as HandleEventTriggered } from '#model/play/trigger-entry.ts';
@@ -11,6 +10,7 @@ import { randomId } from '#platform/shared/ids.ts';
 import { currentPage, goTo } from '#ui/navigation.ts';
 import type { Play } from '../play/play.ts';
 import { tellText } from '../uploads/notices.ts';
+import { languageOfAssignment } from './assignment-language.ts';
 import { coverText } from './assignment-status.ts';
 import { draftAnswer, sentAnswer } from './kept-work.ts';
 import { type Assignment, findStep, nameOf, openAssignments } from './open-assignments.ts';
@@ -42,7 +42,7 @@ export function submitEvent({ team, userDevice }: Play, assignment: Assignment, 
   if (status === 'sticky') return toMap(team);
   if (!userDevice.main) return;
   // Another phone of the team may be faster: this answer is for this question alone.
-  const language = i18n.getLanguage() || undefined;
+  const language = languageOfAssignment(assignment.userAction) || undefined;
   const sent = { callId: randomId(), data: { ...data, actionId, language } };
   clientState.set(sentAnswer(nameOf(team._id, assignment)), sent);
   void deliverAnswer(team, assignment);

@@ -1,7 +1,6 @@
 import { serverNow } from '#platform/shared/clock.ts';
 import './assignment-list.css';
 import { observer } from 'mobx-react-lite';
-import { i18n } from '#core/i18n/i18n.ts';
 import { parseMarkdown, trimMarked } from '#core/inline-marks.ts';
 import { themeProvider } from '#core/styles/theme-provider.ts';
 import { writeTriggerKey } from '#model/play/trigger-key.ts';
@@ -14,6 +13,7 @@ import { usePlay } from '../play/play.ts';
 import { Page } from '../ui/page.tsx';
 import { useWording } from '../ui/wording.ts';
 import { summaryOf } from './assignment-content.ts';
+import { languageOfAssignment } from './assignment-language.ts';
 import { isOpen, isWaiting, statusLabel } from './assignment-status.ts';
 import { NavigationSlider } from './inbox-switch.tsx';
 import { type Assignment, nameOf, openAssignments } from './open-assignments.ts';
@@ -23,7 +23,7 @@ const longestSummary = 100;
 const AssignmentItem = observer(({ assignment, now }: { assignment: Assignment; now: number }) => {
   const { group, theme } = usePlay();
   const { userAction } = assignment;
-  const { title, text } = summaryOf(userAction, i18n.getLanguage() ?? '');
+  const { title, text } = summaryOf(userAction, languageOfAssignment(userAction));
   const label = statusLabel(userAction, now);
   const isSticky = userAction.status === 'sticky';
   const open = () =>

@@ -18,6 +18,7 @@ import { useSettled } from '../ui/use-settled.ts';
 import { AnswerForm, canBeAnswered } from './answer-form.tsx';
 import { submitEvent } from './answering.ts';
 import { contentOf } from './assignment-content.ts';
+import { languageOfAssignment } from './assignment-language.ts';
 import { isCovered, isOpen, isWaiting } from './assignment-status.ts';
 import { Countdown } from './countdown.tsx';
 import { draftAnswer, sentAnswer } from './kept-work.ts';
@@ -38,7 +39,8 @@ export const AssignmentView = observer(({ assignment }: { assignment: Assignment
   const paging = usePaging(name, userAction.pages?.length ?? 0);
   const { currentPage, pages } = paging;
   const isSettled = useSettled(`${name} ${currentPage}`);
-  const content = contentOf(userAction, currentPage, i18n.getLanguage() ?? '');
+  const language = languageOfAssignment(userAction);
+  const content = contentOf(userAction, currentPage, language);
 
   const top = useRef<HTMLElement>(null);
   // biome-ignore lint/correctness/useExhaustiveDependencies: each page begins at its top.
@@ -89,9 +91,7 @@ export const AssignmentView = observer(({ assignment }: { assignment: Assignment
             isSending={isSending}
             draft={draftAnswer(name)}
             continueText={
-              isSticky
-                ? i18n.__('player_menu_backtomap_linktext')
-                : userAction.continueText?.[i18n.getLanguage() ?? ''] || undefined
+              isSticky ? i18n.__('player_menu_backtomap_linktext') : userAction.continueText?.[language] || undefined
             }
             paging={paging}
             submitEvent={data => submitEvent(play, assignment, data)}

@@ -3,6 +3,7 @@ import { globals } from '#core/globals.ts';
 import type { AssignmentStatus, StepEntry, UserAction } from '#model/play/steps.ts';
 import { staysOpen } from './answering.ts';
 import { contentOf, summaryOf } from './assignment-content.ts';
+import { languageOfAssignment } from './assignment-language.ts';
 import { coverText, isCovered, isOpen, statusLabel } from './assignment-status.ts';
 import { findStep, openAssignments } from './open-assignments.ts';
 import { secondsLeft } from './time-limit.ts';
@@ -124,4 +125,32 @@ describe('what an assignment shows', () => {
     expect(contentOf(action, 1, 'en')).toMatchObject({ title: 'Message', text: 'Second', images: [] });
     expect(summaryOf(action, 'en')).toEqual({ title: 'One', text: 'First' });
   });
+});
+
+test.each<[what: string, more: Partial<UserAction>, language: string]>([
+  ['a question in their language', { question: { de: 'Wer?', nl: 'Wie?' } }, 'nl'],
+  ['a question that nobody has translated', { question: { de: 'Wer?' }, title: { nl: 'Vraag' } }, 'de'],
+  [
+    'a choice without its answers',
+    {
+      actionType: 'askmcquestion',
+      question: { de: 'Wer?', nl: 'Wie?' },
+      answerA: { de: 'Ich' },
+      answerB: { de: 'Du' },
+    },
+    'de',
+  ],
+  [
+    'a message with a picture of their own',
+    { actionType: 'sendmessage', message: { de: 'Da' }, image: { nl: { url: '/nl' } } },
+    'nl',
+  ],
+  [
+    'pages',
+    { actionType: 'sendassignmentmessage', pages: [{ message: { de: 'Eins' } }, { title: { de: 'Zwei' } }] },
+    'de',
+  ],
+  ['nothing at all', {}, 'nl'],
+])('players read %s in a language in which it is written', (_, more, language) => {
+  expect(languageOfAssignment(asked(more), 'nl')).toBe(language);
 });

@@ -4,6 +4,7 @@ import { parseMarkdown } from '#core/inline-marks.ts';
 import { translatePrioritized } from '#core/languages.ts';
 import { Button } from '../ui/button.tsx';
 import type { AnswerFormProps } from './answer-form.tsx';
+import { languageOfAssignment } from './assignment-language.ts';
 import { useQuickAnswer } from './quick-answer.ts';
 
 interface ChoiceProps {
@@ -33,7 +34,8 @@ export const MCQuestion = observer(({ assignment: { userAction }, disabled, draf
     text: i18n.__('player_assignments_quick_answer_body', { answer }),
     confirm: i18n.__('player_assignments_quick_answer_confirm'),
   }));
-  const choices = letters.map(letter => ({ letter, label: userAction[`answer${letter}`]?.[i18n.getLanguage() ?? ''] }));
+  const language = languageOfAssignment(userAction);
+  const choices = letters.map(letter => ({ letter, label: userAction[`answer${letter}`]?.[language] }));
   return choices
     .filter(({ letter, label }) => label || letter === 'A' || letter === 'B')
     .map(({ letter, label }) => (

@@ -9,6 +9,7 @@ import { Button } from '../ui/button.tsx';
 import { PinField } from '../ui/pin-field.tsx';
 import { useTheme } from '../ui/theme.ts';
 import type { AnswerFormProps } from './answer-form.tsx';
+import { languageOfAssignment } from './assignment-language.ts';
 
 /** A question that players answer in their own words, or in boxes when its answer is a short code. */
 export const OpenQuestion = observer(({ assignment, disabled, draft, submitEvent }: AnswerFormProps) => {
@@ -17,7 +18,8 @@ export const OpenQuestion = observer(({ assignment, disabled, draft, submitEvent
   const growing = useGrowingField(answer);
   const change = (text: string) => clientState.set(draft, text || undefined);
   const { codeInput, multiline, answerDetails } = assignment.userAction;
-  const { answerLength = 0, numeric = false } = (codeInput && answerDetails?.[i18n.getLanguage() ?? '']) || {};
+  const { answerLength = 0, numeric = false } =
+    (codeInput && answerDetails?.[languageOfAssignment(assignment.userAction)]) || {};
 
   const sendAnswer = (event: FormEvent) => {
     event.preventDefault();
