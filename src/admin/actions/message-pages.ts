@@ -1,13 +1,11 @@
 import type { Page } from '#model/content/actions.ts';
+import { usualSound } from '#model/content/media.ts';
 
 /** The pages of a message in the order of reading, and which of them is edited: -1 while there is none. */
 export interface EditedPages {
   pages: readonly Page[];
   current: number;
 }
-
-/** How a sound plays where its author has chosen nothing. */
-export const usualSound = { loop: false, autoPlay: false, controls: true };
 
 const highest = (pages: readonly Page[]): number => Math.max(0, ...pages.map(({ page = 0 }) => page));
 

@@ -76,6 +76,9 @@ export interface SoundConfig {
   controls: boolean;
 }
 
+/** How a sound plays where its author has chosen nothing. */
+export const usualSound: SoundConfig = { loop: false, autoPlay: false, controls: true };
+
 /** An uploaded route, drawn as a line on the map. */
 export interface GPXRoute {
   title: string;

@@ -1,6 +1,8 @@
 import type { Action, ActionKind, ActionSettings } from '../content/actions.ts';
+import { detailsOf } from '../content/answer-details.ts';
 import type { GameType } from '../content/game-types.ts';
 import { linked } from '../content/linked-order.ts';
+import { usualSound } from '../content/media.ts';
 import type { Property } from '../content/properties.ts';
 import type { Texts } from '../content/texts.ts';
 import type { LatLng, Trigger, TriggerKind, TriggerSettings } from '../content/triggers.ts';
@@ -49,9 +51,26 @@ const show = change('changelatlngactivevisible', true);
 const leave = change('changelatlngactivevisible', false);
 const offer = change('changeuserbuttonactivevisible', true);
 const withdraw = change('changeuserbuttonactivevisible', false);
+/** What the form of a question stores beside its texts: without it, the first save would change more than its author. */
+const asked: ActionSettings = {
+  openDirect: true,
+  soundConfig: usualSound,
+  timeoutLimit: 'unlimited',
+  retryAllowed: true,
+  retryLimit: 'unlimited',
+  retryTimeout: 'none',
+  errorMessageSetting: 'default',
+};
+const river = both('A river', 'Een rivier');
+
 const tell = (title: Texts, message: Texts): Step => ({
   kind: 'sendassignmentmessage',
-  settings: { title, openDirect: true, continueText: both('Continue', 'Verder'), pages: [{ page: 0, title, message }] },
+  settings: {
+    openDirect: true,
+    timeoutLimit: 'unlimited',
+    continueText: both('Continue', 'Verder'),
+    pages: [{ page: 0, title, message, soundConfig: usualSound }],
+  },
 });
 
 interface Chapter {
@@ -110,10 +129,7 @@ const chapters: Chapter[] = [
           answerC: both('A robin', 'Een roodborstje'),
           answerD: both('A fern', 'Een varen'),
           answerCorrect: { en: 'C', nl: 'C' },
-          openDirect: true,
-          retryAllowed: true,
-          retryLimit: 'unlimited',
-          errorMessageSetting: 'default',
+          ...asked,
         },
       },
       points(10),
@@ -136,14 +152,11 @@ const chapters: Chapter[] = [
             'I have a bed but never sleep, and a mouth but never speak. What am I?',
             'Ik heb een bedding maar slaap nooit, en een mond maar spreek nooit. Wat ben ik?',
           ),
-          answer: both('A river', 'Een rivier'),
+          answer: river,
+          answerDetails: detailsOf(river),
           altAnswer: both('River', 'Rivier'),
           looseMatching: true,
-          openDirect: true,
-          timeoutLimit: 'unlimited',
-          retryAllowed: true,
-          retryLimit: 'unlimited',
-          errorMessageSetting: 'default',
+          ...asked,
         },
       },
       points(10),
