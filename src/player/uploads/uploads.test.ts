@@ -113,7 +113,7 @@ test.each([
 });
 
 test.each([
-  ['too late', { code: globals.QUESTION_EXPIRED }, ['Time’s up']],
+  ['too late', { code: globals.QUESTION_EXPIRED }, ['Too late: your team has gone on already.']],
   ['before the next try is open', { code: globals.WAIT_FOR_RETRY_TIMEOUT }, [failed]],
   ['after another one', { code: globals.APPROVAL_REQUIRED }, ['Being checked']],
   ['in time, and is told of by the engine', { code: globals.APPROVAL_REQUIRED, display: true }, []],

@@ -11,9 +11,9 @@ import type { Sending } from './sending.ts';
 /** Shows the person who sends what became of it. */
 export type Tell = (key: TextKey, type?: 'error' | 'info') => void;
 
-/** Why an answer changes nothing: on a thin line it may arrive when its time is over. Of others the engine tells. */
+/** Why an answer changes nothing: on a thin line it may arrive when its time is over, or after another phone's. Of others the engine tells. */
 const wrongTimes: Partial<Record<number, TextKey>> = {
-  [globals.QUESTION_EXPIRED]: 'player_assignments_expired_caption',
+  [globals.QUESTION_EXPIRED]: 'player_assignments_too_late_error',
   [globals.WAIT_FOR_RETRY_TIMEOUT]: 'player_assignments_photo_capture_error',
   [globals.APPROVAL_REQUIRED]: 'player_assignments_checking_caption',
 };

@@ -43,6 +43,7 @@ export const assignments: Record<keyof typeof keys, string> = {
   player_assignments_retry_in_caption: 'Neuer Versuch in __time__',
   player_assignments_send_answer_buttontext: 'Antwort senden',
   player_assignments_sticky_caption: 'Noch einmal lesen',
+  player_assignments_too_late_error: 'Zu spät: Euer Team ist schon weiter.',
   player_assignments_too_large_error:
     'Diese Datei ist zu groß zum Senden. Nimm ein kürzeres Video oder ein anderes Foto.',
   player_assignments_upload_aborted_error: 'Senden abgebrochen. Es wurde nichts gesendet.',

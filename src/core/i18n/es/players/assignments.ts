@@ -43,6 +43,7 @@ export const assignments: Record<keyof typeof keys, string> = {
   player_assignments_retry_in_caption: 'Reintento en __time__',
   player_assignments_send_answer_buttontext: 'Enviar respuesta',
   player_assignments_sticky_caption: 'Leer otra vez',
+  player_assignments_too_late_error: 'Demasiado tarde: tu equipo ya ha seguido adelante.',
   player_assignments_too_large_error:
     'Este archivo es demasiado grande para enviarlo. Elige un vídeo más corto u otra foto.',
   player_assignments_upload_aborted_error: 'Envío detenido. No se ha enviado nada.',

@@ -44,6 +44,7 @@ export const assignments: Record<keyof typeof keys, string> = {
   player_assignments_retry_in_caption: 'Nouvel essai dans __time__',
   player_assignments_send_answer_buttontext: 'Envoyer la réponse',
   player_assignments_sticky_caption: 'À relire',
+  player_assignments_too_late_error: 'Trop tard : votre équipe est déjà passée à la suite.',
   player_assignments_too_large_error:
     'Ce fichier est trop lourd pour être envoyé. Choisissez une vidéo plus courte ou une autre photo.',
   player_assignments_upload_aborted_error: 'Envoi interrompu. Rien n’a été envoyé.',

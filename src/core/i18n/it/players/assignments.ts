@@ -43,6 +43,7 @@ export const assignments: Record<keyof typeof keys, string> = {
   player_assignments_retry_in_caption: 'Riprova tra __time__',
   player_assignments_send_answer_buttontext: 'Invia risposta',
   player_assignments_sticky_caption: 'Rileggi',
+  player_assignments_too_late_error: 'Troppo tardi: la tua squadra è già andata avanti.',
   player_assignments_too_large_error:
     'Questo file è troppo grande per essere inviato. Scegli un video più corto o un’altra foto.',
   player_assignments_upload_aborted_error: 'Invio interrotto. Non è stato inviato nulla.',

@@ -43,6 +43,7 @@ export const assignments: Record<keyof typeof keys, string> = {
   player_assignments_retry_in_caption: 'Opnieuw over __time__',
   player_assignments_send_answer_buttontext: 'Antwoord versturen',
   player_assignments_sticky_caption: 'Nog eens lezen',
+  player_assignments_too_late_error: 'Te laat: je team is al verder.',
   player_assignments_too_large_error:
     'Dit bestand is te groot om te versturen. Kies een kortere video of een andere foto.',
   player_assignments_upload_aborted_error: 'Versturen gestopt. Er is niets verstuurd.',

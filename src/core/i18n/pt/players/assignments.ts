@@ -42,6 +42,7 @@ export const assignments: Record<keyof typeof keys, string> = {
   player_assignments_retry_in_caption: 'Tenta de novo daqui a __time__',
   player_assignments_send_answer_buttontext: 'Enviar resposta',
   player_assignments_sticky_caption: 'Ler de novo',
+  player_assignments_too_late_error: 'Tarde demais: a tua equipa já avançou.',
   player_assignments_too_large_error:
     'Este ficheiro é demasiado grande para enviar. Escolhe um vídeo mais curto ou outra foto.',
   player_assignments_upload_aborted_error: 'Envio interrompido. Nada foi enviado.',
