@@ -24,9 +24,9 @@ const { group } = new TestGame({
           title: { en: 'Lock' },
           openDirect: true,
           codeInput: true,
-          // As older editors stored it: the blank counts.
-          answer: { en: '47 ' },
-          answerDetails: { en: { answerLength: 3, numeric: false } },
+          // As older editors stored it: the blanks count.
+          answer: { en: '4 7 ' },
+          answerDetails: { en: { answerLength: 4, numeric: false } },
           ...retry,
         },
       ],

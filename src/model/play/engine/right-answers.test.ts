@@ -24,6 +24,8 @@ test.each<[given: string, expected: Parameters<typeof isRightText>[1], exactly: 
   ['cat', { answer: { en: 'cart' } }, false, false],
   ['', { answer: { en: '?!' } }, false, false],
   ['yes', {}, false, false],
+  ['12a', { answer: { en: '12 A' } }, false, true],
+  ['12a', { answer: { en: '12 A' }, codeInput: true }, true, true],
 ])('%j for %j: %j, loosely %j', (given, expected, exactly, loosely) => {
   expect(isRightText(given, expected, 'en')).toBe(exactly);
   expect(isRightText(given, { ...expected, looseMatching: true }, 'en')).toBe(loosely);

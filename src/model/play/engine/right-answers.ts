@@ -2,17 +2,23 @@ import { translatePrioritized } from '#core/languages.ts';
 import type { ActionSettings } from '../../content/actions.ts';
 import type { Texts } from '../../content/texts.ts';
 
-/** Whether a text is the expected one, or one of them. Case, surplus blanks and the shape of signs never count. */
+type Expected = Pick<ActionSettings, 'answer' | 'altAnswer' | 'looseMatching' | 'codeInput'>;
+
+/**
+ * Whether a text is the expected one, or one of them. Case, surplus blanks and the shape of signs never count, nor any
+ * blank in an answer that has a box for each of its signs.
+ */
 export function isRightText(
   given: string,
-  { answer, altAnswer, looseMatching }: Pick<ActionSettings, 'answer' | 'altAnswer' | 'looseMatching'>,
+  { answer, altAnswer, looseMatching, codeInput }: Expected,
   language: string,
 ): boolean {
+  const read = (text: string) => (codeInput ? folded(text).replaceAll(' ', '') : folded(text));
   const inLanguage = [answer?.[language], altAnswer?.[language]].filter(Boolean);
   const expected = inLanguage.length
     ? inLanguage
     : [answer, altAnswer].flatMap((texts: Texts = {}) => Object.values(texts));
-  return expected.some(text => text && (folded(given) === folded(text) || (looseMatching && isNearly(given, text))));
+  return expected.some(text => text && (read(given) === read(text) || (looseMatching && isNearly(given, text))));
 }
 
 /** The letter of the team's language, else of any that has one. */
