@@ -131,15 +131,18 @@ interface TypedFieldProps extends FieldProps<string> {
   pattern?: PatternName;
   /** The highest number. */
   max?: number;
+  /** It makes no sense beside the other fields. */
+  isRefused?: boolean;
   error: Label;
 }
 
 /** A text or number that is the same in all languages. `name` may be a path, such as "propertyAwardRange.min". */
 export const TypedField = observer((props: TypedFieldProps) => {
-  const { name, label, help, placeholder, required, maxLength, pattern, max = Number.POSITIVE_INFINITY, error } = props;
+  const { name, label, help, placeholder, required, maxLength, pattern, isRefused, error } = props;
+  const { max = Number.POSITIVE_INFINITY } = props;
   const { form } = useActionEditor();
   const typed = String(form.getInputProps(name).value ?? '').trim();
-  const isWrong = typed ? (!!pattern && !matchesPattern(pattern, typed)) || Number(typed) > max : required;
+  const isWrong = typed ? (!!pattern && !matchesPattern(pattern, typed)) || Number(typed) > max || isRefused : required;
   const field = useField(name, isWrong && textOf(error));
   return (
     <TextInput

@@ -86,18 +86,22 @@ export const Change = observer(() => (
 
 /** What the property is compared with or changed by. */
 export const Value = observer(() => {
-  const { kind } = useActionEditor();
+  const { kind, form } = useActionEditor();
   const type = usePropertyType();
   if (!type) return null;
   if (type === 'boolean') return <Choice name="value" label="admin_value" required options={yesOrNo} />;
   const isCheck = kind === 'checkproperty';
+  const { operator, value } = form.values;
+  const dividesByZero = type === 'number' && operator === 'divide' && /^[+-]?0+$/.test(String(value).trim());
+  const numberError = dividesByZero ? 'admin_error_divide_by_zero' : 'admin_error_numeric';
   return (
     <TypedField
       name="value"
       label="admin_value"
       required
       pattern={type === 'number' ? 'integer' : isCheck ? 'alpha_numeric' : undefined}
-      error={type === 'number' ? 'admin_error_numeric' : isCheck ? 'admin_error_string' : 'admin_error_value'}
+      isRefused={dividesByZero}
+      error={type === 'number' ? numberError : isCheck ? 'admin_error_string' : 'admin_error_value'}
       maxLength={isCheck ? undefined : 25}
     />
   );

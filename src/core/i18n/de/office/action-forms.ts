@@ -17,6 +17,7 @@ export const actionForms: Record<keyof typeof keys, string> = {
   admin_duplicate_action_button_text: 'Kopieren',
   admin_duplicate_action_current: 'dieser',
   admin_duplicate_select_triggers: 'Trigger, die eine Kopie bekommen',
+  admin_error_divide_by_zero: 'Durch 0 lässt sich nicht teilen.',
   admin_error_string: 'Nur Buchstaben und Ziffern, ohne Leerzeichen.',
   admin_error_value: 'Geben Sie einen Wert ein.',
   admin_fireblank_select_trigger: 'Verborgener Trigger',

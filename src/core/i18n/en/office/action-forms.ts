@@ -14,6 +14,7 @@ export const actionForms = {
   admin_duplicate_action_button_text: 'Copy',
   admin_duplicate_action_current: 'this one',
   admin_duplicate_select_triggers: 'Triggers that get a copy',
+  admin_error_divide_by_zero: 'Nothing can be divided by 0.',
   admin_error_string: 'Use only letters and digits, without spaces.',
   admin_error_value: 'Enter a value.',
   admin_fireblank_select_trigger: 'Hidden trigger',

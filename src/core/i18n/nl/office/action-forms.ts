@@ -17,6 +17,7 @@ export const actionForms: Record<keyof typeof keys, string> = {
   admin_duplicate_action_button_text: 'Kopiëren',
   admin_duplicate_action_current: 'deze',
   admin_duplicate_select_triggers: 'Triggers die een kopie krijgen',
+  admin_error_divide_by_zero: 'Door 0 kun je niet delen.',
   admin_error_string: 'Gebruik alleen letters en cijfers, zonder spaties.',
   admin_error_value: 'Vul een waarde in.',
   admin_fireblank_select_trigger: 'Verborgen trigger',
