@@ -1,21 +1,19 @@
-import type { TriggerCopy } from '../content/triggers.ts';
+import type { TriggerCopy, TriggerSettings } from '../content/triggers.ts';
 import type { Team } from './teams.ts';
 
-/**
- * A team's triggers, followed by those that players placed on the map for all teams. Such a copy shows and fires for each
- * team as the team's own trigger does, unless its chain changed it for the team.
- */
-export function withPlacedTriggers(
-  { events, placedEvents = [] }: Pick<Team, 'events' | 'placedEvents'>,
-  placed: readonly TriggerCopy[],
-): TriggerCopy[] {
-  const changed = new Map(placedEvents.map(trigger => [trigger.placementId, trigger]));
-  const own = new Map(events.map(trigger => [trigger._id, trigger]));
-  return [
-    ...events,
-    ...placed.map(copy => {
-      const { genericProperties } = changed.get(copy.placementId) ?? own.get(copy._id) ?? copy;
-      return { ...copy, genericProperties };
-    }),
-  ];
+/** What a trigger that players placed is for a team: as it was placed, until its chain or the end of the game changes it. */
+export function placedFor(
+  { placedEvents, placesAtEnd }: Pick<Team, 'placedEvents' | 'placesAtEnd'>,
+  { placementId, genericProperties }: TriggerCopy,
+): TriggerSettings {
+  const changed = placedEvents?.find(trigger => trigger.placementId === placementId);
+  if (changed || !placesAtEnd) return changed?.genericProperties ?? genericProperties;
+  const { eventActiveTimeout, ...state } = genericProperties;
+  return { ...state, ...placesAtEnd };
 }
+
+/** A team's triggers, followed by those that players placed on the map for all teams. */
+export const withPlacedTriggers = (
+  team: Pick<Team, 'events' | 'placedEvents' | 'placesAtEnd'>,
+  placed: readonly TriggerCopy[],
+): TriggerCopy[] => [...team.events, ...placed.map(copy => ({ ...copy, genericProperties: placedFor(team, copy) }))];

@@ -42,7 +42,7 @@ const contactAsked = ['fields.hasEmail', 'fields.hasPhone'];
 const playedTeam = [
   ...ofTeam('groupId', 'teamName', 'teamPlayerCount', 'teamLanguage', 'mainMode', 'currentMain', 'playerIconId'),
   ...ofTeam('properties', 'events', 'eventSteps', 'reviewSteps', 'stickySteps', 'placeableEvents', 'placedEvents'),
-  ...ofTeam('mapOverlay', 'mapGPX', 'othersVisible', 'showHighscores', 'invisible', 'playerIconSize'),
+  ...ofTeam('placesAtEnd', 'mapOverlay', 'mapGPX', 'othersVisible', 'showHighscores', 'invisible', 'playerIconSize'),
   ...contactAsked,
 ];
 

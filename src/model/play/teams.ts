@@ -3,7 +3,7 @@ import type { Document } from '#platform/shared/documents.ts';
 import type { FileInfo, GPXRoute, MediaValue } from '../content/media.ts';
 import type { PropertyCopy } from '../content/properties.ts';
 import type { Texts } from '../content/texts.ts';
-import type { TriggerCopy } from '../content/triggers.ts';
+import type { TriggerCopy, TriggerSettings } from '../content/triggers.ts';
 import type { DeviceRecord } from './devices.ts';
 import type { StepEntry } from './steps.ts';
 
@@ -30,8 +30,10 @@ export interface Team extends Document {
   stickySteps?: StepEntry[];
   /** Triggers that the team may place, oldest first. */
   placeableEvents?: TriggerCopy[];
-  /** Placed triggers that are for this team not as its own trigger is: their chains changed them. */
+  /** Placed triggers that are for this team not as they were placed: their chains changed them. */
   placedEvents?: TriggerCopy[];
+  /** What the end of the team's game made of all places: those that players placed, or still place, are so, too. */
+  placesAtEnd?: Partial<TriggerSettings>;
   mapOverlay?: MapOverlay;
   mapGPX?: { gpx?: GPXRoute; visible: boolean };
   othersVisible?: { visible: boolean };

@@ -1,25 +1,30 @@
 import { i18n } from '#core/i18n/i18n.ts';
 import type { ActionSettings } from '../../content/actions.ts';
 import type { GameTypeSettings } from '../../content/game-types.ts';
+import type { TriggerSettings } from '../../content/triggers.ts';
 import type { Outcome } from '../steps.ts';
 import type { Team } from '../teams.ts';
 import { timerJob } from './trigger-timers.ts';
 import type { Effect } from './turn.ts';
 import { passes, type Step } from './turn.ts';
 
+/** The state that all places get; also whether a team may still fire them by hand. */
+type Places = Pick<
+  TriggerSettings,
+  'eventActive' | 'eventVisible' | 'eventManualTriggerAllowed' | 'eventAnnotationVisible'
+>;
+
 /** What ends for a team with its game. */
 export interface GameEnd {
   change: 'end of game';
-  places: { eventActive: boolean; eventVisible: boolean };
-  /** The team may still fire places by hand. */
-  byHand: boolean;
+  places: Places;
   stopsTimers: boolean;
   clearsInbox: boolean;
   mailsScores: boolean;
   now: number;
 }
 
-const placesAfter: Record<NonNullable<ActionSettings['endGameMode']>, GameEnd['places']> = {
+const placesAfter: Record<NonNullable<ActionSettings['endGameMode']>, Places> = {
   default: { eventActive: false, eventVisible: false },
   inactive: { eventActive: false, eventVisible: true },
   invisible: { eventActive: true, eventVisible: false },
@@ -29,8 +34,9 @@ const placesAfter: Record<NonNullable<ActionSettings['endGameMode']>, GameEnd['p
 /** Ends the team's game in place and gives what else is to do. */
 export function endGameFor(team: Team, end: GameEnd): Effect[] {
   const effects: Effect[] = [];
-  endPlaces(team.events, end.places, end.byHand);
+  endPlaces(team.events, end.places);
   delete team.placedEvents;
+  team.placesAtEnd = end.places;
   for (const entry of (end.stopsTimers && team.eventSteps) || []) {
     if (entry.timer?.status !== 'RUNNING') continue;
     entry.timer = { ended: end.now, status: 'STOPPED' };
@@ -45,12 +51,11 @@ export function endGameFor(team: Team, end: GameEnd): Effect[] {
 }
 
 /** A pending time-out would give a place back its old state, or open it although the game is over. */
-function endPlaces(events: Team['events'], state: GameEnd['places'], byHand: boolean): void {
+function endPlaces(events: Team['events'], state: Places): void {
   for (const { eventType, genericProperties } of events) {
     if (eventType !== 'latlng') continue;
     delete genericProperties.eventActiveTimeout;
     Object.assign(genericProperties, state);
-    if (byHand) Object.assign(genericProperties, { eventManualTriggerAllowed: true, eventAnnotationVisible: true });
   }
 }
 
@@ -60,11 +65,13 @@ const mailsScores = (settings: GameTypeSettings): boolean =>
   settings.gameTypeSendScoresTo !== 'fixed';
 
 export function endGame({ turn, team, settings }: Step): Outcome {
-  const { game } = turn.group;
+  const { game, events: placed = [] } = turn.group;
   const end: GameEnd = {
     change: 'end of game',
-    places: placesAfter[settings.endGameMode ?? 'default'] ?? placesAfter.nochange,
-    byHand: settings.setManualTriggerAllowed ?? false,
+    places: {
+      ...(placesAfter[settings.endGameMode ?? 'default'] ?? placesAfter.nochange),
+      ...(settings.setManualTriggerAllowed && { eventManualTriggerAllowed: true, eventAnnotationVisible: true }),
+    },
     stopsTimers: settings.stopTimers ?? false,
     clearsInbox: settings.clearInbox ?? false,
     mailsScores: mailsScores(game.genericProperties),
@@ -72,7 +79,8 @@ export function endGame({ turn, team, settings }: Step): Outcome {
   };
   if (settings.appliesTo === 'group') {
     turn.changeEveryTeam(end);
-    endPlaces(game.events, placesAfter.default, false);
+    // For the teams to come.
+    for (const events of [game.events, placed]) endPlaces(events, placesAfter.default);
     return passes(i18n.__('game_ended_all', {}, team.teamLanguage));
   }
   turn.effects.push(...endGameFor(team, end));

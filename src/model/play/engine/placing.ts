@@ -1,4 +1,5 @@
 import type { TriggerCopy } from '../../content/triggers.ts';
+import { placedFor } from '../placed-triggers.ts';
 import type { Outcome } from '../steps.ts';
 import { withId } from './find-record.ts';
 import { passes, type Step } from './turn.ts';
@@ -18,12 +19,11 @@ export function placeUserLatLng({ turn, team, action }: Step): Outcome {
 export function triggersInReach({ turn, team, entry }: Step, targets: readonly string[]): readonly TriggerCopy[] {
   const { placementId } = entry;
   const placed = placementId && turn.group.events?.find(trigger => trigger.placementId === placementId);
-  const own = placed && targets.includes(placed._id) && withId(team.events, placed._id);
-  if (!own) return team.events;
+  if (!placed || !targets.includes(placed._id)) return team.events;
   team.placedEvents ??= [];
   let changed = team.placedEvents.find(trigger => trigger.placementId === placementId);
   if (!changed) {
-    changed = { ...own, genericProperties: { ...own.genericProperties }, placementId };
+    changed = { ...placed, genericProperties: { ...placedFor(team, placed) } };
     team.placedEvents.push(changed);
   }
   return [changed, ...team.events];

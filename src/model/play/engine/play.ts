@@ -5,7 +5,7 @@ import type { Team } from '../teams.ts';
 import type { Upload } from '../uploads.ts';
 import { endLimit, passExpired } from './expiry.ts';
 import { answer, fire, judge } from './firing.ts';
-import { changeTeam } from './team-changes.ts';
+import { changePlaced, changeTeam } from './team-changes.ts';
 import { endTimer } from './trigger-timers.ts';
 import type { Effect, Happening, Turn } from './turn.ts';
 
@@ -54,6 +54,7 @@ export function play({ upload, ...situation }: Situation, happening: Happening, 
       taken: new Map(),
       fire: (team, key, timing) => fire(turn, team, key, { timing }),
       changeEveryTeam(change) {
+        changePlaced(group.events, change);
         for (const one of Object.values(turn.teams)) effects.push(...changeTeam(one, change));
         effects.push({ do: 'change other teams', change });
       },

@@ -96,15 +96,21 @@ test.each<[ActionKind, ActionSettings, (at: Team | Group['game']) => unknown, un
   expect([game.team('a'), game.team('b'), game.group.game].map(read)).toEqual([expected, expected, expected]);
 });
 
-test('a trigger that players placed is for each team as its own one is, or as the chain of its place left it', () => {
-  const see = (value: boolean): [ActionKind, ActionSettings, string] => ['changelatlngvisible', { value }, 'flag'];
+test('a trigger that players placed is for each team as it was placed, until its chain, a change for all or the end', () => {
+  const see = (value: boolean, appliesTo?: 'group'): [ActionKind, ActionSettings, string] => [
+    'changelatlngvisible',
+    { value, appliesTo },
+    'flag',
+  ];
   const game = new TestGame({
     planted: {
       kind: 'blank',
       actions: [see(true), ['changelatlngcompass', { value: true, openDirect: true }, 'flag']],
     },
-    flag: { settings: { eventVisible: false }, actions: [see(false)] },
-    map: { kind: 'qrcode', actions: [see(true)] },
+    flag: { settings: { eventVisible: true }, actions: [see(false)] },
+    own: { kind: 'qrcode', actions: [see(false)] },
+    fog: { kind: 'qrcode', actions: [see(false, 'group')] },
+    sun: { kind: 'qrcode', actions: [see(true, 'group')] },
     end: { kind: 'qrcode', actions: [['stopgame']] },
   });
   const placed = game.group.game.events
@@ -112,18 +118,21 @@ test('a trigger that players placed is for each team as its own one is, or as th
     .flatMap(flag => ['one', 'two'].map(placementId => ({ ...flag, placementId, latlng: { lat: 52, lng: 5 } })));
   game.group = { ...game.group, events: placed };
   const seen = (team: string) =>
-    withPlacedTriggers(game.team(team), placed).flatMap(({ placementId, genericProperties }) =>
+    withPlacedTriggers(game.team(team), game.group.events ?? []).flatMap(({ placementId, genericProperties }) =>
       placementId && genericProperties.eventVisible ? placementId : [],
     );
   const after = (key: string) => {
     game.fire(key);
     return [seen('a'), seen('b')];
   };
+  const both = ['one', 'two'];
+  expect(after('own')).toEqual([both, both]);
+  expect(after('flag---one')).toEqual([['two'], both]);
+  expect(after('fog')).toEqual([[], []]);
   expect(after('planted---one')).toEqual([['one'], []]);
   expect(game.is('alert').at(-1)?.content.linkId).toBe('flag---one');
-  expect(after('flag---one')).toEqual([[], []]);
-  expect(after('map')).toEqual([['two'], []]);
-  expect(after('end')).toEqual([[], []]);
+  expect(after('sun')).toEqual([both, both]);
+  expect(after('end')).toEqual([[], both]);
 });
 
 test.each<[ActionSettings['endGameMode'], active: boolean, visible: boolean]>([

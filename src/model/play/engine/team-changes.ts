@@ -1,3 +1,4 @@
+import type { TriggerCopy } from '../../content/triggers.ts';
 import type { Team } from '../teams.ts';
 import { type CompassChange, changeCompass } from './compass.ts';
 import { endGameFor, type GameEnd } from './end-of-game.ts';
@@ -9,14 +10,18 @@ export type TeamChange = StateChange | CompassChange | GameEnd;
 
 /** Changes the team in place and gives what else is to do for it. */
 export function changeTeam(team: Team, change: TeamChange): Effect[] {
-  switch (change.change) {
-    case 'trigger states':
-      changeStates(team.events, change);
-      return [];
-    case 'compass':
-      changeCompass(team.events, change);
-      return [];
-    case 'end of game':
-      return endGameFor(team, change);
-  }
+  if (change.change === 'end of game') return endGameFor(team, change);
+  changeTriggers(team.events, change);
+  changePlaced(team.placedEvents, change);
+  return [];
+}
+
+/** The same for triggers that players placed: several may be of one kind. */
+export function changePlaced(placed: readonly TriggerCopy[] = [], change: TeamChange): void {
+  if (change.change !== 'end of game') for (const trigger of placed) changeTriggers([trigger], change);
+}
+
+function changeTriggers(triggers: readonly TriggerCopy[], change: StateChange | CompassChange): void {
+  if (change.change === 'compass') changeCompass(triggers, change);
+  else changeStates(triggers, change);
 }
