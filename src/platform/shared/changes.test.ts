@@ -64,6 +64,8 @@ test('what is written reads the same: dates, order of keys, absent and null and 
   };
   const back = read(write(value)) as typeof value;
   expect(Object.keys(back)).toEqual(['z', 'a', 'b', 'at', '$date', 'list', '__proto__x']);
+  // A time beyond all dates, as another program may have stored it, could not be sent on.
+  expect(read('{"at":{"$date":1e300}}')).toEqual({ at: null });
   expect(back).toEqual(value);
   expect(read(write({ a: 'x\u0000y\ud800' }))).toEqual({ a: 'xy\ufffd' });
   expect(read(write(JSON.parse('{"__proto__": {"role": "root"}}')))).not.toHaveProperty('role');

@@ -73,11 +73,17 @@ function toJson(value: unknown): Json {
   return written ?? value;
 }
 
+/** Another program may have written a time that no date has: nobody could send it on. */
+function dateAt(time: number): Date | null {
+  const date = new Date(time);
+  return Number.isNaN(date.getTime()) ? null : date;
+}
+
 function fromJson(value: Json): unknown {
   if (typeof value !== 'object' || value === null) return value;
   if (Array.isArray(value)) return value.map(fromJson);
   const record = value as Record<string, Json>;
-  if (typeof record.$date === 'number') return new Date(record.$date);
+  if (typeof record.$date === 'number') return dateAt(record.$date);
   const read: Record<string, unknown> = {};
   for (const [key, item] of Object.entries(record))
     put(read, key.startsWith('$$') ? key.slice(1) : key, fromJson(item));
