@@ -28,7 +28,9 @@ test('a game type gets a place, and its triggers theirs, by mouse and by keyboar
   await page.getByRole('combobox', { name: 'Find a place' }).fill('52.4, 4.9');
   await page.getByRole('option', { name: 'Go to 52.4, 4.9' }).waitFor();
   await page.keyboard.press('Enter');
-  await page.getByLabel('Name of the location').fill('Docks');
+  const name = page.getByLabel('Name of the location');
+  await eventually(async () => expect(await name.inputValue()).toBe('The Park Riddle 2'));
+  await name.fill('Docks');
   await page.getByRole('button', { name: 'Create location' }).click();
   await page.getByRole('heading', { name: 'Docks' }).waitFor();
   expect(await newLocation()).toMatchObject({ gameCenterLatLng: { lat: 52.4, lng: 4.9 }, gameName: { en: 'Docks' } });

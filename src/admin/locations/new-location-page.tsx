@@ -1,7 +1,7 @@
 import { Select, Stack } from '@mantine/core';
 import { isNotEmpty } from '@mantine/form';
 import { observer } from 'mobx-react-lite';
-import { useEffect, useState } from 'react';
+import { useEffect } from 'react';
 import { BillingTagSelect } from '#admin/ui/billing-tag-select.tsx';
 import { EditingLanguage } from '#admin/ui/editing-language.tsx';
 import { FormEnd } from '#admin/ui/form-end.tsx';
@@ -18,6 +18,7 @@ import type { Texts } from '#core/languages.ts';
 import { type GameType, GameTypes } from '#model/content/game-types.ts';
 import { Icons } from '#model/office/icons.ts';
 import { addGame } from '#model/places/location-operations.ts';
+import { Games } from '#model/places/locations.ts';
 import { clientState } from '#platform/client/page.ts';
 import { editingLang } from '#ui/client-state.ts';
 import { fieldTranslateByPriority } from '#ui/field-texts.ts';
@@ -35,10 +36,20 @@ const nameOf = (gameType: GameType) => fieldTranslateByPriority(gameType, 'gameT
 const languagesOf = (gameType: GameType | undefined): readonly string[] =>
   gameType?.genericProperties.gameTypeLanguages ?? globals.AVAILABLE_LANGUAGES;
 
+/** A game type's name for one more Location: where there is one of that name it gets a number. */
+function freeName(name: Texts = {}): Texts {
+  const taken = new Set(Games.live.find().flatMap(({ gameName }) => Object.values(gameName)));
+  const numbered = (number: number) =>
+    Object.fromEntries(Object.entries(name).map(([code, text]) => [code, number > 1 ? `${text} ${number}` : text]));
+  let number = 1;
+  while (Object.values(numbered(number)).some(text => text && taken.has(text))) number += 1;
+  return numbered(number);
+}
+
 /** What the form takes over from a game type; names typed for languages that this one lacks stay for the next. */
 const takenFrom = (gameType: GameType | undefined, typed: Texts) => ({
   gameTypeId: gameType?._id ?? null,
-  gameName: { ...typed, ...gameType?.gameTypeName },
+  gameName: { ...typed, ...freeName(gameType?.gameTypeName) },
   gameBillingTag: gameType?.genericProperties.gameTypeBillingTag,
 });
 
@@ -46,10 +57,9 @@ const AdminGameCreateForm = observer(() => {
   const { isBusy, run } = useWork();
   const gameTypes = sortedByText(GameTypes.live.find(), nameOf);
   const language = clientState.get(editingLang) ?? '';
-  const [start] = useState(() => takenFrom(gameTypes[0], {}));
   const form = useOfficeForm({
     about: 'new location',
-    stored: start,
+    stored: takenFrom(gameTypes[0], {}),
     isBusy,
     validate: { gameName: texts => isNotEmpty(i18n.__('admin_rollout_location_name_error'))(texts[language]) },
   });
