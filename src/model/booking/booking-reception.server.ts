@@ -94,18 +94,24 @@ async function receive({ userId, bokun: { domain } }: Integration, booking: Plat
 /** The group of a changed booking, unless its first team has begun. */
 const toCome = (groupId: string) => ({ _id: groupId, activated: { not: true }, archived: { not: true } }) as const;
 
+/** A value of the group after that of its booking changed. The office may have changed it, too: what is booked now fits. */
+const followed = (own: number, before: number, now: number) => Math.max(now, own + now - before);
+
 /** Takes a group to its new day, with as many players as come now. */
-async function follow(groupId: string, { _id, booking: known }: BokunBooking, booking: PlatformBooking): Promise<void> {
-  const { customer, ...now } = booking;
-  const before = known as Partial<typeof now>;
-  if (before.date === now.date && before.totalParticipants === now.totalParticipants) return;
+async function follow(groupId: string, known: BokunBooking, { customer, ...now }: PlatformBooking): Promise<void> {
+  const { date = null, totalParticipants = now.totalParticipants } = known.booking as Partial<typeof now>;
+  if (date === (now.date ?? null) && totalParticipants === now.totalParticipants) return;
   await lockGroup(groupId);
-  const later = before.date && now.date ? dayOf(new Date(now.date)) - dayOf(new Date(before.date)) : 0;
   await Groups.updateMany(toCome(groupId), group => {
-    group.groupGameDate = Math.max(today(), group.groupGameDate + later);
-    if (group.groupPlayerCount && now.totalParticipants) group.groupPlayerCount = now.totalParticipants;
+    if (now.date) {
+      const [before, day] = [dayOf(new Date(date ?? known.received)), dayOf(new Date(now.date))];
+      group.groupGameDate = Math.max(today(), followed(group.groupGameDate, before, day));
+    }
+    if (group.groupPlayerCount && now.totalParticipants) {
+      group.groupPlayerCount = followed(group.groupPlayerCount, totalParticipants, now.totalParticipants);
+    }
   });
-  await BokunBookings.update(_id, stored => {
+  await BokunBookings.update(known._id, stored => {
     stored.booking = now;
   });
 }
@@ -113,7 +119,14 @@ async function follow(groupId: string, { _id, booking: known }: BokunBooking, bo
 /** Whoever got their money back doesn't play for it. */
 async function withdraw(place: { domain: string; bookingId: string }): Promise<void> {
   const { groupId = '' } = (await BokunBookings.findOne(place)) ?? {};
-  if (!(await Groups.count(toCome(groupId)))) return;
+  // From now on no team can begin, however long the storage takes.
+  const isClosed = await transaction(async () => {
+    await lockGroup(groupId);
+    return Groups.updateMany(toCome(groupId), group => {
+      group.locked = true;
+    });
+  });
+  if (!isClosed) return;
   const { status, message } = await archiveGroup(groupId, { mails: false });
   if (status === 502) throw new Error(message);
   log('A booking was cancelled', { ...place, groupId });

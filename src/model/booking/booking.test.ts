@@ -175,8 +175,16 @@ test('a game follows its booking to another day, and is called off with it, unti
   expect(await stateOf(booking?.groupId)).toEqual([3, 4, false]);
   await change(booking?.bookingId, { date: day(9), totalParticipants: 6 });
   expect(await stateOf(booking?.groupId)).toEqual([11, 6, false]);
-  await change(booking?.bookingId, { date: day(9), totalParticipants: 6, status: 'CANCELLED' });
-  expect(await stateOf(booking?.groupId)).toEqual([11, 6, true]);
+  // The office has heard of an earlier day, and of two more who pay at the door.
+  await server.run(() =>
+    Groups.update(booking?.groupId ?? '', group => {
+      Object.assign(group, { groupGameDate: today() + 5 * 24 * 60 * 60, groupPlayerCount: 8 });
+    }),
+  );
+  await change(booking?.bookingId, { date: day(5), totalParticipants: 6 });
+  expect(await stateOf(booking?.groupId)).toEqual([5, 8, false]);
+  await change(booking?.bookingId, { date: day(5), totalParticipants: 6, status: 'CANCELLED' });
+  expect(await stateOf(booking?.groupId)).toEqual([5, 8, true]);
 
   const { booking: played } = await bookTour({}, { date: day(1) });
   await server.run(() => Groups.update(played?.groupId ?? '', group => void Object.assign(group, { activated: true })));
