@@ -90,7 +90,7 @@ export class ClientConnection implements Receiver, Watcher {
     readonly socket: WebSocket,
     readonly address: string,
   ) {
-    this.#line = new Line(server.pace, address);
+    this.#line = Line.welcome(server.pace, address);
     socket.on('message', (data, isBinary) => {
       this.#alive = true;
       if (!isBinary && Buffer.isBuffer(data)) this.#hear(data);

@@ -1,5 +1,6 @@
 import { performance } from 'node:perf_hooks';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { customerNetworkOf } from './guesses.ts';
 import { Line, Pace } from './pace.ts';
 
 let active = 0;
@@ -107,6 +108,16 @@ test('two hundred phones behind one address open their game at once and play', a
     rests.push(...phones.map(phone => work(phone, 20, 'group')));
   }
   expect(Math.max(...rests)).toBe(0);
+});
+
+test('who has just come doesn’t wait for all who came before from the same address', async () => {
+  const pace = new Pace();
+  work(new Line(pace, '2.2.2.2'), 1, 'distant');
+  work(new Line(pace, '1.1.1.1'), 1, 'greedy');
+  pace.network(customerNetworkOf('1.1.1.1')).arrivals.take(6000);
+  const begun: string[] = [];
+  await Promise.all(['first', 'second', 'last'].map(name => pace.welcome('1.1.1.1').then(() => begun.push(name))));
+  expect(begun).toEqual(['last', 'second', 'first']);
 });
 
 test('thousands of plain requests wait, and few of them don’t', async () => {

@@ -25,7 +25,7 @@ const forNewNetwork = 1000;
 /** For the timers of a group. */
 const forTimers: Allowance = { atOnce: 1000, share: 0.02 };
 /** For those of all groups of a customer: hundreds of them may be one attacker's. */
-const forAllTimers: Allowance = { atOnce: 2000, share: 0.2 };
+const forAllTimers: Allowance = { atOnce: 2000, share: 0.1 };
 /** For all lines of a network that take little each: hundreds of them may be one attacker's. */
 const forLightWork: Allowance = { atOnce: 5000, share: 0.4 };
 
@@ -92,6 +92,8 @@ class Network {
   readonly lightWork = new Balance(forLightWork);
   /** Whose lines have taken more than their own allowance. */
   readonly heavyUsers = new Set<string | null>();
+  /** Lines that wait to begin, the latest last. */
+  readonly atDoor: (() => void)[] = [];
 
   get isEven(): boolean {
     return [this.arrivals, this.requests, this.heavyWork, this.lightWork].every(({ isEven }) => isEven);
@@ -153,9 +155,23 @@ export class Pace {
   async welcome(address: string): Promise<void> {
     const name = customerNetworkOf(address);
     this.isHere(name);
-    const { arrivals } = this.network(name);
-    arrivals.take(openingMs);
-    if (!this.isAlone) await sleep(arrivals.rest);
+    const network = this.network(name);
+    network.arrivals.take(openingMs);
+    if (this.isAlone || (!network.arrivals.rest && !network.atDoor.length)) return;
+    await new Promise<void>(begin => {
+      if (network.atDoor.push(begin) === 1) void this.#letIn(network);
+    });
+  }
+
+  /**
+   * One after another, the latest first: whoever keeps hundreds of lines waiting at the same address waits for them, and
+   * those who have just come don't.
+   */
+  async #letIn({ arrivals, atDoor }: Network): Promise<void> {
+    while (atDoor.length) {
+      if (!this.isAlone) await sleep(inLine(arrivals));
+      atDoor.pop()?.();
+    }
   }
 
   /** Ends when one more plain request from this address may be looked at. Few of them, as of a monitor, are no work. */
@@ -241,8 +257,15 @@ export class Line {
   constructor(
     readonly pace: Pace,
     address: string,
+    /** Milliseconds of the thread for which it has waited already. */
+    private paid = 0,
   ) {
     this.#network = customerNetworkOf(address);
+  }
+
+  /** One that was welcome, and so has waited to open its page. */
+  static welcome(pace: Pace, address: string): Line {
+    return new Line(pace, address, forNewLine);
   }
 
   begin(): PieceOfWork {
@@ -262,13 +285,14 @@ export class Line {
     const { arrivals, lightWork, heavyWork, heavyUsers } = this.pace.network(this.#network);
     if (this.#isModest) return inLine(lightWork);
     // A new line is no way around the rest.
-    if (this.#own.left > 0 && !heavyUsers.has(userId)) return arrivals.rest;
+    if (this.#own.left > 0 && !heavyUsers.has(userId)) return this.paid > 0 ? 0 : arrivals.rest;
     return inLine(heavyWork);
   }
 
   #take(taken: number, userId: string | null): void {
     const { arrivals, lightWork, heavyWork, heavyUsers } = this.pace.network(this.#network);
     this.#own.take(taken);
+    this.paid -= taken;
     if (this.#isModest) return lightWork.take(taken);
     if (this.#own.left > 0) return arrivals.take(taken);
     if (heavyWork.isEven) heavyUsers.clear();
