@@ -156,6 +156,8 @@ test('answers that wait are heard and judged: with an award, a word to the team,
   await page.context().setOffline(false);
   await page.getByRole('alert').getByText('This answer had already been judged.').waitFor();
   expect(await server.run(() => Messages.count({ message: 'No!' }))).toBe(0);
+  await page.goto(`${server.url}/gameleader/groupA/messages/teamA`);
+  await expect.poll(() => page.getByRole('textbox', { name: 'Message for teamA' }).inputValue()).toBe('No!');
 });
 
 test('whoever looked at a photo far down the queue goes on there', async () => {

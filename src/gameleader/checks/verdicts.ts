@@ -1,10 +1,11 @@
 import { makeAutoObservable } from 'mobx';
 import { i18n } from '#core/i18n/i18n.ts';
-import { createMessage } from '#model/play/message-operations.ts';
 import type { Verdict as Judgement } from '#model/play/steps.ts';
 import { Teams } from '#model/play/teams.ts';
 import { handleEventTriggered } from '#model/play/trigger-entry.ts';
+import { clientState } from '#platform/client/page.ts';
 import { reasonOf } from '#platform/shared/failures.ts';
+import { draftMessage, sendMessage } from '#ui/chat/waiting-messages.ts';
 import { goTo } from '#ui/navigation.ts';
 import { showNotice } from '#ui/notices.ts';
 import { keyOf, type OpenCheck } from './open-validations.ts';
@@ -70,10 +71,13 @@ export async function judge(check: OpenCheck, approved: boolean): Promise<void> 
   try {
     const answer = await sent;
     begun.delete(identityOf(check));
-    // Nothing came of it: somebody else was first, and the message would speak of another verdict.
     if (!answer) tellMissed(i18n.__('gameleader_group_over'));
-    else if (!Object.keys(answer.result).length) tellMissed(i18n.__('gameleader_checks_judged_already'));
-    else if (message) await createMessage({ message }, 'host', { teamId, groupId }, 'HostToTeam');
+    else if (!Object.keys(answer.result).length) {
+      // Somebody else was first, and the message would speak of another verdict: it waits in the conversation.
+      tellMissed(i18n.__('gameleader_checks_judged_already'));
+      const draft = draftMessage(teamId);
+      if (message && !clientState.get(draft)) clientState.set(draft, message);
+    } else if (message) sendMessage({ from: 'host', to: { teamId, groupId }, type: 'HostToTeam', message });
   } catch (error) {
     tellMissed(reasonOf(error));
   } finally {
