@@ -4,6 +4,7 @@ import { FALLBACK_THEME } from '#core/fallback-theme.ts';
 import type { ThemeFields } from '#core/theme.ts';
 import { type Group, Groups } from '#model/places/groups.ts';
 import { MessageCount } from '#model/play/messages.ts';
+import { eldestFirst } from '#model/play/ranking.ts';
 import { type Team, Teams } from '#model/play/teams.ts';
 import { theme } from '#ui/current-theme.ts';
 import { type UploadNotice, uploader } from '#ui/uploads/screen-uploader.ts';
@@ -42,7 +43,7 @@ export class Console {
 
   /** The eldest first. They carry what every page needs; a page that shows more of them subscribes to it. */
   get teams(): readonly Team[] {
-    return Teams.live.find({ groupId: this.groupId }, { sort: { created: 1 } });
+    return Teams.live.find({ groupId: this.groupId }, eldestFirst);
   }
 
   /** The group's own look; what it lacks is that of the fallback theme. */

@@ -8,7 +8,7 @@ import { Icons } from '../office/icons.ts';
 import { settingsOf } from '../office/settings.server.ts';
 import { customerOf } from '../partitions.ts';
 import { type Group, Groups } from '../places/groups.ts';
-import { HighScoreHelpers } from '../play/ranking.ts';
+import { eldestFirst, HighScoreHelpers } from '../play/ranking.ts';
 import { mailScores } from '../play/scores-mail.ts';
 import { Teams } from '../play/teams.ts';
 import { Uploads } from '../play/uploads.ts';
@@ -39,7 +39,7 @@ async function resultsOf(group: Group) {
   const site = ownAddress();
   const teams = await Teams.find(
     { groupId: group._id },
-    { fields: ['teamName', 'teamPlayerCount', 'teamLanguage', 'fields', 'properties'] },
+    { ...eldestFirst, fields: ['teamName', 'teamPlayerCount', 'teamLanguage', 'fields', 'properties'] },
   );
   const uploads = photos === 'none' ? [] : await Uploads.find({ groupId: group._id }, { sort: { created: -1 } });
   const pictures = uploads.flatMap(({ teamId, fileInfo: { url, subDirectory } }) =>

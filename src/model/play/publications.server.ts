@@ -47,7 +47,7 @@ const playedTeam = [
 ];
 
 const otherTeam = [...ofTeam('groupId', 'teamName', 'invisible'), ...contactAsked];
-const rankedTeam = [...otherTeam, ...ofTeam('teamPlayerCount', 'properties')];
+const rankedTeam = [...otherTeam, ...ofTeam('teamPlayerCount', 'properties', 'created')];
 
 const ledTeam = ofTeam('groupId', 'teamName', 'teamPlayerCount', 'teamLanguage', 'currentMain', 'created');
 const waitingAnswers = ofTeam('eventSteps', 'reviewSteps');

@@ -54,7 +54,7 @@ test.each<[publication: string, args: unknown[], ids: string[], fields: string[]
   ['Teams', ['teamA', ['teamPIN', 'fields', 'teamAccessCode']], ['teamA'], ['events']],
   ['TeamsList', ['acme'], ['teamA', 'teamA2'], ['teamName']],
   ['TeamsList', [true, 'acme'], ['teamA', 'teamA2'], ['teamName']],
-  ['TeamsList', [false], ['teamA', 'teamA2'], ['teamName', 'teamPlayerCount', 'properties']],
+  ['TeamsList', [false], ['teamA', 'teamA2'], ['teamName', 'teamPlayerCount', 'properties', 'created']],
 ])(
   'players see of their own group’s teams what play needs, without codes and addresses: %s %j',
   async (name, args, ids, fields) => {

@@ -28,13 +28,16 @@ type RankedTeam = Pick<Team, '_id' | 'teamName' | 'teamPlayerCount'> & Partial<P
 const isScore = ({ propertyType, propertyAppliesTo }: PropertyCopy) =>
   propertyType === 'number' && propertyAppliesTo === 'player';
 
+/** Teams with equal scores stand as they are given: in this order everywhere, or two of them would read that they won. */
+export const eldestFirst = { sort: { created: 1 } } as const;
+
 export const HighScoreHelpers = {
   /**
    * Ranks teams, by default those of the replica, by the properties of these ids, else by those that the author marked.
    * With `allprops` the numbers count where nothing is marked, and each line ends with the team's other properties.
    */
   prepareData(
-    teams: readonly RankedTeam[] = Teams.live.find(),
+    teams: readonly RankedTeam[] = Teams.live.find({}, eldestFirst),
     allprops = false,
     propsList?: readonly string[] | null,
   ): HighscoreEntry[] {

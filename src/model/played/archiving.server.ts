@@ -12,6 +12,7 @@ import { Answers } from '../play/answers.ts';
 import { Devices } from '../play/devices.ts';
 import { limitJob } from '../play/engine/time-limits.ts';
 import { LiveLogItems } from '../play/live-log.ts';
+import { eldestFirst } from '../play/ranking.ts';
 import { noUse, type Team, Teams } from '../play/teams.ts';
 import { Uploads } from '../play/uploads.ts';
 import type { ServerStatus } from './archiving.ts';
@@ -76,7 +77,7 @@ async function close(groupId: string, stored: PlayedRecords, isLastRound: boolea
   const group = await Groups.findOne(groupId);
   // The nightly clean-up may have been quicker.
   if (!group) return true;
-  const teams = await Teams.find({ groupId });
+  const teams = await Teams.find({ groupId }, eldestFirst);
   await countEnded(group, teams, await Devices.find({ groupId }));
   await Groups.update(groupId, draft => {
     Object.assign(draft, { archived: true, logsArchive: true, answersArchived: true });

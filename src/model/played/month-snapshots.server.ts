@@ -10,6 +10,7 @@ import { GroupStats } from '../office/statistics.ts';
 import { lockGroup } from '../places/group-lock.ts';
 import { Groups } from '../places/groups.ts';
 import { Devices } from '../play/devices.ts';
+import { eldestFirst } from '../play/ranking.ts';
 import { Teams } from '../play/teams.ts';
 import { isPlayedForEver } from './archiving.server.ts';
 import type { ServerStatus } from './archiving.ts';
@@ -29,7 +30,10 @@ export async function interimGroupStats(groupId: string, period: string): Promis
       if (!group) return { status: 404, message: `Group '${groupId}' Not Found` };
       if (isPlayedForEver(group)) return { status: 200, message: `Group ${groupId} is not counted by the month` };
       const done: ServerStatus = { status: 200, message: `Group ${groupId} is counted in ${period}` };
-      const [teams, devices] = [await Teams.find({ groupId }, withoutTriggers), await Devices.find({ groupId })];
+      const [teams, devices] = [
+        await Teams.find({ groupId }, { ...eldestFirst, ...withoutTriggers }),
+        await Devices.find({ groupId }),
+      ];
       const counted = countedIn(groupId, month);
       // An archived group was counted as it was archived, together with its phones, whose records are gone now.
       if (group.archived && (await GroupStats.count(counted))) return done;

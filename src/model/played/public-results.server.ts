@@ -5,7 +5,7 @@ import { logoOf } from '../mails/game-mails.server.ts';
 import { Icons } from '../office/icons.ts';
 import { isFallback, oldest, Themes } from '../office/themes.ts';
 import { type Group, Groups } from '../places/groups.ts';
-import { HighScoreHelpers, type HighscoreEntry, type ScoreLine } from '../play/ranking.ts';
+import { eldestFirst, HighScoreHelpers, type HighscoreEntry, type ScoreLine } from '../play/ranking.ts';
 import { Teams } from '../play/teams.ts';
 import { Uploads } from '../play/uploads.ts';
 import { getDataFromToken } from './public-results.ts';
@@ -45,7 +45,8 @@ getDataFromToken.serve((_call, token, teamId) =>
     refuseUnless(!!group, 404, 'There are no results behind this link');
     const { gameTypeSendScores: scores, gameTypeSendPhotos: photos } = group.game.genericProperties;
     const groupId = group._id;
-    const played = await Teams.find({ groupId }, { fields: ['teamName', 'teamLanguage', 'properties'] });
+    const fields = ['teamName', 'teamLanguage', 'properties'] as const;
+    const played = await Teams.find({ groupId }, { ...eldestFirst, fields });
     const ownId = played.length === 1 ? played[0]?._id : teamId;
     const ranking = HighScoreHelpers.prepareData(played)
       .filter(line => scores !== 'none' && (isForAll(scores) || line.teamId === ownId))
