@@ -74,6 +74,7 @@ export const ImageUploads = observer((props: ImageUploadsProps) => {
         sign={ImageSign}
         isStored={isStored}
         picture={images[0]?.url}
+        count={images.length}
         onOpen={() => setOpen(true)}
         onDelete={readOnly || multi ? undefined : () => callbacks.deleteCallback(id)}
       >

@@ -1,4 +1,4 @@
-import { ActionIcon, Button, Group, Image } from '@mantine/core';
+import { ActionIcon, Button, Group, Image, Indicator } from '@mantine/core';
 import type { LucideIcon } from 'lucide-react';
 import Plus from 'lucide-react/icons/plus';
 import RefreshCw from 'lucide-react/icons/refresh-cw';
@@ -16,6 +16,8 @@ interface MediumRowProps {
   isStored: boolean;
   /** The address of a picture that shows it better than the sign. */
   picture?: string;
+  /** How many there are, where there may be several. */
+  count?: number;
   onOpen(): void;
   /** Absent where it can't be removed from here. */
   onDelete?(): void;
@@ -25,16 +27,18 @@ interface MediumRowProps {
 
 /** One medium of an action: what is there, and what can be done with it. */
 export const MediumRow = observer((props: MediumRowProps) => {
-  const { medium, sign, isStored, picture, onOpen, onDelete, children } = props;
+  const { medium, sign, isStored, picture, count = 1, onOpen, onDelete, children } = props;
   const what = i18n.__(`admin_${medium}`);
   const show = i18n.__('admin_media_show', { what });
   return (
     <Group gap={4} wrap="nowrap">
       {isStored && !picture && <SignButton label={show} sign={sign} color="accent" variant="light" onClick={onOpen} />}
       {isStored && picture && (
-        <ActionIcon size={48} variant="default" onClick={onOpen}>
-          <Image src={picture} alt={show} w="100%" h="100%" />
-        </ActionIcon>
+        <Indicator label={count} disabled={count < 2} size={18} mr={count < 2 ? 0 : 'xs'}>
+          <ActionIcon size={48} variant="default" onClick={onOpen}>
+            <Image src={picture} alt={show} w="100%" h="100%" />
+          </ActionIcon>
+        </Indicator>
       )}
       {children}
       {isStored && onDelete && (

@@ -57,7 +57,7 @@ export const actionForms: Record<keyof typeof keys, string> = {
     'Jede Sprache hat eine eigene Fassung. Eine gemeinsame müssen Sie neu hinzufügen.',
   admin_gametype_actions_media_upload_mode_multi: 'In jeder Sprache anders',
   admin_gametype_actions_media_upload_mode_one: 'In allen Sprachen gleich',
-  admin_gametype_actions_media_upload_mode_replace_caption: 'Behalten: __target__?',
+  admin_gametype_actions_media_upload_mode_replace_caption: 'Möchten Sie __target__ behalten?',
   admin_gametype_actions_media_upload_mode_replace_confirm: 'In jede Sprache kopieren',
   admin_gametype_actions_media_upload_mode_replace_reject: 'Ohne beginnen',
   admin_gametype_actions_media_upload_mode_replace_text:

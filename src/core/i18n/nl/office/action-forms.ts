@@ -57,7 +57,7 @@ export const actionForms: Record<keyof typeof keys, string> = {
     'Elke taal heeft een eigen versie. Voor één versie in alle talen moet je die opnieuw toevoegen.',
   admin_gametype_actions_media_upload_mode_multi: 'Verschillend per taal',
   admin_gametype_actions_media_upload_mode_one: 'Hetzelfde in alle talen',
-  admin_gametype_actions_media_upload_mode_replace_caption: 'Behouden: __target__?',
+  admin_gametype_actions_media_upload_mode_replace_caption: 'Wil je __target__ behouden?',
   admin_gametype_actions_media_upload_mode_replace_confirm: 'Naar elke taal kopiëren',
   admin_gametype_actions_media_upload_mode_replace_reject: 'Zonder beginnen',
   admin_gametype_actions_media_upload_mode_replace_text:
