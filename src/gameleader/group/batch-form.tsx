@@ -6,6 +6,7 @@ import { useState } from 'react';
 import { inColours } from '#core/colour-classes.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import type { TextKey } from '#core/i18n/keys.ts';
+import { plannedTeams } from '#model/places/groups.ts';
 import { createBatchTeams } from '#model/play/team-operations.ts';
 import { Failure } from '#platform/shared/failures.ts';
 import { tell } from '#ui/kit/dialogs.tsx';
@@ -57,7 +58,8 @@ export const BatchForm = observer(() => {
       ),
   });
   const { locked, archived, enforceTeamCount, groupTeamCount } = group;
-  const isFull = !!groupTeamCount && teams.length >= groupTeamCount;
+  const most = enforceTeamCount ? plannedTeams(group) : groupTeamCount;
+  const isFull = !!most && teams.length >= most;
   const disabled = !locked || isFull || archived;
   const { amount, random } = form.values;
   const isTooMany = Number(amount) > mostTeams;
@@ -83,7 +85,7 @@ export const BatchForm = observer(() => {
       {!locked && <Alert>{i18n.__('gameleader_settings_batch_team_create_disabled')}</Alert>}
       {(enforceTeamCount || isFull) && (
         <Alert>
-          {i18n.__('new_player_onboarding_intro_capacity_text_t', { current: teams.length, max: groupTeamCount ?? '' })}
+          {i18n.__('new_player_onboarding_intro_capacity_text_t', { current: teams.length, max: most ?? '' })}
         </Alert>
       )}
       <form noValidate onSubmit={form.onSubmit(create, focusFirstError(form))}>

@@ -2,19 +2,20 @@ import { serverNow } from '#platform/shared/clock.ts';
 import { holdTeam, reachTeam } from '../access.ts';
 import { findAllSupportDevices, getCurrentMain, logoutDevice, removeMain, switchMain } from './device-operations.ts';
 import { type Device, type DeviceRecord, Devices } from './devices.ts';
-import { type Team, Teams } from './teams.ts';
+import { noUse, type Team, Teams } from './teams.ts';
 
 const either = ['group', 'gameleader'] as const;
 
 /**
  * Makes a phone the one that leads its team, or none. Both the team and the records of its phones tell which it is. The
- * caller holds the group's lock.
+ * caller holds the group's lock. A phone that leaves is no use of its team.
  */
-async function leadBy(teamId: string, main?: DeviceRecord): Promise<void> {
-  await Teams.update(teamId, team => {
+async function leadBy(teamId: string, main?: DeviceRecord, options = main ? {} : noUse): Promise<void> {
+  const lead = (team: Team) => {
     const { deviceId, deviceName, playerName, deviceLanguage } = main ?? {};
     team.currentMain = main ? { deviceId, deviceName, playerName, deviceLanguage } : {};
-  });
+  };
+  await Teams.update(teamId, lead, options);
   await Devices.updateMany({ teamId }, device => {
     const isMain = device.deviceId === main?.deviceId;
     if (!!device.main !== isMain) device.main = isMain;
@@ -46,6 +47,7 @@ Devices.afterInsert(async joined => {
       await leadBy(
         left.teamId,
         phones.find(phone => phone.teamId === left.teamId && !phone.loggedOut),
+        noUse,
       );
     }
   }

@@ -24,7 +24,7 @@ import {
   validateActiveTeam,
   validateTeamCode,
 } from './team-operations.ts';
-import { Teams } from './teams.ts';
+import { noUse, type Team, Teams } from './teams.ts';
 
 welcomeTeam.serve(async (group, teamId, playersDay) => {
   const { _id: groupId, activated, game } = group;
@@ -106,9 +106,10 @@ validateTeamCode.serve(async (call, groupId, teamId, code, phone, isPIN, languag
   await lockGroup(groupId);
   // Game leaders make teams without asking for their language: the first phone has one.
   if (language && (await isUntouched(teamId))) {
-    await Teams.update(teamId, team => {
+    const speak = (team: Team) => {
       team.teamLanguage = language;
-    });
+    };
+    await Teams.update(teamId, speak, noUse);
   }
   await noteTeamLogin(teamId, call.server?.login);
   const team = await Teams.findOne(teamId);

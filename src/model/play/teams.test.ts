@@ -181,12 +181,16 @@ describe.each(stores)('on $store', ({ open }) => {
       await callAs(server, player, validateTeamCode, 'groupA', _id, teamAccessCode, null, false, language);
       expect((await wrens()).teamLanguage).toBe('nl');
     }
+    // Nobody has played yet.
+    expect((await wrens()).lastUpdated).toBe((await wrens()).created);
 
     // Who changes the team leads the one before no longer.
     await make('Rooks', { currentMain: phone('c') });
     expect(await leading()).toEqual(['a', 'a']);
+    const { lastUpdated } = await teamOf(teamId);
     await make('Jays', { currentMain: phone('a') });
     expect(await leading()).toEqual([undefined]);
+    expect((await teamOf(teamId)).lastUpdated).toBe(lastUpdated);
   });
 
   test('players behind one address make no more teams at once than a group can need', async () => {
