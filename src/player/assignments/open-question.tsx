@@ -42,8 +42,8 @@ export const OpenQuestion = observer(({ assignment, disabled, draft, submitEvent
     <form className="openQuestion" onSubmit={sendAnswer}>
       {answerLength ? (
         <PinField
-          // It begins anew after each reply: a wrong answer is gone then.
-          key={`${draft.name} ${disabled}`}
+          // It begins anew after each reply, when a wrong answer is gone, and for the code of another language.
+          key={`${draft.name} ${disabled} ${answerLength}`}
           label={caption}
           length={answerLength}
           kind={numeric ? 'digits' : 'any'}
