@@ -85,6 +85,11 @@ export const AssignmentView = observer(({ assignment }: { assignment: Assignment
             )}
             {content.soundUrl && <SoundPlayer streamUrl={content.soundUrl} config={content.soundConfig} />}
           </Card>
+          {!userDevice.main && !isSticky && canBeAnswered(userAction) && (
+            <p className="onMainDevice" style={themeProvider.generalText(theme)}>
+              {i18n.__('player_triggers_page_warning_main_caption')}
+            </p>
+          )}
           <AnswerForm
             assignment={assignment}
             disabled={isSending || !mayAnswer}

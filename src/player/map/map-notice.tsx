@@ -1,4 +1,6 @@
 import { observer } from 'mobx-react-lite';
+import { useEffect, useState } from 'react';
+import { globals } from '#core/globals.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import { themeProvider } from '#core/styles/theme-provider.ts';
 import { phone } from '#platform/client/phone/phone.ts';
@@ -35,20 +37,29 @@ const PositionError = observer(({ state }: { state: MapState }) => {
   );
 });
 
-/** What the player waits for: the map, then the position. */
-export const MapNotice = observer(({ state, settings }: { state: MapState; settings: MapSettings }) => {
+/** Who plays on without a position needs the map: after a while the notice steps aside. */
+const PositionWaiting = observer(({ hasFailed }: { hasFailed: boolean }) => {
   const { theme, userDevice } = usePlay();
-  const { camera, isUndrawable, locationFindingError, hideGeolocationError, currentLocation } = state;
-  const { playerMode, isInstant } = settings;
-  if (!camera && !isUndrawable) return <Loader caption={i18n.__('player_map_loading')} />;
-  if (!playerMode || currentLocation || (locationFindingError && isInstant)) return null;
-  if (locationFindingError && !hideGeolocationError) return <PositionError state={state} />;
+  const [isAside, setAside] = useState(false);
+  useEffect(() => {
+    const timer = setTimeout(() => setAside(true), globals.LOCATION_FINDING_TIMEOUT);
+    return () => clearTimeout(timer);
+  }, []);
   const caption = i18n.__(userDevice.main ? 'player_map_position_finding' : 'player_map_position_finding_main_device');
-  if (!locationFindingError) return <Loader caption={caption} />;
-  // Who plays on without a position needs the map.
+  if (!isAside && !hasFailed) return <Loader caption={caption} />;
   return (
     <p className="mapWaiting" role="status" style={themeProvider.spinner(theme)}>
       {caption}
     </p>
   );
+});
+
+/** What the player waits for: the map, then the position. */
+export const MapNotice = observer(({ state, settings }: { state: MapState; settings: MapSettings }) => {
+  const { camera, isUndrawable, locationFindingError, hideGeolocationError, currentLocation } = state;
+  const { playerMode, isInstant } = settings;
+  if (!camera && !isUndrawable) return <Loader caption={i18n.__('player_map_loading')} />;
+  if (!playerMode || currentLocation || (locationFindingError && isInstant)) return null;
+  if (locationFindingError && !hideGeolocationError) return <PositionError state={state} />;
+  return <PositionWaiting hasFailed={!!locationFindingError} />;
 });
