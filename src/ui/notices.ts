@@ -55,7 +55,7 @@ export function noticeLater(
 
 /** Successes of another page have been read there, unless they were said on the way here: they cover no button. */
 export function closeReadSuccesses(): void {
-  const isRead = ({ kind, since }: ShownNotice) => kind === 'success' && performance.now() - since > 1000;
+  const isRead = ({ kind, since }: ShownNotice) => kind === 'success' && performance.now() - since > 600;
   runInAction(() => notices.replace(notices.filter(notice => !isRead(notice))));
 }
 
