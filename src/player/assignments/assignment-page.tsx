@@ -1,6 +1,7 @@
 import { observer } from 'mobx-react-lite';
 import { useEffect, useRef } from 'react';
 import { i18n } from '#core/i18n/i18n.ts';
+import { themeProvider } from '#core/styles/theme-provider.ts';
 import type { StepEntry } from '#model/play/steps.ts';
 import { clientState } from '#platform/client/page.ts';
 import { currentPage, goTo } from '#ui/navigation.ts';
@@ -29,7 +30,7 @@ function useStep(): StepEntry | undefined {
 
 /** The assignment that the address names. */
 export default observer(function AssignmentContainer() {
-  const { group, userDevice } = usePlay();
+  const { group, theme, userDevice } = usePlay();
   const step = useStep();
   const toMap = () => goTo('play.home_new', { _id: group._id });
 
@@ -43,6 +44,11 @@ export default observer(function AssignmentContainer() {
   if (isAssignment(step)) return <AssignmentView assignment={step} />;
   return (
     <Page>
+      {step && !step.actionId && (
+        <p className="isDone" role="status" style={themeProvider.generalText(theme)}>
+          {i18n.__('player_assignments_done_caption')}
+        </p>
+      )}
       <Button className="noAssignment" onClick={toMap}>
         {i18n.__('player_menu_backtomap_linktext')}
       </Button>

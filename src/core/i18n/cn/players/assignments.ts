@@ -14,6 +14,7 @@ export const assignments: Record<keyof typeof keys, string> = {
   player_assignments_ar_scan: '将相机对准图片',
   player_assignments_checking_caption: '检查中',
   player_assignments_declined_caption: '未通过',
+  player_assignments_done_caption: '你的队伍已完成这项任务。',
   player_assignments_expired_caption: '时间到',
   player_assignments_message_next_page_buttontext: '前往第 __number__ 页',
   player_assignments_message_read_buttontext: '知道了',

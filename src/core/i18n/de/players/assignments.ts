@@ -15,6 +15,7 @@ export const assignments: Record<keyof typeof keys, string> = {
   player_assignments_ar_scan: 'Richte deine Kamera auf das Bild',
   player_assignments_checking_caption: 'Wird geprüft',
   player_assignments_declined_caption: 'Nicht anerkannt',
+  player_assignments_done_caption: 'Das hat euer Team schon erledigt.',
   player_assignments_expired_caption: 'Die Zeit ist um',
   player_assignments_message_next_page_buttontext: 'Weiter zu Seite __number__',
   player_assignments_message_read_buttontext: 'Verstanden',

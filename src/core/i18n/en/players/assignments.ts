@@ -12,6 +12,7 @@ export const assignments = {
   player_assignments_ar_scan: 'Point your camera at the picture',
   player_assignments_checking_caption: 'Being checked',
   player_assignments_declined_caption: 'Not accepted',
+  player_assignments_done_caption: 'Your team has finished this one.',
   player_assignments_expired_caption: 'Time’s up',
   player_assignments_message_next_page_buttontext: 'On to page __number__',
   player_assignments_message_read_buttontext: 'Got it',

@@ -15,6 +15,7 @@ export const assignments: Record<keyof typeof keys, string> = {
   player_assignments_ar_scan: 'Apunta con la cámara a la imagen',
   player_assignments_checking_caption: 'En revisión',
   player_assignments_declined_caption: 'No aceptada',
+  player_assignments_done_caption: 'Tu equipo ya ha terminado este reto.',
   player_assignments_expired_caption: 'Se acabó el tiempo',
   player_assignments_message_next_page_buttontext: 'Ir a la página __number__',
   player_assignments_message_read_buttontext: 'Entendido',

@@ -15,6 +15,7 @@ export const assignments: Record<keyof typeof keys, string> = {
   player_assignments_ar_scan: 'Visez l’image avec votre appareil photo',
   player_assignments_checking_caption: 'En cours de vérification',
   player_assignments_declined_caption: 'Non acceptée',
+  player_assignments_done_caption: 'Votre équipe a déjà terminé ce défi.',
   player_assignments_expired_caption: 'Temps écoulé',
   player_assignments_message_next_page_buttontext: 'Vers la page __number__',
   player_assignments_message_read_buttontext: 'Compris',

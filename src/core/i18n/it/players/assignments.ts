@@ -14,6 +14,7 @@ export const assignments: Record<keyof typeof keys, string> = {
   player_assignments_ar_scan: 'Inquadra l’immagine',
   player_assignments_checking_caption: 'In verifica',
   player_assignments_declined_caption: 'Non accettata',
+  player_assignments_done_caption: 'La tua squadra ha già finito questa sfida.',
   player_assignments_expired_caption: 'Tempo scaduto',
   player_assignments_message_next_page_buttontext: 'Vai a pagina __number__',
   player_assignments_message_read_buttontext: 'Ho capito',

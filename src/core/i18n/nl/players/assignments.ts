@@ -15,6 +15,7 @@ export const assignments: Record<keyof typeof keys, string> = {
   player_assignments_ar_scan: 'Richt je camera op de afbeelding',
   player_assignments_checking_caption: 'Wordt nagekeken',
   player_assignments_declined_caption: 'Niet goedgekeurd',
+  player_assignments_done_caption: 'Dit heeft je team al gedaan.',
   player_assignments_expired_caption: 'De tijd is om',
   player_assignments_message_next_page_buttontext: 'Naar pagina __number__',
   player_assignments_message_read_buttontext: 'Begrepen',

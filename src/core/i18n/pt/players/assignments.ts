@@ -14,6 +14,7 @@ export const assignments: Record<keyof typeof keys, string> = {
   player_assignments_ar_scan: 'Aponta a câmara para a imagem',
   player_assignments_checking_caption: 'Em verificação',
   player_assignments_declined_caption: 'Não aceite',
+  player_assignments_done_caption: 'A tua equipa já terminou este desafio.',
   player_assignments_expired_caption: 'Acabou o tempo',
   player_assignments_message_next_page_buttontext: 'Ir para a página __number__',
   player_assignments_message_read_buttontext: 'Percebi',
