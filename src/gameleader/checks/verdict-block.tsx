@@ -8,8 +8,8 @@ import { useRef } from 'react';
 import { applyStroke, inColours } from '#core/colour-classes.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import { Loading } from '#ui/loading.tsx';
+import { anyText } from '#ui/own-text.ts';
 import { useConsole } from '../console.ts';
-import { anyText } from '../ui/own-text.ts';
 import type { OpenCheck } from './open-validations.ts';
 import { judge, verdictOn } from './verdicts.ts';
 

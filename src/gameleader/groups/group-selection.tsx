@@ -15,9 +15,9 @@ import { dataLoaded, groupsLimit, maxDays } from '#ui/client-state.ts';
 import { theme } from '#ui/current-theme.ts';
 import { CommonLayout } from '#ui/layouts.tsx';
 import { pathTo } from '#ui/navigation.ts';
+import { anyText } from '#ui/own-text.ts';
 import { useLasting } from '#ui/use-lasting.ts';
 import { logOut } from '../layout/log-out.ts';
-import { anyText } from '../ui/own-text.ts';
 import { gameDate } from './game-date.ts';
 
 /** In days. */

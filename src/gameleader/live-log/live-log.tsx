@@ -17,8 +17,8 @@ import type { LiveLogItem } from '#model/play/live-log.ts';
 import type { NoticeType } from '#model/play/steps.ts';
 import { triggerIdOf } from '#model/play/trigger-key.ts';
 import { EachIfDrawable } from '#ui/if-drawable.tsx';
+import { anyText } from '#ui/own-text.ts';
 import { useConsole } from '../console.ts';
-import { anyText } from '../ui/own-text.ts';
 
 const signs: Partial<Record<NoticeType, LucideIcon>> = {
   info: Info,

@@ -10,9 +10,9 @@ import type { Texts } from '#model/content/texts.ts';
 import { Icons } from '#model/office/icons.ts';
 import { handleEventTriggered } from '#model/play/trigger-entry.ts';
 import { tell } from '#ui/kit/dialogs.tsx';
+import { anyText, ownText } from '#ui/own-text.ts';
 import { useConsole } from '../console.ts';
 import { askToFire, tellFired } from '../triggers/fire.ts';
-import { anyText, ownText } from '../ui/own-text.ts';
 import { MapPanel } from './map-panel.tsx';
 
 /** A trigger on the map, in the state that it has for the chosen team. Older games keep flags as texts. */

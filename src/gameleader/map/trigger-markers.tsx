@@ -10,9 +10,9 @@ import { isSame } from '#platform/shared/changes.ts';
 import { EachIfDrawable } from '#ui/if-drawable.tsx';
 import { MapCircles } from '#ui/map/map-circles.tsx';
 import { MapMarker } from '#ui/map/map-marker.tsx';
+import { anyText } from '#ui/own-text.ts';
 import { useLasting } from '#ui/use-lasting.ts';
 import { useConsole } from '../console.ts';
-import { anyText } from '../ui/own-text.ts';
 import { type PlacedEvent, standingOf } from './map-records.ts';
 import type { TrackMapState } from './track-map-state.ts';
 

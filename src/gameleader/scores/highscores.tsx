@@ -6,9 +6,9 @@ import { i18n } from '#core/i18n/i18n.ts';
 import type { ThemeFields } from '#core/theme.ts';
 import type { PropertyCopy } from '#model/content/properties.ts';
 import type { HighscoreEntry } from '#model/play/ranking.ts';
+import { ownText } from '#ui/own-text.ts';
 import { iconOf } from '#ui/property-icons.ts';
 import { ConsoleTable } from '../ui/console-table.tsx';
-import { ownText } from '../ui/own-text.ts';
 import { YesNo } from '../ui/yes-no.tsx';
 import { type HighscoreRow, highscoreRows } from './highscore-rows.ts';
 

@@ -3,11 +3,11 @@ import { observer } from 'mobx-react-lite';
 import { useEffect, useRef } from 'react';
 import { circlePolygon, type Position } from '#core/geometry.ts';
 import { globals } from '#core/globals.ts';
-import { i18n } from '#core/i18n/i18n.ts';
 import type { TriggerCopy } from '#model/content/triggers.ts';
 import { Icons } from '#model/office/icons.ts';
 import { Icon } from '#ui/icon.tsx';
 import { MapMarker } from '#ui/map/map-marker.tsx';
+import { anyText } from '#ui/own-text.ts';
 import type { MapState } from './map-state.ts';
 
 /** Some 80 metres away: in sight, and not under the team's own marker. */
@@ -37,12 +37,7 @@ export const PlaceableMarker = observer(({ trigger, state }: { trigger: TriggerC
     state.offerPlace(at);
   };
   return (
-    <MapMarker
-      at={place}
-      label={trigger.eventName[i18n.getLanguage() ?? ''] ?? ''}
-      className="placeableMarker"
-      onDrop={drop}
-    >
+    <MapMarker at={place} label={anyText(trigger.eventName)} className="placeableMarker" onDrop={drop}>
       <Icon name="move" size={24} />
       <img src={url} alt="" style={{ width: size, height: size }} />
     </MapMarker>

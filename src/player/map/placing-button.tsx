@@ -1,6 +1,7 @@
 import { observer } from 'mobx-react-lite';
 import { i18n } from '#core/i18n/i18n.ts';
 import { themeProvider } from '#core/styles/theme-provider.ts';
+import { anyText } from '#ui/own-text.ts';
 import { usePlay } from '../play/play.ts';
 import { Button } from '../ui/button.tsx';
 import { useSettled } from '../ui/use-settled.ts';
@@ -21,7 +22,7 @@ export const PlacingButton = observer(({ state }: { state: MapState }) => {
       style={{ ...themeProvider.placeEventButton(theme), pointerEvents: isSettled ? undefined : 'none' }}
       onClick={put}
     >
-      {i18n.__('player_map_place', { eventName: next.eventName[i18n.getLanguage() ?? ''] ?? '' })}
+      {i18n.__('player_map_place', { eventName: anyText(next.eventName) })}
     </Button>
   );
 });

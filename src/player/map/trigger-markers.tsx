@@ -2,11 +2,11 @@ import './markers.css';
 import { observer } from 'mobx-react-lite';
 import { useEffect, useReducer } from 'react';
 import { globals } from '#core/globals.ts';
-import { i18n } from '#core/i18n/i18n.ts';
 import { Icons } from '#model/office/icons.ts';
 import { EachIfDrawable } from '#ui/if-drawable.tsx';
 import { MapMarker } from '#ui/map/map-marker.tsx';
 import { sizeOfMarker } from '#ui/map/marker-size.ts';
+import { anyText } from '#ui/own-text.ts';
 import { MarkerTimer } from '../timers/trigger-countdown.tsx';
 import { useTheme } from '../ui/theme.ts';
 import { isChanging, isOff, keyOf, looksInactive, type MapTriggerRecord, untilNextChange } from './map-triggers.ts';
@@ -29,7 +29,7 @@ const TriggerMarker = observer(({ trigger, isInactive, isChanging }: TriggerMark
   return (
     <MapMarker
       at={trigger.latlng}
-      label={eventName?.[i18n.getLanguage() ?? ''] ?? ''}
+      label={anyText(eventName)}
       popup={eventAnnotationVisible && (close => <TriggerPopup trigger={trigger} close={close} />)}
     >
       <div

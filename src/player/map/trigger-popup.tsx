@@ -2,6 +2,7 @@ import { observer } from 'mobx-react-lite';
 import { i18n } from '#core/i18n/i18n.ts';
 import { themeProvider } from '#core/styles/theme-provider.ts';
 import { goTo } from '#ui/navigation.ts';
+import { anyText } from '#ui/own-text.ts';
 import { usePlay } from '../play/play.ts';
 import { keyOf, type MapTriggerRecord } from './map-triggers.ts';
 import { start } from './operations.ts';
@@ -24,7 +25,7 @@ export const TriggerPopup = observer(({ trigger, close }: { trigger: MapTriggerR
   return (
     // The style library gives this one as a text.
     <div className="markerPopup" ref={box => box?.setAttribute('style', themeProvider.mapPopupBackground(theme))}>
-      <h2 style={themeProvider.heading(theme)}>{eventName?.[language]}</h2>
+      <h2 style={themeProvider.heading(theme)}>{anyText(eventName)}</h2>
       <p style={themeProvider.generalText(theme)}>{eventDescription?.[language]}</p>
       {action && (
         <button type="button" className="mapStickyBtn" style={themeProvider.mapPopupButton(theme)} onClick={action.run}>

@@ -6,6 +6,7 @@ import { trimString } from '#core/texts.ts';
 import { clockTime } from '#core/time.ts';
 import { Icon } from '#ui/icon.tsx';
 import { goTo } from '#ui/navigation.ts';
+import { anyText } from '#ui/own-text.ts';
 import { useNow } from '#ui/use-now.ts';
 import type { OlderTheme } from '../game-theme.ts';
 import { usePlay } from '../play/play.ts';
@@ -16,8 +17,7 @@ interface TimersProps {
   theme: OlderTheme;
 }
 
-const nameOf = ({ event }: ShownTimer, length: number) =>
-  trimString(event.eventName[i18n.getLanguage() ?? ''] ?? '', length);
+const nameOf = ({ event }: ShownTimer, length: number) => trimString(anyText(event.eventName), length);
 
 /** The timer that ends first, in one line, which leads to all of them. */
 export const TimerBar = observer(({ theme }: TimersProps) => {

@@ -2,6 +2,7 @@ import './timer-page.css';
 import { observer } from 'mobx-react-lite';
 import { i18n } from '#core/i18n/i18n.ts';
 import { clockText } from '#core/time.ts';
+import { anyText } from '#ui/own-text.ts';
 import { useNow } from '#ui/use-now.ts';
 import { usePlay } from '../play/play.ts';
 import { Card } from '../ui/card.tsx';
@@ -24,7 +25,7 @@ export default observer(function TimerPage() {
             text={clockText(reading.timeRemaining)}
             theme={theme}
           />
-          <h2>{event.eventName[i18n.getLanguage() ?? '']}</h2>
+          <h2>{anyText(event.eventName)}</h2>
         </Card>
       ))}
     </Page>

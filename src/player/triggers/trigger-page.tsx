@@ -10,6 +10,7 @@ import { Icons } from '#model/office/icons.ts';
 import { Icon } from '#ui/icon.tsx';
 import { EachIfDrawable } from '#ui/if-drawable.tsx';
 import { goTo } from '#ui/navigation.ts';
+import { anyText } from '#ui/own-text.ts';
 import { SolidIcon } from '#ui/solid-icon.tsx';
 import { useNow } from '#ui/use-now.ts';
 import { isChanging, looksInactive } from '../map/map-triggers.ts';
@@ -39,7 +40,7 @@ interface TriggerButtonProps {
 const TriggerButton = observer(({ trigger, isDisabled, isChanging }: TriggerButtonProps) => {
   const { team, theme, userDevice } = usePlay();
   const { eventActive, eventActiveTimeout } = trigger.genericProperties;
-  const name = inOwnLanguage(trigger.eventName);
+  const name = anyText(trigger.eventName);
 
   const press = async () => {
     if (!userDevice.main) {
