@@ -258,7 +258,7 @@ export class JobRunner {
 async function settle(database: Queryable, { name, kind, id }: Claimed): Promise<boolean> {
   const [row] = kind.rhythm
     ? await database.query(
-        'UPDATE jobs SET due = $3, run = $4, tries = 0, leased = NULL WHERE name = $1 AND run = $2 RETURNING name',
+        "UPDATE jobs SET due = $3, data = 'null', run = $4, tries = 0, leased = NULL WHERE name = $1 AND run = $2 RETURNING name",
         [name, id, kind.rhythm(new Date(serverNow())).getTime(), randomId()],
       )
     : await database.query('DELETE FROM jobs WHERE name = $1 AND run = $2 RETURNING name', [name, id]);
