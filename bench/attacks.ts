@@ -89,6 +89,24 @@ async function startTimers({ url, others }: Attack): Promise<void> {
   }
 }
 
+/** Hundreds of questions for the coming groups, whose days change again and again. */
+async function watchPages({ url, admin }: Attack): Promise<void> {
+  const storage = memoryStorage();
+  storage.setItem('login', admin);
+  const [reader, writer] = [0, 1].map(() => createNodeClient({ url, storage, WebSocket: DistantWebSocket })) as [
+    Client,
+    Client,
+  ];
+  for (let itemsPerPage = 1; itemsPerPage <= 450; itemsPerPage++) {
+    reader.subscribe('GroupStats', 'planning', null, { itemsPerPage, page: 0, billingTag: 'all' }, null);
+  }
+  const group = { gameId: 'locationB', groupId: 'hostile1', groupName: 'hostile1', groupLanguages: ['en'] };
+  for (let i = 0; ; i++) {
+    const groupGameDate = `0${1 + (i % 9)}-05-2999`;
+    await call('updateGroup', { ...group, groupTeamCount: 5, groupGameDate })(writer, i).catch(refused);
+  }
+}
+
 function start(attack: Attack): void {
   const { url, admin, player, only = '' } = attack;
   const logins = { admin, player };
@@ -112,6 +130,7 @@ function start(attack: Attack): void {
     void onNewLines();
   }
   if (new RegExp(only).test('timers of many groups')) void startTimers(attack);
+  if (new RegExp(only).test('watched pages')) void watchPages(attack);
   for (const [name, message] of Object.entries(messages)) {
     if (!new RegExp(only).test(name)) continue;
     for (let line = 0; line < 10; line++) send(url, message);
