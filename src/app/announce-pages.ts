@@ -1,9 +1,8 @@
 import { autorun, reaction } from 'mobx';
-import { i18n } from '#core/i18n/i18n.ts';
-import { translatePrioritized } from '#core/languages.ts';
 import { Groups } from '#model/places/groups.ts';
 import { pageClient } from '#platform/client/page.ts';
 import { currentPage } from '#ui/navigation.ts';
+import { anyText } from '#ui/own-text.ts';
 import { thingsWaiting } from '#ui/things-waiting.ts';
 
 /** What led to a page, and on which page it stands. */
@@ -32,8 +31,7 @@ function gameName(): string {
   const { name, params } = currentPage();
   const { appName = 'Location games' } = pageClient().settings;
   const group = /^(play|gameleader)/.test(name) ? Groups.live.findOne(params._id) : undefined;
-  const own = name.startsWith('play') ? group?.game.gameName?.[i18n.getLanguage() ?? ''] : group?.groupName;
-  return own || translatePrioritized(group?.game.gameName) || appName;
+  return (!name.startsWith('play') && group?.groupName) || anyText(group?.game.gameName) || appName;
 }
 
 /**

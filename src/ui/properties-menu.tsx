@@ -7,6 +7,7 @@ import { stringToBoolean } from '#core/values.ts';
 import type { PropertyCopy } from '#model/content/properties.ts';
 import { Icon } from './icon.tsx';
 import { currentPage, goTo } from './navigation.ts';
+import { anyText } from './own-text.ts';
 import { iconOf, type PropertyWithIcon } from './property-icons.ts';
 import { useShownName } from './use-shown-name.ts';
 
@@ -27,7 +28,7 @@ const Value = observer(({ type, value, theme }: { type: string; value: string; t
 /** A property's picture and value. Its name shows for a moment when the value changes, and after a tap. */
 const PropertyView = observer(({ property, theme }: { property: ShownProperty; theme: Colours }) => {
   const { propertyName, propertyType } = property;
-  const name = propertyName[i18n.getLanguage() ?? ''] ?? '';
+  const name = anyText(propertyName);
   const value = String(property.value ?? '');
   const { isShown, show } = useShownName(value);
   const icon = iconOf(property);

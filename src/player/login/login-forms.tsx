@@ -1,9 +1,9 @@
 import { observer } from 'mobx-react-lite';
 import type { FormEvent } from 'react';
 import { i18n } from '#core/i18n/i18n.ts';
-import { translatePrioritized } from '#core/languages.ts';
 import { phone } from '#platform/client/phone/phone.ts';
 import { pathTo } from '#ui/navigation.ts';
+import { anyText } from '#ui/own-text.ts';
 import { UnseenHeading } from '#ui/unseen-heading.tsx';
 import { Button } from '../ui/button.tsx';
 import { MessageLine } from '../ui/message-line.tsx';
@@ -64,7 +64,7 @@ export const PasswordForm = observer(({ message, processing, follow, login, onCo
         </Button>
         {demo && (
           <Button kind="tertiary" disabled={processing} onClick={() => follow(login(demo.username, demo.password))}>
-            {texts?.[i18n.getLanguage() ?? ''] || translatePrioritized(texts) || demo.text}
+            {anyText(texts) || demo.text}
           </Button>
         )}
         {!phone.isApp && <a href={pathTo('PasswordReset')}>{i18n.__('login_forgot_password')}</a>}

@@ -2,7 +2,7 @@ import { observer } from 'mobx-react-lite';
 import { i18n } from '#core/i18n/i18n.ts';
 import { themeProvider } from '#core/styles/theme-provider.ts';
 import { goTo } from '#ui/navigation.ts';
-import { anyText } from '#ui/own-text.ts';
+import { anyText, ownText } from '#ui/own-text.ts';
 import { usePlay } from '../play/play.ts';
 import { keyOf, type MapTriggerRecord } from './map-triggers.ts';
 import { start } from './operations.ts';
@@ -10,7 +10,6 @@ import { start } from './operations.ts';
 /** What a marker tells of its trigger, and what can be done with it from afar. */
 export const TriggerPopup = observer(({ trigger, close }: { trigger: MapTriggerRecord; close(): void }) => {
   const { team, theme } = usePlay();
-  const language = i18n.getLanguage() ?? '';
   const { eventName, eventDescription, hasSticky, eventManualTriggerAllowed } = trigger;
   const _eventId = keyOf(trigger);
   const readAgain = () =>
@@ -26,7 +25,7 @@ export const TriggerPopup = observer(({ trigger, close }: { trigger: MapTriggerR
     // The style library gives this one as a text.
     <div className="markerPopup" ref={box => box?.setAttribute('style', themeProvider.mapPopupBackground(theme))}>
       <h2 style={themeProvider.heading(theme)}>{anyText(eventName)}</h2>
-      <p style={themeProvider.generalText(theme)}>{eventDescription?.[language]}</p>
+      <p style={themeProvider.generalText(theme)}>{ownText(eventDescription)}</p>
       {action && (
         <button type="button" className="mapStickyBtn" style={themeProvider.mapPopupButton(theme)} onClick={action.run}>
           {action.text}

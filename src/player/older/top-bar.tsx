@@ -1,7 +1,7 @@
 import { observer } from 'mobx-react-lite';
 import { inColours } from '#core/colour-classes.ts';
-import { i18n } from '#core/i18n/i18n.ts';
 import { Icon } from '#ui/icon.tsx';
+import { anyText } from '#ui/own-text.ts';
 import type { OlderTheme } from '../game-theme.ts';
 import { usePlay } from '../play/play.ts';
 
@@ -10,7 +10,7 @@ export const TopBar = observer(({ theme }: { theme: OlderTheme }) => {
   const { group, team, logoUrl } = usePlay();
   const [last, first = last] = [logoUrl].flat();
   // A team that was made by itself has no name to be read.
-  const name = group.groupIsInstant ? group.game.gameName[i18n.getLanguage() ?? ''] : team.teamName;
+  const name = group.groupIsInstant ? anyText(group.game.gameName) : team.teamName;
   return (
     <header className={`topBar ${inColours(theme, 'topBar', 'textTopBar')}`}>
       {theme.topBarStyle === '2' && first ? (

@@ -9,6 +9,7 @@ import { randomId } from '#platform/shared/ids.ts';
 import { accessTeam, activeTeam, disclaimerAccepted } from '#ui/client-state.ts';
 import { Icon } from '#ui/icon.tsx';
 import { goTo } from '#ui/navigation.ts';
+import { anyText } from '#ui/own-text.ts';
 import { Button } from '../ui/button.tsx';
 import { LanguagePicker } from '../ui/language-picker.tsx';
 import { Logout } from '../ui/logout.tsx';
@@ -61,7 +62,7 @@ const Disclaimer = observer(({ group, logoUrls }: { group: Group; logoUrls: read
       <Snow group={group} hasCard />
       <Logout style={themeProvider.generalText(theme)} />
       <EntryLogo urls={logoUrls} />
-      <h1 style={themeProvider.heading(theme)}>{gameName[language]}</h1>
+      <h1 style={themeProvider.heading(theme)}>{anyText(gameName)}</h1>
       {!genericProperties.gameTypeNoGps && (
         <section className="safety">
           <span style={themeProvider.compassArrow(theme)}>

@@ -2,6 +2,7 @@ import { observer } from 'mobx-react-lite';
 import { i18n } from '#core/i18n/i18n.ts';
 import { themeProvider } from '#core/styles/theme-provider.ts';
 import { type Group, plannedTeams } from '#model/places/groups.ts';
+import { anyText, ownText } from '#ui/own-text.ts';
 import { Button } from '../ui/button.tsx';
 import { useTheme } from '../ui/theme.ts';
 import { useWording } from '../ui/wording.ts';
@@ -20,7 +21,6 @@ interface IntroProps {
 export const Intro = observer(({ group, individual, teamCount, groupFull, newTeam, existingTeam }: IntroProps) => {
   const theme = useTheme();
   const word = useWording();
-  const language = i18n.getLanguage() ?? '';
   const { gameName, gameDescription } = group.game;
   const capacity = { current: teamCount, max: plannedTeams(group) };
 
@@ -32,9 +32,9 @@ export const Intro = observer(({ group, individual, teamCount, groupFull, newTea
 
   return (
     <>
-      <h1 style={themeProvider.heading(theme)}>{gameName[language]}</h1>
+      <h1 style={themeProvider.heading(theme)}>{anyText(gameName)}</h1>
       <p className="description" style={themeProvider.subtitle(theme)}>
-        {gameDescription?.[language]}
+        {ownText(gameDescription)}
       </p>
       {group.lobbyGroup && !existingTeam ? (
         <div className="choices">

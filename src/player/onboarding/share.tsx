@@ -3,6 +3,7 @@ import { useEffect } from 'react';
 import { i18n } from '#core/i18n/i18n.ts';
 import { themeProvider } from '#core/styles/theme-provider.ts';
 import type { Group } from '#model/places/groups.ts';
+import { anyText } from '#ui/own-text.ts';
 import { AppStoreLink } from '../ui/app-store-link.tsx';
 import { Button } from '../ui/button.tsx';
 import { LobbyShare } from '../ui/lobby-share.tsx';
@@ -14,7 +15,7 @@ export const Share = observer(({ group, onContinue }: { group: Group; onContinue
   useEffect(() => void window.scrollTo(0, 0), []);
   return (
     <div className="question share">
-      <h1 style={themeProvider.heading(useTheme())}>{game.gameName[i18n.getLanguage() ?? '']}</h1>
+      <h1 style={themeProvider.heading(useTheme())}>{anyText(game.gameName)}</h1>
       <p>{i18n.__('new_player_onboarding_share_intro')}</p>
       <strong className="lobbyCode">{groupName}</strong>
       <p>{i18n.__('new_player_onboarding_share_action')}</p>

@@ -1,8 +1,8 @@
 import './own-ranking.css';
 import { observer } from 'mobx-react-lite';
-import { i18n } from '#core/i18n/i18n.ts';
 import type { Icon } from '#model/office/icons.ts';
 import type { ScoreLine } from '#model/play/ranking.ts';
+import { anyText } from '#ui/own-text.ts';
 import { iconOf } from '#ui/property-icons.ts';
 import { Card } from '../ui/card.tsx';
 import { PropertyValue } from './property-value.tsx';
@@ -33,7 +33,7 @@ export const OwnRanking = observer(({ teamScore, className = '', passedIcons }: 
             url && (
               <li key={property._id}>
                 <img src={url} alt="" />
-                <span>{property.propertyName[i18n.getLanguage() ?? '']}</span>
+                <span>{anyText(property.propertyName)}</span>
                 <PropertyValue value={property.value} />
               </li>
             )

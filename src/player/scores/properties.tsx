@@ -4,6 +4,7 @@ import { i18n } from '#core/i18n/i18n.ts';
 import { themeProvider } from '#core/styles/theme-provider.ts';
 import type { PropertyCopy } from '#model/content/properties.ts';
 import { goTo } from '#ui/navigation.ts';
+import { anyText } from '#ui/own-text.ts';
 import { iconOf } from '#ui/property-icons.ts';
 import { useShownName } from '#ui/use-shown-name.ts';
 import { usePlay } from '../play/play.ts';
@@ -18,9 +19,9 @@ const Property = observer(({ property }: { property: PropertyCopy }) => {
   const { value, propertyName } = property;
   const { isShown, show } = useShownName(value);
   const url = iconOf(property);
-  const title = propertyName[i18n.getLanguage() ?? ''];
+  const title = anyText(propertyName);
   return (
-    <button type="button" className="property" aria-label={`${title ?? ''} ${textOfValue(value)}`} onClick={show}>
+    <button type="button" className="property" aria-label={`${title} ${textOfValue(value)}`} onClick={show}>
       <span className="strip" style={themeProvider.propertyValue(theme)}>
         <PropertyValue value={value} />
         {isShown && <span className="title">{title}</span>}

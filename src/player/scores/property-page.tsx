@@ -1,6 +1,7 @@
 import './property-page.css';
 import { observer } from 'mobx-react-lite';
 import { i18n } from '#core/i18n/i18n.ts';
+import { anyText } from '#ui/own-text.ts';
 import { iconOf } from '#ui/property-icons.ts';
 import { usePlay } from '../play/play.ts';
 import { Card } from '../ui/card.tsx';
@@ -19,7 +20,7 @@ export default observer(function PropertyPage() {
             <li key={property._id}>
               <img src={iconOf(property)} alt="" />
               <PropertyValue value={property.value} />
-              <span>{property.propertyName[i18n.getLanguage() ?? '']}</span>
+              <span>{anyText(property.propertyName)}</span>
             </li>
           ))}
         </ul>

@@ -3,6 +3,7 @@ import { observer } from 'mobx-react-lite';
 import { i18n } from '#core/i18n/i18n.ts';
 import type { Icon } from '#model/office/icons.ts';
 import type { ScoreLine } from '#model/play/ranking.ts';
+import { anyText } from '#ui/own-text.ts';
 import { iconOf } from '#ui/property-icons.ts';
 import { Card } from '../ui/card.tsx';
 import { PropertyValue } from './property-value.tsx';
@@ -24,7 +25,7 @@ export const RankingList = observer(({ highscoreList, ownTeamId, passedIcons }: 
           <th scope="col">#</th>
           <th scope="col">{i18n.__('player_highscores_team_caption')}</th>
           {highscoreList[0]?.properties.map(property => {
-            const name = property.propertyName[i18n.getLanguage() ?? ''];
+            const name = anyText(property.propertyName);
             const url = iconOf(property, passedIcons);
             return (
               <th key={property._id} scope="col" aria-label={name}>

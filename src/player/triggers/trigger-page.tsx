@@ -4,13 +4,12 @@ import { i18n } from '#core/i18n/i18n.ts';
 import { parseMarkdown } from '#core/inline-marks.ts';
 import { themeProvider } from '#core/styles/theme-provider.ts';
 import { byPlace } from '#model/content/by-place.ts';
-import type { Texts } from '#model/content/texts.ts';
 import type { TriggerCopy } from '#model/content/triggers.ts';
 import { Icons } from '#model/office/icons.ts';
 import { Icon } from '#ui/icon.tsx';
 import { EachIfDrawable } from '#ui/if-drawable.tsx';
 import { goTo } from '#ui/navigation.ts';
-import { anyText } from '#ui/own-text.ts';
+import { anyText, ownText } from '#ui/own-text.ts';
 import { SolidIcon } from '#ui/solid-icon.tsx';
 import { useNow } from '#ui/use-now.ts';
 import { isChanging, looksInactive } from '../map/map-triggers.ts';
@@ -20,8 +19,6 @@ import { usePlay } from '../play/play.ts';
 import { UserTriggerTimer } from '../timers/trigger-countdown.tsx';
 import { ask, inform } from '../ui/dialogs.tsx';
 import { Page } from '../ui/page.tsx';
-
-const inOwnLanguage = (texts: Texts | undefined) => texts?.[i18n.getLanguage() ?? ''] ?? '';
 
 const Sign = observer(({ trigger: { genericProperties } }: { trigger: TriggerCopy }) => {
   const { eventIconId, eventFaIcon } = genericProperties;
@@ -49,7 +46,7 @@ const TriggerButton = observer(({ trigger, isDisabled, isChanging }: TriggerButt
     }
     const isConfirmed = await ask({
       title: name,
-      text: parseMarkdown(inOwnLanguage(trigger.eventDescription)),
+      text: parseMarkdown(ownText(trigger.eventDescription)),
       cancel: i18n.__('player_user_trigger_cancel'),
       confirm: i18n.__('player_user_trigger_confirm'),
     });

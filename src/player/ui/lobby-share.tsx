@@ -5,6 +5,7 @@ import { i18n } from '#core/i18n/i18n.ts';
 import type { Texts } from '#core/languages.ts';
 import { pageClient } from '#platform/client/page.ts';
 import { phone } from '#platform/client/phone/phone.ts';
+import { anyText } from '#ui/own-text.ts';
 import { Button } from './button.tsx';
 import { inform } from './dialogs.tsx';
 import { useEditionSetting } from './edition-setting.ts';
@@ -27,7 +28,7 @@ export const LobbyShare = observer(({ lobbyCode, name }: LobbyShareProps) => {
   const share = () => {
     const language = i18n.getLanguage() ?? '';
     const url = lobbyLink(domain, lobbyCode, language);
-    const title = i18n.__('player_settings_share_title', { name: name[language] ?? '' });
+    const title = i18n.__('player_settings_share_title', { name: anyText(name) });
     const text = i18n.__('player_settings_share_text', { code: lobbyCode });
     if (phone.share) return phone.share({ title, text, url }).catch(reason => console.warn(reason));
     return inform(
