@@ -28,7 +28,7 @@ export const play: Record<keyof typeof keys, string> = {
   player_highscores_individual_caption: 'Joueur',
   player_highscores_team_caption: 'Équipe',
   player_insecure_address:
-    'L’adresse de ce jeu commence par « http:// » : ton téléphone ne partage donc ni sa position ni son appareil photo. Demande l’adresse qui commence par « https:// ».',
+    'L’adresse de ce jeu commence par « http:// » : votre téléphone ne partage donc ni sa position ni son appareil photo. Demandez l’adresse qui commence par « https:// ».',
   player_logout_confirm_button: 'Se déconnecter',
   player_logout_confirm_cancel: 'Annuler',
   player_logout_confirm_caption: 'Confirmer ?',
