@@ -119,14 +119,15 @@ test('answers that wait are heard and judged: with an award, a word to the team,
     .poll(() => server.run(() => Messages.findOne({})))
     .toMatchObject({ message: 'What a smile!', to: { teamId: 'teamA' } });
 
-  // A verdict that the server refuses can be sent again, with what was written.
+  // A verdict that the server refuses can be sent again, with what was written, also after a reload.
   const speak = (teamLanguage: string) =>
     server.transaction(() => Teams.update('teamA2', team => void Object.assign(team, { teamLanguage })));
   await speak('');
   await checks.getByRole('textbox', { name: 'Message' }).fill('Nearly');
   await checks.getByRole('button', { name: 'Approve' }).tap();
   await page.getByRole('alert').getByText('No team found').waitFor();
-  expect(await checks.getByRole('textbox', { name: 'Message' }).inputValue()).toBe('Nearly');
+  await page.reload();
+  await expect.poll(() => checks.getByRole('textbox', { name: 'Message' }).inputValue()).toBe('Nearly');
   await speak('en');
 
   await page.context().setOffline(true);

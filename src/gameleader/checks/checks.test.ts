@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import type { StepEntry, UserAction } from '#model/play/steps.ts';
 import { sentAt, triesAllowed } from './check-rules.ts';
 import { keyOf, openValidations } from './open-validations.ts';
-import { approvalData, verdictOn } from './verdicts.ts';
+import { approvalData, draftVerdict } from './verdicts.ts';
 
 const entry = (eventId: string, timestamp?: number, userAction: object = {}): StepEntry => ({
   eventId,
@@ -48,8 +48,7 @@ test('two copies of a trigger that a team placed have a page each', () => {
 test('what was written about one try stays away from the next', () => {
   const [first, second] = [1, 2].flatMap(tries => openValidations([team('a', [entry('gate', 1, { try: tries })])]));
   if (!first || !second) throw new Error('Both wait for a verdict.');
-  verdictOn(first).message = 'Nearly';
-  expect([verdictOn(first).message, verdictOn(second).message]).toEqual(['Nearly', '']);
+  expect(draftVerdict(first).name).not.toBe(draftVerdict(second).name);
 });
 
 const award = { manualCheckMode: 'propertyAward', propertyAwardProperty: 'points' } as const;

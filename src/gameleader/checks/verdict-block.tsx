@@ -2,45 +2,43 @@ import './verdict-block.css';
 import { Button, TextInput } from '@mantine/core';
 import ThumbsDown from 'lucide-react/icons/thumbs-down';
 import ThumbsUp from 'lucide-react/icons/thumbs-up';
-import { runInAction } from 'mobx';
 import { observer } from 'mobx-react-lite';
 import { useRef } from 'react';
 import { applyStroke, inColours } from '#core/colour-classes.ts';
 import { i18n } from '#core/i18n/i18n.ts';
+import { clientState } from '#platform/client/page.ts';
 import { Loading } from '#ui/loading.tsx';
 import { anyText } from '#ui/own-text.ts';
 import { useConsole } from '../console.ts';
 import type { OpenCheck } from './open-validations.ts';
-import { judge, verdictOn } from './verdicts.ts';
+import { draftVerdict, isJudging, judge } from './verdicts.ts';
 
 const Award = observer(({ item }: { item: OpenCheck }) => {
   const { group } = useConsole();
-  const verdict = verdictOn(item);
+  const draft = draftVerdict(item);
+  const verdict = clientState.get(draft);
   const { propertyAwardProperty, propertyAwardRange: { min, max, step } = {} } = item.userAction;
   const property = group.game.properties.find(({ _id }) => _id === propertyAwardProperty);
   const name = anyText(property?.propertyName);
-  const before = useRef(verdict.sliderValue);
-  const award = (value: number) =>
-    runInAction(() => {
-      verdict.sliderValue = value;
-    });
+  const before = useRef(verdict.award);
+  const give = (award: number) => clientState.set(draft, { ...verdict, award });
   return (
     <div className="verdict-award">
       <span>{name}</span>
-      <output>{verdict.sliderValue}</output>
+      <output>{verdict.award}</output>
       <input
         type="range"
         aria-label={name}
         min={Number(min) || 0}
         max={Number(max) || 0}
         step={Number(step) || 1}
-        value={verdict.sliderValue}
-        onChange={({ currentTarget }) => award(currentTarget.valueAsNumber)}
+        value={verdict.award}
+        onChange={({ currentTarget }) => give(currentTarget.valueAsNumber)}
         onPointerDown={() => {
-          before.current = verdict.sliderValue;
+          before.current = verdict.award;
         }}
         // The finger scrolls the list: it must give no points.
-        onPointerCancel={() => award(before.current)}
+        onPointerCancel={() => give(before.current)}
       />
     </div>
   );
@@ -49,8 +47,9 @@ const Award = observer(({ item }: { item: OpenCheck }) => {
 /** Judges one answer: with an award where the game gives one, and a word to the team if the game leader has one. */
 export const GameleaderChecksInputs = observer(({ item }: { item: OpenCheck }) => {
   const { theme, group } = useConsole();
-  const verdict = verdictOn(item);
-  const isClosed = verdict.processing || group.archived;
+  const draft = draftVerdict(item);
+  const verdict = clientState.get(draft);
+  const isClosed = isJudging(item) || group.archived;
   const { manualCheck, manualCheckMode } = item.userAction;
   return (
     <div className="verdict">
@@ -63,11 +62,7 @@ export const GameleaderChecksInputs = observer(({ item }: { item: OpenCheck }) =
         autoCorrect="off"
         autoComplete="off"
         value={verdict.message}
-        onChange={({ currentTarget }) =>
-          runInAction(() => {
-            verdict.message = currentTarget.value;
-          })
-        }
+        onChange={({ currentTarget }) => clientState.set(draft, { ...verdict, message: currentTarget.value })}
       />
       {manualCheck && manualCheckMode === 'propertyAward' && <Award item={item} />}
       <div className="verdict-buttons">
@@ -89,7 +84,7 @@ export const GameleaderChecksInputs = observer(({ item }: { item: OpenCheck }) =
         >
           {i18n.__('gameleader_checks_incorrect_buttontext')}
         </Button>
-        {verdict.processing && <Loading size="small" color={applyStroke(theme.buttonSecondary)} />}
+        {isJudging(item) && <Loading size="small" color={applyStroke(theme.buttonSecondary)} />}
       </div>
     </div>
   );

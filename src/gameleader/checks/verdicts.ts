@@ -1,41 +1,39 @@
-import { makeAutoObservable } from 'mobx';
+import { observable, runInAction } from 'mobx';
 import { i18n } from '#core/i18n/i18n.ts';
 import type { Verdict as Judgement } from '#model/play/steps.ts';
 import { Teams } from '#model/play/teams.ts';
 import { handleEventTriggered } from '#model/play/trigger-entry.ts';
 import { clientState } from '#platform/client/page.ts';
+import { stateKey } from '#platform/client/state.ts';
 import { reasonOf } from '#platform/shared/failures.ts';
-import { draftMessage, sendMessage } from '#ui/chat/waiting-messages.ts';
+import { giveBack, sendMessage } from '#ui/chat/waiting-messages.ts';
 import { goTo } from '#ui/navigation.ts';
 import { showNotice } from '#ui/notices.ts';
 import { keyOf, type OpenCheck } from './open-validations.ts';
 
 /** A verdict as far as it has been made. */
-export interface Verdict {
+interface Verdict {
   /** The award on the slider. */
-  sliderValue: number;
+  award: number;
   /** Goes to the team once the verdict counts. */
   message: string;
-  /** It is on its way. */
-  processing: boolean;
 }
 
 /** One answer: the next one to the same question is another. */
 export const identityOf = ({ teamId, eventId, placementId, userAction }: OpenCheck): string =>
   [teamId, eventId, placementId, userAction._id, userAction.timestamp, userAction.try].join();
 
-/** Verdicts that were begun: they stay while the game leader looks at the photo, and when sending one failed. */
-const begun = new Map<string, Verdict>();
+/** It stays while the game leader looks at the photo, and when sending it has failed. */
+export const draftVerdict = (check: OpenCheck) =>
+  stateKey<Verdict>(`verdict ${identityOf(check)}`, {
+    keep: 'login',
+    initial: { award: Number(check.userAction.propertyAwardRange?.min) || 0, message: '' },
+  });
 
-export function verdictOn(check: OpenCheck): Verdict {
-  const key = identityOf(check);
-  const known = begun.get(key);
-  if (known) return known;
-  const sliderValue = Number(check.userAction.propertyAwardRange?.min) || 0;
-  const verdict = makeAutoObservable<Verdict>({ sliderValue, message: '', processing: false });
-  begun.set(key, verdict);
-  return verdict;
-}
+const underWay = observable.set<string>();
+
+/** The verdict is on its way. Observed. */
+export const isJudging = (check: OpenCheck): boolean => underWay.has(identityOf(check));
 
 /** What the engine is told: the answer that was judged, with the verdict on it. */
 export function approvalData(
@@ -56,12 +54,12 @@ export function approvalData(
 /** Sends the verdict, and after it the message. The game leader is back at the list at once. */
 export async function judge(check: OpenCheck, approved: boolean): Promise<void> {
   const { teamId, teamName, review } = check;
-  const verdict = verdictOn(check);
   const groupId = Teams.live.findOne(teamId)?.groupId;
-  if (verdict.processing || !groupId) return;
-  verdict.processing = true;
-  const { message, sliderValue } = verdict;
-  const data = approvalData(check, approved, sliderValue);
+  if (isJudging(check) || !groupId) return;
+  runInAction(() => underWay.add(identityOf(check)));
+  const draft = draftVerdict(check);
+  const { message, award } = clientState.get(draft);
+  const data = approvalData(check, approved, award);
   const sent = handleEventTriggered(groupId, teamId, keyOf(check), data, null, null, review);
   goTo('gameleaderChecks', { _id: groupId });
   const tellMissed = (reason: string) => {
@@ -70,17 +68,16 @@ export async function judge(check: OpenCheck, approved: boolean): Promise<void> 
   };
   try {
     const answer = await sent;
-    begun.delete(identityOf(check));
+    clientState.set(draft, undefined);
     if (!answer) tellMissed(i18n.__('gameleader_group_over'));
     else if (!Object.keys(answer.result).length) {
       // Somebody else was first, and the message would speak of another verdict: it waits in the conversation.
       tellMissed(i18n.__('gameleader_checks_judged_already'));
-      const draft = draftMessage(teamId);
-      if (message && !clientState.get(draft)) clientState.set(draft, message);
+      if (message) giveBack(teamId, message);
     } else if (message) sendMessage({ from: 'host', to: { teamId, groupId }, type: 'HostToTeam', message });
   } catch (error) {
     tellMissed(reasonOf(error));
   } finally {
-    verdict.processing = false;
+    runInAction(() => underWay.delete(identityOf(check)));
   }
 }

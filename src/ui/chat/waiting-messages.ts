@@ -1,6 +1,6 @@
 import type { createMessage } from '#model/play/message-operations.ts';
 import { type Address, Messages, type MessageType, type TeamAddress } from '#model/play/messages.ts';
-import { clientState } from '#platform/client/page.ts';
+import { clientState, pageClient } from '#platform/client/page.ts';
 import { remote } from '#platform/client/remote.ts';
 import { stateKey } from '#platform/client/state.ts';
 import { firstIdOf } from '#platform/shared/derived-ids.ts';
@@ -27,6 +27,12 @@ const waitingMessages = stateKey<readonly WaitingMessage[]>('waitingMessages', {
 /** What is being written in the conversation with a team. It outlives the page: something more urgent may take its place. */
 export const draftMessage = (teamId: string) => stateKey(`message ${teamId}`, { keep: 'login', initial: '' });
 
+/** Puts a text that didn't reach the other side back into the conversation, unless its writer has gone on or signed out. */
+export function giveBack(teamId: string, message: string): void {
+  const draft = draftMessage(teamId);
+  if (pageClient().userId && !clientState.get(draft)) clientState.set(draft, message);
+}
+
 /** What a team has written and doesn't see among its messages yet. Observed. */
 export const waitingMessagesOf = (teamId: string): WaitingMessage[] =>
   clientState
@@ -45,16 +51,16 @@ async function deliver({ id, from, to = 'host', type = 'TeamToHost', message }: 
     await remote<typeof createMessage>('createMessage', { callId: id })({ message }, from, to, type);
   } catch (error) {
     console.warn(error);
+    // Whose login has ended finds it waiting at the next one. A sign-out has forgotten it.
+    if (!pageClient().userId) return;
     const team = [from, to].find((side): side is TeamAddress => side !== 'host');
-    // What was refused comes back, unless its writer has gone on.
-    const draft = draftMessage(team?.teamId ?? '');
-    if (!clientState.get(draft)) clientState.set(draft, message);
+    if (team) giveBack(team.teamId, message);
     if (from === 'host') showNotice({ kind: 'error', message: escapeHtml(reasonOf(error)), options: {} });
   } finally {
     underWay.delete(id);
-    const others = clientState.get(waitingMessages).filter(waiting => waiting.id !== id);
-    clientState.set(waitingMessages, others.length ? others : undefined);
   }
+  const others = clientState.get(waitingMessages).filter(waiting => waiting.id !== id);
+  clientState.set(waitingMessages, others.length ? others : undefined);
 }
 
 /** Writes from a team to its game leaders, or from them to a team. */
