@@ -6,12 +6,14 @@ import {
   date,
   eachOf,
   listOf,
+  milliseconds,
   number,
   oneOf,
   orNull,
   record,
   type Shape,
   scalar,
+  seconds,
   text,
 } from '#platform/shared/shapes.ts';
 import {
@@ -74,7 +76,7 @@ const contactFields = listOf(oneOf('email', 'phone'));
 const group = record<Group>(
   {
     groupName: text,
-    groupGameDate: number,
+    groupGameDate: seconds,
     groupLanguages: listOf(text),
     game: location,
     groupAccessCode: text,
@@ -96,7 +98,7 @@ Groups.readAs(group);
 Integrations.readAs(
   record<Integration>(
     { userId: text, code: text, bokun: record<{ domain: string }>({ domain: text }) },
-    { started: number },
+    { started: milliseconds },
   ),
 );
 GameSettings.readAs(
@@ -165,8 +167,8 @@ Teams.readAs(
       teamName: text,
       properties: listOf(property),
       events: listOf(trigger),
-      created: number,
-      lastUpdated: number,
+      created: milliseconds,
+      lastUpdated: milliseconds,
     },
     {
       teamLanguage: language,
@@ -194,7 +196,7 @@ Teams.readAs(
 
 Devices.readAs(
   record<Device>(
-    { deviceId: text, teamId: text, groupId: text, created: number },
+    { deviceId: text, teamId: text, groupId: text, created: milliseconds },
     { deviceName: text, playerName: text, deviceLanguage: language },
   ),
 );
@@ -214,8 +216,15 @@ LiveLogItems.readAs(
 GroupStats.readAs(
   record<GroupStatsSnapshot>({
     group,
-    teams: listOf(record<PlayedTeam>({ teamName: text, properties: listOf(property) })),
-    devices: listOf(record<PlayedDevice>({})),
+    teams: listOf(
+      record<PlayedTeam>({
+        teamName: text,
+        properties: listOf(property),
+        created: milliseconds,
+        lastUpdated: milliseconds,
+      }),
+    ),
+    devices: listOf(record<PlayedDevice>({ created: milliseconds }, { lastUpdated: milliseconds })),
   }),
 );
 
@@ -226,7 +235,12 @@ const looks = Object.fromEntries(
     .filter(isText)
     .map(([name]) => [name, text]),
 );
-Themes.readAs(record<Theme>({ name: text }, { ...looks, newTheme: eachOf(text) as Shape<NewTheme> }));
+Themes.readAs(
+  record<Theme>(
+    { name: text, createdAt: milliseconds, lastUpdated: milliseconds },
+    { ...looks, newTheme: eachOf(text) as Shape<NewTheme> },
+  ),
+);
 
 const size: Shape<[number, number]> = {
   read: value =>

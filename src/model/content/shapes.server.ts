@@ -4,6 +4,7 @@ import {
   date,
   eachOf,
   listOf,
+  milliseconds,
   number,
   oneOf,
   orNull,
@@ -47,7 +48,7 @@ export const route = record<GPXRoute>({ title: text, url: address });
 export const links = listOf(record<LinkEntry>({ key: texts, url: texts }));
 
 /** What each part of a game carries. */
-const part = { gameTypeId: text, created: number, lastUpdated: number, version: number };
+const part = { gameTypeId: text, created: milliseconds, lastUpdated: milliseconds, version: number };
 
 /** What isn't on the map is no place. */
 export const point: Shape<LatLng> = {
@@ -161,7 +162,13 @@ export const action = record<Action>({
 
 GameTypes.readAs(
   record<GameType>(
-    { gameTypeName: texts, genericProperties: gameSettings, created: number, lastUpdated: number, version: number },
+    {
+      gameTypeName: texts,
+      genericProperties: gameSettings,
+      created: milliseconds,
+      lastUpdated: milliseconds,
+      version: number,
+    },
     { gameTypeDescription: texts, gameTypeLinks: links, gameTypePublicUsers: listOf(text) },
   ),
 );

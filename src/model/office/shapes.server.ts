@@ -1,4 +1,4 @@
-import { date, listOf, number, record, type Shape, text } from '#platform/shared/shapes.ts';
+import { date, listOf, milliseconds, number, record, type Shape, seconds, text } from '#platform/shared/shapes.ts';
 import { type RoleMembership, type User, type UserProfile, Users } from '#platform/shared/users.ts';
 import { type BillingTag, BillingTags, type CountedTeam, type Transaction, Transactions } from './billing.ts';
 import type { LineItem } from './credit-packages.ts';
@@ -26,8 +26,8 @@ Users.readAs(
       group: text,
       roles: listOf(role),
       profile: record<UserProfile>({}),
-      created: number,
-      passwordLastUpdated: number,
+      created: milliseconds,
+      passwordLastUpdated: seconds,
       groupId: text,
       credits: number,
       createdBy: text,
@@ -75,7 +75,7 @@ Settings.readAs(
 BillingTags.readAs(record<BillingTag>({ name: text }));
 Transactions.readAs(
   record<Transaction>(
-    { userId: text, transactionType: text as Shape<Transaction['transactionType']>, created: number, amount: number },
+    { userId: text, transactionType: text as Shape<Transaction['transactionType']>, created: seconds, amount: number },
     {
       totalCosts: number,
       invoiceId: text,
@@ -88,7 +88,7 @@ Transactions.readAs(
       }),
       groupName: text,
       teamCount: number,
-      teams: listOf(record<CountedTeam>({ teamId: text, teamName: text, created: number })),
+      teams: listOf(record<CountedTeam>({ teamId: text, teamName: text, created: seconds })),
       month: text,
     },
   ),

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { address, date, eachOf, listOf, number, oneOf, orNull, record, type Shape, text } from './shapes.ts';
+import { address, date, eachOf, listOf, number, oneOf, orNull, record, type Shape, seconds, text } from './shapes.ts';
 
 interface Post {
   title: string;
@@ -35,6 +35,7 @@ const cases: [shape: Shape, stored: unknown, read: unknown][] = [
   [listOf(post), [short, null, { kind: 0 }, 'x'], [short]],
   [eachOf(text), { en: 'Hello', nl: null, de: false }, { en: 'Hello' }],
   [eachOf(text), ['Hello'], undefined],
+  [eachOf(seconds), { a: 5, b: '7', c: 1e13 }, { a: 5, b: 7 }],
 ];
 
 test('stored values are read as their type says, and those that fit are the same', () => {

@@ -35,6 +35,19 @@ export const number: Shape<number> = {
   none: 0,
 };
 
+const latestMs = 8.64e15;
+
+/** Since the epoch: what no date reaches says nothing. */
+const timeIn = (unitMs: number): Shape<number> => ({
+  read(value) {
+    const read = number.read(value);
+    return read !== undefined && Math.abs(read) * unitMs <= latestMs ? read : undefined;
+  },
+  none: 0,
+});
+export const milliseconds = timeIn(1);
+export const seconds = timeIn(1000);
+
 export const date: Shape<Date> = {
   read(value) {
     if (value instanceof Date) return value;
