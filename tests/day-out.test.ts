@@ -121,6 +121,11 @@ test('two phones of a team play a game from its code to its end, and agree at ev
   await press(first, 'Continue');
   await press(second, 'Back to the map');
   await expectStanding('Points 28, 1st');
+  // Who scans the code again learns that it was read.
+  await press(first, 'Camera');
+  await press(first, 'Scan a QR code');
+  await first.getByText('Your team has finished this one.').waitFor();
+  await press(first, 'Close');
 
   await press(second, /^Triggers/);
   await press(second, 'End the game');

@@ -1,11 +1,13 @@
 import { globals } from '#core/globals.ts';
 import type * as OnMap from '#model/play/map-operations.ts';
-import type { Team } from '#model/play/teams.ts';
+import { type Team, Teams } from '#model/play/teams.ts';
 import type * as TriggerEntry from '#model/play/trigger-entry.ts';
 import { remote } from '#platform/client/remote.ts';
 import { randomId } from '#platform/shared/ids.ts';
 import { currentPage, goTo } from '#ui/navigation.ts';
 import { tellWrongTime } from '../assignments/answering.ts';
+import { findStep } from '../assignments/open-assignments.ts';
+import { tell } from '../uploads/notices.ts';
 
 /** Never sent late: by then the team is somewhere else. */
 export const trackUser = remote<typeof OnMap.trackUser>('trackUser', { sendOnce: true });
@@ -26,10 +28,17 @@ export const visit = ({ _id, groupId }: Pick<Team, '_id' | 'groupId'>, eventId: 
 /** Fires a trigger at a player's wish. A question that waits already, closed before it was answered, opens again. */
 export async function start({ _id, groupId }: Pick<Team, '_id' | 'groupId'>, triggerKey: string): Promise<void> {
   const { path } = currentPage();
+  const team = Teams.live.findOne(_id);
+  const before = team && findStep(team, triggerKey, false);
   try {
     const started = await handleEventTriggered(groupId, _id, triggerKey);
+    const { code, message } = started?.result ?? {};
     tellWrongTime(_id, triggerKey, started?.result ?? {});
-    if (started?.result.code !== globals.ALREADY_IN_INBOX || currentPage().path !== path) return;
+    // Whoever scans a code a second time would think that the phone can't read it.
+    if (before && !before.actionId && code === globals.NO_MORE_ACTIONS && !message) {
+      tell('player_assignments_done_caption', 'info');
+    }
+    if (code !== globals.ALREADY_IN_INBOX || currentPage().path !== path) return;
     goTo('play.assignments_new.item_new', { _id: groupId, _eventId: triggerKey }, { skipAnimation: true });
   } catch (error) {
     console.warn(error);
