@@ -32,6 +32,7 @@ test('what the system stores is read as it stands, and nothing else that may be 
       for (const wrong of [null, 7, 'http://[', true, {}, [null], { en: {} }]) {
         const damaged: Document = { ...withEach(document, () => wrong), _id: document._id };
         const read = inShape(collection, damaged);
+        expect(collection.options.shape?.read(damaged), `${collection.name} with ${wrong}`).toBeDefined();
         expect(inShape(collection, read)).toEqual(read);
       }
     }

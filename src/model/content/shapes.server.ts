@@ -28,7 +28,7 @@ import {
 import { type GameType, type GameTypeSettings, GameTypes } from './game-types.ts';
 import type { GPXRoute, SoundConfig } from './media.ts';
 import { file, mediaShapes, texts } from './media-shapes.ts';
-import { GameTypeProperties, type PropertyCopy, type PropertySettings } from './properties.ts';
+import { GameTypeProperties, type PropertyCopy, type PropertySettings, type PropertyType } from './properties.ts';
 import type { LinkEntry } from './texts.ts';
 import {
   type ActiveTimeout,
@@ -87,15 +87,18 @@ export const gameSettings = record<GameTypeSettings>(
   },
 );
 
-export const property = record<PropertyCopy>(
-  {
-    ...part,
-    propertyName: texts,
-    propertyType: oneOf('number', 'boolean', 'string'),
-    genericProperties: record<PropertySettings>({}, { propertyDefault: orNull(scalar), propertyIconId: text }),
-  },
-  { propertyDescription: texts, value: scalar },
-);
+const propertyType = oneOf('number', 'boolean', 'string');
+const propertyOf = (propertyType: Shape<PropertyType>) =>
+  record<PropertyCopy>(
+    {
+      ...part,
+      propertyName: texts,
+      propertyType,
+      genericProperties: record<PropertySettings>({}, { propertyDefault: orNull(scalar), propertyIconId: text }),
+    },
+    { propertyDescription: texts, value: scalar },
+  );
+export const property = propertyOf(propertyType);
 
 export const trigger = record<TriggerCopy>(
   {
@@ -172,6 +175,7 @@ GameTypes.readAs(
     { gameTypeDescription: texts, gameTypeLinks: links, gameTypePublicUsers: listOf(text) },
   ),
 );
-GameTypeProperties.readAs(property);
+// A document can't be left out: a text holds whatever it may be.
+GameTypeProperties.readAs(propertyOf({ ...propertyType, none: 'string' }));
 GameTypeEvents.readAs(trigger);
 GameTypeEventActions.readAs(action);
