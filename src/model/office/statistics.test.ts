@@ -62,7 +62,7 @@ test('a month counts the groups that are played for longer, each once, with the 
   expect(others).toEqual([]);
   expect(snapshot).toMatchObject({
     group: { _id: 'groupA', groupGameDate: Date.UTC(2024, 2, 31, 23, 59, 59) / 1000 },
-    teams: [{ _id: 'teamA' }, { _id: 'teamA2' }],
+    teams: [{ _id: 'teamA2' }, { _id: 'teamA' }],
   });
   expect(await server.run(() => DeleteFunctions.interimGroupStats('none', 'Mar 2024'))).toMatchObject({ status: 404 });
 });
@@ -98,15 +98,15 @@ test('statistics show a month to its customer, without what they don’t count',
       game: { _id: 'locationA', gameName: { en: 'Town A' } },
     },
     teams: [
-      { _id: 'teamA', teamName: 'teamA', created: expect.any(Number), lastUpdated: expect.any(Number) },
       { _id: 'teamA2', teamName: 'teamA2', created: expect.any(Number), lastUpdated: expect.any(Number) },
+      { _id: 'teamA', teamName: 'teamA', created: expect.any(Number), lastUpdated: expect.any(Number) },
     ],
     devices: [],
   });
   expect(await names('adminA', 'May 2024')).toEqual([]);
   expect(await names('root', 'Mar 2024', null, null, 'acme')).toEqual(['groupA']);
   expect((await seen('hostA', null, 'groupA', null, 'acme')).GroupStats).toMatchObject([
-    { teams: [{ teamName: 'teamA', properties: [{ _id: 'scoreA' }] }, {}] },
+    { teams: [{ teamName: 'teamA2', properties: [{ _id: 'scoreA' }] }, {}] },
   ]);
 });
 
