@@ -8,8 +8,9 @@ export interface PartitionedDocument extends Document {
   _groupId?: string | string[];
 }
 
-export const partitionsOf = ({ _groupId = [] }: Pick<PartitionedDocument, '_groupId'>): string[] =>
-  typeof _groupId === 'string' ? [_groupId] : _groupId;
+/** Whatever else is stored there is none. */
+export const partitionsOf = ({ _groupId }: Pick<PartitionedDocument, '_groupId'>): string[] =>
+  [_groupId].flat().filter(partition => typeof partition === 'string');
 
 /** The partitions with the operator's among them; a record of the operator alone stays as it is. */
 export function withRootPartition(partitions: string | string[] = []): string | string[] {
