@@ -3,7 +3,7 @@ import { i18n } from '#core/i18n/i18n.ts';
 import type { Verdict as Judgement } from '#model/play/steps.ts';
 import { Teams } from '#model/play/teams.ts';
 import { handleEventTriggered } from '#model/play/trigger-entry.ts';
-import { clientState } from '#platform/client/page.ts';
+import { clientState, pageClient } from '#platform/client/page.ts';
 import { stateKey } from '#platform/client/state.ts';
 import { reasonOf } from '#platform/shared/failures.ts';
 import { giveBack, sendMessage } from '#ui/chat/waiting-messages.ts';
@@ -57,6 +57,7 @@ export async function judge(check: OpenCheck, approved: boolean): Promise<void> 
   const groupId = Teams.live.findOne(teamId)?.groupId;
   if (isJudging(check) || !groupId) return;
   runInAction(() => underWay.add(identityOf(check)));
+  const writer = pageClient().userId;
   const draft = draftVerdict(check);
   const { message, award } = clientState.get(draft);
   const data = approvalData(check, approved, award);
@@ -73,7 +74,7 @@ export async function judge(check: OpenCheck, approved: boolean): Promise<void> 
     else if (!Object.keys(answer.result).length) {
       // Somebody else was first, and the message would speak of another verdict: it waits in the conversation.
       tellMissed(i18n.__('gameleader_checks_judged_already'));
-      if (message) giveBack(teamId, message);
+      if (message) giveBack(teamId, message, writer);
     } else if (message) sendMessage({ from: 'host', to: { teamId, groupId }, type: 'HostToTeam', message });
   } catch (error) {
     tellMissed(reasonOf(error));

@@ -27,10 +27,13 @@ const waitingMessages = stateKey<readonly WaitingMessage[]>('waitingMessages', {
 /** What is being written in the conversation with a team. It outlives the page: something more urgent may take its place. */
 export const draftMessage = (teamId: string) => stateKey(`message ${teamId}`, { keep: 'login', initial: '' });
 
-/** Puts a text that didn't reach the other side back into the conversation, unless its writer has gone on or signed out. */
-export function giveBack(teamId: string, message: string): void {
+/**
+ * Puts a text that didn't reach the other side back into the conversation, unless its writer has gone on or signed out.
+ * Who tries a theme has no login at all.
+ */
+export function giveBack(teamId: string, message: string, writer: string | null): void {
   const draft = draftMessage(teamId);
-  if (pageClient().userId && !clientState.get(draft)) clientState.set(draft, message);
+  if (pageClient().userId === writer && !clientState.get(draft)) clientState.set(draft, message);
 }
 
 /** What a team has written and doesn't see among its messages yet. Observed. */
@@ -47,14 +50,15 @@ const underWay = new Set<string>();
 
 async function deliver({ id, from, to = 'host', type = 'TeamToHost', message }: WaitingMessage): Promise<void> {
   underWay.add(id);
+  const writer = pageClient().userId;
   try {
     await remote<typeof createMessage>('createMessage', { callId: id })({ message }, from, to, type);
   } catch (error) {
     console.warn(error);
     // Whose login has ended finds it waiting at the next one. A sign-out has forgotten it.
-    if (!pageClient().userId) return;
+    if (writer && !pageClient().userId) return;
     const team = [from, to].find((side): side is TeamAddress => side !== 'host');
-    if (team) giveBack(team.teamId, message);
+    if (team) giveBack(team.teamId, message, writer ?? pageClient().userId);
     if (from === 'host') showNotice({ kind: 'error', message: escapeHtml(reasonOf(error)), options: {} });
   } finally {
     underWay.delete(id);
