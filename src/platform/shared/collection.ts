@@ -100,6 +100,8 @@ export class Collection<T extends Document> implements CollectionInfo {
   ): Promise<Pick<T, F | '_id'> | undefined>;
   async findOne(which: string | Filter<T>, options?: FindOptions<T>): Promise<T | undefined>;
   async findOne(which: string | Filter<T>, options: FindOptions<T> = {}): Promise<unknown> {
+    // A record may lack a link that its type has: that leads nowhere.
+    if (which === undefined || which === null) return undefined;
     return (await running().store.find(this, filterOf(which), { ...options, limit: 1 } as FindOptions<Document>))[0];
   }
 

@@ -213,6 +213,7 @@ describe.each(stores)('on $store', ({ store, open }) => {
         const id = await Sheets.insert({ size: 1, tags: [{ a: 1 }] });
         expect(await Sheets.update(id, sheet => ({ tag: sheet.tags?.[0] }))).toEqual({ tag: { a: 1 } });
         expect(await Sheets.update('none', () => 1)).toBeUndefined();
+        expect(await Sheets.findOne(undefined as never)).toBeUndefined();
         const broken = Sheets.update(id, sheet => {
           sheet.size = Number.NaN;
         });
