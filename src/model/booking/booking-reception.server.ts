@@ -129,6 +129,10 @@ async function withdraw(place: { domain: string; bookingId: string }): Promise<v
   if (!isClosed) return;
   const { status, message } = await archiveGroup(groupId, { mails: false });
   if (status === 502) throw new Error(message);
+  // Should they book it again after all, another group is made.
+  await BokunBookings.update(place, booking => {
+    delete booking.groupId;
+  });
   log('A booking was cancelled', { ...place, groupId });
 }
 
@@ -147,13 +151,15 @@ async function makeGroup(customer: User, setting: GameSetting, booking: Platform
   } = setting.gameSettings ?? {};
   const { gameLanguages = [] } = (await Games.findOne(setting.gameId)) ?? {};
   const languages = gameLanguages.filter(language => groupLanguages.includes(language));
+  const calledOff = await Groups.count({ bokunBookingId: booking.id });
+  const code = booking.confirmationCode + (calledOff ? `-${calledOff + 1}` : '');
   const bookedDay = Math.max(today(), dayOf(new Date(booking.date ?? serverNow())));
   const groupId = await createGroup(customer, {
     ...settings,
     gameId: setting.gameId,
     gameName,
     gameDescription,
-    groupName: groupNamePrefix.slice(0, 50 - booking.confirmationCode.length) + booking.confirmationCode,
+    groupName: groupNamePrefix.slice(0, 50 - code.length) + code,
     groupGameDate: writeGameDay(bookedDay + groupDayCount * daySeconds),
     groupLanguages: languages.length ? languages : gameLanguages,
     ...(groupTeamCount ? { groupTeamCount } : { groupPlayerCount: booking.totalParticipants }),

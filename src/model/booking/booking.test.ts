@@ -185,6 +185,9 @@ test('a game follows its booking to another day, and is called off with it, unti
   expect(await stateOf(booking?.groupId)).toEqual([5, 8, false]);
   await change(booking?.bookingId, { date: day(5), totalParticipants: 6, status: 'CANCELLED' });
   expect(await stateOf(booking?.groupId)).toEqual([5, 8, true]);
+  await change(booking?.bookingId, { date: day(5) });
+  const again = await taken(booking?.bookingId);
+  expect(await stateOf(again?.groupId)).toEqual([7, 4, false]);
 
   const { booking: played } = await bookTour({}, { date: day(1) });
   await server.run(() => Groups.update(played?.groupId ?? '', group => void Object.assign(group, { activated: true })));
