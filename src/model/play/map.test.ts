@@ -15,6 +15,7 @@ import {
   removeMapOverlay,
   trackUser,
 } from './map-operations.ts';
+import { withPlacedTriggers } from './placed-triggers.ts';
 import { createTeam } from './team-operations.ts';
 import type { Team } from './teams.ts';
 
@@ -99,7 +100,13 @@ test('players get positions only where somebody may see the others', async () =>
 test('a trigger that a team was given is on everybody’s map after a double tap: once', async () => {
   const tower = (await teamOf('teamA')).events.find(({ _id }) => _id === 'tower');
   const waiting = ['first', 'second'].map(placementId => ({ ...tower, placementId }));
-  await server.run(() => Teams.update('teamA', team => void Object.assign(team, { placeableEvents: waiting })));
+  await server.run(() =>
+    Teams.update('teamA', team => {
+      team.placeableEvents = waiting as Team['placeableEvents'];
+      // The chain that gave it to this team has shown it to this team alone.
+      for (const { _id, genericProperties } of team.events) genericProperties.eventVisible = _id === 'tower';
+    }),
+  );
   const tap = () => callAs(server, player, placeUserLatLngEvent, 'teamA', 'tower', 'first', { lat: 1, lng: 2 });
   await Promise.all([tap(), tap()]);
   const team = await teamOf('teamA');
@@ -109,6 +116,7 @@ test('a trigger that a team was given is on everybody’s map after a double tap
   expect(team.placedEvents).toMatchObject([{ placementId: 'first', genericProperties: { eventActive: false } }]);
   const placed = (await server.run(() => Groups.findOne('groupA')))?.events;
   expect(placed).toMatchObject([{ _id: 'tower', placementId: 'first', latlng: { lat: 1, lng: 2 } }]);
+  expect(withPlacedTriggers(await teamOf('teamA2'), placed ?? []).at(-1)?.genericProperties.eventVisible).toBe(true);
 });
 
 test('a game leader moves a trigger for one team, or for all and those to come', async () => {
