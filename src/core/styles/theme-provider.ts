@@ -73,8 +73,8 @@ const looks = {
   spinnerCaption: { color: 'locationLoaderText', fontFamily: 'textFont' },
 
   inboxSlider: button('slider', 'sliderText'),
-  inboxSliderLeftActive: button('sliderActive', 'sliderActiveText'),
-  inboxSliderRightActive: button('sliderActive', 'sliderActiveText'),
+  inboxSliderLeftActive: message('sliderActive', 'sliderActiveText'),
+  inboxSliderRightActive: message('sliderActive', 'sliderActiveText'),
   chatComposer: { ...button('chatInputField', 'chatInputFieldText'), borderColor: 'chatInputFieldText' },
   chatSent: message('chatSent', 'chatSentText'),
   chatReceived: message('chatReceived', 'chatReceivedText'),
