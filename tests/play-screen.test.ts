@@ -83,4 +83,6 @@ test('a phone learns its part in the team as it changes, and leaves a game that 
   expect(await page.getByRole('dialog').count()).toBe(0);
   await page.reload();
   await page.getByText('This game is over').waitFor();
+  await page.getByRole('button', { name: 'Sign in with a code' }).tap();
+  await page.getByText('This game is over').waitFor({ state: 'detached' });
 });

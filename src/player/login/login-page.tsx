@@ -117,7 +117,8 @@ export default observer(function Login() {
       inPlace={scan}
       onTellingTap={() => phone.isApp && void noticesId(editionKey).then(OneSignalInit)}
     >
-      {!message && <GameOver />}
+      {/* Above the boxes for another game's code it would speak of that one. */}
+      {!message && isTypingCode === phone.isApp && <GameOver />}
       {enter()}
       {phone.isApp && (
         <Button kind="tertiary" icon="scan" disabled={processing} onClick={() => setQrOpen(true)}>
