@@ -386,7 +386,7 @@ export class ClientConnection implements Receiver, Watcher {
     if (++this.#toDo === mostToDo) this.#goOn = this.#stopReading();
     this.#calls = this.#calls
       .then(() => (this.#isGivenUp ? undefined : work()))
-      .catch(error => logFault('A connection failed', error))
+      .catch(error => this.#failed(error))
       .finally(() => {
         if (--this.#toDo !== mostToDo / 2) return;
         this.#goOn();
@@ -401,7 +401,7 @@ export class ClientConnection implements Receiver, Watcher {
 
   /** Subscriptions wait for a login that is on its way, but never for a slow call. */
   #whenKnown(work: () => unknown): Promise<unknown> {
-    this.#identified = this.#identified.then(work).catch(error => logFault('A connection failed', error));
+    this.#identified = this.#identified.then(work).catch(error => this.#failed(error));
     return this.#identified;
   }
 
@@ -410,8 +410,8 @@ export class ClientConnection implements Receiver, Watcher {
     if (token) {
       this.login = accounts.loginOf(token);
       const userId = await accounts.resume(token, this.address).catch(error => {
-        // Without an answer the client tries again; a wrong one would sign it out.
-        this.socket.close(1011);
+        // A wrong answer would sign the client out, and what follows would run as nobody's.
+        this.#giveUp();
         throw error;
       });
       // The login may have ended meanwhile.
@@ -449,12 +449,22 @@ export class ClientConnection implements Receiver, Watcher {
     this.send({ kind: 'refusal', id, code, reason, ...(details !== undefined && { details }) });
   }
 
-  /** Without an answer the client comes back and asks again; it must not take a database that is away for a refusal. */
-  #failureOf(error: unknown): Failure | undefined {
-    if (!(error instanceof DatabaseAway)) return failureOf(error);
+  /** Without an answer the client comes back and asks again. */
+  #giveUp(): void {
     this.#isGivenUp = true;
     this.socket.close(1011);
+  }
+
+  /** The client must not take a database that is away for a refusal. */
+  #failureOf(error: unknown): Failure | undefined {
+    if (!(error instanceof DatabaseAway)) return failureOf(error);
+    this.#giveUp();
     return undefined;
+  }
+
+  #failed(error: unknown): void {
+    logFault('A connection failed', error);
+    if (error instanceof DatabaseAway) this.#giveUp();
   }
 
   #closed(): void {

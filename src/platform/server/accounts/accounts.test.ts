@@ -8,7 +8,7 @@ import { memoryStorage, type WebStorage } from '#platform/client/storage.ts';
 import { changePassword, openedAccountLink, requestPasswordReset } from '#platform/shared/accounts.ts';
 import { text } from '#platform/shared/arguments.ts';
 import { Failure } from '#platform/shared/failures.ts';
-import { answers, serverOperation } from '#platform/shared/operation.ts';
+import { answers, type Call, serverOperation } from '#platform/shared/operation.ts';
 import { loginCookiePath } from '#platform/shared/protocol.ts';
 import { Users } from '#platform/shared/users.ts';
 import { eventually } from '#tests/support/eventually.ts';
@@ -17,6 +17,7 @@ import { freshDatabase, stores } from '#tests/support/stores.ts';
 import { silenceLog } from '../log.ts';
 import { keptMails } from '../mail.ts';
 import type { Server } from '../server.ts';
+import { DatabaseAway } from '../store/driver.ts';
 import { openPostgres } from '../store/driver-postgres.ts';
 import { stream } from '../streams.ts';
 import { testServer } from '../testing.ts';
@@ -27,7 +28,8 @@ import { hashPassword, setPassword } from './passwords.ts';
 import { addRole, createAccount, createLoginToken, removeAccount, removeRole } from './records.ts';
 
 const whoAmI = serverOperation('test whoAmI', [], answers<string | null>());
-whoAmI.serve(({ userId }) => userId);
+const asked = vi.fn(({ userId }: Call) => userId);
+whoAmI.serve(asked);
 
 const lengthOf = serverOperation('test lengthOf', [text(0, 2_000_000)], answers<number>());
 lengthOf.serve((_call, words) => words.length);
@@ -122,6 +124,19 @@ describe.each(stores)('on $store', ({ open }) => {
     expect(await second.call(whoAmI)).toBeNull();
     await signedOut(await reload(token));
     await expect(signIn('token', { token })).rejects.toThrow('expired');
+  });
+
+  test('while the database is away nobody is signed in or out, and what follows runs as nobody else', async () => {
+    const { loginToken = '' } = await signIn('password', { user: 'ben', password: 'Secret2' });
+    const away = new DatabaseAway(new Error('gone'));
+    asked.mockClear();
+    vi.spyOn(server.accounts, 'resume').mockRejectedValueOnce(away);
+    const page = await reload(loginToken);
+    expect(await page.call(whoAmI)).toBe('bensId');
+    vi.spyOn(server.accounts, 'logout').mockRejectedValueOnce(away);
+    page.logout();
+    expect(await page.call(whoAmI)).toBeNull();
+    expect(asked).toHaveBeenCalledTimes(2);
   });
 
   test('events reach a listener while the one who may hear them is signed in', async () => {
