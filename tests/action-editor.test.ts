@@ -182,7 +182,8 @@ test('a Location changes its own copy of a question, and the game type keeps its
   await page.getByRole('button', { name: /^Edit the game of this group alone/ }).click();
   await page.getByRole('button', { name: 'Edit actions: The old tree' }).click();
   await page.getByText('Example group').last().waitFor();
-  expect(await page.getByRole('button', { name: 'Name and description' }).count()).toBe(1);
+  // Fails when there are two.
+  await page.getByRole('button', { name: 'Name and description' }).waitFor();
 });
 
 test('a change of one action is passed on to the Locations that have it', async () => {
