@@ -29,14 +29,18 @@ function read(markup: string, others: 'as text' | 'left out'): Piece[] {
   const open: { element: Element; inside: Piece[] }[] = [];
   const add = (piece: Piece) => piece && (open.at(-1)?.inside ?? top).push(piece);
   let done = 0;
+  let hidden: string | undefined;
   for (const { 0: tag, 1: slash, 2: written = '', 3: attributes = '', index } of markup.matchAll(
     /<(\/?)([a-z][a-z0-9]*)\b([^<>]*)>/gi,
   )) {
-    add(decoded(markup.slice(done, index)));
+    if (!hidden) add(decoded(markup.slice(done, index)));
     done = index + tag.length;
     const element = written.toLowerCase();
-    if (!isAllowed(element)) {
+    if (hidden) {
+      if (slash && element === hidden) hidden = undefined;
+    } else if (!isAllowed(element)) {
       if (others === 'as text') add(tag);
+      else if (!slash && (element === 'script' || element === 'style')) hidden = element;
     } else if (slash) {
       const at = open.findLastIndex(one => one.element === element);
       if (at >= 0) open.length = at;
@@ -49,7 +53,7 @@ function read(markup: string, others: 'as text' | 'left out'): Piece[] {
       open.push(piece);
     }
   }
-  add(decoded(markup.slice(done)));
+  if (!hidden) add(decoded(markup.slice(done)));
   return top;
 }
 
@@ -115,4 +119,4 @@ export function trimMarked(text: string, length: number): string {
 
 /** Shows the markup of a notice: the elements that inline marks make, and nothing else of it. */
 export const inlineMarkup = (markup: string): ReactNode =>
-  createElement(Fragment, null, ...read(markup.replace(/<(script|style)\b.*?<\/\1\s*>/gis, ''), 'left out').map(node));
+  createElement(Fragment, null, ...read(markup, 'left out').map(node));

@@ -1,11 +1,11 @@
 import { compareStructural } from 'mobx';
 import { isRecord } from '#platform/shared/filters.ts';
 
-const decimalNumber = /^\s*([+-]?(\d+(\.\d*)?|\.\d+)(e[+-]?\d+)?)?\s*$/i;
+const decimalNumber = /^([+-]?(\d+(\.\d*)?|\.\d+)(e[+-]?\d+)?)?$/i;
 
 function toNumber(value: unknown): number {
   if (value === undefined || value === null) return Number.NaN;
-  return typeof value === 'string' && !decimalNumber.test(value) ? Number.NaN : Number(value);
+  return typeof value === 'string' && !decimalNumber.test(value.trim()) ? Number.NaN : Number(value);
 }
 
 export const stringToBoolean = (value: unknown): boolean => value === true || value === 'true';

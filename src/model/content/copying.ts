@@ -1,3 +1,4 @@
+import { trimString } from '#core/texts.ts';
 import type { PartitionedDocument } from '../partitions.ts';
 import type { Location } from '../places/locations.ts';
 import type { Action } from './actions.ts';
@@ -94,7 +95,7 @@ export function repointLocation(location: Location, gameTypeId: string, ids: Cop
 }
 
 const shortened = (text: string, length: number): string =>
-  text.length > length ? `${text.slice(0, length - 1).replace(/[\s\uD800-\uDBFF]+$/, '')}…` : text;
+  text.length > length ? `${trimString(text, length - 1, true).trimEnd()}…` : text;
 
 /** The name of a copy in every language, within a number of letters: what tells copies apart is always there. */
 export const copiedName = (name: Texts, mark: string, letters: number): Texts => {

@@ -24,10 +24,7 @@ refuseForeignSender.serve(async sender => {
 const wholeWords = (name: string, length: number): string =>
   name.length <= length
     ? name
-    : name
-        .slice(0, length + 1)
-        .replace(/[^\p{L}\p{N}]+[\p{L}\p{N}]*$/u, '')
-        .slice(0, length);
+    : (/^.*[\p{L}\p{N}](?=[^\p{L}\p{N}])/su.exec(name.slice(0, length + 1))?.[0] ?? name).slice(0, length);
 
 getFromInfo.serve(async (call, edition) => {
   await requireRole(call, ['root', 'admin'], 403, 'getFromInfo - Unauthorized');

@@ -84,7 +84,14 @@ function gallery({ photos, page }: GameResults, language: string): string {
 }
 
 /** Addresses that an author wrote keep their underscores: people go there from their mail program. */
-const withAddresses = (text: string) => text.replace(/[^\s*]+(?::\/\/|@)[^\s*]*[^\s*_]/g, asTyped);
+const withAddresses = (text: string) =>
+  text.replace(/[^\s*]+/g, word => {
+    // Those at the end are marks around it.
+    let end = word.length;
+    while (word[end - 1] === '_') end--;
+    const address = word.slice(0, end);
+    return /.(?::\/\/|@)./.test(address) ? asTyped(address) + word.slice(end) : word;
+  });
 
 /** Composes the mail as the game's author wants it, in the receiver's language. */
 export function gameMail(results: GameResults, language: string): Pick<Mail, 'subject' | 'text' | 'html'> {

@@ -25,9 +25,11 @@ const byId = <T extends { _id: string }>(items: readonly T[]) => new Map(items.m
 const plain = (message = ''): string =>
   withoutMarks(
     message
-      .replace(/<i class='fi-check[^>]*>/g, '✓')
-      .replace(/<i class='fi-x[^>]*>/g, '✗')
-      .replace(/\s*<br>\s*/g, '\n'),
+      .replace(/<i class='fi-check[^<>]*>/g, '✓')
+      .replace(/<i class='fi-x[^<>]*>/g, '✗')
+      .split('<br>')
+      .map(line => line.trim())
+      .join('\n'),
   );
 
 // biome-ignore lint/suspicious/noControlCharactersInRegex: a spreadsheet that holds them doesn't open.

@@ -67,7 +67,7 @@ export class S3Storage implements FileStorage {
       const query = { 'list-type': '2', prefix, ...(next && { 'continuation-token': next }) };
       address.search = new URLSearchParams(query).toString();
       const page: string = await (await this.#ask('GET', address)).text();
-      for (const [, entry = ''] of page.matchAll(/<Contents>(.*?)<\/Contents>/gs)) {
+      for (const entry of page.split('<Contents>').slice(1)) {
         found.push({ key: textIn(entry, 'Key') ?? '', length: Number(textIn(entry, 'Size')) });
       }
       next = textIn(page, 'NextContinuationToken');
