@@ -1,4 +1,5 @@
 // One client that does its worst, in a process of its own, until the benchmark that started it leaves.
+import { published } from '#model/published.ts';
 import '#model/registry.ts';
 import { WebSocket } from 'ws';
 import { createMessage } from '#model/play/message-operations.ts';
@@ -98,7 +99,9 @@ async function watchPages({ url, admin }: Attack): Promise<void> {
     Client,
   ];
   for (let itemsPerPage = 1; itemsPerPage <= 450; itemsPerPage++) {
-    reader.subscribe('GroupStats', 'planning', null, { itemsPerPage, page: 0, billingTag: 'all' }, null);
+    reader.subscribe(
+      published.GroupStats({ period: 'planning', paging: { itemsPerPage, page: 0, billingTag: 'all' } }),
+    );
   }
   const group = { gameId: 'locationB', groupId: 'hostile1', groupName: 'hostile1', groupLanguages: ['en'] };
   for (let i = 0; ; i++) {

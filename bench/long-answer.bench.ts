@@ -8,13 +8,16 @@ import { collection } from '#platform/shared/collection.ts';
 import type { Document } from '#platform/shared/documents.ts';
 import { operation } from '#platform/shared/operation.ts';
 import { livePath } from '#platform/shared/protocol.ts';
+import { publications } from '#platform/shared/publications.ts';
 import { postgresProgram, startPostgres } from '../tests/support/postgres.ts';
 
 const documentCount = 50_000;
 const loads = 5;
 
 const Records = collection<Document & { n: number }>('bench records');
-publication('bench records', [], () => [Records.query({}, { fields: { without: ['secret'] } })]);
+publication(publications({ 'bench records': {} })['bench records'], {}, () => [
+  Records.query({}, { fields: { without: ['secret'] } }),
+]);
 const count = operation('bench count', [], async () => {
   // One of those that somebody is being told of just now.
   await Records.update(`r${1 + Math.floor(Math.random() * documentCount)}`, record => {

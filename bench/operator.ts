@@ -3,13 +3,14 @@
 import { setTimeout as sleep } from 'node:timers/promises';
 import { when } from 'mobx';
 import { WebSocket } from 'ws';
+import { published } from '#model/published.ts';
 import '#model/registry.ts';
 import { checkCreditExceeded } from '#model/office/credit-operations.ts';
 import { writeMonth } from '#model/office/months.ts';
 import { TrovelRoot } from '#model/partitions.ts';
 import { createNodeClient } from '#platform/client/client-node.ts';
 import { memoryStorage } from '#platform/client/storage.ts';
-import type { Wanted } from '#platform/client/subscriptions.ts';
+import type { Wanted } from '#platform/shared/publications.ts';
 import { wantedSubscriptions } from '../src/app/role-subscriptions.ts';
 
 export interface Desk {
@@ -30,8 +31,14 @@ class CountingSocket extends WebSocket {
 
 const pages: Wanted[][] = [
   [],
-  [['GroupStats', writeMonth(Date.now()), null, { itemsPerPage: 25, page: 0, billingTag: 'all' }, TrovelRoot]],
-  [['Transactions', TrovelRoot, 'all']],
+  [
+    published.GroupStats({
+      period: writeMonth(Date.now()),
+      paging: { itemsPerPage: 25, page: 0, billingTag: 'all' },
+      partition: TrovelRoot,
+    }),
+  ],
+  [published.Transactions({ partition: TrovelRoot, account: 'all' })],
 ];
 
 /** Gives the megabytes that the first page took. */

@@ -14,6 +14,7 @@ import { collection } from '#platform/shared/collection.ts';
 import type { Document } from '#platform/shared/documents.ts';
 import { operation } from '#platform/shared/operation.ts';
 import { type ClientFrame, livePath, type ServerFrame } from '#platform/shared/protocol.ts';
+import { argument, publications } from '#platform/shared/publications.ts';
 import { read, write } from '#platform/shared/wire.ts';
 import { postgresProgram, startPostgres } from '../tests/support/postgres.ts';
 import { ratio } from './ratio.ts';
@@ -24,7 +25,8 @@ interface Game extends Document {
 }
 
 const Plays = collection<Game>('bench plays', { indexes: ['group'] });
-publication('bench group', [text()], (_reader, group) => [Plays.query({ group }, { fields: 'all' })]);
+const { 'bench group': benchGroup } = publications({ 'bench group': { group: argument<string>() } });
+publication(benchGroup, { group: text() }, (_reader, { group }) => [Plays.query({ group }, { fields: 'all' })]);
 const score = operation('bench score', [text()], async (_call, id) => {
   await Plays.update(id, game => {
     const [team] = game.teams;

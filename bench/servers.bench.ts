@@ -1,6 +1,7 @@
 import { when } from 'mobx';
 import { Teams } from '#model/play/teams.ts';
 import { handleEventTriggered } from '#model/play/trigger-entry.ts';
+import { published } from '#model/published.ts';
 import type { Client } from '#platform/client/client.ts';
 import { createNodeClient } from '#platform/client/client-node.ts';
 import { memoryStorage } from '#platform/client/storage.ts';
@@ -54,7 +55,7 @@ async function timeToScore(postgres: Postgres): Promise<{ near: number; far: num
     const storage = memoryStorage();
     storage.setItem('login', login);
     const phone = createNodeClient({ url: servers[i]?.url ?? '', storage });
-    phone.subscribe('Teams', teamId);
+    phone.subscribe(published.Teams({ teamOrGroup: teamId }));
     return phone;
   };
   const pointsOn = (phone: Client) =>

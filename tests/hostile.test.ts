@@ -5,9 +5,9 @@ import { createNodeClient } from '#platform/client/client-node.ts';
 import { publication } from '#platform/server/publications.ts';
 import { testServer } from '#platform/server/testing.ts';
 import { livePath } from '#platform/shared/protocol.ts';
-import { Counters, Rises, rise } from './support/counting.ts';
+import { Counters, counter, Rises, rise } from './support/counting.ts';
 
-publication('counter', [], () => [Counters.query({}, { fields: 'all' })]);
+publication(counter, {}, () => [Counters.query({}, { fields: 'all' })]);
 
 const hello = '{"kind":"hello","version":1}';
 const call = (rest: string) => `[${hello},{"kind":"call","id":"x",${rest}}]`;
@@ -45,7 +45,7 @@ test('ten thousand messages that nobody should send change nothing and disturb n
   await server.run(() => Counters.insert({ _id: 'one', count: 0 }));
   const { port } = new URL(server.url);
   const phone = createNodeClient({ url: server.url });
-  phone.subscribe('counter');
+  phone.subscribe(counter());
   let honest = 0;
 
   for (let round = 0; round < 100; round++) {

@@ -13,13 +13,13 @@ import { temporaryFolder, testServer } from '#platform/server/testing.ts';
 import { text } from '#platform/shared/arguments.ts';
 import { answers, operation, serverOperation } from '#platform/shared/operation.ts';
 import { lockOnServer, step } from '#platform/shared/server-step.ts';
-import { Counters, Rises, rise } from './support/counting.ts';
+import { Counters, counter, Rises, rise, risesOf } from './support/counting.ts';
 import { eventually } from './support/eventually.ts';
 import { postgresProgram } from './support/postgres.ts';
 import { freshDatabase } from './support/stores.ts';
 
-publication('counter', [], () => [Counters.query({}, { fields: 'all' })]);
-publication('rises of', [text()], (_reader, by) => [Rises.query({ by }, { fields: 'all' })]);
+publication(counter, {}, () => [Counters.query({}, { fields: 'all' })]);
+publication(risesOf, { by: text() }, (_reader, { by }) => [Rises.query({ by }, { fields: 'all' })]);
 const bells = stream('bells', () => true);
 const ran = vi.fn();
 const bell = job('ring', async (hour: number) => {
@@ -106,7 +106,7 @@ test.skipIf(!postgresProgram)(
     const phones = [first, second].map(server => createNodeClient({ url: server.url }));
     const heard = phones.map(phone => {
       const events = vi.fn();
-      phone.subscribe('counter');
+      phone.subscribe(counter());
       phone.stream('bells').on('tower', events);
       return events;
     });
@@ -142,7 +142,7 @@ describe.skipIf(!postgresProgram)('what one instance tells the others', () => {
       await testServer({ driver: await openPostgres(url), data }),
     ];
     phone = createNodeClient({ url: listener.url });
-    phone.subscribe('counter');
+    phone.subscribe(counter());
     await teller.run(() => Counters.insert({ _id: 'first', count: 0 }));
     await eventually(() => expect(phone.live(Counters).count()).toBe(1));
   });
@@ -179,7 +179,7 @@ describe.skipIf(!postgresProgram)('what one instance tells the others', () => {
 
   test('costs those whom it does not concern no question to the database', async () => {
     const asked = vi.spyOn(listener.store, 'findVersioned');
-    phone.subscribe('rises of', 'me');
+    phone.subscribe(risesOf({ by: 'me' }));
     await eventually(() => expect(asked).toHaveBeenCalled());
     asked.mockClear();
     for (const by of ['you', 'them', 'me']) await teller.run(() => Rises.insert({ by }));

@@ -3,6 +3,7 @@ import { setTimeout as sleep } from 'node:timers/promises';
 import { autorun, when } from 'mobx';
 import { describe, expect, test } from 'vitest';
 import { globals } from '#core/globals.ts';
+import { published } from '#model/published.ts';
 import '#model/hooks.server.ts';
 import { createEasyAccessToken } from '#model/places/code-login.ts';
 import { TestGame } from '#model/play/engine/test-game.ts';
@@ -64,7 +65,7 @@ class Party {
     readonly phones: readonly [Client, ...Client[]],
     readonly teamId: string,
   ) {
-    for (const phone of phones) phone.subscribe('Teams', teamId);
+    for (const phone of phones) phone.subscribe(published.Teams({ teamOrGroup: teamId }));
   }
 
   get team() {
@@ -128,7 +129,7 @@ const places = Object.keys(visits) as (keyof typeof visits)[];
 function judgeAll(host: Client, planOfTeam: (name: string) => Plan): () => Promise<unknown> {
   const seen = new Set<string>();
   const verdicts: Promise<unknown>[] = [];
-  host.subscribe('OpenReviews', groupId);
+  host.subscribe(published.OpenReviews({ groupId }));
   const stop = autorun(() => {
     for (const { _id, teamName, eventSteps = [], reviewSteps = [] } of host.live(Teams).find({ groupId })) {
       for (const { eventId, userAction, data, isReview = false } of [...eventSteps, ...reviewSteps]) {
@@ -197,8 +198,8 @@ describe.concurrent.each([
       await endJudging();
       await Promise.all(parties.map(party => party.enter('finish')));
 
-      const records = host.subscribe('Answers', groupId);
-      const game = phones[0]?.subscribe('Groups');
+      const records = host.subscribe(published.Answers({ groupId }));
+      const game = phones[0]?.subscribe(published.Groups());
       await when(() => records.ready && !!game?.ready);
       const results = parties.map(party => ({
         points: party.value('points'),

@@ -1,6 +1,7 @@
 import type { Group } from '#model/places/groups.ts';
+import { published } from '#model/published.ts';
 import type { Visit } from '#platform/client/router.ts';
-import type { Wanted } from '#platform/client/subscriptions.ts';
+import type { Wanted } from '#platform/shared/publications.ts';
 import { hasRole, hasRoleFor, type User } from '#platform/shared/users.ts';
 
 /** What decides about the data that a page receives for as long as it runs. */
@@ -19,55 +20,54 @@ export interface Viewer {
 
 type Partition = string | null;
 
-const themeOf = (group: Pick<Group, 'game'> | undefined) => group?.game?.genericProperties?.gameTypeTheme ?? null;
+const themeOf = (group: Pick<Group, 'game'> | undefined) => group?.game?.genericProperties?.gameTypeTheme;
 
 function forAdmins({ page, gameTypeFilter }: Viewer, partition: Partition): Wanted[] {
-  const locationId = page.name === 'game.rollout.edit' ? (page.params._id ?? null) : null;
+  const locationId = page.name === 'game.rollout.edit' ? page.params._id : undefined;
   // The booking settings name Locations of every game type.
   const isFiltered = page.name !== 'gametype.api' && gameTypeFilter && gameTypeFilter !== 'all';
   const shownId = page.params._id;
   return [
-    ['Icons'],
-    ...(shownId ? [['Icons', shownId] as const] : []),
-    ['Themes', null, partition],
-    ['Users'],
-    ['Games', locationId, isFiltered ? gameTypeFilter : null, partition],
-    ['GameTypes', partition],
-    ['ARItems', partition],
-    ['Transactions', partition],
-    ['Integrations'],
-    ['GameSettings'],
-    ['BillingTags', partition],
+    published.Icons(),
+    ...(shownId ? [published.Icons({ shownId })] : []),
+    published.Themes({ partition }),
+    published.Users(),
+    published.Games({ locationId, gameTypeId: isFiltered ? gameTypeFilter : undefined, partition }),
+    published.GameTypes({ partition }),
+    published.ARItems({ partition }),
+    published.Transactions({ partition }),
+    published.Integrations(),
+    published.GameSettings(),
+    published.BillingTags({ partition }),
   ];
 }
 
 function forGameLeaders({ page, groupsLimit, maxDays, findGroup }: Viewer, partition: Partition): Wanted[] {
-  const groupId = page.params._id ?? null;
+  const groupId = page.params._id;
   return [
-    ['Groups', null, groupId, groupsLimit, maxDays, partition],
-    ['Teams', groupId, null, null, null, partition],
-    ['OpenReviews', groupId, partition],
-    ['Icons', groupId],
-    ['Themes', themeOf(groupId ? findGroup(groupId) : undefined)],
-    ['Answers', groupId],
-    ['Messages', groupId],
-    ['Uploads', groupId],
-    ['unread-message-count', groupId, true, true],
+    published.Groups({ groupId, limit: groupsLimit, maxDays, partition }),
+    published.Teams({ teamOrGroup: groupId, partition }),
+    published.OpenReviews({ groupId, partition }),
+    published.Icons({ shownId: groupId }),
+    published.Themes({ themeId: themeOf(groupId ? findGroup(groupId) : undefined) }),
+    published.Answers({ groupId }),
+    published.Messages({ groupId }),
+    published.Uploads({ groupId }),
+    published['unread-message-count']({ teamOrGroup: groupId, isGroup: true, forHost: true }),
   ];
 }
 
-function forPlayers({ user, activeTeam, findGroup }: Viewer, partition: Partition): Wanted[] {
-  const team = activeTeam ?? null;
+function forPlayers({ user, activeTeam: teamId, findGroup }: Viewer, partition: Partition): Wanted[] {
   const group = user?.username ? findGroup({ groupName: user.username }) : undefined;
   return [
-    ['Groups', null, null, null, null, partition],
-    ['Teams', team, null, null, null, partition],
-    ['TeamsList', partition],
-    ['Icons'],
-    ['Themes', themeOf(group), partition],
-    ['Alerts', team],
-    ['unread-message-count', team],
-    ['Messages', group?._id ?? null, team, partition],
+    published.Groups({ partition }),
+    published.Teams({ teamOrGroup: teamId, partition }),
+    published.TeamsList({ which: partition }),
+    published.Icons(),
+    published.Themes({ themeId: themeOf(group), partition }),
+    published.Alerts({ teamId }),
+    published['unread-message-count']({ teamOrGroup: teamId }),
+    published.Messages({ groupId: group?._id, teamId, partition }),
   ];
 }
 
@@ -80,5 +80,5 @@ export function wantedSubscriptions(viewer: Viewer): Wanted[] {
   if (hasRole(user, 'admin', 'root') && !(leads && isOnConsole)) return forAdmins(viewer, partition);
   if (leads) return forGameLeaders(viewer, partition);
   if (hasRole(user, 'group')) return forPlayers(viewer, partition);
-  return [['Themes', null, partition]];
+  return [published.Themes({ partition })];
 }

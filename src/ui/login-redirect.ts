@@ -5,6 +5,7 @@ import type { getTheme as themeById } from '#model/office/theme-operations.ts';
 import { themeOrFallback } from '#model/office/themes.ts';
 import type { getGroupForHost as groupForHost } from '#model/places/own-group.ts';
 import type { validateActiveTeam as validateTeam } from '#model/play/team-operations.ts';
+import { published } from '#model/published.ts';
 import { clientState, pageClient, pageRouter } from '#platform/client/page.ts';
 import { remote } from '#platform/client/remote.ts';
 import type { Subscription } from '#platform/client/subscriptions.ts';
@@ -36,7 +37,7 @@ let themes: Subscription | undefined;
 
 async function themesLoaded(): Promise<void> {
   // Kept from now on: the fallback theme dresses later screens too.
-  themes ??= pageClient().subscribe('Themes', null, null);
+  themes ??= pageClient().subscribe(published.Themes());
   await when(() => themes?.ready ?? true);
 }
 

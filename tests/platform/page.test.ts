@@ -10,7 +10,7 @@ import { temporaryFolder, testServer } from '#platform/server/testing.ts';
 import '#platform/server/upload-tickets.ts';
 import { publication } from '#platform/server/publications.ts';
 import { openBrowser } from '../support/browser.ts';
-import { Counters, Rises } from '../support/counting.ts';
+import { Counters, counter, Rises } from '../support/counting.ts';
 import { testVideos } from './test-videos.ts';
 
 // What only a real browser can show of the platform, on a page that has nothing else.
@@ -21,7 +21,7 @@ declare const scan: (text: string) => Promise<unknown>;
 declare const upload: (megabytes: number, abortAt?: number) => Promise<{ address: string; seen: number[] }>;
 
 testVideos.authorise(() => 'videos/');
-publication('counter', [], () => [Counters.query({}, { fields: 'all' })]);
+publication(counter, {}, () => [Counters.query({}, { fields: 'all' })]);
 
 let server: Server;
 beforeAll(async () => {

@@ -6,7 +6,7 @@ import { createPageClient } from '#platform/client/page.ts';
 import { phone } from '#platform/client/phone/phone.ts';
 import { useSubscriptions } from '#platform/client/react.ts';
 import { Upload } from '#platform/client/upload.ts';
-import { Counters, rise } from '../support/counting.ts';
+import { Counters, counter, rise } from '../support/counting.ts';
 import { showToCamera } from '../support/shown-code.ts';
 import { testVideos } from './test-videos.ts';
 
@@ -14,7 +14,7 @@ const client = createPageClient();
 
 /** Shows the counter as it stands, and raises it at a tap. */
 const Counter = observer(() => {
-  const isReady = useSubscriptions([['counter']]);
+  const isReady = useSubscriptions([counter()]);
   const count = Counters.live.findOne('one')?.count;
   return (
     <button type="button" onClick={() => rise('page')}>

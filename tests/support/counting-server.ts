@@ -3,10 +3,10 @@ import { publication } from '#platform/server/publications.ts';
 import { Server } from '#platform/server/server.ts';
 import { openEmbedded } from '#platform/server/store/driver-embedded.ts';
 import { openPostgres } from '#platform/server/store/driver-postgres.ts';
-import { Counters, raise, riseSlowly } from './counting.ts';
+import { Counters, counter, raise, riseSlowly } from './counting.ts';
 
 // Serves the counter in a process of its own, which tests may kill.
-publication('counter', [], () => [Counters.query({}, { fields: 'all' })]);
+publication(counter, {}, () => [Counters.query({}, { fields: 'all' })]);
 
 riseSlowly.serve(async (_call, by) => {
   await raise(by);

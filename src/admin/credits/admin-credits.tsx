@@ -1,3 +1,4 @@
+import { published } from '#model/published.ts';
 import './admin-credits.css';
 import { Alert, Text } from '@mantine/core';
 import TriangleAlert from 'lucide-react/icons/triangle-alert';
@@ -33,7 +34,7 @@ export default observer(function AdminCredits() {
   usePurchaseReturn();
   const { userId, user } = pageClient();
   const [selectedUser, setSelectedUser] = useState(userId ?? '');
-  const isReady = useSubscriptions([['Transactions', shownPartition(), selectedUser]]);
+  const isReady = useSubscriptions([published.Transactions({ partition: shownPartition(), account: selectedUser })]);
   const creditAmount = user?.credits ?? 0;
   const warning = creditWarning(creditAmount);
   return (

@@ -4,6 +4,7 @@ import { shownPartition } from '#admin/ui/shown-partition.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import { Transactions } from '#model/office/billing.ts';
 import { cancelTransaction } from '#model/office/purchase-operations.ts';
+import { published } from '#model/published.ts';
 import { pageClient, pageRouter } from '#platform/client/page.ts';
 import { showDuring, tell } from '#ui/kit/dialogs.tsx';
 import { currentPage } from '#ui/navigation.ts';
@@ -20,7 +21,7 @@ function tellOfCancelling(transactionId: string): void {
 
 async function awaitPayment(transactionId: string, signal: AbortSignal): Promise<void> {
   // Whoever's records the page shows by then.
-  const purchase = pageClient().subscribe('Transactions', shownPartition(), null, transactionId);
+  const purchase = pageClient().subscribe(published.Transactions({ partition: shownPartition(), transactionId }));
   signal.addEventListener('abort', () => purchase.stop());
   const isComplete = () => Transactions.live.findOne(transactionId)?.status === 'COMPLETE';
   const title = i18n.__('admin_credits_payment_verifying_caption');

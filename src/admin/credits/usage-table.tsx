@@ -9,6 +9,7 @@ import { Section } from '#admin/ui/section.tsx';
 import { shownPartition } from '#admin/ui/shown-partition.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import { type Transaction, Transactions } from '#model/office/billing.ts';
+import { published } from '#model/published.ts';
 import { useSubscriptions } from '#platform/client/react.ts';
 import { SignButton } from '#ui/kit/sign-button.tsx';
 import { isRoot } from '#ui/rights.ts';
@@ -24,7 +25,9 @@ interface DetailsProps {
 
 /** The teams of a group that cost credits. */
 const TeamDetails = observer(({ transactionId, isOpen, close }: DetailsProps) => {
-  const isReady = useSubscriptions(transactionId ? [['Transactions', shownPartition(), null, transactionId]] : []);
+  const isReady = useSubscriptions(
+    transactionId ? [published.Transactions({ partition: shownPartition(), transactionId })] : [],
+  );
   const { _id = '', groupName = '', teams = [] } = Transactions.live.findOne(transactionId) ?? {};
   return (
     <TableDialog

@@ -1,3 +1,4 @@
+import { published } from '#model/published.ts';
 import './game-type-page.css';
 import { Loader, Tabs } from '@mantine/core';
 import { observer } from 'mobx-react-lite';
@@ -29,10 +30,9 @@ import { AdminAddEvent } from './triggers/trigger-form.tsx';
 import { AdminEventOverview } from './triggers/trigger-list.tsx';
 
 const partsOf = (gameTypeId: string) => {
+  const { GameTypeProperties, GameTypeEvents, GameTypeEventActions } = published;
   const partition = shownPartition();
-  return ['GameTypeProperties', 'GameTypeEvents', 'GameTypeEventActions'].map(
-    name => [name, gameTypeId, partition] as const,
-  );
+  return [GameTypeProperties, GameTypeEvents, GameTypeEventActions].map(parts => parts({ gameTypeId, partition }));
 };
 
 const Editor = observer(({ gameTypeId }: { gameTypeId: string | undefined }) => {

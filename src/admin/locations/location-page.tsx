@@ -1,3 +1,4 @@
+import { published } from '#model/published.ts';
 import './location-page.css';
 import { ActionIcon, Button, Group } from '@mantine/core';
 import ArrowLeft from 'lucide-react/icons/arrow-left';
@@ -125,7 +126,7 @@ const LocationPage = observer(({ locationId }: { locationId: string }) => {
   const location = Games.live.findOne(locationId);
   const groupId = clientState.get(gameEditModeForGroup) ?? null;
   const partition = shownPartition();
-  useSubscriptions(isBegun ? [['Groups', locationId, groupId, null, null, partition]] : []);
+  useSubscriptions(isBegun ? [published.Groups({ locationId, groupId, partition })] : []);
   useEffect(() => {
     clientState.set(gameEditModeForGroup, undefined);
     clientState.set(activeEvent, undefined);

@@ -11,6 +11,7 @@ import { translatePrioritized } from '#core/languages.ts';
 import { BillingTags } from '#model/office/billing.ts';
 import { writeMonth } from '#model/office/months.ts';
 import { GroupStats } from '#model/office/statistics.ts';
+import { published } from '#model/published.ts';
 import { clientState } from '#platform/client/page.ts';
 import { useSubscriptions } from '#platform/client/react.ts';
 import { SignButton } from '#ui/kit/sign-button.tsx';
@@ -60,7 +61,7 @@ const PlayedGroupRow = observer(({ group, onOpen }: { group: PlayedGroup; onOpen
 export default observer(function AdminStatsDetails() {
   const day = readDay(currentPage().params._date ?? '');
   const month = writeMonth(Date.UTC(day.getFullYear(), day.getMonth()));
-  const isReady = useSubscriptions([['GroupStats', month, null, null, shownPartition()]]);
+  const isReady = useSubscriptions([published.GroupStats({ period: month, partition: shownPartition() })]);
   const [isOpen, setOpen] = useState(false);
   const groups = playedOn(day, GroupStats.live.find());
   const open = ({ _id }: PlayedGroup) => {

@@ -1,3 +1,4 @@
+import { published } from '#model/published.ts';
 import './admin-stats.css';
 import { ActionIcon, Group, Input, Loader, NativeSelect, Text } from '@mantine/core';
 import ChevronLeft from 'lucide-react/icons/chevron-left';
@@ -51,7 +52,9 @@ export const AdminStats = observer(() => {
   const [itemsPerPage, setItemsPerPage] = useState(25);
   const [page, setPage] = useState(0);
   const partition = shownPartition();
-  const isReady = useSubscriptions([['GroupStats', period, null, { itemsPerPage, page, billingTag }, partition]]);
+  const isReady = useSubscriptions([
+    published.GroupStats({ period, paging: { itemsPerPage, page, billingTag }, partition }),
+  ]);
   const { days, newlyPrepaid } = useUsage(period, billingTag, partition);
   const { capacity = 0, invoicing } = publicSettings();
   // A contract with a capacity, not credits.

@@ -3,6 +3,7 @@ import { observer } from 'mobx-react-lite';
 import { useEffect, useRef } from 'react';
 import { i18n } from '#core/i18n/i18n.ts';
 import { type WorkerJob, WorkerJobs } from '#model/office/worker-jobs.ts';
+import { published } from '#model/published.ts';
 import { useSubscriptions } from '#platform/client/react.ts';
 import { shownPartition } from './shown-partition.ts';
 
@@ -37,6 +38,6 @@ interface AdminPushUpdatesProgressContainerProps {
 /** Follows one push. */
 export const AdminPushUpdatesProgressContainer = observer((props: AdminPushUpdatesProgressContainerProps) => {
   const { currentJobId, completeCallback } = props;
-  useSubscriptions([['WorkerJobs', currentJobId, shownPartition()]]);
+  useSubscriptions([published.WorkerJobs({ jobId: currentJobId, partition: shownPartition() })]);
   return <AdminPushUpdatesProgress job={WorkerJobs.live.findOne(currentJobId)} completeCallback={completeCallback} />;
 });

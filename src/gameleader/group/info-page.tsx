@@ -1,3 +1,5 @@
+import type { Team } from '#model/play/teams.ts';
+import { published } from '#model/published.ts';
 import './group-pages.css';
 import { Button, TextInput } from '@mantine/core';
 import Images from 'lucide-react/icons/images';
@@ -17,7 +19,7 @@ import { PageLoading } from '../ui/page-loading.tsx';
 import { ResultsMail } from './results-mail.tsx';
 import { TeamLogins } from './team-logins.tsx';
 
-const loginFields = ['teamPlayerCount', 'teamPIN', 'teamAccessCode', 'teamLanguage'];
+const loginFields: (keyof Team)[] = ['teamPlayerCount', 'teamPIN', 'teamAccessCode', 'teamLanguage'];
 
 const Shown = observer(({ caption, value }: { caption: TextKey; value: string }) => (
   <TextInput readOnly size="md" label={i18n.__(caption)} value={value} onFocus={event => event.target.select()} />
@@ -27,7 +29,9 @@ const Shown = observer(({ caption, value }: { caption: TextKey; value: string })
 export default observer(function GameleaderInfo() {
   const { group, groupId, theme } = useConsole();
   const { groupName, groupGameCode, groupAccessCode } = group;
-  const isReady = useSubscriptions([['Teams', groupId, loginFields, null, null, pageClient().user?.group ?? null]]);
+  const isReady = useSubscriptions([
+    published.Teams({ teamOrGroup: groupId, fields: loginFields, partition: pageClient().user?.group }),
+  ]);
   return (
     <PageBody>
       <ItemCard component="section">

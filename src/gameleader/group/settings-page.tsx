@@ -1,3 +1,4 @@
+import { published } from '#model/published.ts';
 import './group-pages.css';
 import { Button } from '@mantine/core';
 import Lock from 'lucide-react/icons/lock';
@@ -39,7 +40,11 @@ const LockRow = observer(() => {
 export default observer(function GameleaderSettings() {
   const { groupId } = useConsole();
   const isReady = useSubscriptions([
-    ['Teams', groupId, ['teamPlayerCount', 'teamPIN', 'teamAccessCode'], null, null, pageClient().user?.group ?? null],
+    published.Teams({
+      teamOrGroup: groupId,
+      fields: ['teamPlayerCount', 'teamPIN', 'teamAccessCode'],
+      partition: pageClient().user?.group,
+    }),
   ]);
   return (
     <PageBody>

@@ -3,6 +3,7 @@ import { useState } from 'react';
 import { applyStroke } from '#core/colour-classes.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import { LiveLogItems } from '#model/play/live-log.ts';
+import { published } from '#model/published.ts';
 import { pageClient } from '#platform/client/page.ts';
 import { useSubscriptions } from '#platform/client/react.ts';
 import { Loading } from '#ui/loading.tsx';
@@ -15,7 +16,9 @@ const mostTeamsAtOnce = 15;
 
 const LiveLogContainer = observer(({ selectedTeam }: { selectedTeam: string }) => {
   const { groupId, theme } = useConsole();
-  const isReady = useSubscriptions([['LiveLogItems', groupId, selectedTeam, pageClient().user?.group ?? null]]);
+  const isReady = useSubscriptions([
+    published.LiveLogItems({ groupId, teamId: selectedTeam, partition: pageClient().user?.group }),
+  ]);
   if (!isReady) {
     return <Loading size="small" color={applyStroke(theme.buttonSecondary)} caption={i18n.__('loading')} />;
   }

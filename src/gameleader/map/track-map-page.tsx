@@ -1,3 +1,4 @@
+import { published } from '#model/published.ts';
 import './track-map.css';
 import { observer } from 'mobx-react-lite';
 import { useState } from 'react';
@@ -40,7 +41,7 @@ const Visibility = observer(({ team }: { team: Team }) => {
   );
 });
 
-const teamFields = ['othersVisible', 'invisible', 'events', 'playerIconId'];
+const teamFields: (keyof Team)[] = ['othersVisible', 'invisible', 'events', 'playerIconId'];
 
 /** Where the teams are now; and the triggers, as the game has them or as they stand for one team. */
 export default observer(function TrackMap() {
@@ -49,10 +50,10 @@ export default observer(function TrackMap() {
   const [state] = useState(() => new TrackMapState(start));
   useOwnPosition(state);
   const { displayEventsForTeam: chosen, selectedEvent, centerLatLng } = state;
-  const partition = pageClient().user?.group ?? null;
+  const partition = pageClient().user?.group;
   useSubscriptions([
-    ['Tracks', groupId, partition],
-    ...(chosen ? [['Teams', groupId, teamFields, chosen, null, partition] as const] : []),
+    published.Tracks({ groupId, partition }),
+    ...(chosen ? [published.Teams({ teamOrGroup: groupId, fields: teamFields, inDetail: chosen, partition })] : []),
   ]);
 
   const tracked = trackedTeams(teams, Tracks.live.find({ groupId }));

@@ -1,3 +1,4 @@
+import { published } from '#model/published.ts';
 import './messages-page.css';
 import MessagesSquare from 'lucide-react/icons/messages-square';
 import { observer } from 'mobx-react-lite';
@@ -52,7 +53,15 @@ export default observer(function GameleaderMessages() {
   // A team's id, or "game" for all.
   const [chosen, setChosen] = useState<string>();
   const partition = pageClient().user?.group ?? null;
-  const isReady = useSubscriptions([['unread-message-count', groupId, true, true, partition, true]]);
+  const isReady = useSubscriptions([
+    published['unread-message-count']({
+      teamOrGroup: groupId,
+      isGroup: true,
+      forHost: true,
+      partition,
+      ofEachTeam: true,
+    }),
+  ]);
   // A half-written text stays when a team joins meanwhile.
   const [wasReady, setWasReady] = useState(isReady);
   if (isReady && !wasReady) setWasReady(true);

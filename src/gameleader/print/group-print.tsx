@@ -1,3 +1,4 @@
+import { published } from '#model/published.ts';
 import './group-print.css';
 import { Button, Group as Row } from '@mantine/core';
 import Download from 'lucide-react/icons/download';
@@ -75,9 +76,9 @@ export default observer(function AdminGroupPrint() {
   const { _gameId = '', _groupId = '' } = currentPage().params;
   const partition = clientState.get(selectedAdminGroup) || (pageClient().user?.group ?? null);
   const isReady = useSubscriptions([
-    ['Groups', _gameId, null, null, null, partition],
-    ['GroupStats', null, _groupId, null, partition],
-    ['Icons', _groupId],
+    published.Groups({ locationId: _gameId, partition }),
+    published.GroupStats({ groupId: _groupId, partition }),
+    published.Icons({ shownId: _groupId }),
   ]);
   const group = Groups.live.findOne(_groupId);
   if (!isReady || !group) return <CentredLoading />;

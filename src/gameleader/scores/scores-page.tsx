@@ -1,3 +1,5 @@
+import type { Team } from '#model/play/teams.ts';
+import { published } from '#model/published.ts';
 import './scores-page.css';
 import { observer } from 'mobx-react-lite';
 import { useState } from 'react';
@@ -17,7 +19,14 @@ import { Highscores } from './highscores.tsx';
 import { TeamDetails } from './team-details.tsx';
 
 const firstPlaces = 10;
-const teamFields = ['properties', 'fields', 'teamPlayerCount', 'teamPIN', 'teamAccessCode', 'teamLanguage'];
+const teamFields: (keyof Team)[] = [
+  'properties',
+  'fields',
+  'teamPlayerCount',
+  'teamPIN',
+  'teamAccessCode',
+  'teamLanguage',
+];
 
 /** What the game keeps for all teams together. */
 const GroupValues = observer(() => {
@@ -49,8 +58,8 @@ export default observer(function GameleaderScores() {
   const [selectedTeamId, setSelectedTeamId] = useState('all');
   const [maxCount, setMaxCount] = useState<number | undefined>(firstPlaces);
   const isReady = useSubscriptions([
-    ['Devices', teams.map(({ _id }) => _id)],
-    ['Teams', groupId, teamFields, null, null, pageClient().user?.group ?? null],
+    published.Devices({ teams: teams.map(({ _id }) => _id) }),
+    published.Teams({ teamOrGroup: groupId, fields: teamFields, partition: pageClient().user?.group }),
   ]);
   const team = teams.find(({ _id }) => _id === selectedTeamId);
   return (

@@ -9,6 +9,7 @@ import { Failure } from '#platform/shared/failures.ts';
 import { randomId } from '#platform/shared/ids.ts';
 import { hasRole, Users } from '#platform/shared/users.ts';
 import { refuseUnless } from '../access.ts';
+import { published } from '../published.ts';
 import { GameSettings, Integrations } from './booking.ts';
 import { confirmBokunOauth, fetchBokunExperiences, getBokunUrl, within } from './booking-operations.ts';
 import { applicationAt, exchangeCode, fetchExperiences, isSigned, platformAddress } from './booking-platform.server.ts';
@@ -84,10 +85,10 @@ fetchBokunExperiences.serve(async (call, domain) => {
 /** The platform's tokens stay here, and so does the state of a request that is under way. */
 const connectionView = ['userId', 'supplier', 'isPending', 'bokun.domain'];
 
-publication('Integrations', [], ({ user }) =>
+publication(published.Integrations, {}, ({ user }) =>
   user ? [Integrations.query(hasRole(user, 'root') ? {} : { userId: user._id }, { fields: connectionView })] : [],
 );
 
-publication('GameSettings', [], ({ user }) =>
+publication(published.GameSettings, {}, ({ user }) =>
   user && hasRole(user, 'root', 'admin') ? [GameSettings.query(within(user), { fields: 'all' })] : [],
 );

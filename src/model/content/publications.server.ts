@@ -2,6 +2,7 @@ import { publication, type Reader } from '#platform/server/publications.ts';
 import { id, orNothing } from '#platform/shared/arguments.ts';
 import { hasRole } from '#platform/shared/users.ts';
 import { visiblePartition } from '../access.ts';
+import { published } from '../published.ts';
 import { GameTypeEventActions } from './actions.ts';
 import { GameTypes } from './game-types.ts';
 import { GameTypeProperties } from './properties.ts';
@@ -16,15 +17,19 @@ function authorsView({ user }: Reader, named: string | null | undefined) {
   return { within: { _groupId: { has: partition } }, shown: { fields } } as const;
 }
 
-publication('GameTypes', [orNothing(id)], (reader, named) => {
-  const view = authorsView(reader, named);
+publication(published.GameTypes, { partition: orNothing(id) }, (reader, { partition }) => {
+  const view = authorsView(reader, partition);
   return view ? [GameTypes.query(view.within, view.shown)] : [];
 });
 
-const parts = { GameTypeProperties, GameTypeEvents, GameTypeEventActions };
-for (const [name, collection] of Object.entries(parts)) {
-  publication(name, [orNothing(id), orNothing(id)], (reader, gameTypeId, named) => {
-    const view = authorsView(reader, named);
+const parts = [
+  [published.GameTypeProperties, GameTypeProperties],
+  [published.GameTypeEvents, GameTypeEvents],
+  [published.GameTypeEventActions, GameTypeEventActions],
+] as const;
+for (const [name, collection] of parts) {
+  publication(name, { gameTypeId: orNothing(id), partition: orNothing(id) }, (reader, { gameTypeId, partition }) => {
+    const view = authorsView(reader, partition);
     return view && gameTypeId ? [collection.query({ gameTypeId, ...view.within }, view.shown)] : [];
   });
 }

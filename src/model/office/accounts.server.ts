@@ -14,6 +14,7 @@ import { hasRole, type User, Users } from '#platform/shared/users.ts';
 import { refuseUnless, requireRole } from '../access.ts';
 import { passOnMails } from '../mails/authors-mails.server.ts';
 import { newPartition } from '../places/partition-ids.server.ts';
+import { published } from '../published.ts';
 import { Games, GameTypes, Groups, Integrations, Themes, Transactions } from '../registry.ts';
 import {
   checkAccountStatus,
@@ -239,7 +240,7 @@ const shown = [
   ...['profile.firstName', 'profile.lastName'],
 ];
 
-publication('Users', [], ({ user }) => {
+publication(published.Users, {}, ({ user }) => {
   if (!user || !hasRole(user, 'root', 'admin')) return [];
   const customer = hasRole(user, 'root') ? {} : { group: user.group ?? '' };
   return [Users.query({ ...customer, groupId: null }, { fields: shown })];

@@ -2,6 +2,7 @@ import { publication } from '#platform/server/publications.ts';
 import { id, orNothing } from '#platform/shared/arguments.ts';
 import { hasRole, type User } from '#platform/shared/users.ts';
 import { visiblePartition } from '../access.ts';
+import { published } from '../published.ts';
 import { allAccounts, BillingTags, Transactions } from './billing.ts';
 
 // The back office reads the records of one customer, or all of them in the operator's own partition.
@@ -10,8 +11,8 @@ const withinVisible = (user: User | undefined, named: string | null | undefined)
   return partition ? { _groupId: { has: partition } } : undefined;
 };
 
-publication('BillingTags', [orNothing(id)], ({ user }, named) => {
-  const within = withinVisible(user, named);
+publication(published.BillingTags, { partition: orNothing(id) }, ({ user }, { partition }) => {
+  const within = withinVisible(user, partition);
   return within ? [BillingTags.query(within, { fields: ['name'] })] : [];
 });
 
@@ -19,10 +20,10 @@ publication('BillingTags', [orNothing(id)], ({ user }, named) => {
 const listed = { without: ['_groupId', 'teams'] };
 
 publication(
-  'Transactions',
-  [orNothing(id), orNothing(id), orNothing(id)],
-  ({ user }, named, account, transactionId) => {
-    const within = withinVisible(user, named);
+  published.Transactions,
+  { partition: orNothing(id), account: orNothing(id), transactionId: orNothing(id) },
+  ({ user }, { partition, account, transactionId }) => {
+    const within = withinVisible(user, partition);
     if (!within) return [];
     if (transactionId)
       return [Transactions.query({ _id: transactionId, ...within }, { fields: { without: ['_groupId'] } })];

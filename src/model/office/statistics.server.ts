@@ -10,6 +10,7 @@ import { TrovelRoot } from '../partitions.ts';
 import { comingGroups } from '../places/coming-groups.server.ts';
 import { dayOf, today } from '../places/game-day.ts';
 import type { Group } from '../places/groups.ts';
+import { published } from '../published.ts';
 import { type PrepaidTransaction, PrepaidTransactions } from './billing.ts';
 import { type Month, readMonth } from './months.ts';
 import { GroupStats, type GroupStatsSnapshot, ofMonth, type PlayedTeam } from './statistics.ts';
@@ -100,9 +101,9 @@ async function planned(
 }
 
 publication(
-  'GroupStats',
-  [orNothing(text(1, 20)), orNothing(id), orNothing(paging), orNothing(id)],
-  (reader, period, groupId, pages, named) => {
+  published.GroupStats,
+  { period: orNothing(text(1, 20)), groupId: orNothing(id), paging: orNothing(paging), partition: orNothing(id) },
+  (reader, { period, groupId, paging: pages, partition: named }) => {
     const { user } = reader;
     const isOffice = hasRole(user, 'root', 'admin');
     const partition = visiblePartition(user, named);

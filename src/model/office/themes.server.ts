@@ -6,6 +6,7 @@ import { selection } from '#platform/shared/filters.ts';
 import { hasRole } from '#platform/shared/users.ts';
 import { refuseUnless, visiblePartition } from '../access.ts';
 import type { Group } from '../places/groups.ts';
+import { published } from '../published.ts';
 import { Games, GameTypes, Groups } from '../registry.ts';
 import { everybodysTheme, getTheme, refuseForeignTheme, refuseThemeInUse } from './theme-operations.ts';
 import { isFallback, oldest, type Theme, Themes } from './themes.ts';
@@ -43,7 +44,9 @@ getTheme.serve(async (_call, themeId) => {
 /** Dresses what is shown to people without a login, too. */
 const fallback = Themes.query(isFallback, { fields: look, ...oldest });
 
-publication('Themes', [orNothing(id), orNothing(id)], async ({ user, watch }, named, partitionNamed) => {
+const which = { themeId: orNothing(id), partition: orNothing(id) };
+
+publication(published.Themes, which, async ({ user, watch }, { themeId: named, partition: partitionNamed }) => {
   const partition = visiblePartition(user, partitionNamed);
   // Players need not wait for their group before they can ask for its look.
   const ofGame = { fields: ['game.genericProperties.gameTypeTheme'] };

@@ -15,6 +15,7 @@ import { GameTypes } from '../content/game-types.ts';
 import { GameTypeEvents } from '../content/triggers.ts';
 import { homeOf } from '../partitions.ts';
 import { Groups } from '../places/groups.ts';
+import { published } from '../published.ts';
 import { createARItem, getMindFileUrlForId, removeARItem, updateARItemMindFile } from './tracker-operations.ts';
 import { type ARItem, ARItems } from './trackers.ts';
 
@@ -116,7 +117,7 @@ getMindFileUrlForId.serve(async (call, trackerId) => {
   return { mindFileUrl, trackerImageWidth, trackerImageHeight };
 });
 
-publication('ARItems', [orNothing(id)], ({ user }, named) => {
+publication(published.ARItems, { partition: orNothing(id) }, ({ user }, { partition: named }) => {
   const partition = hasRole(user, 'root', 'admin') && visiblePartition(user, named);
   return partition ? [ARItems.query({ _groupId: { has: partition } }, { fields: { without: ['_groupId'] } })] : [];
 });

@@ -8,6 +8,7 @@ import { hasRole, hasRoleFor } from '#platform/shared/users.ts';
 import { shownIcons } from '../content/shown-icons.ts';
 import type { Group } from '../places/groups.ts';
 import type { Location } from '../places/locations.ts';
+import { published } from '../published.ts';
 import { Games, GameTypeEventActions, GameTypeEvents, GameTypeProperties, GameTypes, Groups } from '../registry.ts';
 import { type Icon, Icons } from './icons.ts';
 
@@ -77,7 +78,7 @@ async function iconsOfCustomer(customer: string, { watch }: Reader): Promise<Fil
 }
 
 /** Beside all that are a customer's, a page may ask for those that the game which it shows names. */
-publication('Icons', [orNothing(id)], async (reader, shownId) => {
+publication(published.Icons, { shownId: orNothing(id) }, async (reader, { shownId }) => {
   const { user, watch } = reader;
   if (hasRole(user, 'root')) return [Icons.query({}, { fields: officeView })];
   if (!user?.group) return [];

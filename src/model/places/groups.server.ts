@@ -5,6 +5,7 @@ import type { Filter } from '#platform/shared/documents.ts';
 import { hasRole, hasRoleAnywhere, type User } from '#platform/shared/users.ts';
 import { visiblePartition } from '../access.ts';
 import type { GameTypeSettings } from '../content/game-types.ts';
+import { published } from '../published.ts';
 import { comingGroups } from './coming-groups.server.ts';
 import { dayOf, daySeconds } from './game-day.ts';
 import { type Group, Groups } from './groups.ts';
@@ -71,25 +72,25 @@ const comingDays = (days: number): Filter<Group> => {
 const number = orNothing(anyNumber);
 
 publication(
-  'Groups',
-  [orNothing(id), orNothing(id), number, number, orNothing(id)],
-  async (reader, gameId, groupId, limit, days, named) => {
+  published.Groups,
+  { locationId: orNothing(id), groupId: orNothing(id), limit: number, maxDays: number, partition: orNothing(id) },
+  async (reader, { locationId, groupId, limit, maxDays, partition: named }) => {
     const { user } = reader;
     const leads = hasRoleAnywhere(user, 'gameleader');
     // Who works in the office and leads games, too, names a Location there and none on the console.
-    if (hasRole(user, 'root', 'admin') && (gameId || !leads)) {
+    if (hasRole(user, 'root', 'admin') && (locationId || !leads)) {
       const partition = visiblePartition(user, named);
       if (!partition) return [];
       const within = { _groupId: { has: partition } };
       return [
-        ...(gameId ? [Groups.query({ 'game._id': gameId, ...within }, { fields: inLocationsList })] : []),
+        ...(locationId ? [Groups.query({ 'game._id': locationId, ...within }, { fields: inLocationsList })] : []),
         ...(groupId ? [Groups.query({ _id: groupId, ...within }, { fields: 'all' })] : []),
       ];
     }
     if (user && leads) {
       const led = ledBy(user);
       if (groupId) return [Groups.query({ and: [led, { _id: groupId }] }, { fields: leadersView })];
-      const listed = { and: [led, comingDays(days ?? 1), { archived: { not: true } }] };
+      const listed = { and: [led, comingDays(maxDays ?? 1), { archived: { not: true } }] };
       return [await comingGroups(reader, listed, { count: limit ?? 50, fields: inLeadersList })];
     }
     return user?.groupId ? [Groups.query({ _id: user.groupId }, { fields: playersView })] : [];

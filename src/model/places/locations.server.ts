@@ -2,6 +2,7 @@ import { publication } from '#platform/server/publications.ts';
 import { id, orNothing } from '#platform/shared/arguments.ts';
 import { hasRole } from '#platform/shared/users.ts';
 import { requireRole, visiblePartition } from '../access.ts';
+import { published } from '../published.ts';
 import { gameCount } from './location-operations.ts';
 import { Games } from './locations.ts';
 
@@ -16,11 +17,13 @@ const listed = { without: ['actions', 'events', 'properties'] };
 /** Stands where the screens filter by no game type. */
 const every = 'all';
 
-publication('Games', [orNothing(id), orNothing(id), orNothing(id)], ({ user }, gameId, gameTypeId, named) => {
+const ids = { locationId: orNothing(id), gameTypeId: orNothing(id), partition: orNothing(id) };
+
+publication(published.Games, ids, ({ user }, { locationId, gameTypeId, partition: named }) => {
   const partition = hasRole(user, 'root', 'admin') && visiblePartition(user, named);
   if (!partition) return [];
   const within = { _groupId: { has: partition } };
-  if (gameId) return [Games.query({ _id: gameId, ...within }, { fields: 'all' })];
+  if (locationId) return [Games.query({ _id: locationId, ...within }, { fields: 'all' })];
   const ofType = gameTypeId && gameTypeId !== every ? { gameTypeId } : {};
   return [Games.query({ ...ofType, ...within }, { fields: listed })];
 });

@@ -5,6 +5,7 @@ import { flag, id, orNothing, text } from '#platform/shared/arguments.ts';
 import type { Filter } from '#platform/shared/documents.ts';
 import { reaches } from '../access.ts';
 import { type Group, Groups } from '../places/groups.ts';
+import { published } from '../published.ts';
 import { Alerts } from './alerts.ts';
 import { Answers } from './answers.ts';
 import { Devices } from './devices.ts';
@@ -63,9 +64,15 @@ const ledTeamInDetail = [
 const selection = orNothing(z.union([z.array(text(1, 50)), z.record(z.string(), z.unknown())]));
 
 publication(
-  'Teams',
-  [orNothing(id), selection, orNothing(id), orNothing(flag), orNothing(id)],
-  async (reader, teamOrGroup, selected, teamId, withAnswers) => {
+  published.Teams,
+  {
+    teamOrGroup: orNothing(id),
+    fields: selection,
+    inDetail: orNothing(id),
+    withAnswers: orNothing(flag),
+    partition: orNothing(id),
+  },
+  async (reader, { teamOrGroup, fields: selected, inDetail: teamId, withAnswers }) => {
     const ofOneTeam = await groupOf(reader, teamOrGroup);
     const groupId = ofOneTeam ?? teamOrGroup;
     const side = await sideOf(reader, groupId);
@@ -84,7 +91,9 @@ publication(
 );
 
 /** Called with a partition, with true and a partition, or with false: then with what a ranking shows. */
-publication('TeamsList', [orNothing(z.union([flag, id])), orNothing(id)], async (reader, which) => {
+const listed = { which: orNothing(z.union([flag, id])), partition: orNothing(id) };
+
+publication(published.TeamsList, listed, async (reader, { which }) => {
   const groupId = reader.user?.groupId;
   if (!groupId || (await sideOf(reader, groupId)) !== 'player') return [];
   return [Teams.query({ groupId }, { fields: which === false ? rankedTeam : otherTeam })];
@@ -93,7 +102,7 @@ publication('TeamsList', [orNothing(z.union([flag, id])), orNothing(id)], async 
 const isLeader = async (reader: Reader, groupId: string | null | undefined): Promise<boolean> =>
   (await sideOf(reader, groupId)) === 'leader';
 
-publication('OpenReviews', [orNothing(id), orNothing(id)], async (reader, groupId) =>
+publication(published.OpenReviews, { groupId: orNothing(id), partition: orNothing(id) }, async (reader, { groupId }) =>
   groupId && (await isLeader(reader, groupId))
     ? [Teams.query({ groupId }, { fields: [...ofTeam('groupId', 'teamName'), ...waitingAnswers] })]
     : [],
@@ -101,8 +110,12 @@ publication('OpenReviews', [orNothing(id), orNothing(id)], async (reader, groupI
 
 const withoutPartitions = { fields: { without: ['_groupId'] } };
 
-for (const records of [Answers, Uploads]) {
-  publication(records.name, [orNothing(id)], async (reader, groupId) =>
+const ofGroup = [
+  [published.Answers, Answers],
+  [published.Uploads, Uploads],
+] as const;
+for (const [name, records] of ofGroup) {
+  publication(name, { groupId: orNothing(id) }, async (reader, { groupId }) =>
     groupId && (await isLeader(reader, groupId)) ? [records.query({ groupId }, withoutPartitions)] : [],
   );
 }
@@ -112,13 +125,18 @@ const logLine = [
   ...['eventStep.userAction._id', 'eventStep.userAction.actionType'],
 ];
 
-publication('LiveLogItems', [id, id, orNothing(id)], async (reader, groupId, teamId) =>
-  (await isLeader(reader, groupId))
-    ? [LiveLogItems.query({ ...(teamId !== 'all' && { teamId }), groupId }, { fields: logLine })]
-    : [],
+publication(
+  published.LiveLogItems,
+  { groupId: id, teamId: id, partition: orNothing(id) },
+  async (reader, { groupId, teamId }) =>
+    (await isLeader(reader, groupId))
+      ? [LiveLogItems.query({ ...(teamId !== 'all' && { teamId }), groupId }, { fields: logLine })]
+      : [],
 );
 
-publication('Messages', [orNothing(id), orNothing(id), orNothing(id)], async (reader, groupId, teamId) => {
+const chat = { groupId: orNothing(id), teamId: orNothing(id), partition: orNothing(id) };
+
+publication(published.Messages, chat, async (reader, { groupId, teamId }) => {
   const side = await sideOf(reader, groupId);
   if (!side || !groupId || (side === 'player' && !teamId)) return [];
   const to = { ...(teamId && { 'to.teamId': teamId }), 'to.groupId': groupId };
@@ -154,9 +172,15 @@ const unreadOfEachTeam = (groupId: string): DerivedQuery => ({
 
 /** What a team has not read; for the host, what it has not read of a team, of the whole group or of each team. */
 publication(
-  'unread-message-count',
-  [orNothing(id), orNothing(flag), orNothing(flag), orNothing(id), orNothing(flag)],
-  async (reader, teamOrGroup, isGroup, forHost, _partition, ofEachTeam) => {
+  published['unread-message-count'],
+  {
+    teamOrGroup: orNothing(id),
+    isGroup: orNothing(flag),
+    forHost: orNothing(flag),
+    partition: orNothing(id),
+    ofEachTeam: orNothing(flag),
+  },
+  async (reader, { teamOrGroup, isGroup, forHost, ofEachTeam }) => {
     const groupId = isGroup ? teamOrGroup : await groupOf(reader, teamOrGroup);
     const side = await sideOf(reader, groupId);
     if (!side || !teamOrGroup || !groupId || (forHost && side !== 'leader')) return [];
@@ -167,7 +191,7 @@ publication(
   },
 );
 
-publication('Alerts', [orNothing(id)], async (reader, teamId) =>
+publication(published.Alerts, { teamId: orNothing(id) }, async (reader, { teamId }) =>
   teamId && (await sideOf(reader, await groupOf(reader, teamId)))
     ? [Alerts.query({ _id: teamId }, { fields: 'all' })]
     : [],
@@ -184,7 +208,9 @@ async function playersFollow({ watch }: Reader, groupId: string): Promise<boolea
 const everyMs = 4000;
 
 /** A phone names its own team, which it also follows while the others don't see it. */
-publication('Tracks', [orNothing(id), orNothing(id), orNothing(id)], async (reader, groupId, _partition, team) => {
+const followed = { groupId: orNothing(id), partition: orNothing(id), ownTeam: orNothing(id) };
+
+publication(published.Tracks, followed, async (reader, { groupId, ownTeam: team }) => {
   const side = await sideOf(reader, groupId);
   if (!side || !groupId || (side === 'player' && !(await playersFollow(reader, groupId)))) return [];
   const place = ['team', 'groupId', 'coords.latitude', 'coords.longitude'];
@@ -197,9 +223,9 @@ publication('Tracks', [orNothing(id), orNothing(id), orNothing(id)], async (read
 
 /** A phone's own record, or for game leaders the phones of several teams. */
 publication(
-  'Devices',
-  [orNothing(z.union([id, z.array(id).max(1000)])), orNothing(text(0, 200))],
-  async (reader, teams, deviceId) => {
+  published.Devices,
+  { teams: orNothing(z.union([id, z.array(id).max(1000)])), deviceId: orNothing(text(0, 200)) },
+  async (reader, { teams, deviceId }) => {
     const teamIds = [teams ?? []].flat();
     const groupId = await groupOf(reader, teamIds[0]);
     const side = await sideOf(reader, groupId);

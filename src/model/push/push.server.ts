@@ -19,6 +19,7 @@ import { lockOfGroup } from '../places/group-lock.ts';
 import { type Group, Groups, lacksEmail } from '../places/groups.ts';
 import { Games, type Location } from '../places/locations.ts';
 import { noUse, Teams } from '../play/teams.ts';
+import { published } from '../published.ts';
 import { allLacks, hasAny, type Lacks } from './lacks.ts';
 import { changesByPush, hasOtherContent, lacksOf, outdated, type Source, settingsOfType } from './push.ts';
 import {
@@ -237,10 +238,14 @@ async function outdatedLocations(source: Source): Promise<OutdatedLocation[]> {
   return found;
 }
 
-publication('WorkerJobs', [orNothing(id), orNothing(id)], ({ user }, jobId, named) => {
-  const partition = hasRole(user, 'root', 'admin') && visiblePartition(user, named);
-  if (!jobId || !partition) return [];
-  // What the staff ask for stays their own job, whichever customer they look at.
-  const within = hasRole(user, 'root') ? {} : { _groupId: { has: partition } };
-  return [WorkerJobs.query({ _id: jobId, ...within }, { fields: ['type', 'status', 'progress'] })];
-});
+publication(
+  published.WorkerJobs,
+  { jobId: orNothing(id), partition: orNothing(id) },
+  ({ user }, { jobId, partition: named }) => {
+    const partition = hasRole(user, 'root', 'admin') && visiblePartition(user, named);
+    if (!jobId || !partition) return [];
+    // What the staff ask for stays their own job, whichever customer they look at.
+    const within = hasRole(user, 'root') ? {} : { _groupId: { has: partition } };
+    return [WorkerJobs.query({ _id: jobId, ...within }, { fields: ['type', 'status', 'progress'] })];
+  },
+);

@@ -1,6 +1,7 @@
 import { autorun } from 'mobx';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { z } from 'zod';
+import { argument, publications } from '#platform/shared/publications.ts';
 import '#platform/shared/running-node.ts';
 import { collection } from '#platform/shared/collection.ts';
 import type { Document } from '#platform/shared/documents.ts';
@@ -135,7 +136,9 @@ test('after a lost connection: the login, subscriptions and streams, then the ca
   await login;
   expect(client.user).toEqual({ _id: 'ann' });
 
-  const subscription = client.subscribe('Teams', 'g');
+  const subscription = client.subscribe(
+    publications({ Teams: { groupId: argument<string>() } }).Teams({ groupId: 'g' }),
+  );
   const alerts: unknown[] = [];
   client.stream('Alerts').on('a', alert => alerts.push(alert));
   await settled();

@@ -6,6 +6,7 @@ import type { Document } from '#platform/shared/documents.ts';
 import { randomId } from '#platform/shared/ids.ts';
 import { type Operation, operationNamed } from '#platform/shared/operation.ts';
 import { type ClientFrame, livePath, protocolVersion, type ServerFrame } from '#platform/shared/protocol.ts';
+import type { Wanted } from '#platform/shared/publications.ts';
 import type { PublicSettings } from '#platform/shared/settings.ts';
 import type { User } from '#platform/shared/users.ts';
 import { read, write } from '#platform/shared/wire.ts';
@@ -17,7 +18,7 @@ import { type LeftRequest, Requests } from './requests.ts';
 import { ClientState } from './state.ts';
 import { memoryStorage, Store, type WebStorage } from './storage.ts';
 import { SyncedStream } from './streams.ts';
-import { type Subscription, SubscriptionList, Subscriptions, type Wanted } from './subscriptions.ts';
+import { type Subscription, SubscriptionList, Subscriptions } from './subscriptions.ts';
 
 const handover = 'handover';
 
@@ -111,13 +112,13 @@ export class Client {
     return this.#call(operationNamed(name) ?? { operationName: name, options: {} }, args);
   }
 
-  subscribe(...wanted: Wanted): Subscription {
-    return this.#subscriptions.subscribe(...wanted);
+  subscribe(wanted: Wanted): Subscription {
+    return this.#subscriptions.subscribe(wanted);
   }
 
   /** Subscriptions that are wanted together and exchanged as a list. */
   subscriptionList(): SubscriptionList {
-    return new SubscriptionList((...wanted) => this.subscribe(...wanted));
+    return new SubscriptionList(wanted => this.subscribe(wanted));
   }
 
   /** Keeps the subscriptions that the function names, and asks it again whenever something changes that it read. */

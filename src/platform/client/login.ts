@@ -43,7 +43,7 @@ export class Login {
   #kept?: string;
 
   constructor(readonly parts: LoginParts) {
-    this.#account = parts.subscriptions.subscribe(signedInUser);
+    this.#account = parts.subscriptions.subscribe(signedInUser());
     const stored = parts.left ?? parts.store.get(storedLogin);
     if (!isRecord(stored) || typeof stored.token !== 'string' || typeof stored.userId !== 'string') return;
     this.#server.token = stored.token;

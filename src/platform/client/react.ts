@@ -1,8 +1,8 @@
 import { useEffect, useState } from 'react';
+import type { Wanted } from '#platform/shared/publications.ts';
 import { write } from '#platform/shared/wire.ts';
 import type { Client } from './client.ts';
 import { pageClient } from './page.ts';
-import type { Wanted } from './subscriptions.ts';
 
 /**
  * Subscribes for as long as the component is shown, and tells whether the data are here. Call it in an `observer`. A

@@ -1,10 +1,17 @@
 import { autorun, observable, runInAction } from 'mobx';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { collection } from '#platform/shared/collection.ts';
+import { argument, optional, publications } from '#platform/shared/publications.ts';
 import { ScriptedServer, settled } from './scripted-server.ts';
-import type { Wanted } from './subscriptions.ts';
 
 const Teams = collection('subscribed teams');
+const published = publications({
+  Icons: {},
+  Themes: { themeId: optional<string>(), part: optional<number>() },
+  Messages: { groupId: argument<string>() },
+  Teams: { groupId: argument<string>(), fields: optional<string[]>() },
+  Billing: {},
+});
 
 beforeEach(() => void vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] }));
 afterEach(() => void vi.useRealTimers());
@@ -15,7 +22,11 @@ test('a list that is evaluated again keeps what is equal, starts what is new and
   const group = observable.box<string | undefined>(undefined);
   const list = client.subscribeAll(() => {
     const id = group.get();
-    return [['Icons'], ['Themes', id ?? null, { part: 1 }], ...(id ? ([['Messages', id]] as Wanted[]) : [])];
+    return [
+      published.Icons(),
+      published.Themes({ themeId: id, part: 1 }),
+      ...(id ? [published.Messages({ groupId: id })] : []),
+    ];
   });
   await settled();
   const { line } = server;
@@ -53,8 +64,8 @@ test('two who want the same share one subscription; what nobody wants leaves the
   const server = new ScriptedServer();
   const client = server.client();
   const teams = client.live(Teams);
-  const first = client.subscribe('Teams', 'g', { a: 1 });
-  const second = client.subscribe('Teams', 'g', { a: 1 });
+  const first = client.subscribe(published.Teams({ groupId: 'g', fields: ['a'] }));
+  const second = client.subscribe(published.Teams({ groupId: 'g', fields: ['a'] }));
   await settled();
   const { line } = server;
   const frames = () => [line.heard('subscribe').length, line.heard('unsubscribe').length];
@@ -75,7 +86,7 @@ test('two who want the same share one subscription; what nobody wants leaves the
   // The next page wants it again, and finds what came meanwhile.
   line.say({ kind: 'change', query: 'q', changes: [{ id: 'b', version: 2, put: { _id: 'b' } }] });
   await settled();
-  const third = client.subscribe('Teams', 'g', { a: 1 });
+  const third = client.subscribe(published.Teams({ groupId: 'g', fields: ['a'] }));
   expect([third.ready, teams.count()]).toEqual([true, 2]);
   vi.advanceTimersByTime(900);
   await settled();
@@ -90,7 +101,7 @@ test('two who want the same share one subscription; what nobody wants leaves the
 test('what was refused is asked for again when somebody else signs in', async () => {
   const server = new ScriptedServer();
   const client = server.client();
-  const subscription = client.subscribe('Billing');
+  const subscription = client.subscribe(published.Billing());
   await settled();
   const { id } = server.line.last('subscribe');
   server.line.say({ kind: 'ended', id, code: 403, reason: 'Sign in' });
@@ -102,4 +113,25 @@ test('what was refused is asked for again when somebody else signs in', async ()
   server.line.say({ kind: 'ready', id, queries: [] });
   await settled();
   expect([subscription.ready, subscription.failure]).toEqual([true, undefined]);
+});
+
+test('the console names a subscription that the server does not know or understand, with what it was asked', async () => {
+  const said = vi.spyOn(console, 'error').mockImplementation(() => {});
+  const server = new ScriptedServer();
+  server.client().subscribe(published.Themes({ part: 2 }));
+  await settled();
+  const { id, args } = server.line.last('subscribe');
+  expect(args).toEqual([null, 2]);
+  for (const [code, reason] of [
+    [403, 'Sign in'],
+    [404, 'Not found'],
+    [400, 'Invalid argument 2'],
+  ] as const) {
+    server.line.say({ kind: 'ended', id, code, reason });
+  }
+  await settled();
+  expect(said.mock.calls).toEqual([
+    ['The server refused ["Themes",null,2]:', 'Not found'],
+    ['The server refused ["Themes",null,2]:', 'Invalid argument 2'],
+  ]);
 });

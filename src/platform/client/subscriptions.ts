@@ -2,11 +2,9 @@ import { autorun, computed, observable, runInAction } from 'mobx';
 import { Failure } from '#platform/shared/failures.ts';
 import { randomId } from '#platform/shared/ids.ts';
 import type { ServerFrame } from '#platform/shared/protocol.ts';
+import type { Wanted } from '#platform/shared/publications.ts';
 import { write } from '#platform/shared/wire.ts';
 import type { Replica, Source } from './replica.ts';
-
-/** A publication's name and its arguments. */
-export type Wanted = readonly [publication: string, ...args: unknown[]];
 
 export interface Subscription {
   /** Nothing is left to wait for: the data are here, or the server ended the subscription. Observed. */
@@ -53,7 +51,7 @@ export class Subscriptions {
     readonly send: (frame: string) => boolean,
   ) {}
 
-  subscribe(...wanted: Wanted): Subscription {
+  subscribe(wanted: Wanted): Subscription {
     const held = this.#hold(wanted);
     const isShown = () => this.#isShown(held);
     let isStopped = false;
@@ -125,6 +123,9 @@ export class Subscriptions {
     } else {
       held.sources = [];
       held.failure = new Failure(frame.code, frame.reason);
+      // Whoever may not see something is told nothing; these are mistakes of the page, which stays empty.
+      if (frame.code === 400 || frame.code === 404)
+        console.error(`The server refused ${write(held.wanted)}:`, frame.reason);
     }
     held.standing.set(frame.kind);
     this.#arrange();
@@ -184,7 +185,7 @@ export class SubscriptionList {
   readonly #ready = computed(() => [...this.#held.get().values()].every(({ ready }) => ready));
   #end?: () => void;
 
-  constructor(readonly subscribe: (...wanted: Wanted) => Subscription) {}
+  constructor(readonly subscribe: (wanted: Wanted) => Subscription) {}
 
   /** Every one has its data or was ended. Observed. */
   get ready(): boolean {
@@ -203,7 +204,7 @@ export class SubscriptionList {
       const next = new Map<string, Subscription>();
       for (const wanted of list) {
         const key = write(wanted);
-        if (!next.has(key)) next.set(key, before.get(key) ?? this.subscribe(...wanted));
+        if (!next.has(key)) next.set(key, before.get(key) ?? this.subscribe(wanted));
       }
       for (const [key, subscription] of before) if (!next.has(key)) subscription.stop();
       this.#held.set(next);

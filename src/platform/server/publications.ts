@@ -1,5 +1,6 @@
 import type { z } from 'zod';
 import type { Document } from '#platform/shared/documents.ts';
+import type { Argument, Publication, TypeOf } from '#platform/shared/publications.ts';
 import type { User } from '#platform/shared/users.ts';
 import type { Source } from './live/engine.ts';
 
@@ -12,29 +13,41 @@ export interface Reader {
   watch(source: Source): Promise<Document[]>;
 }
 
-type Schemas = readonly z.ZodType[];
-type Outputs<S extends Schemas> = { -readonly [I in keyof S]: z.output<S[I]> };
+type Answer = Promise<readonly Source[]> | readonly Source[];
+type Types = Readonly<Record<string, Argument>>;
+type SchemasOf<A extends Types> = { readonly [Name in keyof A]: z.ZodType };
+/** Never, where a schema refuses what subscribers may give. */
+type Taking<A extends Types, S extends SchemasOf<A>> = {
+  readonly [Name in keyof A]: TypeOf<A[Name]> extends z.input<S[Name]> ? unknown : never;
+};
 
-export interface Publication {
-  readonly name: string;
-  readonly schemas: Schemas;
-  readonly answer: (reader: Reader, ...args: never[]) => Promise<readonly Source[]> | readonly Source[];
+export interface Published {
+  readonly schemas: readonly z.ZodType[];
+  /** Takes the arguments in the order of their schemas. */
+  answer(reader: Reader, args: readonly unknown[]): Answer;
 }
 
-const publications = new Map<string, Publication>();
+const served = new Map<string, Published>();
 
 /**
- * What subscribers of this name get: queries with the fields that this reader may see. It runs outside partitions, so
- * each query says by its filter whose documents it gives. Arguments are positional, as the screens pass them. Whoever
- * may see nothing gets no queries: after a refusal nobody would hear of a right that comes later.
+ * What subscribers of this publication get: queries with the fields that this reader may see. It runs outside
+ * partitions, so each query says by its filter whose documents it gives. Whoever may see nothing gets no queries: after
+ * a refusal nobody would hear of a right that comes later.
  */
-export function publication<const S extends Schemas>(
-  name: string,
-  schemas: S,
-  answer: (reader: Reader, ...args: Outputs<S>) => Promise<readonly Source[]> | readonly Source[],
+export function publication<A extends Types, const S extends SchemasOf<A>>(
+  { publicationName, argumentNames }: Publication<A>,
+  schemas: S & Taking<A, S>,
+  answer: (reader: Reader, args: { readonly [Name in keyof A]: z.output<S[Name]> }) => Answer,
 ): void {
-  if (publications.has(name)) throw new Error(`There are two publications named ${name}.`);
-  publications.set(name, { name, schemas, answer: answer as Publication['answer'] });
+  if (served.has(publicationName)) throw new Error(`There are two publications named ${publicationName}.`);
+  served.set(publicationName, {
+    schemas: argumentNames.map(name => schemas[name]),
+    answer: (reader, args) =>
+      answer(
+        reader,
+        Object.fromEntries(argumentNames.map((name, i) => [name, args[i]])) as Parameters<typeof answer>[1],
+      ),
+  });
 }
 
-export const publicationNamed = (name: string): Publication | undefined => publications.get(name);
+export const publicationNamed = (name: string): Published | undefined => served.get(name);

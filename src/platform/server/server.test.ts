@@ -19,6 +19,7 @@ import {
   protocolVersion,
   type ServerFrame,
 } from '#platform/shared/protocol.ts';
+import { argument, optional, publications } from '#platform/shared/publications.ts';
 import { step } from '#platform/shared/server-step.ts';
 import { Users } from '#platform/shared/users.ts';
 import { read, write } from '#platform/shared/wire.ts';
@@ -38,7 +39,14 @@ interface Note extends Document {
 const Notes = collection<Note>('test notes', { indexes: ['room'] });
 const Counts = collection<Document & { count: number }>('test counts', { unstored: true });
 
-publication('test room', [text(), orNothing(id)], (_reader, room) => [
+const tested = publications({
+  'test room': { room: argument<string>(), other: optional<string>() },
+  'test latest': {},
+  'test gate': {},
+  'test own room': {},
+});
+
+publication(tested['test room'], { room: text(), other: orNothing(id) }, (_reader, { room }) => [
   Notes.query({ room }, { fields: ['text', 'room'] }),
   {
     collection: Counts,
@@ -47,14 +55,14 @@ publication('test room', [text(), orNothing(id)], (_reader, room) => [
     make: notes => [{ _id: room, count: notes.length } as Document],
   },
 ]);
-publication('test latest', [], () => [Notes.query({}, { fields: ['text'], sort: { text: -1 }, limit: 2 })]);
+publication(tested['test latest'], {}, () => [Notes.query({}, { fields: ['text'], sort: { text: -1 }, limit: 2 })]);
 interface Gate extends Document {
   size: number;
 }
 const Gates = collection<Gate>('test gates');
 const asked: number[] = [];
 const passing: (() => void)[] = [];
-publication('test gate', [], async ({ watch }) => {
+publication(tested['test gate'], {}, async ({ watch }) => {
   const [gate] = (await watch(Gates.query({ _id: 'gate' }, { fields: 'all' }))) as Gate[];
   asked.push(gate?.size ?? -1);
   if (asked.length < 3) await new Promise<void>(goOn => passing.push(goOn));
@@ -81,7 +89,7 @@ const wait = operation('test wait', [], async call => {
   return 'waited';
 });
 
-publication('test own room', [], async ({ user }) => {
+publication(tested['test own room'], {}, async ({ user }) => {
   await sleep(20);
   return [Notes.query({ room: user?.group ?? 'street' }, { fields: ['text'] })];
 });
@@ -250,7 +258,7 @@ test('a long result leaves in several messages, shows when it is whole, and is r
   const phone = createNodeClient({ url: server.url });
   const shown: number[] = [];
   const end = autorun(() => shown.push(phone.live(Notes).count()));
-  phone.subscribe('test room', 'archive');
+  phone.subscribe(tested['test room']({ room: 'archive' }));
   await server.run(async () => {
     for (const { _id } of notes.slice(0, 20)) await Notes.remove(_id);
     await Notes.updateMany({ _id: { in: notes.slice(-20).map(({ _id }) => _id) } }, note => {

@@ -1,5 +1,6 @@
 import type { Change } from './changes.ts';
 import type { Document } from './documents.ts';
+import { publications } from './publications.ts';
 import type { PublicSettings } from './settings.ts';
 
 /**
@@ -66,7 +67,7 @@ export const livePath = '/live';
 export const loginCookiePath = '/login-cookie';
 
 /** Each client subscribes to this without arguments: the account of whoever is signed in, or nothing. */
-export const signedInUser = 'signedInUser';
+export const { signedInUser } = publications({ signedInUser: {} });
 
 /** The answer of a login. Its token signs in again after a reload, a lost connection, and on a second server. */
 export interface LoginAnswer {

@@ -1,3 +1,4 @@
+import { published } from '#model/published.ts';
 import './team-picker.css';
 import { observer } from 'mobx-react-lite';
 import { useState } from 'react';
@@ -64,6 +65,6 @@ const Teams = observer(({ assignment, disabled, submitEvent }: AnswerFormProps) 
 
 /** An answer that names another team of the game. Where the assignment is about a property, it tells who has how much. */
 export const TeamPicker = observer((props: AnswerFormProps) => {
-  const isReady = useSubscriptions([['TeamsList', false]]);
+  const isReady = useSubscriptions([published.TeamsList({ which: false })]);
   return isReady ? <Teams key={props.draft.name} {...props} /> : <Loader />;
 });

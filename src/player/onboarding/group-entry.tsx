@@ -1,3 +1,4 @@
+import { published } from '#model/published.ts';
 import './group-entry.css';
 import { observer } from 'mobx-react-lite';
 import { type ReactNode, useEffect } from 'react';
@@ -22,7 +23,12 @@ interface GroupEntryProps {
 
 /** The pages between a group's login and its game: they show when the group is here, in the look of the game. */
 export const GroupEntry = observer(({ children }: GroupEntryProps) => {
-  const isReady = useSubscriptions([['Groups'], ['TeamsList', true], ['Icons'], ['Themes']]);
+  const isReady = useSubscriptions([
+    published.Groups(),
+    published.TeamsList({ which: true }),
+    published.Icons(),
+    published.Themes(),
+  ]);
   const group = ownGroup();
   const theme = isReady && group ? gameTheme(group) : undefined;
   const isSignedOut = isReady && !pageClient().userId;

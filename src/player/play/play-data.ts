@@ -7,7 +7,7 @@ import { withPlacedTriggers } from '#model/play/placed-triggers.ts';
 import { type Team, Teams } from '#model/play/teams.ts';
 import { type Track, Tracks } from '#model/play/tracks.ts';
 import { clientState } from '#platform/client/page.ts';
-import type { Wanted } from '#platform/client/subscriptions.ts';
+import type { Wanted } from '#platform/shared/publications.ts';
 import { activeTeam } from '#ui/client-state.ts';
 import { retrieveCorrectLogoUrl } from '#ui/icons.ts';
 import { currentPage } from '#ui/navigation.ts';

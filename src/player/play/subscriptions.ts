@@ -1,4 +1,5 @@
-import type { Wanted } from '#platform/client/subscriptions.ts';
+import { published } from '#model/published.ts';
+import type { Wanted } from '#platform/shared/publications.ts';
 
 interface PlayingPhone {
   groupId: string | null;
@@ -12,13 +13,13 @@ interface PlayingPhone {
  * that of a player, and a page that has just loaded doesn't yet.
  */
 export const playSubscriptions = ({ groupId, teamId, deviceId }: PlayingPhone): Wanted[] => [
-  ['Groups'],
-  ['Teams', teamId],
-  ['TeamsList', true],
-  ['unread-message-count', teamId],
-  ['Icons'],
-  ['Tracks', groupId, null, teamId],
-  ['Themes'],
-  ['Messages', groupId, teamId],
-  ...(teamId && deviceId !== undefined ? [['Devices', teamId, deviceId] as const] : []),
+  published.Groups(),
+  published.Teams({ teamOrGroup: teamId }),
+  published.TeamsList({ which: true }),
+  published['unread-message-count']({ teamOrGroup: teamId }),
+  published.Icons(),
+  published.Tracks({ groupId, ownTeam: teamId }),
+  published.Themes(),
+  published.Messages({ groupId, teamId }),
+  ...(teamId && deviceId !== undefined ? [published.Devices({ teams: teamId, deviceId })] : []),
 ];

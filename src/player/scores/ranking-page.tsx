@@ -1,5 +1,6 @@
 import { observer } from 'mobx-react-lite';
 import { HighScoreHelpers } from '#model/play/ranking.ts';
+import { published } from '#model/published.ts';
 import { clientState } from '#platform/client/page.ts';
 import { useSubscriptions } from '#platform/client/react.ts';
 import { activeTeam } from '#ui/client-state.ts';
@@ -10,7 +11,7 @@ import { RankingList } from './ranking-list.tsx';
 
 /** Where the teams of the group stand now. */
 export default observer(function RankingPage() {
-  const isReady = useSubscriptions([['TeamsList', false]]);
+  const isReady = useSubscriptions([published.TeamsList({ which: false })]);
   if (!isReady) return <Loader />;
   const ranking = HighScoreHelpers.prepareData();
   const ownScore = ranking.find(({ teamId }) => teamId === clientState.get(activeTeam));

@@ -2,6 +2,7 @@ import { observer } from 'mobx-react-lite';
 import { FALLBACK_THEME } from '#core/fallback-theme.ts';
 import { Groups } from '#model/places/groups.ts';
 import { Messages } from '#model/play/messages.ts';
+import { published } from '#model/published.ts';
 import { pageClient } from '#platform/client/page.ts';
 import { useSubscriptions } from '#platform/client/react.ts';
 import { theme } from '../current-theme.ts';
@@ -15,7 +16,9 @@ export const ChatContainer = observer(({ params, ...photo }: PhotoCallbacks & { 
   const isHost = params.from === 'host';
   // A team's phone has its messages already.
   const isReady = useSubscriptions(
-    isHost ? [['Messages', team.groupId, team.teamId, pageClient().user?.group ?? null]] : [],
+    isHost
+      ? [published.Messages({ groupId: team.groupId, teamId: team.teamId, partition: pageClient().user?.group })]
+      : [],
   );
   const group = Groups.live.findOne(team.groupId);
   return (

@@ -2,7 +2,7 @@ import { Failure } from '#platform/shared/failures.ts';
 import { fewValues, manyValues, parseArguments } from '#platform/shared/operation.ts';
 import { Users } from '#platform/shared/users.ts';
 import { logFault } from '../log.ts';
-import { type Publication, publicationNamed, type Reader } from '../publications.ts';
+import { type Published, publicationNamed, type Reader } from '../publications.ts';
 import type { Server } from '../server.ts';
 import type { Source } from './engine.ts';
 import type { LiveResult, Watcher } from './result.ts';
@@ -112,7 +112,7 @@ export class Subscription {
     this.#drop(this.#answered);
   }
 
-  async #answer(publication: Publication, asking: Asking): Promise<readonly Source[]> {
+  async #answer(publication: Published, asking: Asking): Promise<readonly Source[]> {
     const watch: Reader['watch'] = async query => {
       const result = this.#take(query, asking);
       await result.current();
@@ -136,7 +136,7 @@ export class Subscription {
     };
     // Game leaders name hundreds of teams.
     const args = parseArguments(publication.schemas, this.args, userId ? manyValues : fewValues);
-    return publication.answer(reader, ...(args as never[]));
+    return publication.answer(reader, args);
   }
 
   #take(source: Source, asking: Asking): LiveResult {

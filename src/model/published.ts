@@ -1,0 +1,70 @@
+import { argument, optional, publications } from '#platform/shared/publications.ts';
+import type { Team } from './play/teams.ts';
+
+const anId = optional<string>();
+const aFlag = optional<boolean>();
+const aNumber = optional<number>();
+
+/** One page of the planning. */
+interface Paging {
+  itemsPerPage: number;
+  page: number;
+  /** A tag's id, "untagged" or "all". */
+  billingTag: string;
+}
+
+/** Parts of a game type that authors read. */
+const partsOfGameType = { gameTypeId: anId, partition: anId };
+
+/**
+ * All live data of the model, with what each publication may be asked. Arguments travel in the order in which they
+ * stand here, also between a page and a server of different versions: a new one comes last.
+ */
+export const published = publications({
+  // Places
+  Games: { locationId: anId, gameTypeId: anId, partition: anId },
+  Groups: { locationId: anId, groupId: anId, limit: aNumber, maxDays: aNumber, partition: anId },
+
+  // Content
+  GameTypes: { partition: anId },
+  GameTypeProperties: partsOfGameType,
+  GameTypeEvents: partsOfGameType,
+  GameTypeEventActions: partsOfGameType,
+
+  // Play
+  /** Of a team, or of all in a group. Game leaders name the fields that they need besides, and for which team alone. */
+  Teams: {
+    teamOrGroup: anId,
+    fields: optional<(keyof Team)[]>(),
+    inDetail: anId,
+    withAnswers: aFlag,
+    partition: anId,
+  },
+  /** The reader's group: `false` gives what a ranking shows. */
+  TeamsList: { which: optional<boolean | string>(), partition: anId },
+  OpenReviews: { groupId: anId, partition: anId },
+  Answers: { groupId: anId },
+  Uploads: { groupId: anId },
+  /** `teamId` may be "all". */
+  LiveLogItems: { groupId: argument<string>(), teamId: argument<string>(), partition: anId },
+  Messages: { groupId: anId, teamId: anId, partition: anId },
+  'unread-message-count': { teamOrGroup: anId, isGroup: aFlag, forHost: aFlag, partition: anId, ofEachTeam: aFlag },
+  Alerts: { teamId: anId },
+  Tracks: { groupId: anId, partition: anId, ownTeam: anId },
+  Devices: { teams: optional<string | string[]>(), deviceId: anId },
+
+  // The office
+  /** Beside those that are the reader's, the icons of the game that a page shows. */
+  Icons: { shownId: anId },
+  Themes: { themeId: anId, partition: anId },
+  ARItems: { partition: anId },
+  Users: {},
+  Integrations: {},
+  GameSettings: {},
+  BillingTags: { partition: anId },
+  /** `account` may be "all". */
+  Transactions: { partition: anId, account: anId, transactionId: anId },
+  /** `period` is a month or "planning". */
+  GroupStats: { period: optional<string>(), groupId: anId, paging: optional<Paging>(), partition: anId },
+  WorkerJobs: { jobId: anId, partition: anId },
+});
