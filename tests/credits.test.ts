@@ -117,9 +117,9 @@ test('the staff give credits to a customer, and pay back a purchase', async () =
     .getByRole('button', { name: /^Remove/ })
     .click();
   await page.getByRole('dialog').getByRole('combobox').click();
-  await page.getByRole('option', { name: 'Remove and pay back' }).click();
+  await page.getByRole('option', { name: 'Remove and refund' }).click();
   await page.getByRole('dialog').getByRole('button', { name: 'Remove' }).click();
-  await page.getByText('Paid back').waitFor();
+  await page.getByText('Refunded').waitFor();
   await page.getByText('Your balance: 7', { exact: true }).waitFor();
   await page.getByRole('button', { name: /^Credit note/ }).waitFor();
 

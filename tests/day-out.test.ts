@@ -59,7 +59,7 @@ test('two phones of a team play a game from its code to its end, and agree at ev
   const first = await openBrowser({ geolocation: home });
   await first.goto(`${server.url}/login`);
   await press(first, 'Sign in with a code');
-  await first.getByLabel('Enter your code of 6 characters 1').waitFor();
+  await first.getByLabel('Enter your 6-character code 1').waitFor();
   await first.keyboard.type(accessCode.toLowerCase());
   await makeTeam(first, 'Alpha');
   await first.getByRole('heading', { name: 'Welcome to the park' }).waitFor();

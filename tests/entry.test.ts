@@ -57,7 +57,7 @@ test('a code in small letters opens the game; one phone makes a team, another jo
   await first.waitForFunction(() => [...document.fonts].some(({ status }) => status === 'loaded'));
   await press(first, 'Sign in with a user name');
   await press(first, 'Sign in with a code');
-  await first.getByLabel('Enter your code of 6 characters 1').waitFor();
+  await first.getByLabel('Enter your 6-character code 1').waitFor();
   await first.keyboard.type('ab23cx');
   await first.getByText('We don’t know this code.').waitFor();
   await first.keyboard.type('d');

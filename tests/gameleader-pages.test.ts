@@ -82,7 +82,7 @@ test('a game leader reads a team and answers it, then writes to all; what was re
   await page.getByRole('banner').getByRole('link', { name: 'Back' }).tap();
   await eventually(async () => expect(await chat.textContent()).toBe('Chat'));
   await page.getByRole('button', { name: 'All teams' }).tap();
-  const line = page.getByRole('textbox', { name: 'Message for All teams' });
+  const line = page.getByRole('textbox', { name: 'Message for all teams' });
   await line.fill('Ten minutes left');
   await page.getByRole('button', { name: 'Send' }).tap();
   for (const team of ['teamA', 'teamA2']) await page.getByText(`Message sent to ${team}`, { exact: true }).waitFor();

@@ -202,7 +202,7 @@ test('triggers are fired for one team and for all, and a timer counts down', asy
   expect([await points('teamA'), await points('teamA2')]).toEqual([before + 100, before2]);
 
   await fire('All teams', 'bonus');
-  await page.getByText('Fired for All teams').waitFor();
+  await page.getByText('Fired for all teams').waitFor();
   await expect.poll(() => points('teamA2')).toBe(before2 + 100);
 
   await fire('teamA2', 'bomb');

@@ -24,7 +24,7 @@ test.skipIf(!webKitProgram)(
     await standAt(page, { ...tree, lat: (tree?.lat ?? 0) + 0.01 });
 
     await page.press('Sign in with a code');
-    await page.find('input', 'Enter your code of 6 characters 1');
+    await page.find('input', 'Enter your 6-character code 1');
     await page.type(code);
     await page.press('Continue');
     await page.press('New team');

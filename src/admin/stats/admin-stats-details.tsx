@@ -7,6 +7,7 @@ import { Page } from '#admin/ui/page.tsx';
 import { Section } from '#admin/ui/section.tsx';
 import { shownPartition } from '#admin/ui/shown-partition.ts';
 import { i18n } from '#core/i18n/i18n.ts';
+import { dateTag } from '#core/i18n/text-languages.ts';
 import { translatePrioritized } from '#core/languages.ts';
 import { BillingTags } from '#model/office/billing.ts';
 import { writeMonth } from '#model/office/months.ts';
@@ -68,7 +69,7 @@ export default observer(function AdminStatsDetails() {
     clientState.set(groupForDetails, _id);
     setOpen(true);
   };
-  const title = new Intl.DateTimeFormat(i18n.getLanguage(), { dateStyle: 'full' }).format(day);
+  const title = new Intl.DateTimeFormat(dateTag(i18n.getLanguage() ?? 'en'), { dateStyle: 'full' }).format(day);
   return (
     <Page title={title} back={pathTo('adminSettings')}>
       <Section title={i18n.__('admin_stats_caption')}>

@@ -14,6 +14,9 @@ const tags: Readonly<Record<string, string>> = { cn: 'zh', gr: 'el', me: 'sr-ME'
 /** How browsers, date formats and the speech service call a language. */
 export const languageTag = (code: string): string => tags[code] ?? code;
 
+/** How dates are written in a language: English ones the British way. */
+export const dateTag = (code: string): string => (code === 'en' ? 'en-GB' : languageTag(code));
+
 /** This system's code for a browser's tag: "zh-CN" is "cn". */
 export function languageOf(tag = ''): string {
   const [primary = ''] = tag.toLowerCase().split('-');

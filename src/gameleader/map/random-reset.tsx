@@ -22,7 +22,7 @@ export const RandomReset = observer(({ selectedTeam, centerLatLng, firstPlacemen
   const action = i18n.__(firstPlacement ? 'gameleader_random_place_button' : 'gameleader_random_replace_button');
 
   async function place(): Promise<void> {
-    const team = selectedTeam.name || i18n.__('gameleader_all_teams_caption');
+    const team = selectedTeam.name || i18n.__('gameleader_messages_recipient_all_teams');
     const question = firstPlacement
       ? i18n.markup('gameleader_random_place_confirm_description', { team })
       : i18n.markup('gameleader_random_replace_confirm_description', { team });

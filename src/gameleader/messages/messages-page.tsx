@@ -69,7 +69,7 @@ export default observer(function GameleaderMessages() {
 
   const everybody = i18n.__('gameleader_all_teams_caption');
   const recipients = teams.filter(({ _id }) => chosen === 'game' || _id === chosen);
-  const teamName = chosen === 'game' ? everybody : recipients[0]?.teamName;
+  const teamName = chosen === 'game' ? i18n.__('gameleader_messages_recipient_all_teams') : recipients[0]?.teamName;
   return (
     <>
       <PageBody>

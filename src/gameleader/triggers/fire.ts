@@ -53,7 +53,7 @@ export function fire(trigger: TriggerCopy, groupId: string, team: Team | 'all'):
       : handleEventTriggeredBulk(groupId, trigger._id);
     return tellFired(
       call.then(() => ({})),
-      i18n.__('gameleader_all_teams_caption'),
+      i18n.__('gameleader_messages_recipient_all_teams'),
       kind,
     );
   }

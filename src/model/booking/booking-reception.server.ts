@@ -1,5 +1,5 @@
 import { i18n } from '#core/i18n/i18n.ts';
-import { languageTag } from '#core/i18n/text-languages.ts';
+import { dateTag, languageOf } from '#core/i18n/text-languages.ts';
 import { translatePrioritized } from '#core/languages.ts';
 import { routes } from '#core/routes.ts';
 import { inPartition, lock, transaction } from '#platform/server/binding.ts';
@@ -180,13 +180,14 @@ async function mailCode(
   const to = customer?.email ?? '';
   if (!isAddressList(to)) return;
   const { groupLanguages, groupAccessCode: accessCode, groupName, groupGameDate, game } = group;
-  const language = groupLanguages.find(one => one === customer?.language?.slice(0, 2)) ?? groupLanguages[0] ?? 'en';
+  const language =
+    groupLanguages.find(one => one === languageOf(customer?.language ?? '')) ?? groupLanguages[0] ?? 'en';
   const gameName = game.gameName[language] || translatePrioritized(game.gameName);
   const gameDate = writeGameDay(groupGameDate);
   const link = `${ownAddress()}${routes.login}?${new URLSearchParams({ qac: accessCode, lang: language })}`;
 
   const subject = i18n.__('booking_mail_subject', { game: gameName }, language);
-  const lastDay = new Date(groupGameDate * 1000).toLocaleDateString(languageTag(language), { dateStyle: 'long' });
+  const lastDay = new Date(groupGameDate * 1000).toLocaleDateString(dateTag(language), { dateStyle: 'long' });
   const text = i18n.__('booking_mail_text', { date: lastDay }, language);
   const code = i18n.__('booking_mail_code', { code: accessCode }, language);
   const content = paragraph(text) + button(i18n.__('booking_mail_button', {}, language), link) + paragraph(code);

@@ -9,7 +9,7 @@ import '../all.server.ts';
 import { fetchAllPostmarkTemplates, getPostmarkSettings } from '../mails/mail-service.ts';
 import { startMailService } from '../mails/mail-stand-in.server.ts';
 import { today, writeGameDay } from '../places/game-day.ts';
-import { BokunBookings, GameSettings, Groups, Integrations } from '../registry.ts';
+import { BokunBookings, GameSettings, Games, Groups, Integrations } from '../registry.ts';
 import { makeWorld } from '../testing/world.server.ts';
 import {
   addGameSetting,
@@ -222,15 +222,25 @@ test('whoever booked gets the code, by the template of the service where there i
     TemplateModel: { gameName: 'Town A', accessCode: group?.groupAccessCode, gameDate: writeGameDay(today()) },
   });
 
-  // A template that the service has lost, and none at all.
-  for (const template of [8, 'none']) {
-    const { booking } = await bookTour(withTemplate(template), { customer: { email: `${template}@example.com` } });
+  // A template that the service has lost, and none at all; the platform has its own code for Chinese.
+  await server.run(() =>
+    Games.update('locationA', location => {
+      location.gameLanguages = ['en', 'cn'];
+    }),
+  );
+  for (const [template, language, own] of [
+    [8, 'en', 'en'],
+    ['none', 'zh', 'cn'],
+  ] as const) {
+    const customer = { email: `${template}@example.com`, language };
+    const settings = { ...withTemplate(template), groupLanguages: ['en', 'cn'] };
+    const { booking } = await bookTour(settings, { customer });
     const { groupAccessCode = '' } = (await server.run(() => Groups.findOne(booking?.groupId ?? ''))) ?? {};
     const mail = await eventually(async () => {
       const found = (await keptMails(server)).find(({ to }) => to === `${template}@example.com`);
       expect(found).toBeDefined();
       return found;
     });
-    expect(mail?.html).toContain(`/login?qac=${groupAccessCode}`);
+    expect(mail?.html).toContain(`/login?qac=${groupAccessCode}&#38;lang=${own}`);
   }
 });

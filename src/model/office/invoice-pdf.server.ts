@@ -2,6 +2,7 @@ import { createRequire } from 'node:module';
 import { buffer } from 'node:stream/consumers';
 import { i18n } from '#core/i18n/i18n.ts';
 import type { TextKey } from '#core/i18n/keys.ts';
+import { dateTag } from '#core/i18n/text-languages.ts';
 import { inCents, priceOf } from './credit-packages.ts';
 import type { Invoice, Purchase } from './purchases.ts';
 
@@ -46,7 +47,7 @@ export async function invoicePdf(invoice: Invoice, purchase: Purchase, original?
   const { customer, seller, items, vat, language } = purchase;
   const text = (key: TextKey, values = {}) => i18n.__(key, values, language);
   const sign = invoice.isCreditNote ? -1 : 1;
-  const region = language === 'en' ? 'en-GB' : language;
+  const region = dateTag(language);
   const euros = new Intl.NumberFormat(region, { style: 'currency', currency: 'EUR', signDisplay: 'negative' });
   const money = (cents: number) => euros.format((sign * cents) / 100);
   const day = (date: Date) => new Intl.DateTimeFormat(region, { dateStyle: 'long', timeZone: 'UTC' }).format(date);

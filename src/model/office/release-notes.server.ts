@@ -34,7 +34,7 @@ Hier lees je voortaan wat er nieuw is.`,
 
 - **Spieltypen** enthalten Ihre Spiele: ihre Trigger, Aktionen und Eigenschaften.
 - **Standorte** bringen einen Spieltyp auf die Karte. Legen Sie dort für jeden Spieltag eine Gruppe an.
-- **Themen** geben Ihren Spielen Farben und Schriften.
+- **Designs** geben Ihren Spielen Farben und Schriften.
 
 Hier lesen Sie künftig, was es Neues gibt.`,
     },

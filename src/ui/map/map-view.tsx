@@ -128,9 +128,13 @@ export const MapView = observer(
     }, [attempt]);
 
     const name = i18n.__('map_title');
+    const sources = i18n.__('map_sources');
     useEffect(() => {
-      if (drawn) drawn.map.getCanvas().ariaLabel = name;
-    }, [drawn, name]);
+      if (!drawn) return;
+      drawn.map.getCanvas().ariaLabel = name;
+      const toggle = drawn.map.getContainer().querySelector<HTMLElement>('.maplibregl-ctrl-attrib-button');
+      if (toggle) toggle.ariaLabel = toggle.title = sources;
+    }, [drawn, name, sources]);
 
     const addresses = stylesToAsk(styles, accessToken, publicSettings().OPEN_MAPS_URL).join('\n');
     useEffect(() => {

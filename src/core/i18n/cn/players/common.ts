@@ -11,6 +11,7 @@ export const common: Record<keyof typeof keys, string> = {
   follow: '目的地',
   language: '中文',
   loading: '正在加载',
+  map_sources: '地图来源',
   map_title: '地图',
   map_undrawable: '此设备无法显示地图，其他功能均可正常使用。',
   message: '消息',

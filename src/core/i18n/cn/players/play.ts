@@ -63,7 +63,7 @@ export const play: Record<keyof typeof keys, string> = {
   player_properties_all: '所有数值',
   player_qr_scanner_cancel: '取消',
   player_qr_scanner_choice: '你想做什么？',
-  player_qr_scanner_error: '无法打开扫码。请允许本应用使用相机后重试。',
+  player_qr_scanner_error: '无法打开扫码功能。请允许本应用使用相机后重试。',
   player_settings_current_main: '主设备',
   player_settings_language: '语言',
   player_settings_none: '无',

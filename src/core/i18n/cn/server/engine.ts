@@ -6,7 +6,7 @@ export const engine: Record<keyof typeof keys, string> = {
   answer_incorrect: '“__answer__”不是正确答案',
   answer_rejected: '你的答案未通过',
   answer_too_early: '这个答案在下一次尝试开放之前就提交了',
-  answer_too_late: '这个答案来得太晚了',
+  answer_too_late: '这个答案提交得太晚了',
   assign_by: '来自',
   assign_for: '队伍',
   assign_new_value: '现在：',

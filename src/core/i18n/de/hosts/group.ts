@@ -21,7 +21,7 @@ export const group: Record<keyof typeof keys, string> = {
   gameleader_settings_batch_team_error_taken: 'Einer der Namen ist schon vergeben.',
   gameleader_settings_batch_team_error_text: 'Prüfe deine Angaben und versuche es noch einmal.',
   gameleader_settings_batch_team_prefix: 'Teamname',
-  gameleader_settings_batch_team_processing: 'Die Teams werden angelegt…',
+  gameleader_settings_batch_team_processing: 'Die Teams werden angelegt …',
   gameleader_settings_batch_team_quick_access: 'Jedem Team einen eigenen Zugangscode geben',
   gameleader_settings_batch_team_size: 'Spieler pro Team',
   gameleader_settings_batch_team_success: 'Die Teams sind bereit',

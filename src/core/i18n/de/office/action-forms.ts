@@ -49,7 +49,7 @@ export const actionForms: Record<keyof typeof keys, string> = {
   admin_gametype_actions_group_triggers: 'Trigger',
   admin_gametype_actions_help_caption: 'Sie geschehen nacheinander, von oben nach unten.',
   admin_gametype_actions_helptext:
-    'Wo eine Linie unter einer Aktion liegt, wartet der Rest auf das Team: eine volle Linie auf Erfolg, eine gestrichelte auf irgendeine Antwort. Ziehen Sie Aktionen, um die Reihenfolge zu ändern.',
+    'Wo eine Linie unter einer Aktion liegt, wartet der Rest auf das Team: eine durchgezogene Linie auf Erfolg, eine gestrichelte auf irgendeine Antwort. Ziehen Sie Aktionen, um die Reihenfolge zu ändern.',
   admin_gametype_actions_media_caption: 'Bilder, Ton und Video',
   admin_gametype_actions_media_upload_mode_lose_caption: 'Entfernen: __target__?',
   admin_gametype_actions_media_upload_mode_lose_confirm: 'Entfernen',

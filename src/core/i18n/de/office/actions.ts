@@ -43,7 +43,8 @@ export const actions: Record<keyof typeof keys, string> = {
     'Was folgt, wartet, bis das Team es eingeschickt hat. Die Spielleitung sieht es sich später an.',
   admin_gametype_actions_info_auto_approval:
     'Was folgt, wartet auf die richtige Antwort, oder bis die Spielleitung eine andere annimmt.',
-  admin_gametype_actions_info_checkproperty: 'Was folgt, geschieht nur, wenn „__property__“__operator____value__.',
+  admin_gametype_actions_info_checkproperty:
+    'Was folgt, geschieht nur unter dieser Bedingung: „__property__“__operator____value__.',
   admin_gametype_actions_info_choicepicker: 'Was folgt, wartet, bis die Spieler gewählt haben.',
   admin_gametype_actions_info_fireblank_other: 'Was folgt, wartet, bis die Spieler ein Team gewählt haben.',
   admin_gametype_actions_info_in_time: 'Ohne rechtzeitige Antwort kommt das Team hier nicht weiter.',

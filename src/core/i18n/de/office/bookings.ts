@@ -8,7 +8,7 @@ export const bookings: Record<keyof typeof keys, string> = {
     'Kopiert. Wählen Sie für die Kopie einen anderen Standort, ein anderes Erlebnis oder einen anderen Tarif.',
   admin_gametype_apisettings_config_updated: 'Einstellungen gespeichert',
   admin_gametype_apisettings_create_caption: 'Neue Einstellungen',
-  admin_gametype_apisettings_day_count: 'Tage, die es spielbar ist',
+  admin_gametype_apisettings_day_count: 'So viele Tage spielbar',
   admin_gametype_apisettings_delete_confirm: 'Buchungen dieses Tarifs legen dann keine Gruppen mehr an.',
   admin_gametype_apisettings_description:
     'Jede Buchung eines Tarifs unten legt von selbst eine Gruppe an, mit diesen Einstellungen.',

@@ -29,7 +29,7 @@ export const credits: Record<keyof typeof keys, string> = {
   admin_credits_deleted: 'Entfernt',
   admin_credits_deposit: 'Credits geben',
   admin_credits_deposit_none: 'Es wurden noch keine Credits gekauft.',
-  admin_credits_deposit_warning: 'Das Konto erhält __amount__ Credits, ohne dafür zu bezahlen.',
+  admin_credits_deposit_warning: 'Das Konto erhält diese Credits, ohne dafür zu bezahlen: __amount__.',
   admin_credits_deposits: 'Einzahlungen',
   admin_credits_details_caption: 'Rechnungsdaten',
   admin_credits_free: 'Kostenlos',

@@ -17,7 +17,7 @@ export const groups: Record<keyof typeof keys, string> = {
   admin_rollout_group_create_one: 'Gruppe anlegen',
   admin_rollout_group_credentials_label: 'Zugangsdaten herunterladen',
   admin_rollout_group_credits_warning:
-    'Sie haben Credits für __credits__ Teams. Es können mehr mitspielen, aber dann sinkt Ihr Guthaben unter null.',
+    'Ihre Credits reichen für so viele Teams: __credits__. Es können mehr mitspielen, aber dann sinkt Ihr Guthaben unter null.',
   admin_rollout_group_date_caption: 'Spieltag',
   admin_rollout_group_date_error: 'Wählen Sie einen Tag.',
   admin_rollout_group_fields_caption: 'Jedes Team fragen nach',

@@ -33,7 +33,7 @@ export const locations: Record<keyof typeof keys, string> = {
   admin_rollout_center: 'Mitte des Standorts',
   admin_rollout_edit_actions: 'Aktionen bearbeiten',
   admin_rollout_edit_event_name_advanced: 'Name und Beschreibung',
-  admin_rollout_edit_event_name_description: 'dieses Triggers, nur für hier',
+  admin_rollout_edit_event_name_description: 'dieses Triggers, nur hier',
   admin_rollout_edit_mode_group: 'Sie ändern das Spiel einer einzelnen Gruppe:',
   admin_rollout_edit_mode_location: 'Sie ändern den Standort, für künftige Gruppen:',
   admin_rollout_edit_triggers_radius_caption: 'Radius in Metern',

@@ -32,7 +32,7 @@ export const mediaForms: Record<keyof typeof keys, string> = {
   admin_media_sound: 'Ton',
   admin_soundupload_add_sound: 'Ton hinzufügen',
   admin_soundupload_change_sound: 'Ton ändern',
-  admin_soundupload_error_message: 'Ein Ton darf höchstens __maxMB__ MB groß sein.',
+  admin_soundupload_error_message: 'Eine Tondatei darf höchstens __maxMB__ MB groß sein.',
   admin_soundupload_error_title: 'Dieser Ton ließ sich nicht hinzufügen',
   admin_tts_caption: 'Text zum Vorlesen',
   admin_tts_failed: 'Dieser Text ließ sich nicht vorlesen: __reason__',

@@ -11,6 +11,7 @@ export const common: Record<keyof typeof keys, string> = {
   follow: 'Ziel',
   language: 'Deutsch',
   loading: 'Wird geladen',
+  map_sources: 'Quellen der Karte',
   map_title: 'Karte',
   map_undrawable: 'Dieses Gerät kann die Karte nicht zeichnen. Alles andere funktioniert.',
   message: 'Nachricht',

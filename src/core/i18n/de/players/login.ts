@@ -2,7 +2,7 @@ import type { login as keys } from '#core/i18n/en/players/login.ts';
 
 export const login: Record<keyof typeof keys, string> = {
   login_continue: 'Weiter',
-  login_credentials_error: 'Das hat nicht geklappt. Prüfe Benutzername und Passwort.',
+  login_credentials_error: 'Das hat nicht geklappt. Stimmen Benutzername und Passwort?',
   login_forgot_password: 'Passwort vergessen?',
   login_game_over: 'Dieses Spiel ist vorbei. Falls du noch gespielt hast, frag deine Spielleitung.',
   login_lobby_code: 'Spielcode',
@@ -14,7 +14,7 @@ export const login: Record<keyof typeof keys, string> = {
   login_lobby_invalid: 'Dieser Code ist zu kurz oder zu lang. Prüfe ihn und versuch es noch einmal.',
   login_lobby_missing: 'Zu diesem Code gibt es kein Spiel. Prüfe ihn und versuch es noch einmal.',
   login_lobby_regular_login: 'Mit Benutzername anmelden',
-  login_no_role: 'Mit diesem Konto lässt sich zurzeit nichts öffnen. Wende dich an die Person, von der du es hast.',
+  login_no_role: 'Mit diesem Konto lässt sich zurzeit nichts öffnen. Auskunft gibt, wer es vergeben hat.',
   login_oauth_confirm: 'Ihr Buchungskonto ist verbunden. Sie können diese Seite schließen.',
   login_oauth_not_found:
     'Diese Verbindungsanfrage ist nicht mehr gültig. Beginnen Sie noch einmal in Ihrem Buchungskonto.',

@@ -34,7 +34,7 @@ export const onboarding: Record<keyof typeof keys, string> = {
   new_player_onboarding_player_count_button: 'Wir sind zu __count__',
   new_player_onboarding_player_email_individual: 'Wie lautet deine E-Mail-Adresse?',
   new_player_onboarding_player_email_invalid: 'Gib eine vollständige E-Mail-Adresse ein.',
-  new_player_onboarding_player_email_team: 'Unter welcher E‑Mail-Adresse ist euer Team erreichbar?',
+  new_player_onboarding_player_email_team: 'Unter welcher E-Mail-Adresse ist euer Team erreichbar?',
   new_player_onboarding_player_individual_button: 'Ich spiele allein',
   new_player_onboarding_player_name_invalid: 'Bitte 2 bis 25 Zeichen.',
   new_player_onboarding_player_phone_individual: 'Wie lautet deine Telefonnummer?',

@@ -12,7 +12,7 @@ export const group = {
   gameleader_settings_batch_team_create: 'Create teams',
   gameleader_settings_batch_team_create_disabled: 'Close the group to new teams first. Then you can create teams here.',
   gameleader_settings_batch_team_create_warning:
-    'The teams are numbered: Fox1, Fox2 and so on. You can’t take them back.',
+    'The teams are numbered: Fox1, Fox2 and so on. They can’t be removed afterwards.',
   gameleader_settings_batch_team_creation: 'Create several teams',
   gameleader_settings_batch_team_error: 'Not all teams were created',
   gameleader_settings_batch_team_error_taken: 'One of the names is taken.',

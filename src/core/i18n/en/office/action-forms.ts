@@ -46,7 +46,7 @@ export const actionForms = {
   admin_gametype_actions_group_triggers: 'Triggers',
   admin_gametype_actions_help_caption: 'They happen one after the other, from top to bottom.',
   admin_gametype_actions_helptext:
-    'Where a line lies under an action, the rest waits for the team: a full line for success, a dashed one for any answer. Drag actions to change their order.',
+    'Where a line lies under an action, the rest waits for the team: a solid line for success, a dashed one for any answer. Drag actions to change their order.',
   admin_gametype_actions_media_caption: 'Pictures, sound and video',
   admin_gametype_actions_media_upload_mode_lose_caption: 'Remove __target__?',
   admin_gametype_actions_media_upload_mode_lose_confirm: 'Remove',

@@ -15,7 +15,7 @@ export const groups = {
   admin_rollout_group_create_one: 'Create group',
   admin_rollout_group_credentials_label: 'Download the logins',
   admin_rollout_group_credits_warning:
-    'You have credits for __credits__ teams. More can play, but then your balance goes below zero.',
+    'Your credits are enough for this many teams: __credits__. More can play, but then your balance goes below zero.',
   admin_rollout_group_date_caption: 'Day of the game',
   admin_rollout_group_date_error: 'Choose a day.',
   admin_rollout_group_fields_caption: 'Ask each team for',

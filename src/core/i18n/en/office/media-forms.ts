@@ -29,7 +29,7 @@ export const mediaForms = {
   admin_media_sound: 'Sound',
   admin_soundupload_add_sound: 'Add sound',
   admin_soundupload_change_sound: 'Change sound',
-  admin_soundupload_error_message: 'A sound may have at most __maxMB__ MB.',
+  admin_soundupload_error_message: 'A sound file can be up to __maxMB__ MB.',
   admin_soundupload_error_title: 'This sound could not be added',
   admin_tts_caption: 'Text to speak',
   admin_tts_failed: 'This text could not be spoken: __reason__',

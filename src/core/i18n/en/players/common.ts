@@ -9,6 +9,7 @@ export const common = {
   follow: 'Destination',
   language: 'English',
   loading: 'Loading',
+  map_sources: 'Map sources',
   map_title: 'Map',
   map_undrawable: 'This device can’t draw the map. Everything else works.',
   message: 'Message',

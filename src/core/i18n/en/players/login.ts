@@ -21,10 +21,10 @@ export const login = {
   login_qr_invalid_error: 'You can’t sign in with this QR code.',
   login_qr_scan_error: 'The camera didn’t open. Allow this app to use it in your phone’s settings.',
   login_quick_access: 'Sign in with a code',
-  login_quick_access_heading: 'Enter your code of 6 characters',
+  login_quick_access_heading: 'Enter your 6-character code',
   login_quick_access_missing: 'We don’t know this code. Check it and try again.',
   login_sign_in: 'Sign in',
-  login_too_many_tries: 'Too many tries. You can go on at __time__.',
+  login_too_many_tries: 'Too many tries. You can try again at __time__.',
   login_username: 'User name',
   login_username_email: 'User name or email address',
 } as const;

@@ -73,7 +73,7 @@ export const play = {
   player_settings_novideo_cancel: 'Keep using video',
   player_settings_novideo_confirm: 'Use photos',
   player_settings_novideo_warning:
-    'Your phone doesn’t hand over its videos. You can answer video assignments with photos from now on.',
+    'This game can’t get videos from your phone. You can answer video assignments with photos from now on.',
   player_settings_photos_for_videos: 'Answer video assignments with photos',
   player_settings_switch_main: 'Hand over the main device',
   player_settings_you: 'you',

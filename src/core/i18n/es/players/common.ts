@@ -11,6 +11,7 @@ export const common: Record<keyof typeof keys, string> = {
   follow: 'Destino',
   language: 'Español',
   loading: 'Cargando',
+  map_sources: 'Fuentes del mapa',
   map_title: 'Mapa',
   map_undrawable: 'Este dispositivo no puede mostrar el mapa. Todo lo demás funciona.',
   message: 'Mensaje',

@@ -28,7 +28,7 @@ export const play: Record<keyof typeof keys, string> = {
   player_highscores_individual_caption: 'Jugador',
   player_highscores_team_caption: 'Equipo',
   player_insecure_address:
-    'La dirección de este juego empieza por «http://», así que tu móvil no comparte ni su posición ni su cámara. Pide la dirección que empieza por «https://».',
+    'La dirección de este juego empieza por «http://», así que tu teléfono no comparte ni su posición ni su cámara. Pide la dirección que empieza por «https://».',
   player_logout_confirm_button: 'Salir',
   player_logout_confirm_cancel: 'Cancelar',
   player_logout_confirm_caption: '¿Seguro?',
@@ -89,7 +89,7 @@ export const play: Record<keyof typeof keys, string> = {
   player_user_trigger_empty: 'Ahora no hay botones que pulsar.',
   support_device: 'Dispositivo de apoyo',
   support_device_info:
-    'Ves el mapa y los retos. Las respuestas se envían desde el dispositivo principal del equipo. ¿Se ha quedado sin batería? Quien dirige el juego puede convertir este móvil en el principal.',
+    'Ves el mapa y los retos. Las respuestas se envían desde el dispositivo principal del equipo. ¿Se ha quedado sin batería? Quien dirige el juego puede convertir este teléfono en el principal.',
   temp_donation: 'Este invierno apoyamos a',
   you_are_main: 'Este es el dispositivo principal',
   you_are_support: 'Este es un dispositivo de apoyo',

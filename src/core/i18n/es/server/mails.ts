@@ -14,7 +14,7 @@ export const mails: Record<keyof typeof keys, string> = {
   booking_mail_code: 'O introduce este código al iniciar sesión: __code__',
   booking_mail_subject: 'Tu juego está listo: __game__',
   booking_mail_text:
-    '¡Gracias por tu reserva! Abre el juego en tu móvil cuando estés en el lugar. Puedes jugar hasta el __date__.',
+    '¡Gracias por tu reserva! Abre el juego en tu teléfono cuando estés en el lugar. Puedes jugar hasta el __date__.',
   endgame_mail_button: 'Ver tus __what__',
   endgame_mail_description: '¡Gracias por jugar! Con el botón de abajo encontrarás tus __what__.',
   endgame_mail_subject: 'Tu juego: __what__',

@@ -7,7 +7,7 @@ export const triggers: Record<keyof typeof keys, string> = {
   gameleader_events_confirm_button: 'Oui, lancer',
   gameleader_events_confirm_cancel_button: 'Annuler',
   gameleader_events_confirm_description: 'Lancer <strong>__trigger__</strong> pour <strong>__team__</strong> ?',
-  gameleader_events_confirm_title: 'Êtes-vous sûr ?',
+  gameleader_events_confirm_title: 'Confirmer ?',
   gameleader_events_select_team_message: 'Choisissez d’abord une équipe',
   gameleader_events_timer_confirmation: 'Minuteur lancé pour __target_team__',
   gameleader_events_timer_error: 'Le minuteur n’a pas démarré pour __target_team__',

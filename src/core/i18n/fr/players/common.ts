@@ -11,6 +11,7 @@ export const common: Record<keyof typeof keys, string> = {
   follow: 'Destination',
   language: 'Français',
   loading: 'Chargement',
+  map_sources: 'Sources de la carte',
   map_title: 'Carte',
   map_undrawable: 'Cet appareil ne peut pas afficher la carte. Tout le reste fonctionne.',
   message: 'Message',

@@ -46,7 +46,7 @@ export const onboarding: Record<keyof typeof keys, string> = {
   new_player_onboarding_search_team: 'Cherchez votre équipe',
   new_player_onboarding_share_action: 'Envoyez le code à vos amis, et ils vous rejoignent.',
   new_player_onboarding_share_intro: 'C’est plus amusant à plusieurs. Voici votre code de partie :',
-  new_player_onboarding_summary_check: 'Tout est juste ? Touchez un élément pour le modifier.',
+  new_player_onboarding_summary_check: 'Tout est correct ? Touchez un élément pour le modifier.',
   new_player_onboarding_teamselect_caption: 'Quelle est votre équipe ?',
   new_player_onboarding_teamselect_caption_individual: 'Quel joueur êtes-vous ?',
   new_player_teamname_caption: 'Nom de l’équipe',

@@ -35,11 +35,11 @@ export const play: Record<keyof typeof keys, string> = {
   player_logout_confirm_text:
     'Votre partie est conservée. Pour revenir, il vous faudra le code de la partie et votre code PIN.',
   player_logout_confirm_text_main:
-    'Cet appareil est le principal de votre équipe. Le prochain téléphone qui la rejoint prendra le relais.',
+    'C’est l’appareil principal de votre équipe. Le prochain téléphone qui la rejoint prendra le relais.',
   player_logout_main_confirm_button: 'Choisir un téléphone',
   player_logout_main_confirm_caption: 'Passez d’abord le relais',
   player_logout_main_confirm_text:
-    'Cet appareil est le principal de votre équipe. Choisissez un autre téléphone pour prendre le relais avant de vous déconnecter.',
+    'C’est l’appareil principal de votre équipe. Choisissez un autre téléphone pour prendre le relais avant de vous déconnecter.',
   player_logout_warning: 'Voulez-vous quitter cette partie sur ce téléphone ?',
   player_main_switch_confirm: 'Oui, changer',
   player_main_switch_logged_out: 'déconnecté',

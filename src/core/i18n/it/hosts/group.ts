@@ -15,7 +15,7 @@ export const group: Record<keyof typeof keys, string> = {
   gameleader_settings_batch_team_create_disabled: 'Chiudi prima il gruppo a nuove squadre. Poi potrai crearle qui.',
   gameleader_settings_batch_team_create_warning:
     'Le squadre sono numerate: Volpe1, Volpe2 e così via. Poi non si possono togliere.',
-  gameleader_settings_batch_team_creation: 'Crea più squadre',
+  gameleader_settings_batch_team_creation: 'Crea diverse squadre',
   gameleader_settings_batch_team_error: 'Non tutte le squadre sono state create',
   gameleader_settings_batch_team_error_taken: 'Uno dei nomi è già in uso.',
   gameleader_settings_batch_team_error_text: 'Controlla i dati e riprova.',

@@ -7,7 +7,7 @@ export const triggers: Record<keyof typeof keys, string> = {
   gameleader_events_confirm_button: 'Sì, avvia',
   gameleader_events_confirm_cancel_button: 'Annulla',
   gameleader_events_confirm_description: 'Avviare <strong>__trigger__</strong> per <strong>__team__</strong>?',
-  gameleader_events_confirm_title: 'Sei sicuro?',
+  gameleader_events_confirm_title: 'Confermi?',
   gameleader_events_select_team_message: 'Scegli prima una squadra',
   gameleader_events_timer_confirmation: 'Timer avviato per __target_team__',
   gameleader_events_timer_error: 'Il timer non è partito per __target_team__',

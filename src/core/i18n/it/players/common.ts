@@ -11,6 +11,7 @@ export const common: Record<keyof typeof keys, string> = {
   follow: 'Destinazione',
   language: 'Italiano',
   loading: 'Caricamento',
+  map_sources: 'Fonti della mappa',
   map_title: 'Mappa',
   map_undrawable: 'Questo dispositivo non può mostrare la mappa. Tutto il resto funziona.',
   message: 'Messaggio',

@@ -49,7 +49,7 @@ export const actionForms: Record<keyof typeof keys, string> = {
   admin_gametype_actions_group_triggers: 'Triggers',
   admin_gametype_actions_help_caption: 'Ze gebeuren na elkaar, van boven naar beneden.',
   admin_gametype_actions_helptext:
-    'Waar een lijn onder een actie ligt, wacht de rest op het team: een volle lijn op succes, een stippellijn op elk antwoord. Versleep acties om de volgorde te veranderen.',
+    'Waar een lijn onder een actie ligt, wacht de rest op het team: een doorgetrokken lijn op succes, een stippellijn op elk antwoord. Versleep acties om de volgorde te veranderen.',
   admin_gametype_actions_media_caption: 'Afbeeldingen, geluid en video',
   admin_gametype_actions_media_upload_mode_lose_caption: 'Verwijderen: __target__?',
   admin_gametype_actions_media_upload_mode_lose_confirm: 'Verwijderen',

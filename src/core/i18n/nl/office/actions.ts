@@ -43,7 +43,8 @@ export const actions: Record<keyof typeof keys, string> = {
     'Wat volgt wacht tot het team het heeft ingestuurd. De spelleider bekijkt het later.',
   admin_gametype_actions_info_auto_approval:
     'Wat volgt wacht op het goede antwoord, of tot de spelleider een ander goedkeurt.',
-  admin_gametype_actions_info_checkproperty: 'Wat volgt gebeurt alleen als “__property__”__operator____value__.',
+  admin_gametype_actions_info_checkproperty:
+    'Wat volgt gebeurt alleen onder deze voorwaarde: ‘__property__’__operator____value__.',
   admin_gametype_actions_info_choicepicker: 'Wat volgt wacht tot de spelers gekozen hebben.',
   admin_gametype_actions_info_fireblank_other: 'Wat volgt wacht tot de spelers een team gekozen hebben.',
   admin_gametype_actions_info_in_time: 'Zonder antwoord op tijd komt het team hier niet verder.',

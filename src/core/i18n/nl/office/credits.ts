@@ -29,7 +29,7 @@ export const credits: Record<keyof typeof keys, string> = {
   admin_credits_deleted: 'Verwijderd',
   admin_credits_deposit: 'Credits geven',
   admin_credits_deposit_none: 'Er zijn nog geen credits gekocht.',
-  admin_credits_deposit_warning: 'Het account krijgt __amount__ credits zonder ervoor te betalen.',
+  admin_credits_deposit_warning: 'Het account krijgt deze credits zonder ervoor te betalen: __amount__.',
   admin_credits_deposits: 'Stortingen',
   admin_credits_details_caption: 'Factuurgegevens',
   admin_credits_free: 'Gratis',

@@ -17,7 +17,7 @@ export const groups: Record<keyof typeof keys, string> = {
   admin_rollout_group_create_one: 'Groep aanmaken',
   admin_rollout_group_credentials_label: 'Inloggegevens downloaden',
   admin_rollout_group_credits_warning:
-    'Je hebt credits voor __credits__ teams. Er kunnen er meer meedoen, maar dan zakt je saldo onder nul.',
+    'Je credits zijn genoeg voor dit aantal teams: __credits__. Er kunnen er meer meedoen, maar dan zakt je saldo onder nul.',
   admin_rollout_group_date_caption: 'Dag van het spel',
   admin_rollout_group_date_error: 'Kies een dag.',
   admin_rollout_group_fields_caption: 'Vraag elk team om',

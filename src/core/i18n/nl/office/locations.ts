@@ -23,7 +23,7 @@ export const locations: Record<keyof typeof keys, string> = {
   admin_location_overview_no_types:
     'Begin met een speltype: daarin staat wat er in je spel gebeurt. Zet het daarna op de kaart.',
   admin_location_overview_none: 'Nog geen locaties. Zet een speltype op de kaart om het daar te spelen.',
-  admin_location_overview_none_of_type: '“__type__” heeft nog geen locatie. Kies een ander speltype om meer te zien.',
+  admin_location_overview_none_of_type: '‘__type__’ heeft nog geen locatie. Kies een ander speltype om meer te zien.',
   admin_map_help: 'Kaart. Pijltjes verschuiven hem, Enter neemt het midden als doel.',
   admin_map_zoom_in: 'Inzoomen',
   admin_map_zoom_out: 'Uitzoomen',
@@ -31,7 +31,7 @@ export const locations: Record<keyof typeof keys, string> = {
   admin_rollout_center: 'Midden van de locatie',
   admin_rollout_edit_actions: 'Acties bewerken',
   admin_rollout_edit_event_name_advanced: 'Naam en beschrijving',
-  admin_rollout_edit_event_name_description: 'van deze trigger, alleen voor hier',
+  admin_rollout_edit_event_name_description: 'van deze trigger, alleen hier',
   admin_rollout_edit_mode_group: 'Je wijzigt het spel van één groep:',
   admin_rollout_edit_mode_location: 'Je wijzigt de locatie, voor groepen die nog komen:',
   admin_rollout_edit_triggers_radius_caption: 'Straal in meters',

@@ -31,7 +31,7 @@ export const mediaForms: Record<keyof typeof keys, string> = {
   admin_media_sound: 'Geluid',
   admin_soundupload_add_sound: 'Geluid toevoegen',
   admin_soundupload_change_sound: 'Geluid wijzigen',
-  admin_soundupload_error_message: 'Een geluid mag hooguit __maxMB__ MB groot zijn.',
+  admin_soundupload_error_message: 'Een geluidsbestand mag hooguit __maxMB__ MB groot zijn.',
   admin_soundupload_error_title: 'Dit geluid kon niet worden toegevoegd',
   admin_tts_caption: 'Uit te spreken tekst',
   admin_tts_failed: 'Deze tekst kon niet worden uitgesproken: __reason__',

@@ -11,6 +11,7 @@ export const common: Record<keyof typeof keys, string> = {
   follow: 'Bestemming',
   language: 'Nederlands',
   loading: 'Laden',
+  map_sources: 'Bronnen van de kaart',
   map_title: 'Kaart',
   map_undrawable: 'Dit apparaat kan de kaart niet tekenen. Al het andere werkt.',
   message: 'Bericht',

@@ -10,7 +10,7 @@ export const triggers: Record<keyof typeof keys, string> = {
   gameleader_events_confirm_title: 'Tens a certeza?',
   gameleader_events_select_team_message: 'Escolhe primeiro uma equipa',
   gameleader_events_timer_confirmation: 'Temporizador iniciado para __target_team__',
-  gameleader_events_timer_error: 'O temporizador não iniciou para __target_team__',
+  gameleader_events_timer_error: 'O temporizador não arrancou para __target_team__',
   gameleader_events_trigger_confirmation: 'Disparado para __target_team__',
   gameleader_events_trigger_error: 'Não funcionou para __target_team__',
   gameleader_map_fire_event: 'Disparar',

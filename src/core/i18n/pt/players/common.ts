@@ -11,6 +11,7 @@ export const common: Record<keyof typeof keys, string> = {
   follow: 'Destino',
   language: 'Português',
   loading: 'A carregar',
+  map_sources: 'Fontes do mapa',
   map_title: 'Mapa',
   map_undrawable: 'Este dispositivo não consegue mostrar o mapa. Tudo o resto funciona.',
   message: 'Mensagem',

@@ -85,7 +85,7 @@ export const play: Record<keyof typeof keys, string> = {
   player_triggers_page_warning_main_text: 'Pede a quem tem o aparelho principal que carregue neste botão.',
   player_user_trigger_cancel: 'Agora não',
   player_user_trigger_confirm: 'Sim, começar',
-  player_user_trigger_empty: 'Agora não há botões para carregar.',
+  player_user_trigger_empty: 'Agora não há botões para premir.',
   support_device: 'Aparelho de apoio',
   support_device_info:
     'Vês o mapa e os desafios. As respostas seguem pelo aparelho principal da equipa. Ficou sem bateria? Quem organiza o jogo pode fazer deste telemóvel o principal.',
