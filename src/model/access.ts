@@ -1,8 +1,9 @@
 import { refused, type Told } from '#core/i18n/refusals.ts';
 import { Failure } from '#platform/shared/failures.ts';
+import { matches } from '#platform/shared/filters.ts';
 import type { Call } from '#platform/shared/operation.ts';
 import { hasRole, hasRoleAnywhere, type User } from '#platform/shared/users.ts';
-import { type PartitionedDocument, partitionsOf, TrovelRoot } from './partitions.ts';
+import { type PartitionedDocument, TrovelRoot } from './partitions.ts';
 import { lockGroup } from './places/group-lock.ts';
 import type { Group } from './places/groups.ts';
 import { Groups } from './places/groups.ts';
@@ -14,9 +15,11 @@ export type Role = 'root' | 'admin' | 'gameleader' | 'group' | 'api';
 type Person = User | null | undefined;
 type GroupIdentity = Pick<Group, '_id' | '_groupId'>;
 
-/** The staff see every customer; everybody else the own partition alone. */
-const inOwnPartition = (user: Person, document: Pick<PartitionedDocument, '_groupId'>): boolean =>
-  hasRole(user, 'root') || (!!user?.group && partitionsOf(document).includes(user.group));
+/** The staff see every customer; everybody else the own one alone. */
+function inOwnPartition(user: Person, document: Pick<PartitionedDocument, '_groupId'>): boolean {
+  const own = visibleRecords(user);
+  return hasRole(user, 'root') || (!!own && matches(document, own));
+}
 
 const coverage: Record<Role, (user: NonNullable<Person>, group: GroupIdentity) => boolean> = {
   root: user => hasRole(user, 'root'),
@@ -112,6 +115,18 @@ export function visiblePartition(user: Person, named?: string | null): string | 
   if (hasRole(user, 'root')) return named || user?.group || TrovelRoot;
   return named && named !== user?.group ? undefined : user?.group;
 }
+
+/**
+ * The records that a reader sees, as a filter; nothing when there are none. The operator's partition holds those of all
+ * customers: without the role of the staff an account in it sees those alone that were made there.
+ */
+export function visibleRecords(user: Person, named?: string | null): VisibleRecords | undefined {
+  const partition = visiblePartition(user, named);
+  if (!partition) return undefined;
+  return { _groupId: partition === TrovelRoot && !hasRole(user, 'root') ? { first: partition } : { has: partition } };
+}
+
+export type VisibleRecords = { _groupId: { has: string } | { first: string } };
 
 /** What a client's record may never set by itself. */
 export const withoutProtected = <T extends object>(

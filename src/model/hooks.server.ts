@@ -1,6 +1,7 @@
+import { bindAccounts } from '#platform/server/binding.ts';
 import { serverNow } from '#platform/shared/clock.ts';
-import { Users } from '#platform/shared/users.ts';
-import { withRootPartition } from './partitions.ts';
+import { hasRole, Users } from '#platform/shared/users.ts';
+import { TrovelRoot, withRootPartition } from './partitions.ts';
 import {
   AccessCodes,
   Alerts,
@@ -25,7 +26,11 @@ import {
   WorkerJobs,
 } from './registry.ts';
 
-// The operator sees every customer's records, but for the settings.
+// The operator sees every customer's records, but for the settings. In the operator's partition those are the staff, and
+// the programs that make groups for all customers.
+bindAccounts(user =>
+  user.group === TrovelRoot && !hasRole(user, 'root', 'api') ? { madeIn: TrovelRoot } : (user.group ?? ''),
+);
 
 Answers.beforeInsert(answer => {
   answer.createdAt = new Date(serverNow());

@@ -1,7 +1,7 @@
 import { publication, type Reader } from '#platform/server/publications.ts';
 import { id, orNothing } from '#platform/shared/arguments.ts';
 import { hasRole } from '#platform/shared/users.ts';
-import { visiblePartition } from '../access.ts';
+import { visibleRecords } from '../access.ts';
 import { published } from '../published.ts';
 import { GameTypeEventActions } from './actions.ts';
 import { GameTypes } from './game-types.ts';
@@ -10,11 +10,11 @@ import { GameTypeEvents } from './triggers.ts';
 
 /** Authors read the games of their customer: the partition that they see, and the fields. */
 function authorsView({ user }: Reader, named: string | null | undefined) {
-  const partition = hasRole(user, 'root', 'admin') && visiblePartition(user, named);
-  if (!partition) return undefined;
+  const within = hasRole(user, 'root', 'admin') && visibleRecords(user, named);
+  if (!within) return undefined;
   // With whom else a game is shared concerns the staff alone.
   const fields = hasRole(user, 'root') ? 'all' : { without: ['_groupId', 'gameTypePublicUsers'] };
-  return { within: { _groupId: { has: partition } }, shown: { fields } } as const;
+  return { within, shown: { fields } } as const;
 }
 
 publication(published.GameTypes, { partition: orNothing(id) }, (reader, { partition }) => {

@@ -1,12 +1,15 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
+import { addToPartition } from '#platform/server/binding.ts';
 import { keptMails } from '#platform/server/mail.ts';
 import type { Server } from '#platform/server/server.ts';
 import { callAs, readAs, testServer } from '#platform/server/testing.ts';
 import { changePassword } from '#platform/shared/accounts.ts';
 import { type User, Users } from '#platform/shared/users.ts';
 import '../all.server.ts';
+import { TrovelRoot } from '../partitions.ts';
+import { gameCount, updateGameApiSettings } from '../places/location-operations.ts';
 import { GameTypes, Groups, Integrations, Transactions } from '../registry.ts';
-import { makeWorld } from '../testing/world.server.ts';
+import { makeCustomer, makeWorld } from '../testing/world.server.ts';
 import {
   checkAccountStatus,
   createUserAccount,
@@ -83,6 +86,25 @@ test('admins make game leaders of their customer, the staff new customers', asyn
     roles: [{ role: 'gameleader' }],
     createdBy: 'adminB',
   });
+});
+
+test('an account of the operator reaches the operator’s own games alone, unless it has the role of the staff', async () => {
+  await server.transaction(() => makeCustomer('O', TrovelRoot));
+  await server.run(() => addToPartition(GameTypes, 'typeO', 'acme'));
+  const { _id = '' } = (await accountOf('newcomer')) ?? {};
+  await callAs(server, 'root', setHostCreatedBy, _id, 'root');
+  const seen = async (...args: [publication: string, ...unknown[]]) =>
+    Object.values(await readAs(server, _id, ...args)).flatMap(documents => documents.map(one => one._id));
+  expect(await seen('Groups', null, 'groupO')).toEqual(['groupO']);
+  expect(await seen('Teams', 'groupO')).toEqual(['teamO', 'teamO2']);
+  expect(await seen('Groups', null, 'groupA')).toEqual([]);
+  expect(await seen('Teams', 'groupA', ['teamPIN'])).toEqual([]);
+
+  for (const role of ['gameleader', 'admin'] as const) await callAs(server, 'root', toggleUserRole, _id, role);
+  expect([await seen('GameTypes'), await seen('Games')]).toEqual([['typeO'], ['locationO']]);
+  expect(await callAs(server, _id, gameCount, undefined)).toEqual({ gameCount: 1 });
+  await expect(callAs(server, _id, updateGameApiSettings, 'locationA', {})).rejects.toMatchObject({ code: 404 });
+  expect(await callAs(server, 'root', gameCount, undefined)).toEqual({ gameCount: 3 });
 });
 
 test('what a removed admin owned or was given goes on under another admin of the customer', async () => {

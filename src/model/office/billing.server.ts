@@ -1,15 +1,13 @@
 import { publication } from '#platform/server/publications.ts';
 import { id, orNothing } from '#platform/shared/arguments.ts';
 import { hasRole, type User } from '#platform/shared/users.ts';
-import { visiblePartition } from '../access.ts';
+import { visibleRecords } from '../access.ts';
 import { published } from '../published.ts';
 import { allAccounts, BillingTags, Transactions } from './billing.ts';
 
 // The back office reads the records of one customer, or all of them in the operator's own partition.
-const withinVisible = (user: User | undefined, named: string | null | undefined) => {
-  const partition = hasRole(user, 'root', 'admin') && visiblePartition(user, named);
-  return partition ? { _groupId: { has: partition } } : undefined;
-};
+const withinVisible = (user: User | undefined, named: string | null | undefined) =>
+  hasRole(user, 'root', 'admin') ? visibleRecords(user, named) : undefined;
 
 publication(published.BillingTags, { partition: orNothing(id) }, ({ user }, { partition }) => {
   const within = withinVisible(user, partition);

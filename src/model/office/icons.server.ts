@@ -1,6 +1,7 @@
 import { safeFileName } from '#core/texts.ts';
 import { currentPartition, outsidePartitions } from '#platform/server/binding.ts';
 import { logFault } from '#platform/server/log.ts';
+import { serverRunning } from '#platform/server/running.ts';
 import { isKey } from '#platform/server/storage/file-storage.ts';
 import { fileAddress, storage } from '#platform/server/storage/storage.ts';
 import { selection } from '#platform/shared/filters.ts';
@@ -31,8 +32,8 @@ const countOwners = async (ids: string[]): Promise<number> =>
 
 refuseForeignIcon.serve(async (chosen, stored) => {
   const icon = chosen && chosen !== stored ? await Icons.findOne(chosen) : undefined;
-  const customer = currentPartition();
-  if (!icon || customer === TrovelRoot || customer === icon.customer) return;
+  const isOfStaff = serverRunning().partition === TrovelRoot;
+  if (!icon || isOfStaff || currentPartition() === icon.customer) return;
   const owners = [icon.gameTypeIds, icon.gameId, icon.groupId].flat().filter(id => id !== undefined);
   if (await countOwners(owners)) return;
   const isFree = !icon.customer && !(await outsidePartitions(() => countOwners(owners)));

@@ -5,7 +5,7 @@ import { id, orNothing, text, wholeNumber } from '#platform/shared/arguments.ts'
 import type { Query } from '#platform/shared/collection.ts';
 import type { Filter } from '#platform/shared/documents.ts';
 import { hasRole, hasRoleFor } from '#platform/shared/users.ts';
-import { requireRole, visiblePartition } from '../access.ts';
+import { requireRole, type VisibleRecords, visiblePartition, visibleRecords } from '../access.ts';
 import { TrovelRoot } from '../partitions.ts';
 import { comingGroups } from '../places/coming-groups.server.ts';
 import { dayOf, today } from '../places/game-day.ts';
@@ -20,7 +20,8 @@ getPrepaidTransactions.serve(async (call, period, named) => {
   const user = await requireRole(call, ['root', 'admin'], 403, 'getPrepaidTransactions - Unauthorized');
   const [month, partition] = [readMonth(period), visiblePartition(user, named)];
   if (!month || !partition) return [];
-  const found = await PrepaidTransactions.find(prepaidIn(month, partition));
+  const own = !hasRole(user, 'root') && { partition };
+  const found = await PrepaidTransactions.find({ ...prepaidIn(month, partition), ...own });
   return found.map(({ partition, ...paid }) => paid);
 });
 
@@ -88,11 +89,11 @@ const plannedFields = [
 /** One page of the groups that are still to be played, the next ones first. */
 async function planned(
   reader: Reader,
-  partition: string,
+  within: VisibleRecords,
   { itemsPerPage: count, page, billingTag }: z.infer<typeof paging>,
 ): Promise<Query[]> {
   const filter = {
-    _groupId: { has: partition },
+    ...within,
     groupGameDate: { gte: today() },
     archived: { not: true },
     ...billedTo(billingTag),
@@ -106,9 +107,8 @@ publication(
   (reader, { period, groupId, paging: pages, partition: named }) => {
     const { user } = reader;
     const isOffice = hasRole(user, 'root', 'admin');
-    const partition = visiblePartition(user, named);
-    if (!partition) return [];
-    const within = { _groupId: { has: partition } };
+    const within = visibleRecords(user, named);
+    if (!within) return [];
     if (groupId) {
       // Beside the office, only the group's game leaders see its ranking.
       const mayRank = isOffice || hasRoleFor(user, 'gameleader', groupId);
@@ -116,7 +116,7 @@ publication(
       return mayRank ? [snapshots({ 'group._id': groupId, ...within }, ranked)] : [];
     }
     if (!isOffice || !period) return [];
-    if (period === 'planning') return planned(reader, partition, pages ?? firstPage);
+    if (period === 'planning') return planned(reader, within, pages ?? firstPage);
     const month = readMonth(period);
     return month ? [snapshots({ ...ofMonth(month), ...within }, ['_id', 'teamName', 'created', 'lastUpdated'])] : [];
   },

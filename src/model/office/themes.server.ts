@@ -4,7 +4,7 @@ import { publication } from '#platform/server/publications.ts';
 import { id, orNothing } from '#platform/shared/arguments.ts';
 import { selection } from '#platform/shared/filters.ts';
 import { hasRole } from '#platform/shared/users.ts';
-import { refuseUnless, visiblePartition } from '../access.ts';
+import { refuseUnless, visibleRecords } from '../access.ts';
 import type { Group } from '../places/groups.ts';
 import { published } from '../published.ts';
 import { Games, GameTypes, Groups } from '../registry.ts';
@@ -47,13 +47,13 @@ const fallback = Themes.query(isFallback, { fields: look, ...oldest });
 const which = { themeId: orNothing(id), partition: orNothing(id) };
 
 publication(published.Themes, which, async ({ user, watch }, { themeId: named, partition: partitionNamed }) => {
-  const partition = visiblePartition(user, partitionNamed);
+  const within = visibleRecords(user, partitionNamed);
   // Players need not wait for their group before they can ask for its look.
   const ofGame = { fields: ['game.genericProperties.gameTypeTheme'] };
   const [group] =
     named || !user?.groupId ? [] : ((await watch(Groups.query({ _id: user.groupId }, ofGame))) as Group[]);
   const themeId = named ?? group?.game.genericProperties.gameTypeTheme;
   if (themeId) return [Themes.query({ _id: themeId }, { fields: look }), fallback];
-  if (!partition || !hasRole(user, 'root', 'admin')) return [fallback];
-  return [Themes.query({ _groupId: { has: partition } }, { fields: 'all' }), fallback];
+  if (!within || !hasRole(user, 'root', 'admin')) return [fallback];
+  return [Themes.query(within, { fields: 'all' }), fallback];
 });

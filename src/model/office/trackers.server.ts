@@ -9,7 +9,7 @@ import { id, orNothing } from '#platform/shared/arguments.ts';
 import { serverNow } from '#platform/shared/clock.ts';
 import { isRecord } from '#platform/shared/filters.ts';
 import { hasRole, hasRoleAnywhere, type User } from '#platform/shared/users.ts';
-import { refuseUnless, requireRole, visiblePartition } from '../access.ts';
+import { refuseUnless, requireRole, visibleRecords } from '../access.ts';
 import { type Action, GameTypeEventActions } from '../content/actions.ts';
 import { GameTypes } from '../content/game-types.ts';
 import { GameTypeEvents } from '../content/triggers.ts';
@@ -118,6 +118,6 @@ getMindFileUrlForId.serve(async (call, trackerId) => {
 });
 
 publication(published.ARItems, { partition: orNothing(id) }, ({ user }, { partition: named }) => {
-  const partition = hasRole(user, 'root', 'admin') && visiblePartition(user, named);
-  return partition ? [ARItems.query({ _groupId: { has: partition } }, { fields: { without: ['_groupId'] } })] : [];
+  const within = hasRole(user, 'root', 'admin') && visibleRecords(user, named);
+  return within ? [ARItems.query(within, { fields: { without: ['_groupId'] } })] : [];
 });

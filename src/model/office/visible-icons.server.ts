@@ -5,6 +5,7 @@ import type { Query } from '#platform/shared/collection.ts';
 import type { Document, Filter } from '#platform/shared/documents.ts';
 import { valueAt } from '#platform/shared/filters.ts';
 import { hasRole, hasRoleFor } from '#platform/shared/users.ts';
+import { type VisibleRecords, visibleRecords } from '../access.ts';
 import { shownIcons } from '../content/shown-icons.ts';
 import type { Group } from '../places/groups.ts';
 import type { Location } from '../places/locations.ts';
@@ -44,10 +45,8 @@ const namedByGroup = (filter: Filter<Group>): DerivedQuery =>
 const namedAt = (path: string, from: (fields: string[]) => Query): DerivedQuery =>
   named(from([path]), document => idsAt(document, [path]));
 
-type Within = { _groupId: { has: string } };
-
 /** What a game type, Location or group names: it may have come from another customer, with icons that were never offered. */
-function namedBy(_id: string, within: Within): DerivedQuery[] {
+function namedBy(_id: string, within: VisibleRecords): DerivedQuery[] {
   const ofType = { gameTypeId: _id, ...within };
   return [
     namedByGroup({ _id, ...within }),
@@ -61,8 +60,7 @@ function namedBy(_id: string, within: Within): DerivedQuery[] {
 const ofGame = ['gameIconId', 'genericProperties.gameTypeIconId', 'genericProperties.gameTypePlayerIconId'];
 
 /** The icons of a customer, and those that came with games of others. Older icons are known only by what names them. */
-async function iconsOfCustomer(customer: string, { watch }: Reader): Promise<Filter<Icon>> {
-  const within = { _groupId: { has: customer } };
+async function iconsOfCustomer(customer: string, within: VisibleRecords, { watch }: Reader): Promise<Filter<Icon>> {
   const types = await watch(GameTypes.query(within, { fields: ofGame }));
   const locations = await watch(Games.query(within, { fields: ['gameTypeId', ...ofGame] }));
   const groups = await watch(Groups.query({ ...within, groupIconId: { not: null } }, { fields: ['groupIconId'] }));
@@ -81,18 +79,18 @@ async function iconsOfCustomer(customer: string, { watch }: Reader): Promise<Fil
 publication(published.Icons, { shownId: orNothing(id) }, async (reader, { shownId }) => {
   const { user, watch } = reader;
   if (hasRole(user, 'root')) return [Icons.query({}, { fields: officeView })];
-  if (!user?.group) return [];
+  const within = visibleRecords(user);
+  if (!user?.group || !within) return [];
   const isOffice = hasRole(user, 'admin');
   const fields = isOffice ? officeView : picture;
   const only = async (sources: readonly DerivedQuery[]) => {
     const ids = (await Promise.all(sources.map(watch))).flat().map(({ _id }) => _id);
     return [Icons.query({ _id: { in: [...new Set(ids)] } }, { fields })];
   };
-  const within = { _groupId: { has: user.group } };
   if (shownId && isOffice) return only(namedBy(shownId, within));
   if (shownId && hasRoleFor(user, 'gameleader', shownId)) return only([namedByGroup({ _id: shownId, ...within })]);
   if (isOffice || hasRole(user, 'gameleader')) {
-    return [Icons.query(await iconsOfCustomer(user.group, reader), { fields })];
+    return [Icons.query(await iconsOfCustomer(user.group, within, reader), { fields })];
   }
   // Phones on a thin connection need those of their games alone.
   const led = (user.roles ?? []).flatMap(({ role, scope }) => (role === 'gameleader' && scope) || []);

@@ -3,7 +3,7 @@ import { anyNumber, id, orNothing } from '#platform/shared/arguments.ts';
 import { serverNow } from '#platform/shared/clock.ts';
 import type { Filter } from '#platform/shared/documents.ts';
 import { hasRole, hasRoleAnywhere, type User } from '#platform/shared/users.ts';
-import { visiblePartition } from '../access.ts';
+import { type VisibleRecords, visibleRecords } from '../access.ts';
 import type { GameTypeSettings } from '../content/game-types.ts';
 import { published } from '../published.ts';
 import { comingGroups } from './coming-groups.server.ts';
@@ -54,11 +54,9 @@ const inLeadersList = [
 const inLocationsList = { without: ['game.actions', 'game.events', 'game.properties'] };
 
 /** The groups that a game leader leads: all of the customer's, or only the one that the role names. */
-function ledBy(user: User): Filter<Group> {
-  const customers = { _groupId: { has: user.group ?? '' } };
-  if (hasRole(user, 'gameleader')) return customers;
+function ledBy(user: User, own: VisibleRecords): Filter<Group> {
   const scopes = (user.roles ?? []).flatMap(({ role, scope }) => (role === 'gameleader' && scope ? scope : []));
-  return { ...customers, _id: { in: scopes } };
+  return { ...own, ...(!hasRole(user, 'gameleader') && { _id: { in: scopes } }) };
 }
 
 /** Evening games west of here still run when the next day has begun. */
@@ -79,16 +77,16 @@ publication(
     const leads = hasRoleAnywhere(user, 'gameleader');
     // Who works in the office and leads games, too, names a Location there and none on the console.
     if (hasRole(user, 'root', 'admin') && (locationId || !leads)) {
-      const partition = visiblePartition(user, named);
-      if (!partition) return [];
-      const within = { _groupId: { has: partition } };
+      const within = visibleRecords(user, named);
+      if (!within) return [];
       return [
         ...(locationId ? [Groups.query({ 'game._id': locationId, ...within }, { fields: inLocationsList })] : []),
         ...(groupId ? [Groups.query({ _id: groupId, ...within }, { fields: 'all' })] : []),
       ];
     }
-    if (user && leads) {
-      const led = ledBy(user);
+    const own = visibleRecords(user);
+    if (user && own && leads) {
+      const led = ledBy(user, own);
       if (groupId) return [Groups.query({ and: [led, { _id: groupId }] }, { fields: leadersView })];
       const listed = { and: [led, comingDays(maxDays ?? 1), { archived: { not: true } }] };
       return [await comingGroups(reader, listed, { count: limit ?? 50, fields: inLeadersList })];

@@ -1,7 +1,7 @@
 import { publication } from '#platform/server/publications.ts';
 import { id, orNothing } from '#platform/shared/arguments.ts';
 import { hasRole } from '#platform/shared/users.ts';
-import { requireRole, visiblePartition } from '../access.ts';
+import { requireRole, visibleRecords } from '../access.ts';
 import { published } from '../published.ts';
 import { gameCount } from './location-operations.ts';
 import { Games } from './locations.ts';
@@ -20,9 +20,8 @@ const every = 'all';
 const ids = { locationId: orNothing(id), gameTypeId: orNothing(id), partition: orNothing(id) };
 
 publication(published.Games, ids, ({ user }, { locationId, gameTypeId, partition: named }) => {
-  const partition = hasRole(user, 'root', 'admin') && visiblePartition(user, named);
-  if (!partition) return [];
-  const within = { _groupId: { has: partition } };
+  const within = hasRole(user, 'root', 'admin') && visibleRecords(user, named);
+  if (!within) return [];
   if (locationId) return [Games.query({ _id: locationId, ...within }, { fields: 'all' })];
   const ofType = gameTypeId && gameTypeId !== every ? { gameTypeId } : {};
   return [Games.query({ ...ofType, ...within }, { fields: listed })];

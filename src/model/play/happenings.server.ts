@@ -1,4 +1,4 @@
-import { outsidePartitions, transaction } from '#platform/server/binding.ts';
+import { currentPartition, outsidePartitions, transaction } from '#platform/server/binding.ts';
 import { job } from '#platform/server/jobs.ts';
 import { serverRunning } from '#platform/server/running.ts';
 import { serverNow } from '#platform/shared/clock.ts';
@@ -93,10 +93,12 @@ async function keep<T extends Document>(
 const later = job<{ groupId: string; teamId: string; happening: Happening }>(
   'happening',
   async ({ groupId, teamId, happening }) => {
-    const { server, partition } = serverRunning();
+    const { server } = serverRunning();
     const { end } = server.pace.measure();
     // A team that nobody came to play isn't billed for the welcome that it got, nor for its timers.
-    await happen(groupId, teamId, happening, noUse).finally(() => server.pace.timerEnded(groupId, partition, end()));
+    await happen(groupId, teamId, happening, noUse).finally(() =>
+      server.pace.timerEnded(groupId, currentPartition(), end()),
+    );
   },
   { lock: ({ groupId }) => lockOfGroup(groupId), attempts: 5 },
 );

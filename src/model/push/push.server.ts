@@ -7,7 +7,7 @@ import type { ServerSettings } from '#platform/server/server.ts';
 import { id, orNothing } from '#platform/shared/arguments.ts';
 import { serverNow } from '#platform/shared/clock.ts';
 import { hasRole } from '#platform/shared/users.ts';
-import { refuseUnless, requireRole, visiblePartition } from '../access.ts';
+import { refuseUnless, requireRole, visibleRecords } from '../access.ts';
 import { GameTypeEventActions } from '../content/actions.ts';
 import { elementsOfType } from '../content/elements.ts';
 import { GameTypes } from '../content/game-types.ts';
@@ -242,10 +242,10 @@ publication(
   published.WorkerJobs,
   { jobId: orNothing(id), partition: orNothing(id) },
   ({ user }, { jobId, partition: named }) => {
-    const partition = hasRole(user, 'root', 'admin') && visiblePartition(user, named);
-    if (!jobId || !partition) return [];
+    const visible = hasRole(user, 'root', 'admin') && visibleRecords(user, named);
+    if (!jobId || !visible) return [];
     // What the staff ask for stays their own job, whichever customer they look at.
-    const within = hasRole(user, 'root') ? {} : { _groupId: { has: partition } };
+    const within = hasRole(user, 'root') ? {} : visible;
     return [WorkerJobs.query({ _id: jobId, ...within }, { fields: ['type', 'status', 'progress'] })];
   },
 );

@@ -1,13 +1,23 @@
 import type { Collection } from '#platform/shared/collection.ts';
 import type { Document } from '#platform/shared/documents.ts';
 import { lockOnServer } from '#platform/shared/server-step.ts';
-import { Users } from '#platform/shared/users.ts';
-import { rebound, serverRunning } from './running.ts';
+import { type User, Users } from '#platform/shared/users.ts';
+import { type DataSpace, nameOf, rebound, serverRunning } from './running.ts';
 
 /** What server code may ask of the running work: its customer's data space, its transaction, and locks in it. */
 
 /** The partition to which the running work is bound; null outside partitions. */
-export const currentPartition = (): string | null => serverRunning().partition;
+export const currentPartition = (): string | null => nameOf(serverRunning().partition);
+
+let spaceOf = (user: User): DataSpace => user.group ?? '';
+
+/** Says what an account's calls and requests see, where that isn't all that its partition holds. */
+export function bindAccounts(rule: typeof spaceOf): void {
+  spaceOf = rule;
+}
+
+/** An account without a partition sees no customer's documents. */
+export const spaceOfAccount = (user: User | undefined): DataSpace => (user ? spaceOf(user) : '');
 
 /** The partition of an account; empty, and so without a document, when it has none. */
 export const partitionOf = async (userId: string): Promise<string> => (await Users.findOne(userId))?.group ?? '';

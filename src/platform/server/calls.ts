@@ -9,6 +9,7 @@ import {
 } from '#platform/shared/operation.ts';
 import type { ClientFrame } from '#platform/shared/protocol.ts';
 import type { User } from '#platform/shared/users.ts';
+import { spaceOfAccount } from './binding.ts';
 import { recordCall, recordedAnswer } from './call-records.ts';
 import type { ClientConnection } from './client-connection.ts';
 import { Frame } from './live/result.ts';
@@ -182,8 +183,7 @@ export async function runCall(
     },
   };
   const work = async () => writeInPortions(await body(call, ...(parsed as never[])));
-  // An account without a partition sees no customer's documents.
-  const binding = { userId, partition: userId ? (account?.group ?? '') : null, callId: id };
+  const binding = { userId, partition: userId ? spaceOfAccount(account) : null, callId: id };
   const callKey = callKeyOf(userId, id);
   const inSteps = async () => {
     const steps = { callKey, isRepeated: again, drawn: new Map(), count: 0, ...(isAuthors && { pause }) };

@@ -6,6 +6,7 @@ import { Failure, failureOf } from '#platform/shared/failures.ts';
 import type { User } from '#platform/shared/users.ts';
 import { userOfRequest } from './accounts/cookie.ts';
 import { callerAddress } from './addresses.ts';
+import { spaceOfAccount } from './binding.ts';
 import { customerNetworkOf } from './guesses.ts';
 import { logFault } from './log.ts';
 import { serverPart } from './parts.ts';
@@ -53,7 +54,7 @@ async function answer(server: Server, handler: Handler, request: AnyRequest, rep
   const { params, query, headers, body } = request;
   const address = callerAddress(request);
   const user = await server.run(() => userOfRequest(request));
-  const binding = { userId: user?._id ?? null, partition: user ? (user.group ?? '') : null };
+  const binding = { userId: user?._id ?? null, partition: user ? spaceOfAccount(user) : null };
   const given = { params, query, headers, body, address, user: async () => user };
   // Strangers wait in line for each path alone: another server that a handler asks may ask this one meanwhile.
   const who = user?._id ?? `${customerNetworkOf(address)} ${request.routeOptions.url}`;

@@ -6,7 +6,7 @@ import { lock } from './binding.ts';
 import { bundled } from './bundled.ts';
 import { type JobKind, type JobRun, jobKinds } from './job-kinds.ts';
 import { log, logFault } from './log.ts';
-import { serverRunning } from './running.ts';
+import { type DataSpace, nameOf, serverRunning } from './running.ts';
 import type { Server } from './server.ts';
 import { passed } from './steady-clock.ts';
 import { DatabaseAway, type Queryable } from './store/driver.ts';
@@ -16,7 +16,7 @@ interface Claimed extends JobRun {
   /** Drawn anew each time the name is scheduled: a run that ends never removes its successor. */
   id: string;
   data: never;
-  partition: string | null;
+  partition: DataSpace | null;
 }
 
 /** Looking this often mends whatever was missed: a lost notice, a clock that was set, an instance that died. */
@@ -175,19 +175,20 @@ export class JobRunner {
     const rows = await this.server.driver.query(
       `UPDATE jobs SET leased = ${this.#lease}
        WHERE name IN (${waiting.length ? firstOfOthers : firstOfKinds} ORDER BY first.due LIMIT $3)
-       RETURNING name, kind, due, data, partition, run, tries`,
+       RETURNING name, kind, due, data, partition, made_there, run, tries`,
       [serverNow(), this.#kinds, most, ...(waiting.length ? [waiting] : [])],
     );
     return rows.map(row => {
       const kind = jobKinds.get(row.kind as string) as JobKind;
       const data = read(row.data as string);
       const isAgain = (row.tries as number) > 0;
+      const partition = row.partition as string | null;
       return {
         name: row.name as string,
         kind,
         due: kind.rhythm && isAgain && data instanceof Date ? data : new Date(row.due as number),
         data: data as never,
-        partition: row.partition as string | null,
+        partition: partition !== null && row.made_there ? { madeIn: partition } : partition,
         id: row.run as string,
         attempt: (row.tries as number) + 1,
       };
@@ -215,7 +216,7 @@ export class JobRunner {
         this.#running.delete(job.id);
         if (this.#someWait || job.kind.rhythm) this.expect(0);
       });
-    this.#running.set(job.id, { customer: job.partition, end });
+    this.#running.set(job.id, { customer: nameOf(job.partition), end });
   }
 
   async #runJob(job: Claimed): Promise<void> {

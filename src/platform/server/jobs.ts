@@ -6,7 +6,7 @@ import { declareJob, type JobOptions, type JobRun, jobKinds } from './job-kinds.
 import { JobRunner } from './job-runner.ts';
 import { serverPart } from './parts.ts';
 import type { Rhythm } from './rhythms.ts';
-import { serverRunning } from './running.ts';
+import { nameOf, serverRunning } from './running.ts';
 import type { Server } from './server.ts';
 import type { Queryable } from './store/driver.ts';
 
@@ -63,9 +63,10 @@ async function put(kind: string, name: string, at: Date, data: unknown): Promise
   const due = at.getTime();
   if (Number.isNaN(due)) throw new RangeError(`The job ${name} has no valid time.`);
   const statement = {
-    sql: `INSERT INTO jobs (name, kind, due, data, partition, run) VALUES ($1, $2, $3, $4, $5, $6)
-     ON CONFLICT (name) DO UPDATE SET kind = $2, due = $3, data = $4, partition = $5, run = $6, tries = 0, leased = NULL`,
-    values: [name, kind, due, write(data), partition, randomId()],
+    sql: `INSERT INTO jobs (name, kind, due, data, partition, made_there, run) VALUES ($1, $2, $3, $4, $5, $6, $7)
+     ON CONFLICT (name) DO UPDATE
+     SET kind = $2, due = $3, data = $4, partition = $5, made_there = $6, run = $7, tries = 0, leased = NULL`,
+    values: [name, kind, due, write(data), nameOf(partition), typeof partition === 'object' && !!partition, randomId()],
   };
   if (transaction) await transaction.send(statement, () => {});
   else await server.driver.query(statement.sql, statement.values);
@@ -88,6 +89,7 @@ serverPart({
   tables: `
     CREATE TABLE IF NOT EXISTS jobs (name text PRIMARY KEY, kind text NOT NULL, due bigint NOT NULL, data text NOT NULL,
       partition text, run text NOT NULL, tries int NOT NULL DEFAULT 0, leased timestamptz);
+    ALTER TABLE jobs ADD COLUMN IF NOT EXISTS made_there boolean;
     CREATE INDEX IF NOT EXISTS jobs_by_kind ON jobs (kind, due);
     CREATE INDEX IF NOT EXISTS jobs_by_customer ON jobs (kind, coalesce(partition, ''), due);
     DROP INDEX IF EXISTS jobs_due;

@@ -3,6 +3,15 @@ import type { Server } from './server.ts';
 import type { CallSteps } from './steps.ts';
 import type { Transaction } from './store/transaction.ts';
 
+/**
+ * A customer's data space by its name: with all that it holds, or only with what was made in it, where it also holds
+ * what belongs to others.
+ */
+export type DataSpace = string | { madeIn: string };
+
+export const nameOf = (space: DataSpace | null): string | null =>
+  space !== null && typeof space === 'object' ? space.madeIn : space;
+
 /** What follows a piece of server work through every `await`. */
 export interface ServerRunning extends Running {
   readonly onServer: true;
@@ -12,7 +21,7 @@ export interface ServerRunning extends Running {
   /** The transaction that waits for this work, although the work is no part of it. */
   readonly waiting?: Transaction;
   /** The customer's data space to which the work is bound; null sees everything. */
-  readonly partition: string | null;
+  readonly partition: DataSpace | null;
   /** Who called, when a client did. */
   readonly userId?: string | null;
   /** Given in a call whose steps commit alone. */

@@ -21,6 +21,8 @@ export type Condition<V = unknown> =
       lte?: Comparable<V>;
       /** The field is a list that holds this value, or is this very value. */
       has?: Exclude<Scalar, null>;
+      /** The field is a list that begins with this value, or is this very value. */
+      first?: Exclude<Scalar, null>;
       /** The field is a text with this text somewhere in it. */
       contains?: string;
     };

@@ -33,6 +33,8 @@ describe('a filter', () => {
     [{ _groupId: { has: 'acme' } }, true],
     [{ _groupId: { has: 'other' } }, false],
     [{ name: { has: 'Blue' } }, true],
+    [{ _groupId: { first: 'acme' } }, true],
+    [{ _groupId: { first: 'TrovelRoot' } }, false],
     [{ 'look.map.dark': true }, true],
     [{ 'look.map': null }, false],
     [{ '_groupId.0': 'acme' }, false],

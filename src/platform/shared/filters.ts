@@ -66,6 +66,7 @@ const tests: Record<string, (value: unknown, wanted: never) => boolean> = {
   contains: (value, part: string) => typeof value === 'string' && value.includes(part),
   has: (value, wanted: Exclude<Scalar, null>) =>
     Array.isArray(value) ? value.some(one => equals(one, wanted)) : equals(value, wanted),
+  first: (value, wanted: Exclude<Scalar, null>) => equals(Array.isArray(value) ? value[0] : value, wanted),
 };
 
 /** Refuses what a filter can't mean: an undefined value above all would silently match too much. */

@@ -21,9 +21,8 @@ function termsOf(filter: Filter<Document>): Term[] | undefined {
       const branches = (condition as Filter<Document>[]).map(termsOf);
       if (branches.every(terms => terms !== undefined)) candidates.push(branches.flat());
     } else {
-      const wanted = isRecord(condition)
-        ? (condition.in ?? (condition.has !== undefined && [condition.has]))
-        : [condition];
+      const held = isRecord(condition) ? (condition.has ?? condition.first) : condition;
+      const wanted = (isRecord(condition) && condition.in) || (held !== undefined && [held]);
       if (!Array.isArray(wanted)) continue;
       candidates.push([{ path, keys: wanted.map(value => keyOf(value) ?? '') }]);
     }

@@ -342,6 +342,11 @@ describe.each(stores)('on $store', ({ store, open }) => {
       { _id: 'a', _groupId: 'acme' },
       { _id: 'b', _groupId: ['other', 'acme'] },
     ]);
+    const alone = { partition: { madeIn: 'acme' } };
+    expect(await server.run(() => Shared.find({}), alone)).toMatchObject([{ _id: 'a' }]);
+    await server.run(() => Shared.insert({ _id: 'd' }), alone);
+    expect((await run(() => Shared.findOne('d')))?._groupId).toBe('acme');
+    await run(() => Shared.remove('d'));
     expect(await server.run(() => Shared.remove({}), acme)).toBe(2);
     expect(await run(() => Shared.count())).toBe(1);
   });
@@ -408,6 +413,7 @@ describe.each(stores)('on $store', ({ store, open }) => {
         { lt: scalar },
         { lte: scalar },
         { has: scalar },
+        { first: scalar },
       ];
     });
 

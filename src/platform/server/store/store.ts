@@ -5,7 +5,7 @@ import { checkFilter, isRecord, matches, order, selection } from '#platform/shar
 import type { DocumentStore, UpdateOptions } from '#platform/shared/running.ts';
 import { cleaned } from '#platform/shared/wire.ts';
 import { inPortions, partsOf } from '../portions.ts';
-import { serverRunning } from '../running.ts';
+import { nameOf, serverRunning } from '../running.ts';
 import { DocumentCache, type Versioned } from './cache.ts';
 import type { Driver, Row, Statement } from './driver.ts';
 import { changedColumns, documentColumns, documentOf, needsWhole } from './rows.ts';
@@ -354,7 +354,7 @@ async function tellUpdated(collection: CollectionInfo, after: Document, before: 
 
 /** A new document as its collection's hooks and the bound partition make it. */
 async function toBeStored(collection: CollectionInfo, given: Document): Promise<Document> {
-  const { partition } = serverRunning();
+  const partition = nameOf(serverRunning().partition);
   const hooks = collection.hooks as unknown as Hooks;
   const isBound = collection.options.partitioned && partition !== null && !('_groupId' in given);
   const document = isBound ? { ...given, _groupId: partition } : given;
@@ -429,7 +429,8 @@ function updateOf(
 function within(collection: CollectionInfo, filter: Filter<Document>): Filter<Document> {
   const { partition } = serverRunning();
   if (!collection.options.partitioned || partition === null) return filter;
-  return { ...filter, and: [...(filter.and ?? []), { _groupId: { has: partition } } as Filter<Document>] };
+  const held = typeof partition === 'string' ? { has: partition } : { first: partition.madeIn };
+  return { ...filter, and: [...(filter.and ?? []), { _groupId: held } as Filter<Document>] };
 }
 
 /** The document's columns, empty when the row still has the version that is known. */

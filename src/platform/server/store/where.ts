@@ -35,6 +35,7 @@ function conditionFor(layout: Layout, path: string, test: string, wanted: unknow
     return `_id = ANY(${values.add(ids, 'text[]')})`;
   }
   if (test === 'has') return `${keysAt(layout, path)} @> ARRAY[${values.add(keyOf(wanted), 'text')}]`;
+  if (test === 'first') return `(${keysAt(layout, path)})[1] = ${values.add(keyOf(wanted), 'text')}`;
   if (test === 'contains') {
     const json = jsonAt(layout, path);
     return `(json_typeof(${json}) = 'string' AND strpos(${json} #>> '{}', ${values.add(wanted, 'text')}) > 0)`;
