@@ -9,6 +9,7 @@ import type { Server } from '#platform/server/server.ts';
 import { testServer } from '#platform/server/testing.ts';
 import { Users } from '#platform/shared/users.ts';
 import { openBrowser } from './support/browser.ts';
+import { loseAnswers } from './support/lost-answers.ts';
 
 let server: Server;
 beforeAll(async () => {
@@ -92,7 +93,11 @@ test('a code in small letters opens the game; one phone makes a team, another jo
   await first.getByLabel('PIN 1').waitFor();
   await first.keyboard.type('5678');
   await first.getByLabel('I agree to the').check();
+  // The answer is lost and the page loaded anew: it goes on with the team that it has made.
+  await loseAnswers(first);
   await press(first, 'Continue');
+  await expect.poll(() => teamNamed('Alpha')).toBeDefined();
+  await first.reload();
   await first.waitForURL('**/play/groupA');
   expect(await teamNamed('Alpha')).toMatchObject({
     teamPIN: '5678',
@@ -204,13 +209,17 @@ test('in the app a QR code signs in, and a game that asks nothing begins at once
   };
   await show('{"eventId":"triggerA"}');
   await page.getByText('You can’t sign in with this QR code.').waitFor();
+  const countTeams = async () => (await server.run(() => Teams.find({ groupId: 'groupB' }))).length;
+  const count = (await countTeams()) + 1;
   await show('{"accessCode":"EF45GH"}');
+  await page.getByText('Stay safe').waitFor();
+  await loseAnswers(page);
   await press(page, 'Continue');
+  await expect.poll(countTeams).toBe(count);
+  await page.reload();
   await page.waitForURL('**/play/groupB');
 
   // The game leader's teams play there, too: their codes make no further ones.
-  const countTeams = async () => (await server.run(() => Teams.find({ groupId: 'groupB' }))).length;
-  const count = await countTeams();
   await page.goto(`${server.url}/login?qac=TEAM22`);
   await press(page, 'Continue');
   await page.waitForURL('**/play/groupB');

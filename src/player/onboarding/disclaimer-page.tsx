@@ -1,6 +1,6 @@
 import './disclaimer-page.css';
 import { observer } from 'mobx-react-lite';
-import { useState } from 'react';
+import { useEffect, useState } from 'react';
 import { i18n } from '#core/i18n/i18n.ts';
 import { themeProvider } from '#core/styles/theme-provider.ts';
 import type { Group } from '#model/places/groups.ts';
@@ -18,7 +18,7 @@ import { useTheme } from '../ui/theme.ts';
 import { Trail } from '../ui/trail.tsx';
 import { EntryLogo } from './entry-logo.tsx';
 import { GroupEntry } from './group-entry.tsx';
-import { makeTeam, tellFailure } from './new-teams.ts';
+import { madeEarlier, makeTeam, tellFailure } from './new-teams.ts';
 
 const randomPIN = () =>
   String(crypto.getRandomValues(new Uint32Array(1))[0])
@@ -40,20 +40,29 @@ const Disclaimer = observer(({ group, logoUrls }: { group: Group; logoUrls: read
   const [processing, setProcessing] = useState(false);
   const { gameName, genericProperties } = group.game;
 
-  const acceptDisclaimer = async () => {
-    // Whoever came with the code of a team plays in that one.
-    if (!group.groupIsInstant || clientState.get(accessTeam)) {
-      clientState.set(disclaimerAccepted, true);
-      return goTo('onboarding_new');
-    }
+  const playIn = async (newTeam: Promise<string>) => {
     setProcessing(true);
     try {
-      clientState.set(activeTeam, await makeTeam(group, playerAlone()));
+      clientState.set(activeTeam, await newTeam);
       goTo('play.home_new', { _id: group._id });
     } catch (failure) {
       tellFailure(failure);
     }
     setProcessing(false);
+  };
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a page that was loaded anew goes on once.
+  useEffect(() => {
+    const team = group.groupIsInstant && madeEarlier(group);
+    if (team) void playIn(team);
+  }, []);
+
+  const acceptDisclaimer = () => {
+    // Whoever came with the code of a team plays in that one.
+    if (!group.groupIsInstant || clientState.get(accessTeam)) {
+      clientState.set(disclaimerAccepted, true);
+      return goTo('onboarding_new');
+    }
+    void playIn(makeTeam(group, playerAlone()));
   };
 
   return (

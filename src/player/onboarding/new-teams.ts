@@ -2,20 +2,64 @@ import { i18n } from '#core/i18n/i18n.ts';
 import type { TextKey } from '#core/i18n/keys.ts';
 import type { Group } from '#model/places/groups.ts';
 import type { createTeam as CreateTeam } from '#model/play/team-operations.ts';
+import { clientState, pageClient } from '#platform/client/page.ts';
 import { remote } from '#platform/client/remote.ts';
+import { stateKey } from '#platform/client/state.ts';
+import { serverNow } from '#platform/shared/clock.ts';
 import { Failure } from '#platform/shared/failures.ts';
+import { randomId } from '#platform/shared/ids.ts';
 import { refusalText } from '#ui/refusal-text.ts';
 import { inform } from '../ui/dialogs.tsx';
 
-const createTeam = remote<typeof CreateTeam>('createTeam');
+type Sent = Parameters<typeof CreateTeam>;
 
 /** What the server needs to know of a new team. */
-type TeamRecord = Parameters<typeof createTeam>[1];
+type TeamRecord = Sent[1];
+
+interface SentTeam {
+  callId: string;
+  sentAt: number;
+  sent: Sent;
+}
+
+/** The new team whose answer hasn't come yet. It outlives the page: made again under its id, the call counts once. */
+const sentTeam = stateKey<SentTeam>('sentTeam', { keep: 'login' });
+
+/** Somewhat less than the server remembers the answers to calls: later the same call would make another team. */
+const remembered = 20 * 60 * 60_000;
 
 /** Makes a team of this phone's group, and gives its id. */
 export function makeTeam({ _id }: Group, team: TeamRecord): Promise<string> {
   const minutesFromUTC = -new Date().getTimezoneOffset();
-  return createTeam(_id, team, null, i18n.getLanguage() ?? 'en', minutesFromUTC);
+  const sent: Sent = [_id, team, null, i18n.getLanguage() ?? 'en', minutesFromUTC];
+  return deliver({ callId: randomId(), sentAt: serverNow(), sent });
+}
+
+/** The call of this page. */
+let underWay: { callId: string; answer: Promise<string> } | undefined;
+
+/** Goes on with the team that an earlier page has sent for this group, if there is one. */
+export function madeEarlier({ _id }: Group): Promise<string> | undefined {
+  const earlier = clientState.get(sentTeam);
+  const isOpen = earlier?.sent[0] === _id && serverNow() - earlier.sentAt < remembered;
+  if (!isOpen) return undefined;
+  return underWay?.callId === earlier.callId ? underWay.answer : deliver(earlier);
+}
+
+function deliver(team: SentTeam): Promise<string> {
+  const answer = answerTo(team);
+  underWay = { callId: team.callId, answer };
+  return answer;
+}
+
+async function answerTo(team: SentTeam): Promise<string> {
+  clientState.set(sentTeam, team);
+  try {
+    return await remote<typeof CreateTeam>('createTeam', { callId: team.callId })(...team.sent);
+  } finally {
+    // Whose login has ended meanwhile goes on with it at the next one.
+    if (pageClient().userId) clientState.set(sentTeam, undefined);
+  }
 }
 
 /** Reasons that the players read in their own language. */

@@ -10,7 +10,7 @@ import { stateKey } from '#platform/client/state.ts';
 import { accessCode, accessTeam, activeTeam } from '#ui/client-state.ts';
 import { currentPage, goTo } from '#ui/navigation.ts';
 import { introduceDevice, lastPlayerName, ownDeviceId } from '../device.ts';
-import { makeTeam, tellFailure } from './new-teams.ts';
+import { madeEarlier, makeTeam, tellFailure } from './new-teams.ts';
 import { existingTeamPages, newTeamPages, type PageName, toldBy } from './page-lists.ts';
 
 const setFieldForTeam = remote<typeof SetFieldForTeam>('setFieldForTeam');
@@ -150,17 +150,23 @@ export class Onboarding {
     this.currentPage = this.pages.indexOf(name);
   }
 
-  async createTeam(): Promise<void> {
-    const { groupMainMode, lobbyGroup } = this.group;
+  createTeam(): Promise<void> {
+    const main = this.group.groupMainMode && { currentMain: this.deviceInfo };
+    return this.#playIn(makeTeam(this.group, { ...this.newTeam, ...main }));
+  }
+
+  /** Goes on with a team that was sent before the page was loaded anew. */
+  goOnMaking(): void {
+    const team = madeEarlier(this.group);
+    if (team) void this.#playIn(team);
+  }
+
+  async #playIn(newTeam: Promise<string>): Promise<void> {
     this.processing = true;
     try {
-      const teamId = await makeTeam(this.group, {
-        ...this.newTeam,
-        ...(groupMainMode && { currentMain: this.deviceInfo }),
-      });
-      this.#playFor(teamId);
-      if (lobbyGroup) {
-        this.nextPage();
+      this.#playFor(await newTeam);
+      if (this.group.lobbyGroup) {
+        this.goToPage('share');
         pageRouter().replace('onboarding_new' satisfies RouteName, {}, {}, sharing);
       } else this.play();
     } catch (failure) {
@@ -211,6 +217,7 @@ export function onboardingIn(group: Group): Onboarding {
   const unfinished = clientState.get(unfinishedTeam);
   if (currentPage().state === sharing && current.hasGame) current.goOnSharing();
   else if (unfinished?.groupId === group._id && !givenTeam) current.goOnWith(unfinished);
+  current.goOnMaking();
   stopKeeping();
   stopKeeping = autorun(() => clientState.set(unfinishedTeam, current.unfinished));
   const stopListening = pageClient().onLogout(() => {

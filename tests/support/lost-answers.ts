@@ -1,0 +1,12 @@
+import type { Page } from 'playwright-core';
+
+/** Until the page is loaded anew the server hears it, and it hears nothing of the server. */
+export const loseAnswers = (page: Page): Promise<void> =>
+  page.evaluate(() => {
+    const data = Object.getOwnPropertyDescriptor(MessageEvent.prototype, 'data')?.get;
+    Object.defineProperty(MessageEvent.prototype, 'data', {
+      get(this: MessageEvent) {
+        return this.target instanceof WebSocket ? '[]' : data?.call(this);
+      },
+    });
+  });
