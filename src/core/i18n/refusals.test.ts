@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { Failure } from '#platform/shared/failures.ts';
+import { checkFile } from '#platform/shared/file-limits.ts';
 import { i18n } from './i18n.ts';
 import { refused, told, whyFailed } from './refusals.ts';
 
@@ -20,3 +21,19 @@ test.each([
   expect([received.reason, whyFailed(received)]).toEqual([expect.stringMatching(reason), expect.stringMatching(shown)]);
   i18n.setLanguage(undefined);
 });
+
+test('what the platform and browsers refuse is told in the language of the screen, too', () => {
+  const emptyFile = () => checkFile({ maxBytes: 1 }, { type: 'image/png', size: 0 });
+  i18n.setLanguage('nl');
+  expect(whyFailed(thrownBy(emptyFile))).toMatch(/^Dit bestand is leeg/);
+  expect(whyFailed(new TypeError('Failed to fetch'))).toMatch(/verbinding/);
+  i18n.setLanguage(undefined);
+});
+
+function thrownBy(work: () => void): unknown {
+  try {
+    work();
+  } catch (error) {
+    return error;
+  }
+}

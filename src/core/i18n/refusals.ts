@@ -31,9 +31,23 @@ export const refused = (code: number, why: string | Told): Failure =>
     ? new Failure(code, why)
     : new Failure(code, why.reason, { text: why.text, values: why.values });
 
+/** What the platform refuses, which knows no texts, and what browsers say when they reach nobody. */
+const platformRefusals: readonly (readonly [reason: RegExp, TextKey])[] = [
+  [/^Username already exists$/, 'register_username_error'],
+  [/^Email already exists$/, 'register_email_error'],
+  [/^Files of this type are not taken$/, 'admin_file_refused'],
+  [/^The file is too large$/, 'admin_file_too_large'],
+  [/^The file is empty$/, 'admin_file_empty'],
+  [/^The file could not be stored$/, 'admin_file_not_stored'],
+  [/^(Failed to fetch|Load failed|NetworkError )/, 'connection_error'],
+];
+
 /** Why something failed, for people to read in the language of their screen where the server has told that by a text. */
 export function whyFailed(error: unknown): string {
   const details = error instanceof Failure && isRecord(error.details) ? error.details : {};
   const { text, values } = details as Partial<Told>;
-  return (typeof text === 'string' && isRecord(values) && inWords(text, values)) || reasonOf(error);
+  if (typeof text === 'string' && isRecord(values)) return inWords(text, values) || reasonOf(error);
+  const reason = reasonOf(error);
+  const [, known] = platformRefusals.find(([words]) => words.test(reason)) ?? [];
+  return (known && inWords(known, {})) || reason;
 }

@@ -1,4 +1,5 @@
 import { text } from 'node:stream/consumers';
+import { told } from '#core/i18n/refusals.ts';
 import { moveImageS3, type PictureStorage } from '#core/stored-pictures.server.ts';
 import { outsidePartitions, transaction } from '#platform/server/binding.ts';
 import { serverRunning } from '#platform/server/running.ts';
@@ -64,13 +65,21 @@ const bringAll = async (file: GameTypeExportFile) =>
 const refusePresent = ({ gameType, gameTypeProperties, gameTypeEvents, gameTypeEventActions }: GameTypeExportFile) =>
   outsidePartitions(async () => {
     const isPresent = await GameTypes.findOne(gameType._id);
-    refuseUnless(!isPresent, 302, 'Import impossible - GameType with the same ID already present');
+    refuseUnless(
+      !isPresent,
+      302,
+      told('admin_import_present', {}, 'Import impossible - GameType with the same ID already present'),
+    );
     const idsOf = (records: readonly Document[]) => ({ _id: { in: records.map(({ _id }) => _id) } });
     const strange =
       (await GameTypeProperties.findOne(idsOf(gameTypeProperties))) ??
       (await GameTypeEvents.findOne(idsOf(gameTypeEvents))) ??
       (await GameTypeEventActions.findOne(idsOf(gameTypeEventActions)));
-    refuseUnless(!strange, 302, `Import impossible - ${strange?._id} belongs to another GameType already`);
+    refuseUnless(
+      !strange,
+      302,
+      told('admin_import_present', {}, `Import impossible - ${strange?._id} belongs to another GameType already`),
+    );
   });
 
 const atOnce = 8;

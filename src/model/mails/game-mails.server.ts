@@ -1,3 +1,4 @@
+import { told } from '#core/i18n/refusals.ts';
 import { routes } from '#core/routes.ts';
 import { eachAlone } from '#platform/server/each-alone.ts';
 import { step } from '#platform/shared/server-step.ts';
@@ -115,7 +116,11 @@ mailScores.serve(async (groupId, teamId, language, address) => {
 operations.sendMailWithGameData.serve(async (call, groupId, teamId, language, addresses) => {
   const refusal = 'sendMailWithGameData - Unauthorized';
   await requireGroup(call, groupId, ['root', 'admin', 'gameleader'], 403, refusal);
-  refuseUnless(await sendMailWithGameData(groupId, teamId, language, addresses), 422, 'Invalid Email address');
+  refuseUnless(
+    await sendMailWithGameData(groupId, teamId, language, addresses),
+    422,
+    told('register_email_warning', {}, 'Invalid Email address'),
+  );
 });
 
 operations.sendMailWithGameDataToAll.serve(async (call, groupId) => {

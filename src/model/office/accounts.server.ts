@@ -1,3 +1,4 @@
+import { told } from '#core/i18n/refusals.ts';
 import { matchesPattern } from '#core/patterns.ts';
 import { sendVerification } from '#platform/server/accounts/mailed-links.ts';
 import { onAccountChange } from '#platform/server/accounts/own-accounts.ts';
@@ -99,7 +100,7 @@ registerUser.serve(({ server }, { email, password, firstName, lastName, username
 createUserAccount.serve(async (call, { username, email, password }) => {
   const user = await requireRole(call, ['root', 'admin'], 403, 'createUserAccount - Unauthorized');
   refuseUnless(!!username, 422, 'Username cannot be empty');
-  refuseUnless(matchesPattern('email', email), 302, 'Invalid Email address');
+  refuseUnless(matchesPattern('email', email), 302, told('register_email_warning', {}, 'Invalid Email address'));
   const inTurn = (work: () => Promise<string>) => inTurnOf(call.server?.address ?? '', work);
   if (hasRole(user, 'root')) return inTurn(() => createCustomer({ username, email, password, createdBy: user._id }));
   const emails = [{ address: email, verified: false }];
@@ -231,7 +232,11 @@ checkAccountStatus.serve(async call => statusOf(await signedIn(call)));
 verifyUserEmail.serve(async (call, typed) => {
   const { _id } = await signedIn(call);
   const address = typed?.trim();
-  refuseUnless(!address || matchesPattern('email', address), 302, 'Invalid Email address');
+  refuseUnless(
+    !address || matchesPattern('email', address),
+    302,
+    told('register_email_warning', {}, 'Invalid Email address'),
+  );
   await sendVerification(_id, address);
 });
 

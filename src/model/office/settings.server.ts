@@ -1,3 +1,4 @@
+import { told } from '#core/i18n/refusals.ts';
 import { currentPartition, inPartition, lock, outsidePartitions, partitionOf } from '#platform/server/binding.ts';
 import { serverNow } from '#platform/shared/clock.ts';
 import type { Draft } from '#platform/shared/documents.ts';
@@ -102,7 +103,7 @@ const emailAddress = new RegExp(
 
 addAdminSecondaryEmail.serve(async (call, userId, address) => {
   const partition = await partitionToChange(call, userId);
-  refuseUnless(emailAddress.test(address), 302, 'Invalid Email address');
+  refuseUnless(emailAddress.test(address), 302, told('register_email_warning', {}, 'Invalid Email address'));
   return changeSettings(partition, settings => {
     settings.private ??= {};
     settings.private.MAIL_TO = [...new Set([...(settings.private.MAIL_TO ?? []), address])];

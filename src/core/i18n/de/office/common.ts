@@ -15,6 +15,12 @@ export const common: Record<keyof typeof keys, string> = {
   admin_error_numeric: 'Geben Sie eine ganze Zahl ein.',
   admin_error_sequence: 'Die neue Reihenfolge wurde nicht gespeichert',
   admin_errors_tryagain: 'Bitte versuchen Sie es gleich noch einmal.',
+  admin_file_empty: 'Diese Datei ist leer. Wählen Sie eine andere.',
+  admin_file_not_stored: 'Die Datei ist nicht angekommen. Bitte versuchen Sie es noch einmal.',
+  admin_file_refused: 'Diese Art von Datei geht hier nicht. Wählen Sie eine andere.',
+  admin_file_too_large: 'Diese Datei ist zu groß. Wählen Sie eine kleinere.',
+  admin_import_present:
+    'Dieser Spieltyp oder ein Teil davon ist schon da. Löschen Sie ihn zuerst, oder machen Sie eine Kopie.',
   admin_fileupload_too_large: 'Diese Datei ist zu groß. Die Grenze liegt bei __filesize__.',
   admin_fileupload_wrong_filetype: 'Diese Art von Datei geht hier nicht. Wählen Sie eine von diesen: __filetype__.',
   admin_icon: 'Symbol',
