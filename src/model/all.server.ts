@@ -3,6 +3,7 @@ import './hooks.server.ts';
 import './shapes.server.ts';
 import './office/shapes.server.ts';
 import './stored-changes.server.ts';
+import './text-lengths.server.ts';
 import './booking/booking-connection.server.ts';
 import './booking/booking-reception.server.ts';
 import './content/author-uploads.server.ts';

@@ -14,6 +14,6 @@ billingTagOf.serve(async (typed, customer) => {
   if (await outsidePartitions(() => BillingTags.count({ _id: typed }))) return typed;
   const add = () => BillingTags.insert({ name: typed });
   const tagId = await (customer ? inPartition(customer, add) : add());
-  log('Added BillingTag', { name: typed, tagId });
+  log('Added BillingTag', { tagId });
   return tagId;
 });

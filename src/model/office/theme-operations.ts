@@ -2,7 +2,7 @@ import { z } from 'zod';
 import { FALLBACK_THEME } from '#core/fallback-theme.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import { told } from '#core/i18n/refusals.ts';
-import { id, orNothing } from '#platform/shared/arguments.ts';
+import { id, orNothing, text } from '#platform/shared/arguments.ts';
 import { serverNow } from '#platform/shared/clock.ts';
 import type { Call } from '#platform/shared/operation.ts';
 import { answers, operation, serverOperation } from '#platform/shared/operation.ts';
@@ -90,7 +90,7 @@ export const removeTheme = operation('removeTheme', [orNothing(id)], async (call
   return Themes.remove(themeId);
 });
 
-export const duplicateTheme = operation('duplicateTheme', [id, z.string()], async (call, themeId, language) => {
+export const duplicateTheme = operation('duplicateTheme', [id, text()], async (call, themeId, language) => {
   const user = await requireRole(call, ['root', 'admin'], 422, 'addGameType - Unauthorized');
   const source = (await Themes.findOne(themeId)) ?? (await everybodysTheme(themeId));
   refuseUnless(!!source, 404, 'No Theme found for given ID');

@@ -63,7 +63,7 @@ export const addGame = operation(
       lastUpdated: now,
     });
     await giveIcon(own.gameIconId, gameId);
-    call.server?.log('Added Location', { gameId, gameName });
+    call.server?.log('Added Location', { gameId });
     return gameId;
   },
 );

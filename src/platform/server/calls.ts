@@ -41,6 +41,15 @@ export function takeMuchFrom(writers: typeof isWriter): void {
   isWriter = writers;
 }
 
+/** Looks at arguments, and gives what is to be asked about them before the call runs, if anything is. */
+type ArgumentCheck = (args: readonly unknown[]) => (() => Promise<void>) | undefined;
+let questionOf: ArgumentCheck = () => undefined;
+
+/** What the arguments of every operation have to pass, as its schemas have read them. */
+export function checkEachCall(check: ArgumentCheck): void {
+  questionOf = check;
+}
+
 /** With so many calls of one connection under way, the next one waits, whatever they allow. */
 const mostAtOnce = 20;
 
@@ -184,6 +193,8 @@ export async function runCall(
   };
   const work = async () => writeInPortions(await body(call, ...(parsed as never[])));
   const binding = { userId, partition: userId ? spaceOfAccount(account) : null, callId: id };
+  const question = questionOf(parsed);
+  if (question) await server.run(question, binding);
   const callKey = callKeyOf(userId, id);
   const inSteps = async () => {
     const steps = { callKey, isRepeated: again, drawn: new Map(), count: 0, ...(isAuthors && { pause }) };

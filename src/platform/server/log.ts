@@ -3,7 +3,14 @@ import { DatabaseAway } from './store/driver.ts';
 
 const secret = /pass|token|secret|code|pin|key$|cookie|authorization/i;
 
-const shown = (key: string, value: unknown): unknown => (key && secret.test(key) && value ? '…' : value);
+/** Letters. Where a fault happened takes fewer, and nobody's text may fill the disk. */
+const longest = 5000;
+const cut = (text: string) => (text.length > longest ? `${text.slice(0, longest)}…` : text);
+
+function shown(key: string, value: unknown): unknown {
+  if (key && secret.test(key) && value) return '…';
+  return typeof value === 'string' ? cut(value) : value;
+}
 
 let quiet = false;
 /** Tests read failures, not the log. */
@@ -15,7 +22,7 @@ export const silenceLog = (silent = true): void => {
 export function log(message: string, details: Record<string, unknown> = {}): void {
   if (quiet) return;
   const parts = Object.entries(details).map(([key, value]) => `${key}=${JSON.stringify(shown(key, value), shown)}`);
-  console.log([new Date(serverNow()).toISOString(), message, ...parts].join(' '));
+  console.log([new Date(serverNow()).toISOString(), cut(message), ...parts].join(' '));
 }
 
 /**

@@ -42,6 +42,7 @@ export const common: Record<keyof typeof keys, string> = {
   admin_sort_help:
     'Mit der Leertaste nehmen Sie es auf, mit den Pfeiltasten verschieben Sie es, und wieder mit der Leertaste legen Sie es ab. Mit Escape bleibt alles, wie es war.',
   admin_sort_place: '__name__: Platz __place__ von __count__',
+  admin_text_too_long: '„__start__…“ ist zu lang: Höchstens __letters__ Zeichen sind möglich.',
   admin_unsaved: 'Nicht gespeichert',
   admin_unsaved_discard: 'Verwerfen',
   admin_unsaved_warning: 'Was Sie hier geändert und nicht gespeichert haben, geht verloren.',

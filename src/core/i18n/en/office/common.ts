@@ -38,6 +38,7 @@ export const common = {
   admin_sort_help:
     'Press the space bar to pick it up, the arrow keys to move it, and the space bar again to put it down. Escape leaves all as it was.',
   admin_sort_place: '__name__: place __place__ of __count__',
+  admin_text_too_long: '“__start__…” is too long. It can have __letters__ letters at most.',
   admin_unsaved: 'Not saved',
   admin_unsaved_discard: 'Discard',
   admin_unsaved_warning: 'What you changed here and didn’t save will be lost.',

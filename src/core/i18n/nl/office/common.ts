@@ -40,6 +40,7 @@ export const common: Record<keyof typeof keys, string> = {
   admin_sort_help:
     'Druk op de spatiebalk om het op te pakken, op de pijltjes om het te verplaatsen en weer op de spatiebalk om het neer te zetten. Met Escape blijft alles zoals het was.',
   admin_sort_place: '__name__: plaats __place__ van __count__',
+  admin_text_too_long: '‘__start__…’ is te lang. Er passen hooguit __letters__ letters in.',
   admin_unsaved: 'Niet opgeslagen',
   admin_unsaved_discard: 'Weggooien',
   admin_unsaved_warning: 'Wat je hier hebt gewijzigd en niet hebt opgeslagen, gaat verloren.',
