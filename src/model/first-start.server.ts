@@ -1,4 +1,5 @@
 import { FALLBACK_THEME } from '#core/fallback-theme.ts';
+import { hashPassword } from '#platform/server/accounts/passwords.ts';
 import { createAccount } from '#platform/server/accounts/records.ts';
 import { inPartition, lock, transaction } from '#platform/server/binding.ts';
 import { log } from '#platform/server/log.ts';
@@ -23,6 +24,8 @@ declare module '#platform/shared/settings.ts' {
 /** Gives an empty database what nothing works without, and tells how to sign in if nobody else knows. */
 export async function prepareEmptyDatabase(): Promise<void> {
   const { FIRST_ACCOUNT: wished = {} } = serverRunning().server.settings.private;
+  const { username = `root-${randomId(5)}`, password = randomId(16), email } = wished;
+  const hashed = (await Users.count()) ? undefined : await hashPassword(password);
   await inPartition(TrovelRoot, () =>
     transaction(async () => {
       // Several instances may start on one new database.
@@ -31,10 +34,9 @@ export async function prepareEmptyDatabase(): Promise<void> {
         const now = serverNow();
         await Themes.insert({ ...FALLBACK_THEME, createdAt: now, lastUpdated: now });
       }
-      if (await Users.count()) return;
-      const { username = `root-${randomId(5)}`, password = randomId(16), email } = wished;
+      if (!hashed || (await Users.count())) return;
       const emails = email ? [{ address: email, verified: true }] : undefined;
-      await createAccount({ username, roles: [{ role: 'root' }], ...(emails && { emails }) }, { password });
+      await createAccount({ username, roles: [{ role: 'root' }], ...(emails && { emails }) }, { hashed });
       // Told before it stands: a start that is broken off leaves no account whose password nobody knows.
       if (!wished.password) log(`First account: user name ${username}, password ${password}`);
     }),

@@ -41,10 +41,7 @@ export async function makeExample(): Promise<void> {
     const partition = await newPartition('Example Tours');
     await inPartition(partition, async () => {
       // Nobody needs to sign in as this customer: the staff see and give out everything, a new password too.
-      const user = await createAccount(
-        { username: `example-${randomId(5)}`, roles: [{ role: 'admin' }] },
-        { password: randomId() },
-      );
+      const user = await createAccount({ username: `example-${randomId(5)}`, roles: [{ role: 'admin' }] });
       const now = serverNow();
       const { gameType, properties, triggers, actions } = exampleGame(user, now);
       for (const name of icons) {

@@ -10,6 +10,7 @@ import { cancelJob, job, nextRun, repeatingJob } from './jobs.ts';
 import { eachMonth, every, everyNight, timesSince } from './rhythms.ts';
 import type { Server } from './server.ts';
 import { openPostgres } from './store/driver-postgres.ts';
+import { Transaction } from './store/transaction.ts';
 import { testServer } from './testing.ts';
 
 const Counts = collection<Document & { count: number }>('test job counts');
@@ -55,6 +56,9 @@ repeatingJob('test monthly', eachMonth, ({ due, attempt }) => {
   ran.push([due, attempt]);
   if (attempt < 2) throw new Error('not yet');
 });
+
+// Work stands still here so that other work can be seen to go on.
+Transaction.mayIdle = true;
 
 const soon = (milliseconds = 100) => new Date(Date.now() + milliseconds);
 const noted = () => ran.filter(entry => entry !== 'again');

@@ -14,6 +14,9 @@ import { silenceLog } from './log.ts';
 import { Server, type ServerOptions } from './server.ts';
 import type { Driver } from './store/driver.ts';
 import { openEmbedded } from './store/driver-embedded.ts';
+import { Transaction } from './store/transaction.ts';
+
+Transaction.mayIdle = false;
 
 const dumps = 'node_modules/.cache/databases';
 

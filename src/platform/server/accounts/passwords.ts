@@ -1,4 +1,4 @@
-import { randomBytes, type ScryptOptions, scrypt } from 'node:crypto';
+import { randomBytes, type ScryptOptions, scrypt, scryptSync } from 'node:crypto';
 import { promisify } from 'node:util';
 import { isSameSecret } from '#platform/server/same-secret.ts';
 import { serverNow } from '#platform/shared/clock.ts';
@@ -38,9 +38,15 @@ async function hashOf(
   { salt, cost }: Omit<HashedPassword, 'hash'>,
   goOn = () => {},
 ): Promise<string> {
+  const typed = password.normalize('NFKC');
+  // Microseconds: a group that is being made, and one that signs in, needn't stand behind everybody's passwords.
+  if (cost.N === costs.drawn.N) {
+    goOn();
+    return scryptSync(typed, salt, 32, cost).toString('base64url');
+  }
   const hashed = Promise.resolve(lines.shift()).then(() => {
     goOn();
-    return derive(password.normalize('NFKC'), salt, 32, cost);
+    return derive(typed, salt, 32, cost);
   });
   lines.push(hashed.catch(() => {}));
   return (await hashed).toString('base64url');
@@ -57,7 +63,7 @@ export const inTurnOf = <T>(address: string, work: () => Promise<T>): Promise<T>
 
 export type HashedPassword = Omit<Password, '_id'>;
 
-/** Takes its time, so it comes before the first change: a transaction that has begun must not wait. */
+/** A chosen one takes its time, so it comes before the first change: a transaction that has begun must not wait. */
 export async function hashPassword(password: string, kind: keyof typeof costs = 'chosen'): Promise<HashedPassword> {
   const salt = randomBytes(16).toString('base64url');
   const cost = costs[kind];

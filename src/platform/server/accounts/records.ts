@@ -3,16 +3,23 @@ import type { Fresh } from '#platform/shared/documents.ts';
 import { type User, Users } from '#platform/shared/users.ts';
 import { currentPartition, transaction } from '../binding.ts';
 import { userNamed } from './names.ts';
-import { hashPassword, setPassword } from './passwords.ts';
+import { type HashedPassword, hashPassword, setPassword } from './passwords.ts';
 import { issueTicket } from './tickets.ts';
 
-/** By a password that a person chose, or by a code that the server drew and that many people use. */
-type Secret = { password: string } | { code: string };
+/**
+ * By a password that a person chose, or by a code that the server drew and that many people use. Who makes an account in a
+ * transaction that has begun brings its password hashed.
+ */
+type Secret = { password: string } | { code: string } | { hashed: HashedPassword };
+
+const hashOf = (secret: Secret) => {
+  if ('hashed' in secret) return secret.hashed;
+  return 'code' in secret ? hashPassword(secret.code, 'drawn') : hashPassword(secret.password);
+};
 
 /** Makes an account in the bound partition, unless it names its own. A taken name or address is refused. */
 export async function createAccount(user: Fresh<User>, secret?: Secret): Promise<string> {
-  const hashed =
-    secret && ('code' in secret ? await hashPassword(secret.code, 'drawn') : await hashPassword(secret.password));
+  const hashed = secret && (await hashOf(secret));
   return transaction(async () => {
     const userId = await Users.insert({ group: currentPartition() ?? undefined, created: serverNow(), ...user });
     if (hashed) await setPassword(userId, hashed);

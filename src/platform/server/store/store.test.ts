@@ -263,6 +263,15 @@ describe.each(stores)('on $store', ({ store, open }) => {
     expect(await run(() => Sheets.count({ _id: 'past itself' }))).toBe(0);
   });
 
+  test('a transaction that has begun and waits for anything but the database fails in tests', async () => {
+    const attempt = server.transaction(async () => {
+      await Sheets.insert({ _id: 'idle' });
+      await Sheets.count({});
+      await sleep(20);
+    });
+    await expect(attempt).rejects.toThrow('something else than the database');
+  });
+
   test.runIf(store === 'PostgreSQL')('a database that breaks off a transaction ends that one alone', async () => {
     const attempt = server.transaction(async () => {
       const transaction = await serverRunning().transaction?.writing();

@@ -23,6 +23,8 @@ export type LockQueues = Map<string, Promise<void>>;
  * lock, so that work which only reads costs none.
  */
 export class Transaction {
+  /** In tests, one that has begun and then waits for anything but the database fails: it would hold others up. */
+  static mayIdle = true;
   readonly changes = new Map<string, Changed>();
   /** What other instances are told with the commit. */
   readonly news: News[] = [];
@@ -31,6 +33,9 @@ export class Transaction {
   #begun?: Promise<DatabaseTransaction>;
   #isOver = false;
   #sent = 0;
+  #asked = 0;
+  #answered = 0;
+  #hasIdled = false;
   #leaveQueue = () => {};
 
   constructor(
@@ -58,18 +63,43 @@ export class Transaction {
   /** Work that nobody awaited may go on after the end: its statements would slip into another transaction. */
   async #begin(): Promise<DatabaseTransaction> {
     this.#requireOpen();
-    const open = await this.driver.begin();
+    const open = await this.#ask(() => this.driver.begin());
     return {
       ...open,
       query: async (sql, values) => {
         this.#requireOpen();
-        return open.query(sql, values);
+        return this.#ask(() => open.query(sql, values));
       },
       send: (statement, received) => {
         this.#requireOpen();
         open.send(statement, received);
       },
+      commit: async (stored, last) => {
+        this.#requireBusy();
+        await open.commit(stored, last);
+      },
     };
+  }
+
+  async #ask<T>(question: () => Promise<T>): Promise<T> {
+    this.#asked++;
+    try {
+      return await question();
+    } finally {
+      this.#answered++;
+      if (!Transaction.mayIdle) this.#watch(this.#asked);
+    }
+  }
+
+  /** Work that goes on with an answer asks the next question, or ends, before the process turns to anything else. */
+  #watch(asked: number): void {
+    setImmediate(() => {
+      this.#hasIdled ||= !this.#isOver && asked === this.#asked && asked === this.#answered;
+    });
+  }
+
+  #requireBusy(): void {
+    if (this.#hasIdled) throw new Error('A transaction that had begun waited for something else than the database.');
   }
 
   /** Sends a change without waiting for its answer, but for one in a hundred: unanswered changes fill the memory. */
@@ -81,6 +111,7 @@ export class Transaction {
 
   #requireOpen(): void {
     if (this.#isOver) throw new Error('This work went on after its transaction had ended.');
+    this.#requireBusy();
   }
 
   /** Holds the lock of this name until the transaction ends; taking it again costs nothing. */
