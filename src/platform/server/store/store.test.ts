@@ -103,6 +103,19 @@ describe.each(stores)('on $store', ({ store, open }) => {
         expect(await list(['body'])).toEqual([{ _id, body }]);
       }));
 
+    test('is in its list although the memory has no place for all of them', () =>
+      run(async () => {
+        const ids: string[] = [];
+        for (const size of [1, 2, 3]) ids.push(await Sheets.insert({ owner: 'crowded', size }));
+        const { cache } = server.store;
+        const forget = () => ids.map(id => cache.remove(`${Sheets.name}/${id}`));
+        cache.remove(`${Sheets.name}/${ids[0]}`);
+        const put = vi.spyOn(cache, 'put').mockImplementation(forget);
+        const found = await Sheets.find({ owner: 'crowded' }, { sort: { size: 1 }, limit: 5 });
+        put.mockRestore();
+        expect(found.map(({ size }) => size)).toEqual([1, 2, 3]);
+      }));
+
     test('gives the records of its lists with the fields that somebody asked for', () =>
       run(async () => {
         const lines = [{ _id: 'a', text: 'first', made: new Date(7), size: null }, { _id: 'b' }];

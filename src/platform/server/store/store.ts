@@ -80,15 +80,21 @@ export class ServerStore implements DocumentStore {
 
     const found: Versioned[] = [];
     for (const part of partsOf(rows, documentsAtOnce)) {
-      const missing = part.filter(row => !this.#holds(transaction, collection, row)).map(row => row._id);
+      // Held here: what is read now may push others out of the memory.
+      const held = new Map<unknown, Versioned>();
+      for (const row of part) {
+        const known = this.#known(transaction, collection, row._id as string);
+        if (known && known.version === row.version) held.set(row._id, known);
+      }
+      const missing = part.filter(row => !held.has(row._id)).map(row => row._id);
       const loaded = new Map<unknown, Row>();
       if (missing.length) {
         const sql = `SELECT _id, version, ${documentColumns(layout, options.fields, this.driver.embedded)} FROM ${layout.table} WHERE _id = ANY($1::text[])`;
         for (const row of await database.query(sql, [missing])) loaded.set(row._id, row);
       }
       await this.#each(part, row => {
-        const known = this.#known(transaction, collection, row._id as string);
-        if (known && known.version === row.version) return found.push(known);
+        const known = held.get(row._id);
+        if (known) return found.push(known);
         const newer = loaded.get(row._id);
         if (!newer) return;
         // A list of hundreds leaves their heavy branches in the database. Only whole documents are kept in memory.
@@ -320,10 +326,6 @@ export class ServerStore implements DocumentStore {
     const key = documentKey(collection, id);
     const own = transaction?.changes.get(key);
     return own?.document ? { version: own.version, document: own.document } : this.cache.get(key);
-  }
-
-  #holds(transaction: Transaction | undefined, collection: CollectionInfo, row: Row): boolean {
-    return this.#known(transaction, collection, row._id as string)?.version === row.version;
   }
 
   #take(
