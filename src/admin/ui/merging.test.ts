@@ -46,3 +46,81 @@ test.each([
   const result = merged({ pages: typed }, { pages: [page('One'), page('Two')] }, { pages: now });
   expect(result.pages.map(({ title }) => title.en).join(' ')).toBe(titles);
 });
+
+type Edit = (items: readonly Item[], at: number, by: string) => Item[];
+interface Item {
+  name: string;
+  note?: string;
+}
+
+const edits: Record<string, Edit> = {
+  rename: (items, at, by) => items.map((item, i) => (i === at ? { ...item, name: `${item.name} ${by}` } : item)),
+  annotate: (items, at, by) => items.map((item, i) => (i === at ? { ...item, note: by } : item)),
+  add: (items, at, by) => items.toSpliced(at, 0, { name: `new ${by}` }),
+  remove: (items, at) => items.toSpliced(at, 1),
+  'move up': (items, at) => (at ? items.toSpliced(at - 1, 2, ...items.slice(at - 1, at + 1).reverse()) : [...items]),
+};
+
+/** Every edit of a list at every place. */
+const eachEdit = (items: readonly Item[], by: string) =>
+  Object.entries(edits).flatMap(([kind, edit]) =>
+    [...items, undefined].map((_, at) => ({ kind, at, items: edit(items, at, by), what: `${by}: ${kind} ${at}` })),
+  );
+
+const shortLists = ['a', 'a b', 'a b c'].map(names => names.split(' ').map((name): Item => ({ name, note: 'old' })));
+
+const writes = ({ kind }: { kind: string }) => kind === 'rename' || kind === 'annotate';
+
+test('of two edits of a list each is there once, whatever they are', () => {
+  for (const before of shortLists) {
+    for (const mine of eachEdit(before, 'mine')) {
+      for (const theirs of eachEdit(before, 'theirs')) {
+        const { list } = merged({ list: mine.items }, { list: before }, { list: theirs.items });
+        const what = `${before.length} items, ${mine.what}, ${theirs.what}`;
+        const additions = [mine, theirs].filter(({ kind }) => kind === 'add').map(() => 'n');
+        const kept = before.filter(
+          (_, i) =>
+            !(mine.kind === 'remove' && mine.at === i) &&
+            !(theirs.kind === 'remove' && theirs.at === i && !(writes(mine) && mine.at === i)),
+        );
+        const initials = list.map(({ name }) => name[0]);
+        expect(initials.toSorted(), what).toEqual([...kept.map(({ name }) => name), ...additions].toSorted());
+        const shown = JSON.stringify(list);
+        if (writes(mine) && mine.at < before.length) expect(shown, what).toContain('mine');
+        const isOverruled = mine.at === theirs.at && [theirs.kind, 'remove'].includes(mine.kind);
+        if (writes(theirs) && theirs.at < before.length && !isOverruled) expect(shown, what).toContain('theirs');
+      }
+    }
+  }
+});
+
+test('what the record has from here already comes to it no second time, also when more was typed after it', () => {
+  for (const before of shortLists) {
+    for (const first of eachEdit(before, 'first')) {
+      for (const second of eachEdit(first.items, 'second')) {
+        const typed = { list: second.items };
+        const what = `${before.length} items, ${first.what}, ${second.what}`;
+        expect(merged(typed, { list: before }, structuredClone(typed)), what).toEqual(typed);
+        // Nobody can tell whether an item that only the record has, or another order, comes from here.
+        const isUndone = second.kind === 'remove' && !second.items.some(({ name }) => name.startsWith('new'));
+        if ((first.kind === 'add' && isUndone) || (first.kind === 'move up' && second.kind === 'move up')) continue;
+        expect(merged(typed, { list: before }, { list: first.items }), what).toEqual(typed);
+      }
+    }
+  }
+});
+
+test.each([
+  ['both add one', 'en nl fr', 'en nl de', 'en nl fr de'],
+  ['both add the same', 'en nl fr', 'en nl fr', 'en nl fr'],
+  ['one adds and one removes', 'en nl fr', 'en', 'en fr'],
+  ['one changes the order, which has a meaning, and one adds', 'nl en', 'de en nl', 'nl en de'],
+  ['each removes another one', 'en', 'nl', 'en'],
+])('languages keep the choices of both when %s', (_, typed, now, expected) => {
+  const words = (text: string) => ({ languages: text.split(' ') });
+  expect(merged(words(typed), words('en nl'), words(now))).toEqual(words(expected));
+});
+
+test('a list of numbers is one value', () => {
+  expect(merged({ point: [1, 2] }, { point: [1, 1] }, { point: [3, 1] })).toEqual({ point: [1, 2] });
+});

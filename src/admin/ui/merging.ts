@@ -5,16 +5,36 @@ type List = readonly object[];
 
 const isList = (value: unknown): value is List => Array.isArray(value) && value.every(isRecord);
 
+/** Languages and ids: each stands once, and is known by itself. */
+const isWords = (value: unknown): value is readonly string[] =>
+  Array.isArray(value) && value.every(word => typeof word === 'string') && new Set(value).size === value.length;
+
+/** The first word may have a meaning of its own, as the first language has: what others add stands behind. */
+function mergedWords(typed: readonly string[], before: readonly string[], now: readonly string[]): readonly string[] {
+  const kept = typed.filter(word => now.includes(word) || !before.includes(word));
+  const added = now.filter(word => !before.includes(word) && !typed.includes(word));
+  const words = [...kept, ...added];
+  // Two people who each remove another word of two have not agreed on none.
+  return words.length === 0 ? typed : words;
+}
+
 const gone = -1;
 
 /** Where each item of a list stands in another state of it. One that has changed is known by its neighbours. */
 function placesIn(other: List, before: List): number[] {
+  const places = before.map(() => gone);
+  const isFree = (place: number) => !places.includes(place);
   let next = 0;
-  const places = before.map(item => {
-    const place = other.findIndex((one, i) => i >= next && compareStructural(one, item));
-    if (place !== gone) next = place + 1;
-    return place;
-  });
+  // Those that kept their order come first: of equal items each is itself.
+  for (const from of [() => next, () => 0]) {
+    for (const [i, item] of before.entries()) {
+      if (places[i] !== gone) continue;
+      const place = other.findIndex((one, at) => at >= from() && isFree(at) && compareStructural(one, item));
+      if (place === gone) continue;
+      places[i] = place;
+      next = place + 1;
+    }
+  }
   for (let start = 0; start < before.length; start += 1) {
     if (places[start] !== gone) continue;
     const known = places.findIndex((place, i) => i > start && place !== gone);
@@ -27,21 +47,53 @@ function placesIn(other: List, before: List): number[] {
   return places;
 }
 
+/** What stands in the third state as an addition is none of the items that have changed. */
+const withoutAdditions = (
+  places: number[],
+  other: List,
+  before: List,
+  third: List,
+  known: readonly number[],
+): number[] =>
+  places.map((place, i) => {
+    const item = other[place];
+    const isAddition = third.some((one, at) => !known.includes(at) && compareStructural(one, item));
+    return isAddition && !compareStructural(item, before[i]) ? gone : place;
+  });
+
+/** Whether a value is another one after more was typed in it. */
+function continues(value: unknown, earlier: unknown): boolean {
+  if (typeof value === 'string' && typeof earlier === 'string') return value.startsWith(earlier);
+  if (!isRecord(value) || !isRecord(earlier)) return compareStructural(value, earlier);
+  return Object.entries(earlier).every(([name, one]) => continues(value[name], one));
+}
+
 /**
  * Keeps the order and the changes of what was typed. Items that others have added stand behind the one that they follow
- * there; items that others have removed go, unless something was typed in them.
+ * there; items that others have removed go, unless something was typed in them. An addition that the record has, too, is
+ * one: it was saved from here, by another tab or just before a reload.
  */
 function mergedList(typed: List, before: List, now: List): unknown[] {
-  const own = placesIn(typed, before);
-  const theirs = placesIn(now, before);
+  const places = { own: placesIn(typed, before), theirs: placesIn(now, before) };
+  const own = withoutAdditions(places.own, typed, before, now, places.theirs);
+  const theirs = withoutAdditions(places.theirs, now, before, typed, places.own);
+  const saved = new Set<number>();
+  const placeOfAddition = (item: object): number => {
+    const isOpen = (place: number) => !theirs.includes(place) && !saved.has(place);
+    const same = now.findIndex((one, place) => isOpen(place) && compareStructural(item, one));
+    const place = same === gone ? now.findIndex((one, at) => isOpen(at) && continues(item, one)) : same;
+    if (place !== gone) saved.add(place);
+    return place;
+  };
   const merged = typed.flatMap((item, i) => {
     const known = own.indexOf(i);
+    if (known === gone) return { place: placeOfAddition(item), item };
     const place = theirs[known] ?? gone;
     if (place !== gone) return { place, item: mergedValue(item, before[known], now[place]) };
-    return known === gone || !compareStructural(item, before[known]) ? { place, item } : [];
+    return compareStructural(item, before[known]) ? [] : { place, item };
   });
   for (const [place, item] of now.entries()) {
-    if (theirs.includes(place)) continue;
+    if (theirs.includes(place) || saved.has(place)) continue;
     const previous = place === 0 ? -1 : merged.findIndex(one => one.place === place - 1);
     merged.splice(place > 0 && previous === -1 ? merged.length : previous + 1, 0, { place, item });
   }
@@ -51,6 +103,8 @@ function mergedList(typed: List, before: List, now: List): unknown[] {
 /** Looks into texts by language and into lists of records: what was typed in one leaves the others to their record. */
 function mergedValue(typed: unknown, before: unknown, now: unknown): unknown {
   if (compareStructural(typed, before)) return now;
+  if (compareStructural(typed, now)) return typed;
+  if (isWords(typed) && isWords(before) && isWords(now)) return mergedWords(typed, before, now);
   if (isList(typed) && isList(before) && isList(now)) return mergedList(typed, before, now);
   if (!isRecord(typed) || !isRecord(before) || !isRecord(now)) return typed;
   return Object.fromEntries(Object.entries(merged(typed, before, now)).filter(([, value]) => value !== undefined));
