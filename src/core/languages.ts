@@ -1,8 +1,8 @@
 import { globals } from './globals.ts';
-import { languageOf } from './i18n/text-languages.ts';
+import { type LanguageCode, type LanguageTag, languageOf } from './i18n/text-languages.ts';
 
 /** One value for each language code. */
-export type PerLanguage<T> = Record<string, T>;
+export type PerLanguage<T> = Record<LanguageCode, T>;
 
 /** A text that an author writes, by language code. */
 export type Texts = PerLanguage<string>;
@@ -36,9 +36,9 @@ export interface LanguageWishes {
   team?: { teamLanguage?: string } | null;
   device?: { deviceLanguage?: string } | null;
   /** The interface language now. */
-  current?: string;
+  current?: LanguageCode;
   /** The browser's language tag. */
-  browser?: string;
+  browser?: LanguageTag;
 }
 
 /** The interface language for a player: nothing when the group names none, so that the deployment's default counts. */

@@ -6,7 +6,6 @@ import { Section } from '#admin/ui/section.tsx';
 import { TranslatedInput } from '#admin/ui/translated-input.tsx';
 import { globals } from '#core/globals.ts';
 import { i18n } from '#core/i18n/i18n.ts';
-import { languageTag } from '#core/i18n/text-languages.ts';
 import { clientState } from '#platform/client/page.ts';
 import { editingLang } from '#ui/client-state.ts';
 import type { GameTypeForm } from './settings-form.tsx';
@@ -37,7 +36,7 @@ export const NamesSection = observer(({ form, changeLanguages }: NamesSectionPro
     <Input.Wrapper label={i18n.__('admin_gametype_links')} labelElement="div">
       <AdminApplicationLinksForm
         links={form.values.gameTypeLinks}
-        lang={languageTag(clientState.get(editingLang) ?? '')}
+        lang={clientState.get(editingLang) ?? ''}
         showErrors={!!form.errors.gameTypeLinks}
         updateCallback={links => form.setFieldValue('gameTypeLinks', links)}
       />

@@ -14,7 +14,6 @@ import { Section } from '#admin/ui/section.tsx';
 import { TranslatedInput } from '#admin/ui/translated-input.tsx';
 import { globals } from '#core/globals.ts';
 import { i18n } from '#core/i18n/i18n.ts';
-import { languageTag } from '#core/i18n/text-languages.ts';
 import { GameTypes } from '#model/content/game-types.ts';
 import { Icons } from '#model/office/icons.ts';
 import { updateGame } from '#model/places/location-operations.ts';
@@ -122,7 +121,7 @@ export const LocationForm = observer(({ location }: { location: Location }) => {
       <Input.Wrapper label={i18n.__('admin_gametype_links')} labelElement="div">
         <AdminApplicationLinksForm
           links={gameLinks}
-          lang={languageTag(language)}
+          lang={language}
           showErrors={!!form.errors.gameLinks}
           updateCallback={links => form.setFieldValue('gameLinks', links)}
         />

@@ -4,6 +4,7 @@ import Plus from 'lucide-react/icons/plus';
 import X from 'lucide-react/icons/x';
 import { observer } from 'mobx-react-lite';
 import { i18n } from '#core/i18n/i18n.ts';
+import type { LanguageCode } from '#core/i18n/text-languages.ts';
 import { matchesPattern } from '#core/patterns.ts';
 import type { LinkEntry } from '#model/content/texts.ts';
 import { SignButton } from '#ui/kit/sign-button.tsx';
@@ -11,17 +12,17 @@ import { SignButton } from '#ui/kit/sign-button.tsx';
 /** A link as far as it has been filled in. */
 type DraftLink = Partial<LinkEntry>;
 
-const isAddressWrong = ({ url }: DraftLink, language: string) => !matchesPattern('URL', url?.[language] ?? '');
-const isLabelMissing = ({ url, key }: DraftLink, language: string) => !!url && !key?.[language];
+const isAddressWrong = ({ url }: DraftLink, language: LanguageCode) => !matchesPattern('URL', url?.[language] ?? '');
+const isLabelMissing = ({ url, key }: DraftLink, language: LanguageCode) => !!url && !key?.[language];
 
 /** Whether a link can't be saved as it stands in the language that shows. */
-export const hasWrongLink = (links: readonly DraftLink[], language: string): boolean =>
+export const hasWrongLink = (links: readonly DraftLink[], language: LanguageCode): boolean =>
   links.some(link => isAddressWrong(link, language) || isLabelMissing(link, language));
 
 interface AdminApplicationLinksFormProps {
   links: readonly DraftLink[];
   /** The language that shows. */
-  lang: string;
+  lang: LanguageCode;
   /** Existing links alone can be changed. */
   rollOutMode?: boolean;
   /** A save was stopped by them: says what is wrong. */
