@@ -75,3 +75,59 @@ test('a game type gets a place, and its triggers theirs, by mouse and by keyboar
   await page.locator('.office-map').getByRole('button', { name: 'The old tree' }).click();
   expect(await popup.getByLabel('Radius in metres').inputValue()).toBe('40');
 });
+
+test('two authors write a Location in their own languages, and nothing typed during a save is lost', async () => {
+  const path = '/admin/game/rollout/exampleLocation/edit';
+  const open = async () => {
+    const page = await openOfficeDesk(server, customer, path);
+    const form = page.locator('form').filter({ has: page.getByLabel('Name of the location') });
+    return {
+      page,
+      name: form.getByLabel('Name of the location'),
+      description: form.getByLabel('Description'),
+      flag: (language: string) => form.getByRole('button', { name: language }),
+      save: () => form.getByRole('button', { name: 'Save' }).click(),
+      add: () => form.getByRole('button', { name: 'Add a link' }).click(),
+      address: form.getByRole('textbox', { name: /^Web address/ }),
+      label: form.getByRole('textbox', { name: /^Text of the button/ }),
+      unsaved: form.getByText('Not saved'),
+    };
+  };
+  const stored = () => server.run(() => Games.findOne('exampleLocation'));
+  const [anna, ben] = [await open(), await open()];
+  const languages = (await stored())?.gameLanguages ?? [];
+
+  await anna.flag('français').click();
+  await ben.flag('中文').click();
+  await ben.flag('中文').last().click();
+  await ben.name.fill('公园之谜');
+  await ben.add();
+  await ben.address.last().fill('https://example.com/cn');
+  await ben.label.last().fill('网站');
+  await ben.save();
+  await ben.unsaved.waitFor({ state: 'detached' });
+  await anna.address.last().fill('https://example.com/en');
+  await anna.label.last().fill('Site');
+  await anna.save();
+  await eventually(async () => expect((await stored())?.gameLanguages).toEqual([...languages, 'fr', 'cn']));
+  expect(await stored()).toMatchObject({
+    gameName: { cn: '公园之谜' },
+    gameLinks: expect.arrayContaining([
+      { url: { cn: 'https://example.com/cn', en: 'https://example.com/en' }, key: { cn: '网站', en: 'Site' } },
+    ]),
+  });
+
+  await anna.unsaved.waitFor({ state: 'detached' });
+  await anna.page.context().setOffline(true);
+  await anna.page.getByText('No connection right now').waitFor();
+  await anna.description.fill('Along the pond.');
+  await anna.save();
+  await anna.description.fill('Along the pond. Bring bread.');
+  await anna.page.getByRole('link', { name: 'Back' }).click();
+  await anna.page.context().setOffline(false);
+  await eventually(async () => expect((await stored())?.gameDescription?.en).toBe('Along the pond.'));
+  await anna.page.getByRole('button', { name: 'Open: The Park Riddle' }).first().click();
+  await anna.flag('English').last().click();
+  await expect.poll(() => anna.description.inputValue()).toBe('Along the pond. Bring bread.');
+  await anna.unsaved.waitFor();
+});

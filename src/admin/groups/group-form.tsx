@@ -102,7 +102,8 @@ export const AdminGameCreateEditGroup = observer((props: AdminGameCreateEditGrou
       const missing = isBatch ? batch.validate() : undefined;
       if (missing?.hasErrors) return focusFirstError(batch)(missing.errors);
       if (typed.teamMaking === 'main' && !(await canFollow(theme))) return;
-      const { count: typedCount, startAt: first } = batch.values;
+      const typedBatch = batch.values;
+      const { count: typedCount, startAt: first } = typedBatch;
       const [count, startAt] = [Number(typedCount), Number(first === '' ? 1 : first)];
       const problem = isBatch && batchProblem(typed, count, startAt);
       if (problem) return tell({ kind: 'error', title: problem });
@@ -111,7 +112,7 @@ export const AdminGameCreateEditGroup = observer((props: AdminGameCreateEditGrou
       const request = groupRequestOf(typed, { gameId: location._id, groupIconId, group });
       if (isBatch) {
         download(loginsAddress(await addGroupsBatch(request, count, startAt)));
-        batch.acknowledge(batch.getValues());
+        batch.acknowledge(typedBatch);
         return form.acknowledge(typed);
       }
       if (group) {

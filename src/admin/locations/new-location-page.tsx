@@ -73,9 +73,10 @@ const AdminGameCreateForm = observer(() => {
   // biome-ignore lint/correctness/useExhaustiveDependencies: once, when the page opens.
   useEffect(() => void clientState.set(editingLang, languagesOf(gameType)[0]), []);
 
-  const create = ({ gameName, gameBillingTag }: typeof form.values) =>
+  const create = (values: typeof form.values) =>
     run(async () => {
       if (!gameType) return;
+      const { gameName, gameBillingTag } = values;
       const { icon } = form.files;
       const _id = await addGame({
         gameTypeId: gameType._id,
@@ -85,7 +86,7 @@ const AdminGameCreateForm = observer(() => {
         gameIconId: icon instanceof File ? await storeLocationIcon(icon, gameType._id) : undefined,
         gameBillingTag,
       });
-      form.acknowledge(form.getValues());
+      form.acknowledge(values);
       showOwnPartition();
       goTo('game.rollout.edit', { _id });
     });

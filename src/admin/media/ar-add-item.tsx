@@ -38,7 +38,8 @@ export const ARAddItem = observer(({ close }: { close(): void }) => {
   });
   const { chosen: picture, onChange: choosePicture } = form.getFileProps('picture');
 
-  const save = async ({ name, type }: NewTracker) => {
+  const save = async (tracker: NewTracker) => {
+    const { name, type } = tracker;
     if (!(picture instanceof File)) return;
     const { width, height } = await pictureSize(picture);
     const thumbnail = await send(await scaledPicture(picture, 300, 300), { type: 'trackerThumb' });
@@ -50,7 +51,7 @@ export const ARAddItem = observer(({ close }: { close(): void }) => {
     } catch (error) {
       throw new Error(i18n.__('admin_ar_unfinished', { reason: whyFailed(error) }));
     }
-    form.acknowledge(form.getValues());
+    form.acknowledge(tracker);
     close();
     showOwnPartition();
     showNotice({ kind: 'success', message: `Your AR Asset has been added ${trackerId}`, options: {} });

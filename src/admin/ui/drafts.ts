@@ -7,14 +7,14 @@ export type FileChoice = File | 'REMOVE' | undefined;
 export type Files = Readonly<Record<string, FileChoice>>;
 
 /** What an author has changed in a form and not saved. */
-interface Draft {
-  typed: object;
+export interface Draft<Values = object> {
+  typed: Values;
   /** The stored values from which it began. */
-  before: object;
+  before: Values;
 }
 
 /** It lives as long as the login: a sign-out forgets it. */
-const draftOf = (about: string) => stateKey<Draft>(`draft ${about}`, { keep: 'login' });
+const draftOf = <Values = object>(about: string) => stateKey<Draft<Values>>(`draft ${about}`, { keep: 'login' });
 
 /** The names of all drafts: lists find theirs among these few. */
 const names = stateKey<readonly string[]>('drafts', { keep: 'login', initial: [] });
@@ -28,14 +28,14 @@ function note(about: string, isThere: boolean): void {
 }
 
 /** A browser keeps no files across a reload. They go with the draft that they belong to. */
-const files = new WeakMap<Draft, Files>();
+const files = new WeakMap<object, Files>();
 
 /** Whether something is typed and not saved, under the name that its form gives as `about`. */
 export const hasDraft = (about: string): boolean => computed(() => clientState.get(draftOf(about)) !== undefined).get();
 
-export function readDraft(about: string): (Draft & { files: Files }) | undefined {
+export function readDraft<Values = object>(about: string): (Draft<Values> & { files: Files }) | undefined {
   clientState.follow(draftOf(about));
-  const draft = clientState.get(draftOf(about));
+  const draft = clientState.get(draftOf<Values>(about));
   return draft && { ...draft, files: files.get(draft) ?? {} };
 }
 

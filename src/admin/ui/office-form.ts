@@ -2,7 +2,7 @@ import { type UseFormInput, type UseFormReturnType, useForm } from '@mantine/for
 import { compareStructural } from 'mobx';
 import { useEffect, useRef, useState } from 'react';
 import { filled, withEach } from '#core/values.ts';
-import { dropDraft, type FileChoice, type Files, hasDraft, keepDraft, readDraft } from './drafts.ts';
+import { type Draft, dropDraft, type FileChoice, type Files, hasDraft, keepDraft, readDraft } from './drafts.ts';
 import { merged } from './merging.ts';
 
 /** A copy that may be written into; files and dates stay the ones that they are. */
@@ -14,6 +14,8 @@ const takeOver = (values: object) => void Object.assign(values, owned(values));
 /** A field that was opened and left empty says nothing new. */
 const differs = (typed: object, before: object): boolean => !compareStructural(filled(typed), filled(before));
 
+const isAnyChosen = (files: Files): boolean => Object.values(files).some(Boolean);
+
 interface OfficeFormInput<Values> extends Pick<UseFormInput<Values>, 'name' | 'validate'> {
   /**
    * What the form edits, by a name that no other form has: a record's id, for example. Under it stays what was typed and
@@ -22,6 +24,8 @@ interface OfficeFormInput<Values> extends Pick<UseFormInput<Values>, 'name' | 'v
   about: string | null;
   /** The values of the record that is edited, as it is now; or those with which a new one begins. */
   stored: Values;
+  /** Whether what was left unsaved is no work of an author's, so that the form begins without it. */
+  isVoid?(draft: Draft<Values>): boolean;
   /** A save is under way. Until it ends the form follows nothing, so that a refused one takes nothing back. */
   isBusy: boolean;
 }
@@ -31,7 +35,10 @@ export interface OfficeForm<Values> extends UseFormReturnType<Values> {
   files: Files;
   /** Binds the field of a file. Where it has the name of a value, a choice clears that one's error. */
   getFileProps(field: string): { chosen: FileChoice; onChange(choice: FileChoice): void };
-  /** Tells the form that a save went well, with what was sent: from then on that counts as stored. */
+  /**
+   * Tells the form that a save went well, with the values that it sent: from then on these count as stored, and so do the
+   * files of that time. What was typed or chosen since then stays unsaved.
+   */
   acknowledge(sent: Values): void;
   /** Something was typed or chosen that isn't saved. */
   isUnsaved: boolean;
@@ -45,11 +52,12 @@ export interface OfficeForm<Values> extends UseFormReturnType<Values> {
  * is left and opened again, what wasn't saved is there again.
  */
 export function useOfficeForm<Values extends object>(input: OfficeFormInput<Values>): OfficeForm<Values> {
-  const { about, stored, isBusy, ...options } = input;
-  const [draft] = useState(() => (about === null ? undefined : readDraft(about)));
-  const [initialValues] = useState(() =>
-    owned(draft ? merged(draft.typed as Values, draft.before as Values, stored) : stored),
-  );
+  const { about, stored, isBusy, isVoid, ...options } = input;
+  const [draft] = useState(() => {
+    const kept = about === null ? undefined : readDraft<Values>(about);
+    return kept && isVoid?.(kept) ? undefined : kept;
+  });
+  const [initialValues] = useState(() => owned(draft ? merged(draft.typed, draft.before, stored) : stored));
   const form = useForm({ ...options, initialValues, onValuesChange: takeOver } as UseFormInput<Values>);
   const before = useRef(stored);
   const [files, setFiles] = useState<Files>(draft?.files ?? {});
@@ -60,15 +68,22 @@ export function useOfficeForm<Values extends object>(input: OfficeFormInput<Valu
     }
     if (about === null) return;
     const typed = form.getValues();
-    const isUnsaved = differs(typed, before.current) || Object.values(files).some(Boolean);
+    const isUnsaved = differs(typed, before.current) || isAnyChosen(files);
     if (isUnsaved) keepDraft(about, { typed: owned(typed), before: before.current }, files);
     else dropDraft(about);
   });
   const acknowledge = (sent: Values) => {
     before.current = sent;
-    setFiles({});
-    // The form may be gone before it is drawn again.
-    if (about !== null) dropDraft(about);
+    const chosenSince = (chosen: Files) =>
+      Object.fromEntries(Object.entries(chosen).filter(([field, choice]) => choice !== files[field]));
+    setFiles(chosenSince);
+    if (about === null) return;
+    // The form may be gone, or be open anew: the draft knows what was typed last.
+    const latest = readDraft<Values>(about) ?? { typed: form.getValues(), files: {} };
+    const remaining = chosenSince(latest.files);
+    if (differs(latest.typed, sent) || isAnyChosen(remaining)) {
+      keepDraft(about, { typed: owned(latest.typed), before: sent }, remaining);
+    } else dropDraft(about);
   };
   const discard = () => {
     form.setValues(merged(form.getValues(), form.getValues(), stored));
