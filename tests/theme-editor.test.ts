@@ -118,3 +118,25 @@ test('whoever taps around in the preview goes from example to example and sends 
   await preview.getByRole('alert').waitFor();
   expect(await server.run(() => Messages.count())).toBe(0);
 });
+
+test('an older theme is saved once it has moved to the newer interface, and shows what colleagues change then', async () => {
+  await server.run(async () => {
+    const { group = '' } = (await Users.findOne(admin)) ?? {};
+    const theme = { name: 'Bay', uiVersion: 'old', topBar: 'grey darken-4', createdAt: 1, lastUpdated: 1 } as const;
+    await Themes.insert({ ...theme, _id: 'bay', user: admin, _groupId: group });
+  });
+  const page = await openOfficeDesk(server, admin, '/admin/theme/bay/edit');
+  const unsaved = page.getByText('Not saved');
+  await page.getByLabel('Player interface').selectOption('new');
+  await unsaved.waitFor();
+  await page.getByRole('button', { name: 'Save' }).click();
+  await unsaved.waitFor({ state: 'detached' });
+  await server.run(() =>
+    Themes.update('bay', theme => {
+      theme.newTheme = { ...theme.newTheme, textFont: 'Lobster' };
+    }),
+  );
+  await page.reload();
+  await expect.poll(() => page.getByRole('combobox', { name: 'Font of texts' }).inputValue()).toBe('Lobster');
+  expect(await unsaved.count()).toBe(0);
+});

@@ -28,7 +28,14 @@ import { OldThemeEditor } from './old-theme-editor.tsx';
 import { showTestNotices } from './test-notices.ts';
 import { ThemeEditor } from './theme-editor.tsx';
 import { ThemeExample } from './theme-example.tsx';
-import { newLookOf, type OldColour, type ThemeValues, themeFromTemplate, valuesOf } from './theme-values.ts';
+import {
+  hasLostItsLook,
+  newLookOf,
+  type OldColour,
+  type ThemeValues,
+  themeFromTemplate,
+  valuesOf,
+} from './theme-values.ts';
 
 const ThemeCreateEdit = observer(({ themeId }: { themeId: string | undefined }) => {
   const theme = Themes.live.findOne(themeId);
@@ -42,6 +49,7 @@ const ThemeCreateEdit = observer(({ themeId }: { themeId: string | undefined }) 
     about: themeId ?? 'new theme',
     stored,
     isBusy,
+    isVoid: hasLostItsLook,
     validate: { name: name => !name && i18n.__('admin_theme_edit_name_error') },
   });
   useEffect(() => void openPage('main'), []);
@@ -55,7 +63,7 @@ const ThemeCreateEdit = observer(({ themeId }: { themeId: string | undefined }) 
       const record = themeFromTemplate(values);
       if (themeId) await updateTheme(themeId, record);
       const _id = themeId ?? (await createTheme(record));
-      form.acknowledge(valuesOf(record));
+      form.acknowledge(values);
       showNotice({ kind: 'success', message: i18n.__('admin_change_saved'), options: {} });
       if (themeId) return;
       showOwnPartition();

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import type { ThemeFields } from '#core/theme.ts';
 import { colourGroups } from './colour-groups.ts';
 import { noticesFor, oldColourGroups, previewAfter } from './old-colours.ts';
-import { type OldColour, themeFromTemplate, valuesOf } from './theme-values.ts';
+import { hasLostItsLook, type OldColour, themeFromTemplate, valuesOf } from './theme-values.ts';
 
 const older: Partial<ThemeFields> = {
   name: 'Bay',
@@ -25,6 +25,14 @@ test('an older theme takes its colours along when it moves to the newer interfac
     topBar: 'grey darken-4',
     newTheme: { background: '#212121', headerFont: 'Open Sans' },
   });
+});
+
+test('a draft without the newer look that its theme has is no work of an author’s', () => {
+  const moved = { ...valuesOf(older), uiVersion: 'new' } as const;
+  const saved = valuesOf(themeFromTemplate(moved));
+  expect(hasLostItsLook({ typed: moved, before: saved })).toBe(true);
+  expect(hasLostItsLook({ typed: moved, before: valuesOf(older) })).toBe(false);
+  expect(hasLostItsLook({ typed: { ...saved, name: 'Cove' }, before: saved })).toBe(false);
 });
 
 test('every colour can be chosen, at one place', () => {

@@ -1,3 +1,4 @@
+import type { Draft } from '#admin/ui/drafts.ts';
 import type { NewTheme, ThemeFields } from '#core/theme.ts';
 import { constructNewTheme } from '#core/theme-conversion.ts';
 
@@ -152,6 +153,13 @@ export function valuesOf(theme: Partial<ThemeFields> | undefined): ThemeValues {
 
 /** The look in the newer interface; one that was never made comes from the older colours. */
 export const newLookOf = (values: ThemeValues): NewTheme => values.newTheme ?? constructNewTheme(values);
+
+/**
+ * Nobody can empty the newer look in the form. A draft without the one that its theme had is what an older page kept of a
+ * theme that was saved, and would bring the colours of that time back.
+ */
+export const hasLostItsLook = ({ typed, before }: Draft<ThemeValues>): boolean =>
+  typed.uiVersion === 'new' && !typed.newTheme && !!before.newTheme;
 
 /** What is stored of the form. */
 export function themeFromTemplate(values: ThemeValues): Partial<ThemeFields> {
