@@ -12,7 +12,7 @@ import { statusOf } from '../office/account-status.ts';
  * customer who sends very many waits for the later ones. None is lost.
  */
 
-interface AuthorsMail {
+export interface AuthorsMail {
   /** The author: the account that owns the game. */
   owner: string;
   customer: string;

@@ -1,7 +1,8 @@
 import { told } from '#core/i18n/refusals.ts';
 import { routes } from '#core/routes.ts';
-import { eachAlone } from '#platform/server/each-alone.ts';
-import { step } from '#platform/shared/server-step.ts';
+import { inPartition, outsidePartitions } from '#platform/server/binding.ts';
+import { job } from '#platform/server/jobs.ts';
+import { logFault } from '#platform/server/log.ts';
 import { refuseUnless, requireGroup } from '../access.ts';
 import { allowedSenders } from '../content/email-senders.server.ts';
 import { isAddressList } from '../content/end-of-game-email.ts';
@@ -10,10 +11,10 @@ import { settingsOf } from '../office/settings.server.ts';
 import { customerOf } from '../partitions.ts';
 import { type Group, Groups } from '../places/groups.ts';
 import { eldestFirst, HighScoreHelpers } from '../play/ranking.ts';
-import { mailScores } from '../play/scores-mail.ts';
+import { mailScores, type ScoresReceiver } from '../play/scores-mail.ts';
 import { Teams } from '../play/teams.ts';
 import { Uploads } from '../play/uploads.ts';
-import { sendAuthorsMail } from './authors-mails.server.ts';
+import { type AuthorsMail, sendAuthorsMail } from './authors-mails.server.ts';
 import { gameMail } from './game-mail-content.server.ts';
 import * as operations from './game-mails.ts';
 import { senderNamed } from './mail-sender.server.ts';
@@ -34,8 +35,8 @@ export async function logoOf({ groupIconId, game }: Group): Promise<string | und
   return iconId ? (await Icons.findOne(iconId))?.url : undefined;
 }
 
-/** What the mails of a group have in common. */
-async function resultsOf(group: Group) {
+/** Reads what the mails of a group have in common, and gives what composes one: nothing for a team that isn't there. */
+async function mailsOf(group: Group): Promise<(receiver: ScoresReceiver) => AuthorsMail | undefined> {
   const { gameTypeSendPhotos: photos, gameTypeSendScoresBcc: bcc } = group.game.genericProperties;
   const site = ownAddress();
   const teams = await Teams.find(
@@ -50,8 +51,9 @@ async function resultsOf(group: Group) {
   const logo = await logoOf(group);
   const from = await senderOf(group);
 
-  const mail = async (teamId: string | undefined, language: string | undefined, address: string) => {
+  return ({ teamId, language, addresses: to }) => {
     const team = teams.find(({ _id }) => _id === teamId);
+    if (teamId && !team) return undefined;
     const isAll = !photos || photos === 'all';
     const query = new URLSearchParams({ token: group.publicToken ?? '', ...(teamId && { teamId }) });
     const results = {
@@ -63,67 +65,81 @@ async function resultsOf(group: Group) {
       logo: logo && new URL(logo, site).href,
     };
     const composed = gameMail(results, language || team?.teamLanguage || group.groupLanguages[0] || 'en');
-    await sendAuthorsMail({
+    return {
       owner: group.game.user,
       customer: customerOf(group),
-      mail: { ...composed, from, to: address, ...(bcc && { bcc }) },
-    });
+      mail: { ...composed, from, to, ...(bcc && { bcc }) },
+    };
   };
-  return { teams, mail };
 }
 
-/**
- * Mails what a team reached, or the group where none is named, in the team's language unless another is. The mail is
- * composed at once and sent later. False when there is no such group or team, or the addresses are none.
- */
-export async function sendMailWithGameData(
-  groupId: string,
-  teamId: string | null | undefined,
-  language: string | null | undefined,
-  addresses: string,
-): Promise<boolean> {
+/** Composes some mails, and gives what sends them. One that can't be written keeps no other one back. */
+async function composeMails(groupId: string, receivers: readonly ScoresReceiver[]) {
   const group = await Groups.findOne(groupId);
-  if (!group || !isAddressList(addresses)) return false;
-  const { teams, mail } = await resultsOf(group);
-  if (teamId && !teams.some(({ _id }) => _id === teamId)) return false;
-  await mail(teamId ?? undefined, language ?? undefined, addresses);
-  return true;
+  if (!group) return undefined;
+  const mailTo = await mailsOf(group);
+  const mails = receivers.flatMap(receiver => {
+    try {
+      return mailTo(receiver) ?? [];
+    } catch (error) {
+      logFault('A mail with scores could not be written', error, { groupId, teamId: receiver.teamId });
+      return [];
+    }
+  });
+  return () =>
+    outsidePartitions(async () => {
+      for (const mail of mails) await sendAuthorsMail(mail);
+    });
 }
+
+/** So many share what is read for them, and still take the database for a moment only. */
+const mostTogether = 10;
+
+const scoresMails = job<Parameters<typeof mailScores>>(
+  'scores mails',
+  args => outsidePartitions(() => composeMails(...args)),
+  { outside: true, attempts: 10 },
+);
+
+// Servers of the version before store a job for each mail.
+job<[groupId: string, teamId: string, language: string, addresses: string]>(
+  'scores mail',
+  ([groupId, teamId, language, addresses]) =>
+    outsidePartitions(() => composeMails(groupId, [{ teamId, language, addresses }])),
+  { outside: true, attempts: 10 },
+);
+
+mailScores.serve(async (groupId, receivers) => {
+  const reachable = receivers.filter(({ addresses }) => isAddressList(addresses));
+  for (let i = 0; i < reachable.length; i += mostTogether) {
+    await scoresMails.soon([groupId, reachable.slice(i, i + mostTogether)]);
+  }
+});
 
 /** Mails all who take part: each team that gave an address, or the fixed addresses where the author named some. */
-export async function sendMailWithGameDataToAll(groupId: string): Promise<void> {
-  const group = await Groups.findOne(groupId);
-  if (!group) return;
-  const { gameTypeSendScoresTo: to, gameTypeSendScoresToAddress: fixed } = group.game.genericProperties;
-  const { teams, mail } = await resultsOf(group);
-  const receivers: { teamId?: string; language?: string; addresses: string }[] =
+export async function sendMailWithGameDataToAll(group: Group): Promise<void> {
+  const { _id: groupId, game } = group;
+  const { gameTypeSendScoresTo: to, gameTypeSendScoresToAddress: fixed } = game.genericProperties;
+  const receivers =
     to === 'fixed'
       ? Object.entries(fixed ?? {}).map(([language, addresses]) => ({ language, addresses }))
-      : teams.map(({ _id, teamLanguage, fields }) => ({
+      : (await Teams.find({ groupId }, { ...eldestFirst, fields: ['fields'] })).map(({ _id, fields }) => ({
           teamId: _id,
-          language: teamLanguage,
           addresses: fields?.email ?? '',
         }));
-  await eachAlone(receivers, async ({ teamId, language, addresses }) => {
-    if (isAddressList(addresses)) await step(() => mail(teamId, language, addresses));
-  });
+  await inPartition(customerOf(group), () => mailScores(groupId, receivers));
 }
-
-mailScores.serve(async (groupId, teamId, language, address) => {
-  await sendMailWithGameData(groupId, teamId, language, address);
-});
 
 operations.sendMailWithGameData.serve(async (call, groupId, teamId, language, addresses) => {
   const refusal = 'sendMailWithGameData - Unauthorized';
-  await requireGroup(call, groupId, ['root', 'admin', 'gameleader'], 403, refusal);
-  refuseUnless(
-    await sendMailWithGameData(groupId, teamId, language, addresses),
-    422,
-    told('register_email_warning', {}, 'Invalid Email address'),
-  );
+  const group = await requireGroup(call, groupId, ['root', 'admin', 'gameleader'], 403, refusal);
+  const receiver = { teamId: teamId ?? undefined, language: language ?? undefined, addresses };
+  const mail = isAddressList(addresses) && (await mailsOf(group))(receiver);
+  refuseUnless(!!mail, 422, told('register_email_warning', {}, 'Invalid Email address'));
+  await sendAuthorsMail(mail);
 });
 
 operations.sendMailWithGameDataToAll.serve(async (call, groupId) => {
-  await requireGroup(call, groupId, ['root', 'admin'], 403, 'sendMailWithGameDataToAll - Unauthorized');
-  await sendMailWithGameDataToAll(groupId);
+  const refusal = 'sendMailWithGameDataToAll - Unauthorized';
+  await sendMailWithGameDataToAll(await requireGroup(call, groupId, ['root', 'admin'], 403, refusal));
 });

@@ -13,7 +13,4 @@ export const sendMailWithGameData = serverOperation(
 );
 
 /** Mails all who take part what their game brought. */
-export const sendMailWithGameDataToAll = serverOperation('sendMailWithGameDataToAll', [id, unread], answers<void>(), {
-  // A mail that can't be written keeps no other one back.
-  steps: true,
-});
+export const sendMailWithGameDataToAll = serverOperation('sendMailWithGameDataToAll', [id, unread], answers<void>());

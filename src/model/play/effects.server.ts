@@ -1,5 +1,5 @@
 import { setTimeout as sleep } from 'node:timers/promises';
-import { afterCommit, inPartition, outsidePartitions } from '#platform/server/binding.ts';
+import { afterCommit, inPartition } from '#platform/server/binding.ts';
 import { cancelJob, job } from '#platform/server/jobs.ts';
 import { log } from '#platform/server/log.ts';
 import { askOutside } from '#platform/server/outside.ts';
@@ -16,7 +16,7 @@ import type { Effect, Receiver } from './engine/turn.ts';
 import { LiveLogItems } from './live-log.ts';
 import { newMessage } from './message-operations.ts';
 import { type Message, Messages } from './messages.ts';
-import { mailScores } from './scores-mail.ts';
+import { mailScores, type ScoresReceiver } from './scores-mail.ts';
 import { noUse, type Team, Teams } from './teams.ts';
 
 const webhook = job<string>(
@@ -26,15 +26,6 @@ const webhook = job<string>(
     if (!ok) throw new Error(`${new URL(url).host} answered ${status}`);
   },
   { outside: true, attempts: 3 },
-);
-
-const scoresMail = job<Parameters<typeof mailScores>>(
-  'scores mail',
-  args => outsidePartitions(() => mailScores(...args)),
-  {
-    outside: true,
-    attempts: 10,
-  },
 );
 
 /** Ends when all have ended, also after a failure: nothing may go on in a transaction that is taken back. */
@@ -59,6 +50,7 @@ export async function applyEffects(listed: readonly Effect[], group: Group, held
       effects.flatMap(effect => (effect.do === 'log step' ? { ...effect.item, _groupId } : [])).slice(0, mostLogged),
     ),
     sendMessages(effects, group, held),
+    inPartition(customerOf(group), () => mailScores(group._id, effects.flatMap(scoresReceiver))),
     ...independent.map(effect => carryOutOne(effect, group, held)),
     inOrder(
       effects.filter(effect => !isIndependent(effect)),
@@ -66,6 +58,9 @@ export async function applyEffects(listed: readonly Effect[], group: Group, held
     ),
   ]);
 }
+
+const scoresReceiver = (effect: Effect): ScoresReceiver[] =>
+  effect.do === 'mail scores' ? [{ teamId: effect.teamId, language: effect.language, addresses: effect.address }] : [];
 
 /** Notices leave side by side; jobs, and what opens at once, replace earlier ones of their kind. */
 const isIndependent = (effect: Effect): boolean => effect.do === 'alert' && !effect.content.openDirect;
@@ -140,12 +135,11 @@ async function carryOutOne(effect: Effect, group: Group, held: readonly Team[]):
       return;
     case 'call webhook':
       return forCustomer(() => webhook.soon(effect.url));
-    case 'mail scores':
-      return forCustomer(() => scoresMail.soon([groupId, effect.teamId, effect.language, effect.address]));
     // Carried out for all effects at once.
     case 'change other teams':
     case 'keep answer':
     case 'log step':
+    case 'mail scores':
     case 'note':
     case 'send message':
   }

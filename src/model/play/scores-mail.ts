@@ -1,5 +1,13 @@
 import { serverStep } from '#platform/shared/server-step.ts';
 
-/** Mails a team what it reached, by the settings of the group's game. It may ask the outside. */
-export const mailScores =
-  serverStep<[groupId: string, teamId: string, language: string, address: string]>('mailScores');
+export interface ScoresReceiver {
+  /** None for people who get the mail of the whole group. */
+  teamId?: string;
+  /** The team's own by default. */
+  language?: string;
+  /** Up to three, between commas; those that are none get no mail. */
+  addresses: string;
+}
+
+/** Mails what was reached, by the settings of the group's game. Composed once the running transaction has committed. */
+export const mailScores = serverStep<[groupId: string, receivers: readonly ScoresReceiver[]]>('mailScores');

@@ -2,6 +2,7 @@ import { outsidePartitions, transaction } from '#platform/server/binding.ts';
 import { cancelJob, job } from '#platform/server/jobs.ts';
 import { underLease } from '#platform/server/leases.ts';
 import { log, logFault } from '#platform/server/log.ts';
+import { step } from '#platform/shared/server-step.ts';
 import { Users } from '#platform/shared/users.ts';
 import { sendMailWithGameDataToAll } from '../mails/game-mails.server.ts';
 import { AccessCodes } from '../places/access-codes.ts';
@@ -24,28 +25,34 @@ export const isPlayedForEver = ({ groupName }: Group): boolean => groupName === 
 
 /**
  * Archives a played group: its records go to the storage, its logins, codes and phones go, its statistics stay. The mails
- * that wait for this leave at once, whether or not the storage takes the records.
+ * that wait for this come first, as jobs: they leave whether or not the storage takes the records.
  */
 export const archiveGroup = (groupId: string, { mails = true } = {}): Promise<ServerStatus> =>
   underLease(`archive ${groupId}`, async () => {
-    const group = await Groups.findOne(groupId);
-    if (!group) return { status: 404, message: `Group '${groupId}' Not Found` };
-    if (group.archived) return { status: 302, message: `Group '${groupId}' was already archived` };
+    const refused = await step(async (): Promise<ServerStatus | undefined> => {
+      const group = await Groups.findOne(groupId);
+      if (!group) return { status: 404, message: `Group '${groupId}' Not Found` };
+      if (group.archived) return { status: 302, message: `Group '${groupId}' was already archived` };
+      if (mails) await mailResults(group);
+      return undefined;
+    });
+    if (refused) return refused;
     return outsidePartitions(async () => {
-      const [closed, mailed] = await Promise.allSettled([
-        isPlayedForEver(group) ? kept(group) : storeAndClose(group),
-        mails && mailsWhenArchived(group) ? sendMailWithGameDataToAll(groupId) : undefined,
-      ]);
-      if (mailed.status === 'rejected') throw mailed.reason;
-      if (closed.status === 'rejected') throw closed.reason;
-      return closed.value;
+      const group = await Groups.findOne(groupId);
+      // A call that was broken off after that comes again.
+      if (!group || group.archived) return removed(groupId);
+      return isPlayedForEver(group) ? kept(group) : storeAndClose(group);
     });
   });
 
+const removed = (groupId: string): ServerStatus => ({ status: 200, message: `Group ${groupId} removed` });
 const kept = ({ _id }: Group): ServerStatus => ({ status: 200, message: `Group ${_id} stays as it is` });
 
-const mailsWhenArchived = ({ game }: Group): boolean =>
-  !!game.genericProperties.gameTypeSendEndEmail && game.genericProperties.gameTypeSendScoresOn !== 'game-end';
+/** Sends the mails that wait for the archiving, where the author wants them then. */
+async function mailResults(group: Group): Promise<void> {
+  const { gameTypeSendEndEmail: isWanted, gameTypeSendScoresOn: time } = group.game.genericProperties;
+  if (isWanted && time !== 'game-end') await outsidePartitions(() => sendMailWithGameDataToAll(group));
+}
 
 /** Teams may still play. When they are too quick for the storage, the rest is stored after the end. */
 const mostRounds = 3;
@@ -62,8 +69,7 @@ async function storeAndClose(group: Group): Promise<ServerStatus> {
       return { status: 502, message: `Logs archiving error: ${reason}` };
     }
     log('Logs & Answers Archive to S3 Successful', { groupId });
-    const isClosed = await transaction(() => close(groupId, stored, round === mostRounds));
-    if (isClosed) return { status: 200, message: `Group ${groupId} removed` };
+    if (await step(() => close(groupId, stored, round === mostRounds))) return removed(groupId);
   }
 }
 
@@ -126,14 +132,21 @@ const storeRest = job<string>(
   { outside: true },
 );
 
-const archiveLater = job<string>(
-  'archive group',
-  async (groupId, { attempt }) => {
-    const { status, message } = await archiveGroup(groupId, { mails: attempt === 1 });
+const storeLater = job<string>(
+  'store group',
+  async groupId => {
+    const { status, message } = await archiveGroup(groupId, { mails: false });
     if (status === 502) throw new Error(message);
   },
   { outside: true },
 );
+
+const archiveLater = job<string>('archive group', async groupId => {
+  const group = await Groups.findOne(groupId);
+  if (!group || group.archived) return;
+  await mailResults(group);
+  await storeLater.soon(groupId);
+});
 
 /** Takes a Location out of use and starts to archive all its groups, also those that are played now or later. */
 export async function archiveGame(gameId: string): Promise<void> {

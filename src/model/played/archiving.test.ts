@@ -1,6 +1,7 @@
 import { mkdir, rm, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { runCall } from '#platform/server/calls.ts';
 import { nextRun } from '#platform/server/jobs.ts';
 import { keptMails } from '#platform/server/mail.ts';
 import type { Server } from '#platform/server/server.ts';
@@ -275,7 +276,7 @@ test('a removed Location archives its open groups, and goes when none of them is
   expect(await isThere()).toBe(false);
 });
 
-test('a game that mails its results when it is archived writes to the fixed addresses, one mail a language', async () => {
+test('a game that mails its results when it is archived does so once, one mail a language, also when the call is broken off', async () => {
   const groupId = await add('Mailed');
   await play(groupId);
   await server.run(() =>
@@ -287,7 +288,19 @@ test('a game that mails its results when it is archived writes to the fixed addr
       });
     }),
   );
-  await callAs(server, 'adminA', archiveGroup, groupId);
   const mailed = async () => (await keptMails(server)).map(({ to }) => to).filter(to => String(to).includes('@acme'));
-  await eventually(async () => expect((await mailed()).sort()).toEqual(['de@acme.example', 'en@acme.example']));
+  const both = ['de@acme.example', 'en@acme.example'];
+  const call = (again: boolean) =>
+    runCall(server, { userId: 'adminA', address: 'test' }, archiveGroup, [groupId], 'broken off', { again });
+  const silent = vi.spyOn(await server.run(() => storage()), 'put').mockReturnValue(new Promise(() => {}));
+  void call(false);
+  await eventually(async () => expect((await mailed()).sort()).toEqual(both));
+  silent.mockRestore();
+  // As the next start does.
+  await server.driver.query('DELETE FROM turns');
+  expect(await call(true)).toContain(`Group ${groupId} removed`);
+  await eventually(async () =>
+    expect(await server.driver.query(`SELECT name FROM jobs WHERE kind IN ('scores mail', 'mail')`)).toEqual([]),
+  );
+  expect((await mailed()).sort()).toEqual(both);
 });

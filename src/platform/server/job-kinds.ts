@@ -14,7 +14,8 @@ export interface JobOptions<Data> {
   lock?: (data: Data) => string;
   /**
    * It asks the outside, or the database in steps of its own, so it runs without a transaction, and again after a crash:
-   * it must be harmless twice.
+   * it must be harmless twice. What has to happen once, its body returns as a function: that is done in one transaction
+   * with the job's end.
    */
   outside?: boolean;
   /** Given up after so many failures; otherwise tried, ever more seldom, until it succeeds. */

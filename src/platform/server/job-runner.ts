@@ -223,8 +223,18 @@ export class JobRunner {
     const { kind, partition, data } = job;
     const run: JobRun = { name: job.name, due: job.due, attempt: job.attempt };
     if (kind.outside) {
-      await this.server.run(() => kind.body(data, run), { partition });
-      await settle(this.server.driver, job);
+      const last = await this.server.run(() => kind.body(data, run), { partition });
+      if (typeof last !== 'function') {
+        await settle(this.server.driver, job);
+        return;
+      }
+      await this.server.transaction(
+        async () => {
+          const database = await serverRunning().transaction?.writing();
+          if (database && (await settle(database, job))) await last();
+        },
+        { partition },
+      );
       return;
     }
     await this.server.transaction(

@@ -6,6 +6,7 @@ import { eventually } from '#tests/support/eventually.ts';
 import { postgresProgram } from '#tests/support/postgres.ts';
 import { freshDatabase, stores } from '#tests/support/stores.ts';
 import { currentPartition, lock } from './binding.ts';
+import type { JobRun } from './job-kinds.ts';
 import { cancelJob, job, nextRun, repeatingJob } from './jobs.ts';
 import { eachMonth, every, everyNight, timesSince } from './rhythms.ts';
 import type { Server } from './server.ts';
@@ -28,15 +29,13 @@ const countDown = job<number>('test countdown', async (left, { name }) => {
   ran.push(left);
   if (left > 1) await countDown.schedule(name, new Date(), left - 1);
 });
-const failing = job<string>(
-  'test failing',
-  async (id, { attempt }) => {
-    ran.push(attempt);
-    await Counts.insert({ _id: `${id}${attempt}`, count: 0 });
-    if (attempt < 2) throw new Error('not yet');
-  },
-  { attempts: 3 },
-);
+const failAtFirst = async (id: string, { attempt }: JobRun) => {
+  ran.push(attempt);
+  await Counts.insert({ _id: `${id}${attempt}`, count: 0 });
+  if (attempt < 2) throw new Error('not yet');
+};
+const failing = job('test failing', failAtFirst, { attempts: 3 });
+const failingLast = job<string>('test failing at last', (id, run) => () => failAtFirst(id, run), { outside: true });
 const outside = job<number>(
   'test outside',
   async milliseconds => {
@@ -126,12 +125,19 @@ describe.each(stores)('on $store', ({ open }) => {
     await eventually(async () => expect(await server.run(() => nextRun('down'))).toBeUndefined());
   });
 
-  test('what a failed run changed is undone, and it is tried again later', async () => {
-    await server.run(() => failing.schedule('f', new Date(), 'x'));
+  test.each([
+    ['a failed run', failing],
+    ['the last part of one without a transaction', failingLast],
+  ])('what %s changed is undone, and it is tried again later', async (id, kind) => {
+    await server.run(() => kind.schedule('f', new Date(), id));
     await eventually(() => expect(noted()).toEqual([1]));
     await sleep(500);
     await eventually(() => expect(noted()).toEqual([1, 2]));
-    await eventually(async () => expect(await server.run(() => Counts.find({}))).toEqual([{ _id: 'x2', count: 0 }]));
+    await eventually(async () =>
+      expect(await server.run(() => Counts.find({ _id: { in: [`${id}1`, `${id}2`] } }))).toEqual([
+        { _id: `${id}2`, count: 0 },
+      ]),
+    );
   });
 
   test('a job waits for the lock that its kind names', async () => {
