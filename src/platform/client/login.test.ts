@@ -144,13 +144,40 @@ test('client state lives as long as it was declared to', async () => {
   tab.state.follow(typed);
   expect(tab.state.get(typed)).toBe(draft);
 
-  const another = client.loginWithPassword('bob', 'secret');
-  await letIn('bob');
-  await another;
-  // Bob was sent here with a code before he signed in; the team was ann's.
-  expect(kept()).toEqual(['ABC234', undefined, true, 5]);
   client.logout();
   expect(kept(server.client({ storage }))).toEqual([undefined, undefined, true, 3]);
+});
+
+test('two accounts in one browser keep what is theirs, until each of them signs out', async () => {
+  // As a page of the version before has left it.
+  const before = { [activeTeam.name]: { value: 't1', userId: 'ann' }, [accessCode.name]: { value: 'X', userId: null } };
+  storage.setItem('login-state', JSON.stringify(before));
+  const signIn = async (name: string) => {
+    const client = server.client({ storage });
+    const login = client.loginWithPassword(name, 'secret');
+    await letIn(name);
+    await login;
+    return client;
+  };
+  const kept = ({ state }: typeof ann) => [accessCode, activeTeam].map(key => state.get(key));
+  const ann = await signIn('ann');
+  const annsLine = server.line;
+  // Whoever signs in first takes over what was set before.
+  expect(kept(ann)).toEqual(['X', 't1']);
+  const bob = await signIn('bob');
+  expect(kept(bob)).toEqual([undefined, undefined]);
+  bob.state.set(activeTeam, 't2');
+  ann.state.set(accessCode, 'Y');
+  ann.state.follow(activeTeam);
+  expect(kept(ann)).toEqual(['Y', 't1']);
+
+  // Without her doing a login ends: what is hers shows until somebody signs in, and is there again when she does.
+  annsLine.say({ kind: 'user', userId: null });
+  await settled();
+  bob.logout();
+  expect([ann.userId, kept(ann), kept(server.client({ storage }))]).toEqual([null, ['Y', 't1'], ['Y', 't1']]);
+  expect(kept(await signIn('bob'))).toEqual([undefined, undefined]);
+  expect(kept(await signIn('ann'))).toEqual(['Y', 't1']);
 });
 
 test('an equal value re-renders nothing, and a full or forbidden storage breaks nothing', () => {

@@ -145,14 +145,18 @@ export class Login {
     if (this.#requests) return;
     this.parts.subscriptions.isSigningOut = false;
     if (userId === this.userId) return;
-    if (userId === null) this.#leave();
-    else void this.#arrive(userId);
+    if (userId === null) {
+      this.parts.state.loginEnded();
+      this.#leave();
+    } else void this.#arrive(userId);
   }
 
   async #arrive(userId: string): Promise<void> {
     this.#count(1);
-    runInAction(() => this.#userId.set(userId));
-    this.parts.state.signedIn(userId);
+    runInAction(() => {
+      this.#userId.set(userId);
+      this.parts.state.signedIn(userId);
+    });
     await when(() => this.userId !== userId || this.user !== undefined || this.#account.failure !== undefined);
     this.#count(-1);
     if (this.userId === userId) this.#onLogin.tell();

@@ -1,22 +1,19 @@
 import { type IObservableValue, observable, runInAction } from 'mobx';
 import { isSame } from '#platform/shared/changes.ts';
-import { isRecord } from '#platform/shared/filters.ts';
 import { write } from '#platform/shared/wire.ts';
+import { AccountEntries, type Entries } from './account-entries.ts';
 import type { Store } from './storage.ts';
 
-/** How long a value lives: with the page; with the login, across reloads; on the device, whoever is signed in. */
+/**
+ * How long a value lives: with the page; with the account that is signed in, across reloads and until it signs out; on the
+ * device, whoever is signed in.
+ */
 export type Lifetime = 'memory' | 'login' | 'device';
 
 export interface StateKey<T> {
   readonly name: string;
   readonly keep: Lifetime;
   readonly initial: T;
-}
-
-interface Kept {
-  value: unknown;
-  /** Who was signed in when it was set. */
-  userId: string | null;
 }
 
 /** Files and other objects of the browser are equal to themselves alone. */
@@ -27,7 +24,8 @@ const isData = (value: unknown): boolean => {
 };
 
 const lifetimes = new Map<string, Lifetime>();
-const keptForLogin = 'login-state';
+/** Whose login has ended without a sign-out. */
+const endedLogin = 'ended-login';
 const keptOnDevice = (name: string) => `device-state.${name}`;
 
 /** Declares a piece of client state. Names may be made as they are needed, one for each team for example. */
@@ -43,15 +41,20 @@ export function stateKey<T>(name: string, { keep = 'memory', initial }: { keep?:
 /** Observable values under names. To change a value, set a new one: an equal one re-renders nothing. */
 export class ClientState {
   readonly #values = new Map<string, IObservableValue<unknown>>();
-  readonly #login: Map<string, Kept>;
-  /** A full or forbidden storage doesn't know what this tab has. */
-  #isStored = true;
+  readonly #entries: AccountEntries;
+  /** Whose entries show: of whoever is signed in, or was until the login ended. */
+  #account: string | null;
+  /** As this tab knows them. */
+  #shown: Entries;
 
   constructor(
     readonly store: Store,
     readonly userId: () => string | null,
   ) {
-    this.#login = this.#stored();
+    this.#entries = new AccountEntries(store);
+    const ended = store.get(endedLogin);
+    this.#account = typeof ended === 'string' ? ended : null;
+    this.#shown = this.#stored(null);
   }
 
   get<T>(key: StateKey<T>): T {
@@ -66,61 +69,53 @@ export class ClientState {
     runInAction(() => box.set(value));
     if (key.keep === 'device') this.store.set(keptOnDevice(key.name), value);
     if (key.keep !== 'login') return;
-    if (value === undefined) this.#login.delete(key.name);
-    else this.#login.set(key.name, { value, userId: this.userId() });
-    this.#keepLogin([key.name]);
+    this.#shown.set(key.name, value);
+    this.#entries.set(this.userId(), key.name, value);
   }
 
   /** Takes over what another tab has made of a value that lives with the login. */
   follow(key: StateKey<unknown>): void {
-    if (key.keep !== 'login' || !this.#isStored) return;
-    const kept = this.#stored().get(key.name);
-    const isOwn = kept?.userId === this.userId();
-    const value = isOwn ? kept?.value : undefined;
+    if (key.keep !== 'login') return;
+    const value = this.#stored(this.userId()).get(key.name);
     // What is stored has lost its undefined fields, and an unchanged value stays the very same.
     if (write(this.#box(key).get()) === write(value)) return;
-    if (kept && isOwn) this.#login.set(key.name, kept);
-    else this.#login.delete(key.name);
+    this.#shown.set(key.name, value);
     runInAction(() => this.#box(key).set(value));
   }
 
-  /** Somebody signed in: what belonged to another user goes. What was set while nobody was signed in stays. */
+  /** Somebody signed in: each account has its own entries, and takes over what was set while nobody was signed in. */
   signedIn(userId: string): void {
-    this.#forget(kept => kept.userId !== null && kept.userId !== userId);
+    const own = userId === this.#account ? [...this.#shown].filter(([, value]) => value !== undefined) : [];
+    this.#account = userId;
+    this.store.set(endedLogin, undefined);
+    this.#entries.claim(userId);
+    this.#show(new Map([...this.#entries.of(userId), ...own]));
   }
 
+  /** The login ended without its account's doing: the entries are there at the next one, and show until then. */
+  loginEnded(): void {
+    this.store.set(endedLogin, this.#account ?? undefined);
+  }
+
+  /** What this account has set is over. Others, whose pages may stand in the next tab, keep theirs. */
   signedOut(): void {
-    this.#forget(() => true);
-    this.store.set(keptForLogin, undefined);
+    const userId = this.userId();
+    this.#entries.forget(userId, userId ?? this.#account);
+    if (!userId) this.store.set(endedLogin, undefined);
+    this.#account = null;
+    this.#show(new Map());
   }
 
-  #forget(isOver: (kept: Kept) => boolean): void {
-    const names = [...this.#login].filter(([, kept]) => isOver(kept)).map(([name]) => name);
-    if (!names.length) return;
+  #show(entries: Entries): void {
+    this.#shown = entries;
     runInAction(() => {
-      for (const name of names) {
-        this.#login.delete(name);
-        this.#values.get(name)?.set(undefined);
-      }
+      for (const [name, box] of this.#values) if (lifetimes.get(name) === 'login') box.set(entries.get(name));
     });
-    this.#keepLogin(names);
   }
 
-  #stored(): Map<string, Kept> {
-    const stored = this.store.get(keptForLogin);
-    const entries = isRecord(stored) ? Object.entries(stored).filter(([, kept]) => isRecord(kept)) : [];
-    return new Map(entries as [string, Kept][]);
-  }
-
-  /** Changes these names alone: other tabs have theirs in the same place. */
-  #keepLogin(names: readonly string[]): void {
-    const all = this.#stored();
-    for (const name of names) {
-      const kept = this.#login.get(name);
-      if (kept) all.set(name, kept);
-      else all.delete(name);
-    }
-    this.#isStored = this.store.set(keptForLogin, all.size ? Object.fromEntries(all) : undefined);
+  #stored(userId: string | null): Entries {
+    const own = this.#entries.of(userId);
+    return userId ? own : new Map([...this.#entries.of(this.#account), ...own]);
   }
 
   #box({ name, keep }: StateKey<unknown>): IObservableValue<unknown> {
@@ -128,7 +123,7 @@ export class ClientState {
     if (!box) {
       const kept = {
         memory: () => undefined,
-        login: () => this.#login.get(name)?.value,
+        login: () => this.#shown.get(name),
         device: () => this.store.get(keptOnDevice(name)),
       };
       box = observable.box(kept[keep](), { deep: false });
