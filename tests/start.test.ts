@@ -96,13 +96,34 @@ test('an admin gets the back office in the own language, also after a reload', a
   expect(await page.getByText('Toegang geweigerd').count()).toBe(0);
 });
 
-test('a link from a mail proves the address and signs in, or opens the form for a new password', async () => {
+test('a link from a mail proves an address for its own account, signs in where nobody is, or opens the form for a new password', async () => {
   const page = await openBrowser(desk);
-  const token = await server.transaction(() => issueTicket('verifyEmail', 'adminA', 'new@acme.example'));
-  await page.goto(accountLink(server.url, 'verifyEmail', token));
+  const follow = async (userId: string, address: string) => {
+    const token = await server.transaction(() => issueTicket('verifyEmail', userId, address));
+    await page.goto(accountLink(server.url, 'verifyEmail', token));
+  };
+  const firstOf = async (userId: string) => (await server.run(() => Users.findOne(userId)))?.emails?.[0];
+  const signedIn = () => page.evaluate(() => JSON.parse(localStorage.getItem('login') ?? '{}').userId);
+
+  // Anybody may have named the address.
+  await follow('adminB', 'new@acme.example');
+  await page.getByText('The account “adminB” wants to use your address new@acme.example').waitFor();
+  await page.getByRole('button', { name: 'No, it isn’t' }).click();
+  await page.waitForURL(`${server.url}/`);
+  expect([await firstOf('adminB'), await signedIn()]).toMatchObject([{ address: 'admin@bolt.example' }, undefined]);
+
+  await follow('adminA', 'new@acme.example');
+  await page.getByRole('button', { name: 'Yes, it’s mine' }).click();
   await page.waitForURL('**/admin');
-  const admin = await server.run(() => Users.findOne('adminA'));
-  expect(admin?.emails?.[0]).toEqual({ address: 'new@acme.example', verified: true });
+  expect(await firstOf('adminA')).toEqual({ address: 'new@acme.example', verified: true });
+
+  await follow('adminA', 'newer@acme.example');
+  await expect.poll(() => firstOf('adminA')).toEqual({ address: 'newer@acme.example', verified: true });
+
+  await follow('colleagueA', 'colleague@acme.example');
+  await page.getByRole('button', { name: /^(Yes|Ja)/ }).click();
+  await page.waitForURL('**/admin');
+  expect(await signedIn()).toBe('adminA');
   await page.goto(accountLink(server.url, 'resetPassword', 'secret'));
   await page.waitForURL('**/password-reset/new');
 });

@@ -81,6 +81,7 @@ export const pages: Record<RouteWithPage, PageEntry> = {
   AccountStatus: { load: () => import('#account/account-status.tsx') },
   PasswordReset: { load: () => import('#account/password-reset.tsx') },
   PasswordResetWithToken: { load: () => import('#account/password-reset.tsx') },
+  AddressProof: { load: () => import('#account/address-proof.tsx') },
   ProcessingAgreement: { load: () => import('#account/processing-agreement.tsx'), texts: ['office'] },
   adminLogin: { load: () => import('#account/admin-login.tsx'), texts: ['office'] },
 };

@@ -31,10 +31,10 @@ function enter({ name, params, query, state }: Visit, previous: Visit | undefine
   if (game) return { redirect: game };
   const successor = successorOf(name);
   if (successor) return { redirect: { name: successor, params, query, state } };
-  if (name === 'PasswordResetWithToken') {
+  if (name === 'PasswordResetWithToken' || name === 'AddressProof') {
     return isRecord(state) && typeof state.token === 'string'
       ? { params: { token: state.token } }
-      : { redirect: { name: 'PasswordReset' } };
+      : { redirect: { name: name === 'AddressProof' ? 'home' : 'PasswordReset' } };
   }
   const back = backRoute(name, previous?.name);
   return back && { params: { backRoute: back } };
@@ -45,6 +45,6 @@ export function startRouter(hook: EnterHook = enter, history?: NavigationHistory
   createPageRouter(Object.fromEntries(Object.entries(routes).map(([name, path]) => [name, { path }])), hook, history);
 }
 
-/** Opens the form for a new password, with the token of the link that led here. */
-export const openPasswordReset = (token: string): void =>
-  pageRouter().replace('PasswordResetWithToken' satisfies RouteName, {}, {}, { token });
+/** Opens the page that does what a link in a mail is for, with the link's token. */
+export const openWithToken = (name: 'PasswordResetWithToken' | 'AddressProof', token: string): void =>
+  pageRouter().replace(name satisfies RouteName, {}, {}, { token });

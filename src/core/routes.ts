@@ -78,8 +78,9 @@ export const routes = {
   privacy: '/privacy',
   cookies: '/cookies',
   PasswordReset: '/password-reset',
-  // Its parameter `token` travels beside the address: nobody finds it in a log.
+  // The parameter `token` of these travels beside the address: nobody finds it in a log.
   PasswordResetWithToken: '/password-reset/new',
+  AddressProof: '/confirm-address',
   AccountStatus: '/account-status',
   ProcessingAgreement: '/processing-agreement',
 } as const satisfies Record<string, string>;

@@ -1,6 +1,6 @@
 import { i18n } from '#core/i18n/i18n.ts';
 import type { TextKey } from '#core/i18n/keys.ts';
-import { accountLetters } from '#platform/server/accounts/mailed-links.ts';
+import { accountLetters, accountName } from '#platform/server/accounts/mailed-links.ts';
 import type { AccountLink } from '#platform/shared/accounts.ts';
 import { escapeHtml } from '#platform/shared/escape-html.ts';
 import { publicSettings } from '#platform/shared/settings.ts';
@@ -20,12 +20,24 @@ const keys = {
   },
 } satisfies Record<AccountLink, Record<string, TextKey>>;
 
+/**
+ * A stranger chose the name, and may send it to anybody: it is short, and mail programs, which make a link of whatever
+ * looks like a site, find none in it.
+ */
+const shownName = (user: User): string =>
+  accountName(user)
+    .slice(0, 40)
+    .replace(/[.:/]+(?=\S)/g, '$& ');
+
 /** In the language of the account, with the link also for programs that show plain text. */
 const letterOf = (link: AccountLink) => (user: User, address: string) => {
   const language = user.adminLanguage ?? publicSettings().DEFAULT_LANG;
   const subject = i18n.__(keys[link].subject, {}, language);
-  const text = i18n.__(keys[link].text, {}, language);
-  const content = paragraph(text) + button(i18n.__(keys[link].action, {}, language), address);
+  const values = { account: shownName(user) };
+  const text = i18n.__(keys[link].text, values, language);
+  const content =
+    paragraph(i18n.markup(keys[link].text, values, language)) +
+    button(i18n.__(keys[link].action, {}, language), address);
   return {
     subject,
     text: `${text}\n\n${address}\n`,

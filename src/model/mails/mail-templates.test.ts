@@ -29,7 +29,9 @@ test('a daily mail has a list only when there is one, and ends in the language o
 
 test('a letter about an account speaks its language', async () => {
   const emails = [{ address: 'anna@example.com', verified: false }];
-  await server.run(async () => sendVerification(await Users.insert({ emails, adminLanguage: 'de' })));
+  await server.run(async () =>
+    sendVerification(await Users.insert({ username: 'Anna <b> at.evil.example', emails, adminLanguage: 'de' })),
+  );
   const [mail] = await eventually(async () => {
     const mails = await keptMails(server);
     expect(mails).toHaveLength(1);
@@ -38,4 +40,7 @@ test('a letter about an account speaks its language', async () => {
   expect(mail).toMatchObject({ to: 'anna@example.com', subject: 'Bestätigen Sie Ihre E-Mail-Adresse' });
   const [link = ''] = /http\S+#verify-email=\S+/.exec(mail?.text ?? '') ?? [];
   expect(mail?.html).toContain(`href="${link}"`);
+  // Its name is anybody's choice.
+  expect(mail?.text).toContain('„Anna <b> at. evil. example“');
+  expect(mail?.html).toContain('„Anna &#60;b&#62; at. evil. example“');
 });

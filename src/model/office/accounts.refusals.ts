@@ -9,6 +9,8 @@ const notOwners = { ...notSignedIn, ...to(ofGroups, 403, 'Unauthorized - this lo
 
 export default {
   changePassword: { args: ['old password', 'New password 1'], refused: notOwners },
+  lookAtAddressLink: { args: ['madeUp'], refused: to(['nobody', 'admin'], 403, 'Token expired') },
+  proveAddress: { args: ['madeUp'], refused: to(['nobody', 'admin'], 403, 'Token expired') },
   requestPasswordReset: {
     args: ['stranger@nowhere.example'],
     refused: to(['nobody'], 404, 'There is no account with this e-mail address'),

@@ -10,6 +10,21 @@ export const changePassword = serverOperation('changePassword', [text(0, 200), n
 /** Sends a link by which the owner of this e-mail address chooses a new password. */
 export const requestPasswordReset = serverOperation('requestPasswordReset', [text(1, 300)], answers<void>());
 
+/** What a link that proves an e-mail address is about. Looking at it changes nothing. */
+export interface AddressLink {
+  userId: string;
+  /** The user name of the account, or the address by which it signs in. */
+  account: string;
+  address: string;
+  /** The account hasn't had the address until now. */
+  isNew: boolean;
+}
+const linkToken = text(1, 300);
+export const lookAtAddressLink = serverOperation('lookAtAddressLink', [linkToken], answers<AddressLink>());
+
+/** Does what such a link is for without signing anybody in. */
+export const proveAddress = serverOperation('proveAddress', [linkToken], answers<void>());
+
 /** Links in mails that the start page acts on. What stands behind the "#" never reaches a server or its log. */
 const links = { verifyEmail: 'verify-email', resetPassword: 'reset-password' };
 export type AccountLink = keyof typeof links;

@@ -5,7 +5,13 @@ import type { Client } from '#platform/client/client.ts';
 import { createNodeClient } from '#platform/client/client-node.ts';
 import { keepLoginCookie } from '#platform/client/cookie.ts';
 import { memoryStorage, type WebStorage } from '#platform/client/storage.ts';
-import { changePassword, openedAccountLink, requestPasswordReset } from '#platform/shared/accounts.ts';
+import {
+  changePassword,
+  lookAtAddressLink,
+  openedAccountLink,
+  proveAddress,
+  requestPasswordReset,
+} from '#platform/shared/accounts.ts';
 import { text } from '#platform/shared/arguments.ts';
 import { Failure } from '#platform/shared/failures.ts';
 import { answers, type Call, serverOperation } from '#platform/shared/operation.ts';
@@ -308,9 +314,33 @@ describe.each(stores)('on $store', ({ open }) => {
 
     await server.run(() => sendVerification('annesId', 'anne@new.example'));
     const verification = await lastLink(3);
+    const stranger = connect(server);
+    const about = { userId: 'annesId', account: 'Anne', address: 'anne@new.example' };
+    expect(await stranger.call(lookAtAddressLink, verification.token ?? '')).toEqual({ ...about, isNew: true });
     await client.login(verification.link ?? '', { token: verification.token });
     const [first, second] = client.user?.emails ?? [];
     expect([first, second?.address]).toEqual([{ address: 'anne@new.example', verified: true }, 'Anne@Example.com']);
+
+    await server.run(() => sendVerification('annesId', 'ANNE@example.com'));
+    const { token: known = '' } = await lastLink(4);
+    expect(await stranger.call(lookAtAddressLink, known)).toMatchObject({ isNew: false });
+    await stranger.call(proveAddress, known);
+    expect(stranger.userId).toBeNull();
+    await expect(stranger.call(proveAddress, known)).rejects.toThrow('expired');
+
+    // Who proves one address by a new password keeps the other, which nobody has proved.
+    await server.run(() =>
+      Users.update('annesId', user => {
+        for (const email of user.emails ?? []) email.verified = false;
+      }),
+    );
+    await stranger.call(requestPasswordReset, 'anne@example.com');
+    await signIn('resetPassword', { token: (await lastLink(5)).token, password: 'Secret7' });
+    expect((await server.run(() => Users.findOne('annesId')))?.emails).toEqual([
+      { address: 'Anne@Example.com', verified: true },
+      { address: 'anne@new.example', verified: false },
+    ]);
+    await server.run(async () => setPassword('annesId', await hashPassword('Secret1')));
   });
 
   test('a cookie tells plain requests who asks, as long as the login lasts', async () => {

@@ -1,5 +1,12 @@
 import { z } from 'zod';
-import { type AccountLink, accountLink, newPassword, requestPasswordReset } from '#platform/shared/accounts.ts';
+import {
+  type AccountLink,
+  accountLink,
+  lookAtAddressLink,
+  newPassword,
+  proveAddress,
+  requestPasswordReset,
+} from '#platform/shared/accounts.ts';
 import { serverNow } from '#platform/shared/clock.ts';
 import { Failure } from '#platform/shared/failures.ts';
 import { type User, Users } from '#platform/shared/users.ts';
@@ -17,15 +24,18 @@ type Letter = (user: User, link: string) => Pick<Mail, 'subject' | 'html' | 'tex
 
 /** What the mails say. A layer that speaks more languages puts its own letters here. */
 export const accountLetters: Record<AccountLink, Letter> = {
-  verifyEmail: (_user, link) => ({
+  verifyEmail: (user, link) => ({
     subject: 'Please confirm your e-mail address',
-    text: `To confirm that this is your e-mail address, open this page:\n\n${link}\n`,
+    text: `To confirm that this is the e-mail address of your account ${accountName(user)}, open this page:\n\n${link}\n`,
   }),
   resetPassword: (_user, link) => ({
     subject: 'Choose a new password',
     text: `To choose a new password, open this page:\n\n${link}\n\nIf you did not ask for this, there is nothing to do.\n`,
   }),
 };
+
+/** By what its owner knows an account. */
+export const accountName = (user: User | undefined): string => user?.username || user?.emails?.[0]?.address || '';
 
 const mostPerHour = 5;
 
@@ -59,23 +69,37 @@ async function followLink(link: AccountLink, token: string) {
   return ticket;
 }
 
-/** Marks an address as its owner's. A new one becomes the first, and so does any when nobody proved the first. */
+const addressOf = (user: User | undefined, address: string) =>
+  user?.emails?.find(email => plainName(email.address) === plainName(address));
+
+/**
+ * Marks an address as its owner's. A new one becomes the first, in place of one that nobody has proved; so does any when
+ * nobody proved the first, which then stays behind it.
+ */
 async function verify(userId: string, address: string): Promise<void> {
-  const plain = plainName(address);
   await Users.update(userId, user => {
     const [first, ...others] = user.emails ?? [];
-    const known = user.emails?.find(email => plainName(email.address) === plain);
+    const known = addressOf(user, address);
     if (known) known.verified = true;
     if (known && first?.verified) return;
-    const kept = first?.verified ? [first, ...others] : others;
+    const kept = first && (first.verified || known) ? [first, ...others] : others;
     user.emails = [{ address, verified: true }, ...kept.filter(email => email !== known)];
   });
 }
 
-loginMethod('verifyEmail', z.object({ token: z.string().max(300) }), async ({ token }) => {
+async function followAddressLink(token: string): Promise<string> {
   const { userId, address } = await followLink('verifyEmail', token);
   if (address !== undefined) await verify(userId, address);
   return userId;
+}
+
+loginMethod('verifyEmail', z.object({ token: z.string().max(300) }), ({ token }) => followAddressLink(token));
+proveAddress.serve(async (_call, token) => void (await followAddressLink(token)));
+
+lookAtAddressLink.serve(async (_call, token) => {
+  const { userId, address = '' } = await checkTicket('verifyEmail', token);
+  const user = await Users.findOne(userId);
+  return { userId, account: accountName(user), address, isNew: !addressOf(user, address) };
 });
 
 requestPasswordReset.serve(async ({ server }, typed) => {

@@ -23,6 +23,11 @@ export const account: Record<keyof typeof keys, string> = {
     '6 bis 32 Zeichen, darunter ein Großbuchstabe, ein Kleinbuchstabe und eine Ziffer.',
   admin_settings_users_create_password_placeholder: 'Passwort',
   admin_settings_users_create_password_repeat_error: 'Die beiden Passwörter stimmen nicht überein.',
+  verify_address_caption: 'Ihre E-Mail-Adresse',
+  verify_address_no: 'Nein',
+  verify_address_question:
+    'Das Konto „__account__“ möchte Ihre Adresse __address__ nutzen, um sich anzumelden und neue Passwörter zu wählen. Ist es Ihr Konto?',
+  verify_address_yes: 'Ja, es ist meins',
   verify_check_email_inbox_button: 'Sehen Sie in Ihr Postfach',
   verify_check_email_inbox_paragraph:
     'Wir haben Ihnen eine E-Mail geschickt. Öffnen Sie den Link darin, um Ihre Adresse zu bestätigen. Nichts angekommen? Sehen Sie auch im Spam-Ordner nach.',

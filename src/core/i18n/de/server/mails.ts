@@ -7,7 +7,8 @@ export const mails: Record<keyof typeof keys, string> = {
     'Über diesen Knopf wählen Sie ein neues Passwort. Haben Sie keines angefordert, können Sie diese E-Mail ignorieren.',
   account_mail_verify_button: 'Adresse bestätigen',
   account_mail_verify_subject: 'Bestätigen Sie Ihre E-Mail-Adresse',
-  account_mail_verify_text: 'Ist das Ihre E-Mail-Adresse? Bestätigen Sie sie, damit wir Sie erreichen können.',
+  account_mail_verify_text:
+    'Für das Konto „__account__“ wurde diese E-Mail-Adresse angegeben. Ist es Ihr Konto? Dann bestätigen Sie die Adresse, damit wir Sie erreichen können. Wenn nicht, können Sie diese E-Mail ignorieren.',
   admin_email_footer: 'Diese E-Mail kommt, weil uns diese Adresse für ein Konto oder ein Team genannt wurde.',
   admin_email_greetings: 'Freundliche Grüße',
   booking_mail_button: 'Spiel öffnen',

@@ -20,6 +20,11 @@ export const account = {
     'Use 6 to 32 characters, with a capital letter, a small letter and a digit.',
   admin_settings_users_create_password_placeholder: 'Password',
   admin_settings_users_create_password_repeat_error: 'The two passwords aren’t the same.',
+  verify_address_caption: 'Your email address',
+  verify_address_no: 'No, it isn’t',
+  verify_address_question:
+    'The account “__account__” wants to use your address __address__ to sign in and to choose new passwords. Is it your account?',
+  verify_address_yes: 'Yes, it’s mine',
   verify_check_email_inbox_button: 'Check your inbox',
   verify_check_email_inbox_paragraph:
     'We’ve sent you an email. Open the link in it to confirm your address. Nothing there? Look in your spam folder too.',

@@ -5,7 +5,8 @@ export const mails = {
     'Use this button to choose a new password. If you didn’t ask for one, you can ignore this email.',
   account_mail_verify_button: 'Confirm my address',
   account_mail_verify_subject: 'Confirm your email address',
-  account_mail_verify_text: 'Is this your email address? Confirm it, so that we can reach you.',
+  account_mail_verify_text:
+    'The account “__account__” has named this email address. Is it your account? Confirm the address, so that we can reach you. If it isn’t yours, you can ignore this email.',
   admin_email_footer: 'You get this email because you or your team gave us this address.',
   admin_email_greetings: 'Kind regards,',
   booking_mail_button: 'Open the game',

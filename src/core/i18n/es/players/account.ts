@@ -21,6 +21,11 @@ export const account: Record<keyof typeof keys, string> = {
   admin_settings_users_create_password_error: 'Usa de 6 a 32 caracteres, con una mayúscula, una minúscula y una cifra.',
   admin_settings_users_create_password_placeholder: 'Contraseña',
   admin_settings_users_create_password_repeat_error: 'Las dos contraseñas no coinciden.',
+  verify_address_caption: 'Tu dirección de correo',
+  verify_address_no: 'No',
+  verify_address_question:
+    'La cuenta «__account__» quiere usar tu dirección __address__ para iniciar sesión y elegir nuevas contraseñas. ¿Es tu cuenta?',
+  verify_address_yes: 'Sí, es mía',
   verify_check_email_inbox_button: 'Mira tu correo',
   verify_check_email_inbox_paragraph:
     'Te hemos enviado un correo. Abre su enlace para confirmar tu dirección. ¿No ha llegado nada? Mira también en el spam.',

@@ -7,7 +7,8 @@ export const mails: Record<keyof typeof keys, string> = {
     'Con este botón eliges una nueva contraseña. Si no la has pedido, puedes ignorar este correo.',
   account_mail_verify_button: 'Confirmar mi dirección',
   account_mail_verify_subject: 'Confirma tu dirección de correo',
-  account_mail_verify_text: '¿Es esta tu dirección de correo? Confírmala para que podamos contactar contigo.',
+  account_mail_verify_text:
+    'Se ha indicado esta dirección de correo para la cuenta «__account__». ¿Es tu cuenta? Confirma la dirección para que podamos contactar contigo. Si no es tuya, puedes ignorar este correo.',
   admin_email_footer: 'Recibes este correo porque tú o tu equipo nos disteis esta dirección.',
   admin_email_greetings: 'Un cordial saludo,',
   booking_mail_button: 'Abrir el juego',

@@ -22,6 +22,11 @@ export const account: Record<keyof typeof keys, string> = {
   admin_settings_users_create_password_error: 'De 6 à 32 caractères, dont une majuscule, une minuscule et un chiffre.',
   admin_settings_users_create_password_placeholder: 'Mot de passe',
   admin_settings_users_create_password_repeat_error: 'Les deux mots de passe ne sont pas identiques.',
+  verify_address_caption: 'Votre adresse e-mail',
+  verify_address_no: 'Non',
+  verify_address_question:
+    'Le compte « __account__ » veut utiliser votre adresse __address__ pour se connecter et choisir de nouveaux mots de passe. Est-ce votre compte ?',
+  verify_address_yes: 'Oui, c’est le mien',
   verify_check_email_inbox_button: 'Consultez votre boîte mail',
   verify_check_email_inbox_paragraph:
     'Nous vous avons envoyé un e-mail. Ouvrez le lien qu’il contient pour confirmer votre adresse. Rien reçu ? Regardez aussi dans vos spams.',

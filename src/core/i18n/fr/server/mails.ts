@@ -7,7 +7,8 @@ export const mails: Record<keyof typeof keys, string> = {
     'Ce bouton vous permet de choisir un nouveau mot de passe. Si vous ne l’avez pas demandé, ignorez cet e-mail.',
   account_mail_verify_button: 'Confirmer mon adresse',
   account_mail_verify_subject: 'Confirmez votre adresse e-mail',
-  account_mail_verify_text: 'Est-ce bien votre adresse e-mail ? Confirmez-la pour que nous puissions vous joindre.',
+  account_mail_verify_text:
+    'Cette adresse e-mail a été indiquée pour le compte « __account__ ». Est-ce votre compte ? Confirmez l’adresse pour que nous puissions vous joindre. Sinon, ignorez cet e-mail.',
   admin_email_footer: 'Vous recevez cet e-mail parce que vous ou votre équipe nous avez donné cette adresse.',
   admin_email_greetings: 'Cordialement,',
   booking_mail_button: 'Ouvrir le jeu',

@@ -21,6 +21,11 @@ export const account: Record<keyof typeof keys, string> = {
   admin_settings_users_create_password_error: 'Usa da 6 a 32 caratteri, con una maiuscola, una minuscola e una cifra.',
   admin_settings_users_create_password_placeholder: 'Password',
   admin_settings_users_create_password_repeat_error: 'Le due password non coincidono.',
+  verify_address_caption: 'Il tuo indirizzo e-mail',
+  verify_address_no: 'No',
+  verify_address_question:
+    'L’account “__account__” vuole usare il tuo indirizzo __address__ per accedere e scegliere nuove password. È il tuo account?',
+  verify_address_yes: 'Sì, è mio',
   verify_check_email_inbox_button: 'Controlla la posta',
   verify_check_email_inbox_paragraph:
     'Ti abbiamo inviato un’e-mail. Apri il link per confermare il tuo indirizzo. Non è arrivato nulla? Guarda anche nello spam.',

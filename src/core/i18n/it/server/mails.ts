@@ -7,7 +7,8 @@ export const mails: Record<keyof typeof keys, string> = {
     'Con questo pulsante scegli una nuova password. Se non l’hai chiesta, ignora questa e-mail.',
   account_mail_verify_button: 'Conferma il mio indirizzo',
   account_mail_verify_subject: 'Conferma il tuo indirizzo e-mail',
-  account_mail_verify_text: 'È questo il tuo indirizzo e-mail? Confermalo, così possiamo contattarti.',
+  account_mail_verify_text:
+    'Questo indirizzo e-mail è stato indicato per l’account “__account__”. È il tuo account? Conferma l’indirizzo, così possiamo contattarti. Se non è tuo, ignora questa e-mail.',
   admin_email_footer: 'Ricevi questa e-mail perché tu o la tua squadra ci avete dato questo indirizzo.',
   admin_email_greetings: 'Cordiali saluti,',
   booking_mail_button: 'Apri il gioco',

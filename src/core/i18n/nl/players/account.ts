@@ -22,6 +22,11 @@ export const account: Record<keyof typeof keys, string> = {
     'Gebruik 6 tot 32 tekens, met een hoofdletter, een kleine letter en een cijfer.',
   admin_settings_users_create_password_placeholder: 'Wachtwoord',
   admin_settings_users_create_password_repeat_error: 'De wachtwoorden zijn niet hetzelfde.',
+  verify_address_caption: 'Je e-mailadres',
+  verify_address_no: 'Nee',
+  verify_address_question:
+    'Het account “__account__” wil je adres __address__ gebruiken om in te loggen en nieuwe wachtwoorden te kiezen. Is het jouw account?',
+  verify_address_yes: 'Ja, het is van mij',
   verify_check_email_inbox_button: 'Kijk in je mailbox',
   verify_check_email_inbox_paragraph:
     'We hebben je een e-mail gestuurd. Open de link erin om je adres te bevestigen. Niets te zien? Kijk ook bij je spam.',

@@ -21,6 +21,11 @@ export const account: Record<keyof typeof keys, string> = {
   admin_settings_users_create_password_error: 'Usa 6 a 32 caracteres, com uma maiúscula, uma minúscula e um algarismo.',
   admin_settings_users_create_password_placeholder: 'Palavra-passe',
   admin_settings_users_create_password_repeat_error: 'As duas palavras-passe não são iguais.',
+  verify_address_caption: 'O teu endereço de e-mail',
+  verify_address_no: 'Não',
+  verify_address_question:
+    'A conta “__account__” quer usar o teu endereço __address__ para iniciar sessão e escolher novas palavras-passe. A conta é tua?',
+  verify_address_yes: 'Sim, é minha',
   verify_check_email_inbox_button: 'Vê o teu e-mail',
   verify_check_email_inbox_paragraph:
     'Enviámos-te um e-mail. Abre a ligação para confirmares o teu endereço. Não chegou nada? Vê também no spam.',

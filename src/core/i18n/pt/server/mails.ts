@@ -7,7 +7,8 @@ export const mails: Record<keyof typeof keys, string> = {
     'Com este botão escolhes uma nova palavra-passe. Se não a pediste, podes ignorar este e-mail.',
   account_mail_verify_button: 'Confirmar o meu endereço',
   account_mail_verify_subject: 'Confirma o teu endereço de e-mail',
-  account_mail_verify_text: 'Este é o teu endereço de e-mail? Confirma-o para te podermos contactar.',
+  account_mail_verify_text:
+    'Este endereço de e-mail foi indicado para a conta “__account__”. A conta é tua? Confirma o endereço para te podermos contactar. Se não for, podes ignorar este e-mail.',
   admin_email_footer: 'Recebes este e-mail porque tu ou a tua equipa nos deram este endereço.',
   admin_email_greetings: 'Com os melhores cumprimentos,',
   booking_mail_button: 'Abrir o jogo',
