@@ -424,8 +424,15 @@ export class ClientConnection implements Receiver, Watcher {
   async #signIn({ id, method, args }: ClientFrame & { kind: 'login' }): Promise<void> {
     const release = this.hold();
     try {
-      const login = await this.server.accounts.login(method, args, this.address, id);
-      await this.signedIn(login.userId, this.server.accounts.loginOf(login.token));
+      const { accounts } = this.server;
+      const login = await accounts.login(method, args, this.address, id);
+      const loginId = accounts.loginOf(login.token);
+      await this.signedIn(login.userId, loginId);
+      // A new password may have ended it before this line was known to use it.
+      if (!(await accounts.isHeld(loginId))) {
+        await this.signedIn(null);
+        throw new Failure(403, 'Token expired');
+      }
       this.send({ kind: 'answer', id, value: login });
     } catch (error) {
       if (!(error instanceof Failure)) logFault('A login failed', error, { method });

@@ -1,4 +1,5 @@
 import { scryptSync } from 'node:crypto';
+import { setTimeout as sleep } from 'node:timers/promises';
 import { afterAll, beforeAll, describe, expect, onTestFinished, test, vi } from 'vitest';
 import { z } from 'zod';
 import type { Client } from '#platform/client/client.ts';
@@ -201,6 +202,36 @@ describe.each(stores)('on $store', ({ open }) => {
     await phone.call(changePassword, 'Secret3 ', ' Secret4');
     await expect(signIn('password', { user: 'ben', password: 'Secret4' })).rejects.toThrow('Incorrect');
     await phone.call(changePassword, ' Secret4', 'Secret2');
+  });
+
+  test('who signs in or changes the password by the old one while its owner changes it is out afterwards', async () => {
+    const eva = await server.run(() => createAccount({ username: 'eva', emails: [] }, { password: 'Secret1' }));
+    const owner = await signIn('password', { user: 'eva', password: 'Secret1' });
+    const thief = await signIn('password', { user: 'eva', password: 'Secret1' });
+    const ticket = await server.run(() => createLoginToken(eva));
+    const tokens: string[] = [];
+    // Each goes on until it is refused.
+    const signInAgain = async (method: string, args: unknown) => {
+      for (let i = 0; i < 200; i++) {
+        const login = await server.accounts.login(method, args, '6.6.6.6').catch(() => undefined);
+        if (!login) return;
+        tokens.push(login.token);
+        await sleep(5);
+      }
+    };
+    const thieves = [
+      signInAgain('password', { user: 'eva', password: 'Secret1' }),
+      signInAgain('token', { token: ticket }),
+    ];
+    const changes = await Promise.allSettled([
+      owner.call(changePassword, 'Secret1', 'Secret2'),
+      thief.call(changePassword, 'Secret1', 'Secret3'),
+    ]);
+    expect(changes.map(({ status }) => status).sort()).toEqual(['fulfilled', 'rejected']);
+    await Promise.all(thieves);
+    expect(tokens.length).toBeGreaterThan(2);
+    const held = await Promise.all(tokens.map(token => server.accounts.resume(token, '6.6.6.6')));
+    expect(held.filter(Boolean)).toEqual([]);
   });
 
   test('guesses from many networks lock an account for new ones alone', async () => {

@@ -10,10 +10,18 @@ import './cookie.ts';
 import './mailed-links.ts';
 import './signed-in-user.ts';
 import { admit, loginMethod, loginMethodNamed } from './login-methods.ts';
-import { digestOf, endLogin, heldLogin, startLogin } from './logins.ts';
+import { digestOf, endLogin, heldLogin, isLogin, startLogin } from './logins.ts';
 import { requireChangeable } from './own-accounts.ts';
-import { choosePassword, hashPassword, inTurnOf, isOldPassword, requirePassword, userByPassword } from './passwords.ts';
-import { checkTicket } from './tickets.ts';
+import {
+  choosePassword,
+  hashPassword,
+  holdPassword,
+  inTurnOf,
+  isOldPassword,
+  requirePassword,
+  userByPassword,
+} from './passwords.ts';
+import { holdTicket } from './tickets.ts';
 
 /** What connections and routes ask of a server's accounts. */
 export class Accounts {
@@ -56,6 +64,11 @@ export class Accounts {
     }
   }
 
+  /** Whether the login is still there: it may end before its connection could hear of that. */
+  isHeld(login: string): Promise<boolean> {
+    return this.server.run(() => isLogin(login));
+  }
+
   /** Signs out all connections of this login. */
   logout(login: string): Promise<void> {
     return this.server.run(() => endLogin(login));
@@ -75,16 +88,17 @@ loginMethod('password', z.object({ user: short, password: short }), ({ user, pas
 
 /** The token of an earlier login, which goes on, or one that the server made for this. */
 loginMethod('token', z.object({ token: short }), async ({ token }) => {
-  return (await heldLogin(token)) ?? (await checkTicket('login', token)).userId;
+  return (await heldLogin(token)) ?? (await holdTicket('login', token)).userId;
 });
 
 changePassword.serve(async ({ userId, server }, oldPassword, newPassword) => {
   if (!userId || !server) throw new Failure(403, 'Nobody is signed in');
   await requireChangeable(userId);
-  const hashed = await inTurnOf(server.address, async () => {
-    await requirePassword(userId, oldPassword, server.address);
+  const { checked, hashed } = await inTurnOf(server.address, async () => {
+    const checked = await requirePassword(userId, oldPassword, server.address);
     if (newPassword.trim() === oldPassword.trim()) throw isOldPassword();
-    return hashPassword(newPassword);
+    return { checked, hashed: await hashPassword(newPassword) };
   });
+  await holdPassword(checked);
   await choosePassword(userId, hashed, server.login);
 });

@@ -5,7 +5,7 @@ import type { Document } from '#platform/shared/documents.ts';
 import { randomId } from '#platform/shared/ids.ts';
 import type { LoginAnswer } from '#platform/shared/protocol.ts';
 import { Users } from '#platform/shared/users.ts';
-import { afterCommit } from '../binding.ts';
+import { afterCommit, lock } from '../binding.ts';
 import { logFault } from '../log.ts';
 import { serverPart } from '../parts.ts';
 import { serverRunning } from '../running.ts';
@@ -21,6 +21,12 @@ export const digestOf = (token: string): string => createHash('sha256').update(t
 
 /** Too long to be guessed, and of letters and digits alone. */
 export const newToken = (): string => randomId(43);
+
+/**
+ * Until the transaction ends nobody else signs in to the account or changes by what it signs in. Whoever does either holds
+ * this first and then looks whether what was checked before still counts.
+ */
+export const holdSignIn = (userId: string): Promise<void> => lock(`sign-in ${userId}`);
 
 export async function startLogin(userId: string): Promise<LoginAnswer> {
   const token = newToken();
@@ -43,6 +49,9 @@ export async function heldLogin(token: string): Promise<LoginAnswer | undefined>
   }
   return { userId: login.userId, token, expires };
 }
+
+/** Whether a login that has just been made still stands. */
+export const isLogin = async (id: string): Promise<boolean> => (await Logins.findOne(id)) !== undefined;
 
 export async function endLogin(id: string): Promise<void> {
   await Logins.remove(id);

@@ -6,10 +6,11 @@ import { collection } from '#platform/shared/collection.ts';
 import type { Document } from '#platform/shared/documents.ts';
 import { Failure } from '#platform/shared/failures.ts';
 import { type User, Users } from '#platform/shared/users.ts';
+import { transaction } from '../binding.ts';
 import { customerNetworkOf, limitGuesses } from '../guesses.ts';
 import { Turns } from '../turns.ts';
 import { knowsNetwork, noteNetwork } from './known-networks.ts';
-import { endLogins } from './logins.ts';
+import { endLogins, holdSignIn } from './logins.ts';
 import { plainName, userNamed } from './names.ts';
 import { endTickets } from './tickets.ts';
 
@@ -71,12 +72,23 @@ export async function hashPassword(password: string, kind: keyof typeof costs = 
 }
 
 /** Ends all logins and links of the account, but for one login that may stay. */
-export async function setPassword(userId: string, hashed: HashedPassword, login?: string): Promise<void> {
-  await Passwords.remove(userId);
-  await Passwords.insert({ _id: userId, ...hashed });
-  await endLogins(userId, login);
-  await endTickets(userId);
+export const setPassword = (userId: string, hashed: HashedPassword, login?: string): Promise<void> =>
+  transaction(async () => {
+    await holdSignIn(userId);
+    await Passwords.remove(userId);
+    await Passwords.insert({ _id: userId, ...hashed });
+    await endLogins(userId, login);
+    await endTickets(userId);
+  });
+
+/** Refuses a password that was right when it was checked, and has been changed since. */
+export async function holdPassword({ _id, hash }: Password, refusal = wrongOldPassword): Promise<void> {
+  await holdSignIn(_id);
+  if ((await Passwords.findOne(_id))?.hash !== hash) throw refusal();
 }
+
+const wrongOldPassword = () => new Failure(403, 'The old password is incorrect');
+const wrongPassword = () => new Failure(403, 'Incorrect user name or password');
 
 /** A password that the account's owner chose: it is fresh from now on. */
 export async function choosePassword(userId: string, hashed: HashedPassword, login?: string): Promise<void> {
@@ -88,16 +100,17 @@ export async function choosePassword(userId: string, hashed: HashedPassword, log
 
 Users.afterRemove(({ _id }) => Passwords.remove(_id));
 
-const nobodys: HashedPassword = { salt: '', hash: '', cost: costs.chosen };
+const nobodys: Password = { _id: '', salt: '', hash: '', cost: costs.chosen };
 
-async function isPasswordOf(userId: string | undefined, password: string, goOn?: () => void): Promise<boolean> {
+/** The digest that the password has, when it is this account's. */
+async function checkPassword(userId: string | undefined, password: string, goOn?: () => void) {
   // An account that isn't there takes as long, so that nobody finds out which are.
   const known = (userId && (await Passwords.findOne(userId))) || nobodys;
   // Some forms used to store a password without the blanks at its ends.
   for (const typed of new Set([password, password.trim()])) {
-    if (isSameSecret(await hashOf(typed, known, goOn), known.hash)) return true;
+    if (isSameSecret(await hashOf(typed, known, goOn), known.hash)) return known;
   }
-  return false;
+  return undefined;
 }
 
 const hasDrawnCode = async ({ _id }: User): Promise<boolean> =>
@@ -111,8 +124,9 @@ export async function userByPassword(name: string, password: string, address: st
   const at = user && (await hasDrawnCode(user)) ? undefined : (user?._id ?? plainName(name));
   const check = () =>
     limitGuesses('password', { at, from: address, isKnown }, async goOn => {
-      const isRight = await isPasswordOf(user?._id, password, goOn);
-      if (!user || !isRight) throw new Failure(403, 'Incorrect user name or password');
+      const checked = await checkPassword(user?._id, password, goOn);
+      if (!user || !checked) throw wrongPassword();
+      await holdPassword(checked, wrongPassword);
       await noteNetwork(user._id, address);
       return user._id;
     });
@@ -123,11 +137,13 @@ export const isOldPassword = () => new Failure(422, 'The new password is the old
 
 /** A change has to be one: nobody renews an expired password by typing it again. */
 export async function requireOther(userId: string, newPassword: string): Promise<void> {
-  if (await isPasswordOf(userId, newPassword)) throw isOldPassword();
+  if (await checkPassword(userId, newPassword)) throw isOldPassword();
 }
 
-/** Refuses a wrong password of a known account. */
-export const requirePassword = (userId: string, password: string, address: string): Promise<void> =>
+/** Refuses a wrong password of a known account, and gives the digest of the right one. */
+export const requirePassword = (userId: string, password: string, address: string): Promise<Password> =>
   limitGuesses('own password', { at: userId, from: address }, async goOn => {
-    if (!(await isPasswordOf(userId, password, goOn))) throw new Failure(403, 'The old password is incorrect');
+    const checked = await checkPassword(userId, password, goOn);
+    if (!checked) throw wrongOldPassword();
+    return checked;
   });

@@ -3,7 +3,7 @@ import { collection } from '#platform/shared/collection.ts';
 import type { Document } from '#platform/shared/documents.ts';
 import { Failure } from '#platform/shared/failures.ts';
 import { Users } from '#platform/shared/users.ts';
-import { digestOf, newToken } from './logins.ts';
+import { digestOf, holdSignIn, newToken } from './logins.ts';
 
 /** What a ticket is good for, and for how many minutes. */
 const minutes = { login: 15, verifyEmail: 7 * 24 * 60, resetPassword: 24 * 60 };
@@ -43,9 +43,16 @@ export async function checkTicket(purpose: Purpose, token: string): Promise<Tick
   return ticket;
 }
 
-/** Like `checkTicket`, for a ticket that is good for one time alone. */
+/** Like `checkTicket`, for whoever signs in by it: no change of the password comes between. */
+export async function holdTicket(purpose: Purpose, token: string): Promise<Ticket> {
+  const { userId } = await checkTicket(purpose, token);
+  await holdSignIn(userId);
+  return checkTicket(purpose, token);
+}
+
+/** Like `holdTicket`, for a ticket that is good for one time alone. */
 export async function spendTicket(purpose: Purpose, token: string): Promise<Ticket> {
-  const ticket = await checkTicket(purpose, token);
+  const ticket = await holdTicket(purpose, token);
   if (!(await Tickets.remove(ticket._id))) throw tokenExpired();
   return ticket;
 }
