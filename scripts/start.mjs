@@ -8,8 +8,10 @@ setUp();
 const { buildIfChanged } = await import('./build.mjs');
 buildIfChanged();
 
-// The code by which a server says that a new one may do better: its disk was full, for example.
-const tryAgain = 75;
+// By these a server says that it was told to end, or that somebody has to mend its settings. After all else, such as a full
+// disk or a fault, a new one may do better.
+const ended = 0;
+const refused = 1;
 const longestPause = 60_000;
 // After so long a run the next failure is another one.
 const goodRun = 600_000;
@@ -44,7 +46,7 @@ for (let pause = 1000; ; pause = Math.min(pause * 2, longestPause)) {
   // Systems that run out of memory end the largest program, which can't say anything then.
   const why = signal === 'SIGKILL' ? ' (has the memory run out?)' : '';
   if (signal && !isStopping) console.error(`The server was ended from outside: ${signal}${why}`);
-  if (code !== tryAgain || isStopping) process.exit(code ?? 1);
+  if (isStopping || code === ended || code === refused) process.exit(code ?? 1);
   if (Date.now() - started > goodRun) pause = 1000;
   console.log(`The server starts again in ${pause / 1000} s`);
   await setTimeout(pause);

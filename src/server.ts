@@ -78,6 +78,12 @@ async function openOwnDatabase(data: string): Promise<Driver> {
 // One forgotten promise must not end everybody's game.
 process.on('unhandledRejection', error => logFault('Work that nobody waited for failed', error));
 
+// What it had begun may stand half done in memory. What is stored is whole, and a new server goes on with it.
+process.on('uncaughtException', error => {
+  logFault('The server ends by a fault', error);
+  process.exit(tryAgain);
+});
+
 // Whoever started this process would start the next one on the same port and folder.
 process.on('disconnect', () => {
   log('The server ends: the process that started it has gone');

@@ -110,7 +110,7 @@ test('a power cut takes nothing from the embedded store that was answered, whate
   expect(answered).toBeGreaterThan(clients);
 });
 
-test('a full disk ends the server with one line; started by `npm start` it is back when there is room, with all that was answered', async () => {
+test('a full disk ends the server with one line; started by `npm start` it is back when there is room, and after a fault, with all that was answered', async () => {
   const data = temporaryFolder();
   const full = join(data, 'full');
   const port = await freePort();
@@ -140,6 +140,10 @@ test('a full disk ends the server with one line; started by `npm start` it is ba
   rmSync(full);
   await login;
   expect(ready()).toBe(2);
+  writeFileSync(`${full}.fault`, '');
+  await eventually(() => expect(ready()).toBe(3));
+  expect(output).toMatch(/ends by a fault.*Nobody expected this.*starts again in 4 s/s);
+  await phone.loginWithPassword(account.username, account.password);
   phone.close();
 
   starter.kill('SIGTERM');

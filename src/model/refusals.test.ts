@@ -55,6 +55,15 @@ describe('long arguments', () => {
     }
   });
 
+  test('are never read when they are nested deep, whoever sends them', async () => {
+    const deep = JSON.parse(`${'{"a":'.repeat(50)}1${'}'.repeat(50)}`);
+    for (const { operationName, schemas } of allOperations()) {
+      if (!schemas.length) continue;
+      const sent = callNamedAs(server, people.root, operationName, deep);
+      await expect(sent, operationName).rejects.toMatchObject({ code: 413 });
+    }
+  });
+
   test('are checked up to their first fault', () => {
     const faultsOf = (schema: z.ZodType, value: unknown) => {
       try {

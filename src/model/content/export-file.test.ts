@@ -52,4 +52,9 @@ test.each<[string, (file: ReturnType<typeof exported>) => unknown, string]>([
   expect(() => readExportFile(JSON.stringify(damage(exported())))).toThrow(reason);
 });
 
+test('a file that is nested deep is refused', () => {
+  const seen = JSON.parse(`${'['.repeat(60)}${']'.repeat(60)}`);
+  expect(() => readExportFile(JSON.stringify({ ...exported(), seen }))).toThrow('nested too deep');
+});
+
 test('what is no JSON is no export file', () => expect(() => readExportFile('{')).toThrow('Invalid import file'));

@@ -1,6 +1,7 @@
 import { z } from 'zod';
 import { Failure } from '#platform/shared/failures.ts';
 import { isId } from '#platform/shared/ids.ts';
+import { refuseTooDeep } from '#platform/shared/operation.ts';
 import { write } from '#platform/shared/wire.ts';
 import type { Icon } from '../office/icons.ts';
 import type { Theme } from '../office/themes.ts';
@@ -91,6 +92,7 @@ export function readExportFile(text: string): GameTypeExportFile {
   } catch {
     throw refuse(' - it is no JSON');
   }
+  refuseTooDeep(file);
   const { gameTypeProperties, gameTypeEvents, gameTypeEventActions } = file ?? {};
   if (!file?.gameType || ![gameTypeProperties, gameTypeEvents, gameTypeEventActions].every(isList)) throw refuse();
   const countOf = (list: unknown) => (list as readonly unknown[]).length;

@@ -212,8 +212,18 @@ export class ClientConnection implements Receiver, Watcher {
     });
   }
 
-  /** A long result leaves in several messages, one after another, and others have their turn in between. */
   #flush(): void {
+    try {
+      this.#sendWaiting();
+    } catch (error) {
+      // Nobody waits for this: the fault would end the server for everybody.
+      logFault('A message can not be written', error);
+      this.socket.terminate();
+    }
+  }
+
+  /** A long result leaves in several messages, one after another, and others have their turn in between. */
+  #sendWaiting(): void {
     if (!this.#outbox.length || this.socket.readyState !== this.socket.OPEN) return;
     if (this.socket.bufferedAmount > tooMuchWaiting) return this.socket.terminate();
     const began = performance.now();

@@ -118,6 +118,18 @@ export const manyValues = 5000;
 /** Fields of one record: of wrong ones the check reads all, while it leaves a list at the first fault. */
 const mostFields = 500;
 
+/** Records and lists within each other: several times what people's records hold. */
+const deepest = 50;
+
+/** Refuses what is nested so deep that whoever reads, compares or writes it runs out of room. */
+export function refuseTooDeep(value: unknown): void {
+  let level = [value];
+  for (let depth = 0; level.length > 0; depth++) {
+    if (depth > deepest) throw new Failure(413, 'This is nested too deep');
+    level = level.flatMap(one => (typeof one === 'object' && one !== null ? Object.values(one) : []));
+  }
+}
+
 /** Refuses long lists and large records before anybody looks at what is in them. */
 export function refuseTooMany(args: unknown, most: number): void {
   let left = most;
@@ -139,6 +151,7 @@ const untilFirstFault: z.core.ParseContextInternal<z.core.$ZodIssue> = { abortEa
 export function parseArguments(schemas: readonly z.ZodType[], args: readonly unknown[], most = manyValues): unknown[] {
   if (args.length > schemas.length) throw new Failure(400, 'Too many arguments');
   refuseTooMany(args, most);
+  refuseTooDeep(args);
   return schemas.map((schema, i) => {
     const first = schema.safeParse(args[i], untilFirstFault);
     const parsed = first.success || args[i] !== null ? first : schema.safeParse(undefined);

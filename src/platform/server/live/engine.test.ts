@@ -101,3 +101,21 @@ test('a question that is told from time to time tells the newest state of what c
   await eventually(() => expect(frames).toHaveLength(1));
   expect(result.documents).toEqual([{ _id: 'a', size: 2 }]);
 });
+
+test('a document that can’t be written is missing, and all others are told', async () => {
+  silenceLog();
+  const { engine, next } = asked();
+  const result = engine.take(all);
+  const deep = stored('deep', 1);
+  let inside: object = {};
+  for (let depth = 0; depth < 20_000; depth++) inside = { inside };
+  Object.assign(deep.document, { inside });
+  const frames: string[] = [];
+  result.watchers.add({ changed: frame => frames.push(frame.text) });
+  (await next()).answer([deep, stored('a', 2)]);
+  await result.loaded;
+  for (const told of [frames.join(), result.whole.map(frame => frame.text).join()]) {
+    expect(told).toContain('"_id":"a"');
+    expect(told).not.toContain('"deep"');
+  }
+});

@@ -3,7 +3,27 @@ import type { CollectionInfo } from '#platform/shared/collection.ts';
 import type { Document } from '#platform/shared/documents.ts';
 import type { QueryChange, ServerFrame } from '#platform/shared/protocol.ts';
 import { write } from '#platform/shared/wire.ts';
+import { logFault } from '../log.ts';
 import { partsOf } from '../portions.ts';
+
+/** What a client is told, without documents that can't be written: nobody else's may be missing for one of those. */
+function written(frame: ServerFrame): string {
+  try {
+    return write(frame);
+  } catch (error) {
+    const isWritable = (one: QueryChange | { document: Document }) => {
+      try {
+        return !!write(one);
+      } catch {
+        logFault('A document can not be sent', error, { id: 'id' in one ? one.id : one.document._id });
+        return false;
+      }
+    };
+    if (frame.kind === 'result') return write({ ...frame, documents: frame.documents.filter(isWritable) });
+    if (frame.kind === 'change') return write({ ...frame, changes: frame.changes.filter(isWritable) });
+    throw error;
+  }
+}
 
 /** A frame is written once, however many connections it goes to; one of many documents only when it leaves. */
 export class Frame {
@@ -17,7 +37,7 @@ export class Frame {
     readonly isPart = false,
   ) {}
   static of(frame: ServerFrame): Frame {
-    const text = write(frame);
+    const text = written(frame);
     return new Frame(() => text, 'query' in frame ? frame.query : undefined);
   }
   /** An answer of many megabytes is written once. */
@@ -100,16 +120,16 @@ export abstract class LiveResult {
   #written(): Frame[] {
     const { id: query, collection } = this;
     const [first = [], ...others] = partsOf([...this.entries.values()], documentsAtOnce);
-    const frames: ServerFrame[] = [
+    const frames: Extract<ServerFrame, { kind: 'result' | 'change' }>[] = [
       { kind: 'result', query, collection: collection.name, documents: first },
-      ...others.map((part): ServerFrame => {
+      ...others.map(part => {
         const changes = part.map(({ version, document }) => ({ id: document._id, version, put: document }));
-        return { kind: 'change', query, changes };
+        return { kind: 'change' as const, query, changes };
       }),
     ];
     return frames.map((frame, i) => {
       const isPart = i < frames.length - 1;
-      return new Frame(() => write(isPart ? { ...frame, more: true } : frame), query, isPart);
+      return new Frame(() => written(isPart ? { ...frame, more: true } : frame), query, isPart);
     });
   }
 
