@@ -2,10 +2,12 @@ import { randomBytes } from 'node:crypto';
 import { expect, test } from 'vitest';
 import { collection } from '#platform/shared/collection.ts';
 import type { Document } from '#platform/shared/documents.ts';
-import { planAnew, reclaimSpace } from './reclaim-space.ts';
+import { planAnew, reclaimMuch, reclaimSpace } from './reclaim-space.ts';
 import { testServer } from './testing.ts';
 
 const Pages = collection<Document & { text: string }>('test pages', { heavy: ['text'] });
+
+const longText = () => randomBytes(700_000).toString('base64');
 
 test('the embedded database uses the space of what was changed and removed again', async () => {
   const server = await testServer();
@@ -23,6 +25,23 @@ test('the embedded database uses the space of what was changed and removed again
     sizes.push(row?.size);
   }
   expect(sizes[3]).toBe(sizes[1]);
+  await server.close();
+});
+
+test('a long record that is saved again and again takes no more space each time, also by day', async () => {
+  const server = await testServer();
+  const sizes: number[] = [];
+  await server.run(async () => {
+    const id = await Pages.insert({ text: '' });
+    for (let minute = 0; minute < 3; minute++) {
+      for (let i = 0; i < 40; i++) await Pages.update(id, page => Object.assign(page, { text: longText() }));
+      await server.driver.query('SELECT pg_stat_force_next_flush()');
+      await reclaimMuch();
+      const [row] = await server.driver.query(`SELECT pg_database_size(current_database()) AS size`);
+      sizes.push(Number(row?.size));
+    }
+  });
+  expect((sizes[2] ?? 0) - (sizes[0] ?? 0)).toBeLessThan(10_000_000);
   await server.close();
 });
 

@@ -13,6 +13,24 @@ export async function reclaimSpace(): Promise<void> {
 
 repeatingJob('reclaim space', everyNight, reclaimSpace, { outside: true });
 
+/** Bytes of changed and removed rows that may wait for the night. To reclaim so many keeps others waiting for 0.15 s. */
+const mostUntilNight = 30_000_000;
+
+/** Who saves a long record again and again would fill the disk within an hour. */
+export async function reclaimMuch(): Promise<void> {
+  const { driver } = serverRunning().server;
+  if (!driver.embedded) return;
+  // Long values lie in a table of their own, which belongs to that of their records.
+  const tables = await driver.query(
+    `SELECT DISTINCT coalesce(owner.oid, used.relid)::regclass::text AS name FROM pg_stat_all_tables used
+     LEFT JOIN pg_class owner ON owner.reltoastrelid = used.relid
+     WHERE n_dead_tup > 0 AND pg_relation_size(used.relid) * n_dead_tup / (n_dead_tup + n_live_tup) > ${mostUntilNight}`,
+  );
+  for (const { name } of tables) await driver.script(`VACUUM ${name}`);
+}
+
+repeatingJob('reclaim much', every(60), reclaimMuch, { outside: true });
+
 /**
  * What was almost empty at night is searched row by row, and prepared statements keep to that when thousands of rows have
  * come. Looking at such a table again makes them use its indexes.
