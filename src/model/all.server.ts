@@ -11,6 +11,7 @@ import './content/button-symbols.server.ts';
 import './content/copying.server.ts';
 import './content/email-senders.server.ts';
 import './content/export.server.ts';
+import './content/game-size.server.ts';
 import './content/game-type-sharing.server.ts';
 import './content/import.server.ts';
 import './content/property-operations.ts';

@@ -14,7 +14,7 @@ import { withStoredMedia } from './action-media.ts';
 import { settingsSchema } from './action-settings.ts';
 import { type Action, type ActionKind, GameTypeEventActions } from './actions.ts';
 import { castActionSettings } from './casting.ts';
-import { largestGame, lockSize, refuseLetters, refuseTooLarge } from './game-size.ts';
+import { largestGame, lockSize, refuseLetters, refuseLonger, refuseTooLarge } from './game-size.ts';
 import type { GameType } from './game-types.ts';
 import { ownGameType, partitionsLike } from './ownership.ts';
 import { quizChangesOf } from './quiz-changes.ts';
@@ -65,6 +65,7 @@ async function insertActions(gameType: GameType, actions: readonly NewAction[]):
 /** Stores the actions before the first that is refused, and gives their number. Refuses when there are none. */
 async function insertSome(gameType: GameType, actions: readonly (NewAction & { _id: string })[]): Promise<number> {
   await lockSize(gameType._id);
+  await refuseLonger(gameType._id, actions);
   const chains = await chainsOf(actions.map(({ gameTypeEventId }) => gameTypeEventId));
   const named = actions.flatMap(({ gameTypeEventId, targetEventId }) => [gameTypeEventId, targetEventId ?? []].flat());
   const triggers = new Map((await GameTypeEvents.find({ _id: { in: named } })).map(trigger => [trigger._id, trigger]));
@@ -136,6 +137,7 @@ export const updateGameTypeEventAction = operation(
     await requireOwnTrigger(call, stored);
     if (actionType === 'choicepicker') checkOptions(genericProperties);
     const changed = castActionSettings(genericProperties, stored);
+    await refuseLonger(stored.gameTypeId, changed, stored.genericProperties);
     const others = (await chainOf(stored.gameTypeEventId)).filter(({ _id }) => _id !== actionId);
     checkLimits('changed', { actionType: formKind, genericProperties: changed }, others);
     const isDone = await GameTypeEventActions.update(actionId, action => {

@@ -203,5 +203,6 @@ export interface ActionSettings extends Media {
 
 export const GameTypeEventActions = collection<Action>('GameTypeEventActions', {
   partitioned: true,
+  measured: true,
   indexes: ['gameTypeId', 'gameTypeEventId', 'seq'],
 });

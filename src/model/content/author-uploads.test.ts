@@ -6,6 +6,7 @@ import { type User, Users } from '#platform/shared/users.ts';
 import '../all.server.ts';
 import { countForAuthors } from '../office/daily-use.ts';
 import { makeWorld } from '../testing/world.server.ts';
+import { addGameTypeEventAction, updateGameTypeEventAction } from './action-operations.ts';
 
 let server: Server;
 beforeAll(async () => {
@@ -46,4 +47,22 @@ test('a customer’s authors send as much in a day as nobody needs, in their lan
   await expect(send('colleagueA')).rejects.toMatchObject({ code: 413, reason: expect.stringContaining('morgen') });
   await send('adminB');
   await send('root');
+});
+
+test('what a customer’s authors store has an end each day, which saving the same again doesn’t reach', async () => {
+  const author = (await server.run(() => Users.findOne('adminA'))) as User;
+  await server.transaction(() => countForAuthors('records', author, 4_998_000_000));
+  const languages = Array.from({ length: 60 }, (_, i) => `l${i}`);
+  const says = (letter: string) => ({
+    actionType: 'askopenquestion' as const,
+    genericProperties: { question: Object.fromEntries(languages.map(code => [code, letter.repeat(20_000)])) },
+  });
+  const place = { gameTypeId: 'typeA', gameTypeEventId: 'triggerA' };
+  const add = () => callAs(server, 'adminA', addGameTypeEventAction, { ...place, ...says('x') });
+  const save = (letter: string) =>
+    callAs(server, 'adminA', updateGameTypeEventAction, 'questionA', says(letter), 'askopenquestion');
+  await save('a');
+  for (const letter of 'bcdef') await save(letter);
+  await expect(add()).rejects.toMatchObject({ code: 413, reason: expect.stringContaining('tomorrow') });
+  await save('g');
 });

@@ -7,6 +7,7 @@ import { requestUpload } from '#platform/shared/upload-directives.ts';
 import '../all.server.ts';
 import { Games, GameTypeEventActions, GameTypeEvents, GameTypeProperties, GameTypes, Icons } from '../registry.ts';
 import { makeWorld } from '../testing/world.server.ts';
+import { addGameTypeEventAction, updateGameTypeEventAction } from './action-operations.ts';
 import { duplicateEventsListForGameType, duplicateGameType, importGameType } from './copying-operations.ts';
 import { elementsOfType } from './elements.ts';
 import { removeGameType, updateGameType } from './game-type-operations.ts';
@@ -142,12 +143,27 @@ describe('a duplicated game', () => {
     expect(chain[0]?.nextActions.default).toBe(chain[1]?._id);
   });
 
-  test('a game with texts too long for anybody to play is copied no further', async () => {
-    const message = { en: 'x'.repeat(11_000_000) };
-    const long = action('long', ['door', 0, null], 'sendchatmessage', { message });
-    await storeGame({ properties: [], triggers: [trigger('door', 'latlng')], actions: [long] });
-    const copy = callAs(server, 'adminA', duplicateEventsListForGameType, 'game');
-    await expect(copy).rejects.toMatchObject({ code: 302, reason: expect.stringContaining('too long') });
+  test('a game with texts too long for anybody to play gets no longer, by copies or changes, only shorter', async () => {
+    const says = (letters: number) => ({ message: { en: 'x'.repeat(letters) } });
+    const long = (id: string, letters: number) => action(id, ['door', 0, null], 'sendchatmessage', says(letters));
+    const actions = [long('longest', 11_000_000), long('long', 9_500_000), long('short', 1)];
+    await storeGame({ properties: [], triggers: [trigger('door', 'latlng')], actions });
+    // The version before didn't measure.
+    await server.driver.query('UPDATE "GameTypeEventActions" SET letters = NULL');
+    const change = (id: string, letters: number) =>
+      callAs(server, 'adminA', updateGameTypeEventAction, id, { genericProperties: says(letters) }, 'sendchatmessage');
+    const copy = () => callAs(server, 'adminA', duplicateEventsListForGameType, 'game');
+    const add = () =>
+      callAs(server, 'adminA', addGameTypeEventAction, {
+        ...{ gameTypeId: 'game', gameTypeEventId: 'door', actionType: 'sendchatmessage' },
+        genericProperties: says(5),
+      });
+    for (const longer of [copy, add, () => change('short', 2)]) {
+      await expect(longer()).rejects.toMatchObject({ code: 302, reason: expect.stringContaining('more text') });
+    }
+    await change('longest', 9);
+    await add();
+    await change('short', 2);
   });
 
   test('that is broken off leaves nothing behind', async () => {

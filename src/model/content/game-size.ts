@@ -1,5 +1,5 @@
 import { told } from '#core/i18n/refusals.ts';
-import { lockOnServer } from '#platform/shared/server-step.ts';
+import { lockOnServer, serverStep } from '#platform/shared/server-step.ts';
 import { refuseUnless } from '../access.ts';
 import type { Elements } from './in-use.ts';
 
@@ -24,6 +24,17 @@ const mostLetters = 20_000_000;
 
 export const refuseLetters = (count: number): void =>
   refuseUnless(count <= mostLetters, 302, told('admin_gametype_too_long'));
+
+/**
+ * Refuses what makes a part of a game type longer, or adds one, when all of them would be too long together. It can always
+ * be made shorter. Holds the size of the game type, so that whoever holds a chain of actions has called this before.
+ */
+export async function refuseLonger(gameTypeId: string, after: unknown, before?: unknown): Promise<void> {
+  const growth = JSON.stringify(after).length - (before === undefined ? 0 : JSON.stringify(before).length);
+  if (growth > 0) await makeRoom(gameTypeId, growth);
+}
+
+export const makeRoom = serverStep<[gameTypeId: string, letters: number]>('makeRoom');
 
 /** Refuses copies of elements whose texts are too long, together with what is there already. */
 export const refuseTooLong = (...elements: Elements[]): void => refuseLetters(JSON.stringify(elements).length);

@@ -37,5 +37,6 @@ export interface PropertyCopy extends Property {
 
 export const GameTypeProperties = collection<Property>('GameTypeProperties', {
   partitioned: true,
+  measured: true,
   indexes: ['gameTypeId'],
 });

@@ -9,6 +9,7 @@ import { refuseUnless, requireRole } from '../access.ts';
 import { castPropertySettings } from './casting.ts';
 import { inOrderOf, requireOwnElements } from './element-order.ts';
 import { elementsOfType } from './elements.ts';
+import { refuseLonger } from './game-size.ts';
 import { type Elements, ownerOf, propertyInUse, rankingNeeds } from './in-use.ts';
 import { ownGameType, partitionsLike } from './ownership.ts';
 import { GameTypeProperties, type Property } from './properties.ts';
@@ -85,6 +86,7 @@ export const addGameTypeProperty = operation('addGameTypeProperty', [record], as
       'Unauthorized action - You can only add 3 properties to the Highscore overview - uncheck ranking',
     ),
   );
+  await refuseLonger(gameType._id, attributes);
   const now = serverNow();
   return GameTypeProperties.insert({
     ...partitionsLike(gameType),
@@ -136,6 +138,7 @@ export const updateGameTypeProperty = operation(
       ),
     );
 
+    await refuseLonger(property.gameTypeId, { ...property, ...fields, genericProperties }, property);
     await GameTypeProperties.update(propertyId, draft => {
       Object.assign(draft, fields);
       draft.propertyName = name;

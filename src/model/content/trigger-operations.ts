@@ -12,7 +12,7 @@ import { actionsAtOnce, removeActions, removeActionsOf } from './action-chain.ts
 import { GameTypeEventActions } from './actions.ts';
 import { inOrderOf, requireOwnElements } from './element-order.ts';
 import { elementsOfType } from './elements.ts';
-import { lockSize, refuseTooLarge } from './game-size.ts';
+import { lockSize, refuseLonger, refuseTooLarge } from './game-size.ts';
 import { pairOf, triggerInUse } from './in-use.ts';
 import { ownGameType, partitionsLike } from './ownership.ts';
 import { choice, flag, known, number, type RulesOf, type SchemasOf, text, texts, type Whole } from './setting-rules.ts';
@@ -110,6 +110,7 @@ export const addGameTypeEvent = operation('addGameTypeEvent', [record], async (c
   }
   checkSettings(trigger.genericProperties);
   refuseTooLarge({ triggers: others.length + (tied ? 2 : 1) });
+  await refuseLonger(gameType._id, [trigger, tied]);
 
   const now = serverNow();
   const common = { ...partitionsLike(gameType), gameTypeId: gameType._id, created: now, lastUpdated: now, version: 1 };
@@ -154,6 +155,7 @@ export const updateGameTypeEvent = operation(
       told('admin_gametype_triggers_quiz_mode_error_negative_blank_trigger'),
     );
     checkSettings(genericProperties);
+    await refuseLonger(trigger.gameTypeId, { ...trigger, ...attributes, genericProperties }, trigger);
 
     await GameTypeEventActions.updateMany({ gameTypeEventId: eventId }, action => {
       const values = action.genericProperties.quizModePropertiesWithValues ?? {};

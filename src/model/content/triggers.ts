@@ -80,5 +80,6 @@ export interface TriggerCopy extends Trigger {
 
 export const GameTypeEvents = collection<Trigger>('GameTypeEvents', {
   partitioned: true,
+  measured: true,
   indexes: ['gameTypeId'],
 });

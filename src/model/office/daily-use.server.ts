@@ -1,6 +1,7 @@
 import { i18n } from '#core/i18n/i18n.ts';
 import type { TextKey } from '#core/i18n/keys.ts';
 import { lock } from '#platform/server/binding.ts';
+import { meterCalls } from '#platform/server/calls.ts';
 import { repeatingJob } from '#platform/server/jobs.ts';
 import { everyNight } from '#platform/server/rhythms.ts';
 import { collection } from '#platform/shared/collection.ts';
@@ -34,12 +35,29 @@ const mostOfAuthors = {
   bytes: [20_000_000_000, 'admin_most_uploads_today'],
   letters: [2_000_000, 'admin_most_speech_today'],
   games: [5000, 'admin_most_games_today'],
+  // A thousand groups of a game with 400 triggers come to a third of it.
+  records: [5_000_000_000, 'admin_most_records_today'],
 } satisfies Record<UsedByAuthors, [most: number, refusal: TextKey]>;
 
 countForAuthors.serve(async (what, user, more) => {
   if (hasRole(user, 'root')) return;
   const [most, refusal] = mostOfAuthors[what];
   await countToday(`${what} of authors of ${user.group}`, more, most, i18n.__(refusal, {}, user.adminLanguage ?? 'en'));
+});
+
+/** Letters that each customer has stored since the last count. To count each save would make it dearer. */
+const uncounted = new Map<string, number>();
+const countedAtOnce = 1_000_000;
+
+meterCalls(user => {
+  if (!user.group || !hasRole(user, 'admin', 'api')) return undefined;
+  const { group } = user;
+  return async letters => {
+    const all = letters + (uncounted.get(group) ?? 0);
+    if (all < countedAtOnce) return void uncounted.set(group, all);
+    await countForAuthors('records', user, all);
+    uncounted.delete(group);
+  };
 });
 
 repeatingJob('earlier days', everyNight, async () => {

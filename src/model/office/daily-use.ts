@@ -1,8 +1,11 @@
 import { serverStep } from '#platform/shared/server-step.ts';
 import type { User } from '#platform/shared/users.ts';
 
-/** What authors use: bytes that they upload, letters that are spoken, and copies of games, each of which is long. */
-export type UsedByAuthors = 'bytes' | 'letters' | 'games';
+/**
+ * What authors use: bytes that they upload, letters that are spoken, copies of games, each of which is long, and letters
+ * by which records grow.
+ */
+export type UsedByAuthors = 'bytes' | 'letters' | 'games' | 'records';
 
 /** Counts it for their customer and refuses what would be too much for one day. The operator's staff may go on. */
 export const countForAuthors = serverStep<[what: UsedByAuthors, user: User, more: number]>('countForAuthors');

@@ -15,6 +15,7 @@ import type { ClientConnection } from './client-connection.ts';
 import { Frame } from './live/result.ts';
 import { log, logFault } from './log.ts';
 import { writeInPortions } from './portions.ts';
+import type { ServerRunning } from './running.ts';
 import type { Server } from './server.ts';
 import './steps.ts';
 import { isCut } from './store/driver.ts';
@@ -39,6 +40,13 @@ let isWriter: (user: User) => boolean = () => false;
 /** Says who has long lists and large records to send. All others send few values, whatever they call. */
 export function takeMuchFrom(writers: typeof isWriter): void {
   isWriter = writers;
+}
+
+let meterOf: (user: User) => ServerRunning['meter'] = () => undefined;
+
+/** Says whose calls are counted by what they store. */
+export function meterCalls(of: typeof meterOf): void {
+  meterOf = of;
 }
 
 /** Looks at arguments, and gives what is to be asked about them before the call runs, if anything is. */
@@ -192,7 +200,8 @@ export async function runCall(
     },
   };
   const work = async () => writeInPortions(await body(call, ...(parsed as never[])));
-  const binding = { userId, partition: userId ? spaceOfAccount(account) : null, callId: id };
+  const meter = account && meterOf(account);
+  const binding = { userId, partition: userId ? spaceOfAccount(account) : null, callId: id, meter };
   const question = questionOf(parsed);
   if (question) await server.run(question, binding);
   const callKey = callKeyOf(userId, id);

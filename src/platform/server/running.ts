@@ -24,6 +24,8 @@ export interface ServerRunning extends Running {
   readonly partition: DataSpace | null;
   /** Who called, when a client did. */
   readonly userId?: string | null;
+  /** Counts the letters that a transaction adds to the database, and may refuse it for them. */
+  readonly meter?: (letters: number) => Promise<void>;
   /** Given in a call whose steps commit alone. */
   readonly steps?: CallSteps;
 }

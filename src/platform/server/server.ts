@@ -45,7 +45,7 @@ export interface ServerOptions {
   host?: string;
 }
 
-type Binding = Partial<Pick<ServerRunning, 'partition' | 'userId' | 'newId' | 'steps' | 'waiting'>> & {
+type Binding = Partial<Pick<ServerRunning, 'partition' | 'userId' | 'newId' | 'steps' | 'meter' | 'waiting'>> & {
   callId?: string;
 };
 
@@ -159,14 +159,16 @@ export class Server {
     { last, committed }: TransactionOptions = {},
   ): Promise<T> {
     requireNoTransaction();
-    const { steps } = (currentRunning() ?? {}) as Partial<ServerRunning>;
+    const { steps, meter = binding.meter } = (currentRunning() ?? {}) as Partial<ServerRunning>;
     await steps?.pause?.();
     for (let tries = 1; ; tries++) {
       const transaction = new Transaction(this.#database, this.#lockQueues);
       let mayStand = false;
       let result: T;
       try {
-        result = await this.run(work, { ...binding, transaction } as Binding);
+        const within = { ...binding, transaction } as Binding;
+        result = await this.run(work, within);
+        if (meter && transaction.growth) await this.run(() => meter(transaction.growth), within);
         const news = this.bus.statements(() => newsOf(transaction));
         const statements = [...news, ...(last && transaction.begun ? [last(result as never)] : [])];
         mayStand = true;

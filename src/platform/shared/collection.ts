@@ -11,6 +11,8 @@ export interface CollectionOptions {
   unique?: readonly string[];
   /** Paths of large branches: stored apart, and written only when they changed. */
   heavy?: readonly string[];
+  /** The server knows how long documents are without reading them. Not together with `heavy`. */
+  measured?: boolean;
   /** Exists in replicas alone: a publication makes the records. */
   unstored?: boolean;
   /** How the server reads documents, whatever is stored. */

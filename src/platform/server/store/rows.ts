@@ -14,15 +14,18 @@ function withValue<T>(record: T, keys: readonly string[], value: unknown): T {
   return { ...record, [key]: withValue(record[key], rest, value) };
 }
 
-/** How much text the heavy branches took when they were read or written: a change beside them doesn't write them again. */
+/**
+ * How much text documents and their heavy branches took when they were read or written. A change beside a branch doesn't
+ * write it again.
+ */
 const lengths = new WeakMap<object, number>();
 
-function noteLength(branch: unknown, length: number): void {
-  if (typeof branch === 'object' && branch !== null) lengths.set(branch, length);
+function noteLength(value: unknown, length: number): void {
+  if (typeof value === 'object' && value !== null) lengths.set(value, length);
 }
 
-const lengthOf = (branch: unknown): number =>
-  typeof branch === 'object' && branch !== null ? (lengths.get(branch) ?? 0) : 0;
+const lengthOf = (value: unknown): number =>
+  typeof value === 'object' && value !== null ? (lengths.get(value) ?? 0) : 0;
 
 /** Reads a row with all its columns. */
 export function documentOf(layout: Layout, row: Row): { document: Document; size: number } {
@@ -36,6 +39,7 @@ export function documentOf(layout: Layout, row: Row): { document: Document; size
     document = withValue(document, keys, value);
     size += branch.length;
   });
+  noteLength(document, size);
   return { document: freeze(document, true), size };
 }
 
@@ -89,12 +93,12 @@ export function documentColumns(layout: Layout, fields: Fields = 'all', isEmbedd
 /** Letters. A longer document would keep everybody waiting whenever it is read, and a few of them fill the memory. */
 const longestDocument = 20_000_000;
 
-/** The columns that differ between two states of a document, with their values, and the length of the whole. */
+/** The columns that differ between two states of a document, with their values, the length of the whole and its growth. */
 export function changedColumns(
   layout: Layout,
   document: Document,
   before?: Document,
-): { columns: { column: string; type: string; value: unknown }[]; size: number } {
+): { columns: { column: string; type: string; value: unknown }[]; size: number; growth: number } {
   const columns: { column: string; type: string; value: unknown }[] = [];
   let size = 0;
   let light = document;
@@ -114,10 +118,12 @@ export function changedColumns(
   columns.push({ column: 'doc', type: 'json', value: doc });
   size += doc.length;
   if (size > longestDocument) throw new Failure(413, 'This is longer than one record may be');
+  noteLength(document, size);
+  if (layout.measured) columns.push({ column: 'letters', type: 'int', value: size });
   for (const [path, { column, list }] of layout.columns) {
     const value = columnValue(document, path, list);
     if (before && String(columnValue(before, path, list)) === String(value)) continue;
     columns.push({ column, type: list ? 'text[]' : 'text', value });
   }
-  return { columns, size };
+  return { columns, size, growth: Math.max(0, size - lengthOf(before)) };
 }

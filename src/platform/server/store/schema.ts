@@ -13,6 +13,8 @@ export interface Layout {
   /** Paths whose columns don't have all values yet. */
   readonly unfilled: Set<string>;
   readonly heavy: readonly { path: string; keys: readonly string[]; column: string }[];
+  /** A column holds the length of each document. */
+  readonly measured: boolean;
 }
 
 const quoted = (name: string) => `"${name.replaceAll('"', '""')}"`;
@@ -22,7 +24,7 @@ const layouts = new WeakMap<CollectionInfo, Layout>();
 export function layoutOf(collection: CollectionInfo): Layout {
   let layout = layouts.get(collection);
   if (!layout) {
-    const { indexes = [], unique = [], heavy = [], partitioned } = collection.options;
+    const { indexes = [], unique = [], heavy = [], partitioned, measured = false } = collection.options;
     const paths = new Set([
       ...(partitioned ? ['_groupId[]'] : []),
       ...indexes,
@@ -40,6 +42,7 @@ export function layoutOf(collection: CollectionInfo): Layout {
       ),
       unfilled: new Set(),
       heavy: heavy.map(path => ({ path, keys: path.split('.'), column: quoted(`h_${path}`) })),
+      measured,
     };
     layouts.set(collection, layout);
   }
@@ -91,7 +94,7 @@ export async function prepareTables(
   const script = [keyFunctions, compressQuickly, 'CREATE SEQUENCE IF NOT EXISTS versions', ...others];
   for (const collection of stored) {
     const layout = layoutOf(collection);
-    const { name, table, columns, heavy } = layout;
+    const { name, table, columns, heavy, measured } = layout;
     const { unique = [] } = collection.options;
     // Only what is missing is asked for: looking at a table in this way waits for its games, and others for that. Another
     // instance that starts just now may do the same first.
@@ -105,6 +108,9 @@ export async function prepareTables(
     for (const { path, column } of heavy) {
       if (present.has(`${name}.h_${path}`)) continue;
       script.push(`ALTER TABLE ${table} ADD COLUMN IF NOT EXISTS ${column} json`, compress(column));
+    }
+    if (measured && !present.has(`${name}.letters`)) {
+      script.push(`ALTER TABLE ${table} ADD COLUMN IF NOT EXISTS letters int`);
     }
     const index = (indexName: string, on: string, unique = '') => {
       if (present.has(`index ${indexName}`)) return;

@@ -124,6 +124,28 @@ export class ServerStore implements DocumentStore {
     return Number(row?.count);
   }
 
+  /** The letters of all these documents together, for a collection that is `measured`. */
+  async letters(collection: CollectionInfo, filter: Filter<Document>): Promise<number> {
+    checkFilter(filter);
+    const { table } = layoutOf(collection);
+    const values = new Values();
+    const found = where(layoutOf(collection), within(collection, filter), values);
+    return this.inTransaction(async transaction => {
+      const database = await transaction.writing();
+      const ask = async () => {
+        const sql = `SELECT sum(letters) AS letters, bool_or(letters IS NULL) AS unknown FROM ${table} WHERE ${found}`;
+        const [row] = await database.query(sql, values.list);
+        return row;
+      };
+      const known = await ask();
+      if (!known?.unknown) return Number(known?.letters ?? 0);
+      // What an earlier version has stored is measured once.
+      const measure = `UPDATE ${table} SET letters = length(doc::text) WHERE letters IS NULL AND ${found}`;
+      await database.query(measure, values.list);
+      return Number((await ask())?.letters);
+    });
+  }
+
   async insert(collection: CollectionInfo, given: readonly Document[]): Promise<void> {
     await this.inTransaction(async transaction => {
       const documents: Document[] = [];
@@ -150,6 +172,7 @@ export class ServerStore implements DocumentStore {
     });
     const names = rows[0]?.columns.map(({ column }) => column) ?? [];
     const changes = rows.map(({ document, size }) => ({ collection, id: document._id, version: 0, document, size }));
+    for (const { growth } of rows) transaction.growth += growth;
     for (const changed of changes) this.#note(transaction, changed);
     const sql = `INSERT INTO ${layout.table} (${['_id', ...names].join(', ')}) VALUES ${lines.join(', ')} RETURNING _id, version`;
     await transaction.send({ sql, values: values.list }, answers => {
@@ -260,9 +283,10 @@ export class ServerStore implements DocumentStore {
     }
     const { after, result } = change;
     if (after === before) return undefined;
-    const { statement, size } = updateOf(collection, before, after, version);
+    const { statement, size, growth } = updateOf(collection, before, after, version);
     const [row] = await (await transaction.writing()).query(statement.sql, statement.values);
     if (!row) return undefined;
+    transaction.growth += growth;
     this.#note(transaction, { collection, id: after._id, version: row.version as number, document: after, size });
     await tellUpdated(collection, after, before);
     return { result };
@@ -280,7 +304,8 @@ export class ServerStore implements DocumentStore {
     const before = transaction.changes.get(key)?.document ?? found;
     const { after, result } = changeOf(collection, before, recipe, options);
     if (after === before) return result;
-    const { statement, size } = updateOf(collection, before, after);
+    const { statement, size, growth } = updateOf(collection, before, after);
+    transaction.growth += growth;
     const changed = { collection, id: after._id, version: 0, document: after, size };
     this.#note(transaction, changed);
     await transaction.send(statement, ([row]) => {
@@ -413,9 +438,9 @@ function updateOf(
   before: Document,
   after: Document,
   expected?: number,
-): { statement: Statement; size: number } {
+): { statement: Statement; size: number; growth: number } {
   const layout = layoutOf(collection);
-  const { columns, size } = changedColumns(layout, after, before);
+  const { columns, size, growth } = changedColumns(layout, after, before);
   const settings = columns.map(({ column, type }, i) => `${column} = $${i + 2}::${type}`).join(', ');
   const guard = expected === undefined ? '' : ` AND version = $${columns.length + 2}`;
   return {
@@ -424,6 +449,7 @@ function updateOf(
       values: [after._id, ...columns.map(({ value }) => value), ...(expected === undefined ? [] : [expected])],
     },
     size,
+    growth,
   };
 }
 

@@ -29,6 +29,8 @@ export class Transaction {
   /** What other instances are told with the commit. */
   readonly news: News[] = [];
   readonly afterCommit: (() => unknown)[] = [];
+  /** Letters by which it has made documents longer; what became shorter doesn't count. */
+  growth = 0;
   readonly #locks = new Set<string>();
   #begun?: Promise<DatabaseTransaction>;
   #isOver = false;

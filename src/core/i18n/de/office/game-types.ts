@@ -59,7 +59,7 @@ export const gameTypes: Record<keyof typeof keys, string> = {
   admin_gametype_theme: 'Design',
   admin_gametype_theme_standard: 'Standard',
   admin_gametype_too_large: 'Ein Spieltyp kann höchstens __triggers__ Trigger und __actions__ Aktionen enthalten.',
-  admin_gametype_too_long: 'Die Texte dieses Spieltyps sind zu lang für eine Kopie.',
+  admin_gametype_too_long: 'Dieser Spieltyp hätte mehr Text, als er fassen kann.',
   admin_gametype_triggers_caption: 'Trigger',
   admin_gametype_triggers_caption_new: 'Neuer Trigger',
   admin_gametype_triggers_error_save: 'Speichern Sie zuerst den Spieltyp. Dann können Sie Trigger hinzufügen.',

@@ -7,6 +7,8 @@ export const media: Record<keyof typeof keys, string> = {
   admin_image_saved: 'Bild gespeichert',
   admin_most_games_today:
     'Heute wurden für Sie so viele Spiele und Gruppen angelegt, wie an einem Tag möglich ist. Machen Sie morgen weiter.',
+  admin_most_records_today:
+    'Sie haben heute so viel Text gespeichert, wie an einem Tag möglich ist. Machen Sie morgen weiter.',
   admin_most_speech_today:
     'Heute wurden für Sie so viele Texte gesprochen, wie an einem Tag möglich ist. Machen Sie morgen weiter.',
   admin_most_uploads_today:

@@ -56,7 +56,7 @@ export const gameTypes = {
   admin_gametype_theme: 'Theme',
   admin_gametype_theme_standard: 'Standard',
   admin_gametype_too_large: 'A game type holds up to __triggers__ triggers and __actions__ actions.',
-  admin_gametype_too_long: 'The texts of this game type are too long for a copy.',
+  admin_gametype_too_long: 'This game type would have more text than it can hold.',
   admin_gametype_triggers_caption: 'Triggers',
   admin_gametype_triggers_caption_new: 'New trigger',
   admin_gametype_triggers_error_save: 'Save the game type first. Then you can add triggers.',

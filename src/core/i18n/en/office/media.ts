@@ -4,6 +4,7 @@ export const media = {
   admin_image_deleted: 'Picture removed',
   admin_image_saved: 'Picture saved',
   admin_most_games_today: 'As many games and groups were made for you today as one day allows. Go on tomorrow.',
+  admin_most_records_today: 'You have stored as much text today as one day allows. Go on tomorrow.',
   admin_most_speech_today: 'As many texts were spoken for you today as one day allows. Go on tomorrow.',
   admin_most_uploads_today: 'You have uploaded as much today as one day allows. Go on tomorrow.',
   admin_sound_deleted: 'Sound removed',

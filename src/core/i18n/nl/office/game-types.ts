@@ -58,7 +58,7 @@ export const gameTypes: Record<keyof typeof keys, string> = {
   admin_gametype_theme: 'Thema',
   admin_gametype_theme_standard: 'Standaard',
   admin_gametype_too_large: 'Een speltype kan hooguit __triggers__ triggers en __actions__ acties bevatten.',
-  admin_gametype_too_long: 'De teksten van dit speltype zijn te lang voor een kopie.',
+  admin_gametype_too_long: 'Dit speltype zou meer tekst hebben dan erin past.',
   admin_gametype_triggers_caption: 'Triggers',
   admin_gametype_triggers_caption_new: 'Nieuwe trigger',
   admin_gametype_triggers_error_save: 'Sla eerst het speltype op. Daarna kun je triggers toevoegen.',

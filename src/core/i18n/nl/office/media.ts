@@ -7,6 +7,7 @@ export const media: Record<keyof typeof keys, string> = {
   admin_image_saved: 'Afbeelding opgeslagen',
   admin_most_games_today:
     'Er zijn vandaag zoveel spellen en groepen voor je gemaakt als op één dag kan. Ga morgen verder.',
+  admin_most_records_today: 'Je hebt vandaag zoveel tekst opgeslagen als op één dag kan. Ga morgen verder.',
   admin_most_speech_today: 'Er zijn vandaag zoveel teksten voor je ingesproken als op één dag kan. Ga morgen verder.',
   admin_most_uploads_today: 'Je hebt vandaag zoveel geüpload als op één dag kan. Ga morgen verder.',
   admin_sound_deleted: 'Geluid verwijderd',
