@@ -173,3 +173,44 @@ test('a page of a message has its own media at one Location, with a text that is
   const { soundConfig: _, ...left } = (await pages())?.[2] ?? {};
   expect(left).toEqual({ page: 1, message: { en: 'Cross the bridge.' }, images: [] });
 });
+
+test('two authors write a message of three pages, and each stays on the page and with the picture that they mean', async () => {
+  const pages = ['One', 'Two', 'Three'].map((title, i) => ({ page: i + 1, title: { en: title } }));
+  await server.run(() =>
+    GameTypeEventActions.update('questionA', action => {
+      const images = ['money-128', 'target', 'scan'].map(name => ({ url: `/images/${name}.png` }));
+      const [first, second, third] = pages;
+      Object.assign(action, {
+        actionType: 'sendassignmentmessage',
+        genericProperties: { pages: [first, { ...second, images }, third] },
+      });
+    }),
+  );
+  const open = async () => {
+    const page = await openOfficeDesk(server, 'adminA', '/admin/gametype/typeA/edit');
+    await page.getByRole('tab', { name: 'Triggers' }).click();
+    await page.getByRole('button', { name: 'Bridge' }).last().click();
+    await page.getByText('One', { exact: true }).click();
+    return { page, title: page.getByRole('textbox', { name: 'Title' }), ...mediaOf(page) };
+  };
+  const titles = async () => (await stored())?.pages?.map(({ title }) => title?.en);
+  const [anna, ben] = [await open(), await open()];
+  const confirm = { name: 'Delete', exact: true } as const;
+
+  await anna.button('Page 2').click();
+  await anna.title.fill('Two by Anna');
+  await ben.button('Delete: Page 1').click();
+  await ben.page.getByRole('dialog').getByRole('button', confirm).click();
+  await expect.poll(titles).toEqual(['Two', 'Three']);
+  await anna.button('Page 3').waitFor({ state: 'detached' });
+  expect(await anna.title.inputValue()).toBe('Two by Anna');
+  await anna.button('Save').last().click();
+  await expect.poll(titles).toEqual(['Two by Anna', 'Three']);
+
+  await anna.button('Show the picture').click();
+  await anna.button('Delete: Picture 2').click();
+  await ben.button('Show the picture').click();
+  await ben.remove('Picture 1');
+  await anna.page.getByRole('dialog', { name: 'Are you sure?' }).getByRole('button', confirm).click();
+  await expect.poll(async () => (await stored())?.pages?.[0]?.images).toEqual([{ url: '/images/scan.png' }]);
+});

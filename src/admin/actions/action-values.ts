@@ -6,8 +6,9 @@ import type { SettingName } from '#model/content/action-settings.ts';
 import type { Action, ActionKind, ActionSettings, AnswerLetter } from '#model/content/actions.ts';
 import { detailsOf } from '#model/content/answer-details.ts';
 import { usualSound } from '#model/content/media.ts';
+import { numbered } from '#model/content/page-numbers.ts';
 import { writtenIn } from '../gametype/editor-texts.ts';
-import { firstPage, numbered } from './message-pages.ts';
+import { firstPage } from './message-pages.ts';
 
 /** What the form of an action holds: the settings under the names of the record, and what only a new one can choose. */
 export type ActionValues = ActionSettings & {

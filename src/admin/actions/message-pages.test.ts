@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
+import { numbered, placeOfPage } from '#model/content/page-numbers.ts';
 import { type ActionValues, textsDiffer } from './action-values.ts';
-import { type EditedPages, numbered, withNewPage, withoutPage } from './message-pages.ts';
+import { type EditedPages, withNewPage, withoutPage } from './message-pages.ts';
 
 test('only what was written on a page waits to be saved: its media are stored already', () => {
   const message = (page: object): ActionValues => ({
@@ -32,4 +33,5 @@ test.each<[(edited: EditedPages) => EditedPages, pages: number[], current: numbe
 
 test('each page of an older message gets a number of its own', () => {
   expect(numbered(pagesOf(0, 0, undefined, 2))).toEqual(pagesOf(0, 3, 4, 2));
+  expect([0, 3, 4, 2, 1].map(number => placeOfPage(pagesOf(0, 0, undefined, 2), number))).toEqual([0, 1, 2, 3, -1]);
 });

@@ -1,5 +1,6 @@
 import type { Page } from '#model/content/actions.ts';
 import { usualSound } from '#model/content/media.ts';
+import { highestNumber } from '#model/content/page-numbers.ts';
 
 /** The pages of a message in the order of reading, and which of them is edited: -1 while there is none. */
 export interface EditedPages {
@@ -7,10 +8,8 @@ export interface EditedPages {
   current: number;
 }
 
-const highest = (pages: readonly Page[]): number => Math.max(0, ...pages.map(({ page = 0 }) => page));
-
 const newPage = (pages: readonly Page[]): Page => ({
-  page: highest(pages) + 1,
+  page: highestNumber(pages) + 1,
   title: {},
   message: {},
   linkUrl: {},
@@ -31,14 +30,3 @@ export const withoutPage = ({ pages, current }: EditedPages): EditedPages => ({
   pages: pages.toSpliced(current, 1),
   current: Math.min(current, pages.length - 2),
 });
-
-/** Pages with a number that tells each from the others: older messages count some of them twice. */
-export function numbered(pages: readonly Page[]): Page[] {
-  const taken = new Set<number>();
-  let last = highest(pages);
-  return pages.map(one => {
-    const page = one.page === undefined || taken.has(one.page) ? ++last : one.page;
-    taken.add(page);
-    return { ...one, page };
-  });
-}

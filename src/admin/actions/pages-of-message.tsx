@@ -2,10 +2,11 @@ import { Button, Group, Pagination, Paper, Stack } from '@mantine/core';
 import FilePlus from 'lucide-react/icons/file-plus';
 import Trash from 'lucide-react/icons/trash-2';
 import { observer } from 'mobx-react-lite';
-import { useState } from 'react';
+import { Fragment, useState } from 'react';
 import { isSure } from '#admin/ui/is-sure.ts';
 import { KeptDialog } from '#admin/ui/kept-dialog.tsx';
 import { i18n } from '#core/i18n/i18n.ts';
+import type { Page } from '#model/content/actions.ts';
 import { SignButton } from '#ui/kit/sign-button.tsx';
 import { useActionEditor } from './action-editor.ts';
 import { Title } from './assignment-fields.tsx';
@@ -16,21 +17,33 @@ import { type EditedPages, withNewPage, withoutPage } from './message-pages.ts';
 
 const nameOf = (page: number) => i18n.__('admin_page_number', { number: page + 1 });
 
+/** The edited page, by its number: it stays the edited one wherever others move it. Without it the next one shows. */
+function useEditedPage(pages: readonly Page[]) {
+  const [chosen, choose] = useState({ place: 0, number: pages[0]?.page });
+  const found = pages.findIndex(({ page }) => page === chosen.number);
+  const current = found < 0 ? Math.min(chosen.place, pages.length - 1) : found;
+  const [place, number] = [Math.max(current, 0), pages[current]?.page];
+  if (place !== chosen.place || number !== chosen.number) choose({ place, number });
+  return { current, number, choose };
+}
+
 /**
  * A message that players read page by page, edited in the same way. A stored one is saved with each page that comes or
  * goes, so that the new page can have media at once.
  */
 export const PagesOfMessage = observer(() => {
   const { action, form, save, isReadOnly } = useActionEditor();
-  const [chosen, choose] = useState(0);
   const [isPlacing, setPlacing] = useState(false);
   const pages = form.values.pages ?? [];
-  const current = Math.min(chosen, pages.length - 1);
-  // Others may have changed them while a dialog was open.
-  const edited = (): EditedPages => ({ pages: form.getValues().pages ?? [], current });
+  const { current, number, choose } = useEditedPage(pages);
+  /** The page as it stands by now: others may have changed them while a dialog was open. */
+  const edited = (): EditedPages => {
+    const { pages = [] } = form.getValues();
+    return { pages, current: pages.findIndex(({ page }) => page === number) };
+  };
 
   const change = (changed: EditedPages) => {
-    choose(changed.current);
+    choose({ place: changed.current, number: changed.pages[changed.current]?.page });
     form.setFieldValue('pages', [...changed.pages]);
     form.clearErrors();
     if (action) void save();
@@ -41,7 +54,7 @@ export const PagesOfMessage = observer(() => {
   };
   const remove = async () => {
     const isWanted = await isSure(i18n.__('admin_delete_confirmation', { what: nameOf(current) }));
-    if (isWanted) change(withoutPage(edited()));
+    if (isWanted && edited().current >= 0) change(withoutPage(edited()));
   };
 
   return (
@@ -52,9 +65,9 @@ export const PagesOfMessage = observer(() => {
             size="sm"
             total={pages.length}
             value={current + 1}
-            onChange={number => choose(number - 1)}
+            onChange={count => choose({ place: count - 1, number: pages[count - 1]?.page })}
             withControls={false}
-            getItemProps={number => ({ 'aria-label': nameOf(number - 1) })}
+            getItemProps={count => ({ 'aria-label': nameOf(count - 1) })}
           />
           {!isReadOnly && (
             <Group gap="xs" ml="auto">
@@ -80,12 +93,13 @@ export const PagesOfMessage = observer(() => {
           )}
         </Group>
         {pages[current] && (
-          <>
+          // Whoever writes on a page that others remove doesn't go on in the next one.
+          <Fragment key={number}>
             <Title at={`pages.${current}.`} />
             <TextsField name={`pages.${current}.message`} label="message" long />
             <Link at={`pages.${current}.`} />
-            <MediaSection key={`${current} ${pages[current].page}`} page={current} />
-          </>
+            <MediaSection pageNumber={number} />
+          </Fragment>
         )}
       </Stack>
       <KeptDialog title={i18n.__('admin_page_add_location')} isOpen={isPlacing} close={() => setPlacing(false)}>

@@ -76,7 +76,7 @@ export const ImageUploads = observer((props: ImageUploadsProps) => {
         picture={images[0]?.url}
         count={images.length}
         onOpen={() => setOpen(true)}
-        onDelete={readOnly || multi ? undefined : () => callbacks.deleteCallback(id)}
+        onDelete={readOnly || multi ? undefined : () => callbacks.deleteCallback(id, undefined, images[0]?.url)}
       >
         {!readOnly && (
           <FileButton accept=".jpg, .png, .gif" name="image" multiple={multi} resetRef={resetInput} onChange={choose}>

@@ -11,7 +11,7 @@ interface AdminImageGalleryProps {
   images: readonly { url?: string }[];
   /** The action whose pictures these are. */
   actionId: string;
-  callbacks: { deleteCallback(actionId: string, position: number): void };
+  callbacks: { deleteCallback(actionId: string, position: number, url: string | undefined): void };
   /** There may be several pictures, which can be removed one by one. */
   multi?: boolean;
   /** Closes the dialog around the gallery: called when its last picture goes. */
@@ -21,13 +21,17 @@ interface AdminImageGalleryProps {
 /** Pictures of an action: one at a time, with all of them below it to choose from. */
 export const AdminImageGallery = observer((props: AdminImageGalleryProps) => {
   const { images, actionId, callbacks, multi, close } = props;
-  const [chosen, setChosen] = useState(0);
+  const [chosen, setChosen] = useState({ position: 0, url: images[0]?.url });
+  const choose = (position: number) => setChosen({ position, url: images[position]?.url });
   const last = images.length - 1;
-  const shown = Math.min(chosen, last);
+  // Others may have added or removed pictures before it.
+  const moved = images.findIndex(({ url }) => url === chosen.url);
+  const isThere = images[chosen.position]?.url === chosen.url || moved < 0;
+  const shown = Math.min(isThere ? chosen.position : moved, last);
   const nameOf = (position: number) => i18n.__('admin_image_number', { number: position + 1 });
 
   const remove = (position: number) => {
-    callbacks.deleteCallback(actionId, position);
+    callbacks.deleteCallback(actionId, position, images[position]?.url);
     if (images.length < 2) close();
   };
 
@@ -39,7 +43,7 @@ export const AdminImageGallery = observer((props: AdminImageGalleryProps) => {
             label={i18n.__('admin_image_previous')}
             sign={ChevronLeft}
             disabled={shown <= 0}
-            onClick={() => setChosen(shown - 1)}
+            onClick={() => choose(shown - 1)}
           />
         )}
         <img src={images[shown]?.url} alt={nameOf(shown)} />
@@ -48,7 +52,7 @@ export const AdminImageGallery = observer((props: AdminImageGalleryProps) => {
             label={i18n.__('admin_image_next')}
             sign={ChevronRight}
             disabled={shown >= last}
-            onClick={() => setChosen(shown + 1)}
+            onClick={() => choose(shown + 1)}
           />
         )}
       </figure>
@@ -57,7 +61,7 @@ export const AdminImageGallery = observer((props: AdminImageGalleryProps) => {
           {images.map(({ url }, position) => (
             // biome-ignore lint/suspicious/noArrayIndexKey: a picture may be there twice.
             <li key={`${url} ${position}`}>
-              <button type="button" aria-current={position === shown} onClick={() => setChosen(position)}>
+              <button type="button" aria-current={position === shown} onClick={() => choose(position)}>
                 <img src={url} alt={nameOf(position)} />
               </button>
               <SignButton

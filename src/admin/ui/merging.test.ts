@@ -47,6 +47,15 @@ test.each([
   expect(result.pages.map(({ title }) => title.en).join(' ')).toBe(titles);
 });
 
+test('a page that both write on stays one, and in its place, while others add one before it', () => {
+  const numbered = (...pages: [number, string, string?][]) =>
+    pages.map(([page, en, nl]) => ({ page, title: { en, ...(nl && { nl }) } }));
+  const typed = { pages: numbered([1, 'One'], [2, 'Second']) };
+  const now = { pages: numbered([3, 'New'], [1, 'One'], [2, 'Two', 'Twee']) };
+  const result = merged(typed, { pages: numbered([1, 'One'], [2, 'Two']) }, now);
+  expect(result.pages).toEqual(numbered([3, 'New'], [1, 'One'], [2, 'Second', 'Twee']));
+});
+
 type Edit = (items: readonly Item[], at: number, by: string) => Item[];
 interface Item {
   name: string;

@@ -20,8 +20,17 @@ function mergedWords(typed: readonly string[], before: readonly string[], now: r
 
 const gone = -1;
 
-/** Where each item of a list stands in another state of it. One that has changed is known by its neighbours. */
+/** Pages of a message have a number that stays. */
+const numberOf = (item: object): unknown => (item as { page?: unknown }).page;
+
+/**
+ * Where each item of a list stands in another state of it. One that has changed is known by its number, or where items
+ * have none by its neighbours.
+ */
 function placesIn(other: List, before: List): number[] {
+  if (before.every(item => numberOf(item) !== undefined)) {
+    return before.map(item => other.findIndex(one => numberOf(one) === numberOf(item)));
+  }
   const places = before.map(() => gone);
   const isFree = (place: number) => !places.includes(place);
   let next = 0;

@@ -90,7 +90,11 @@ const otherwiseNone = <S extends z.ZodType>(schema: S) => orNothing(schema).catc
 export const forLang = otherwiseNone(z.string());
 /** The page of a paged message that is meant; none for the action itself. */
 export const page = otherwiseNone(z.number());
+/** Tells which page stands there: others may have moved it since. Without it the place alone counts. */
+export const pageNumber = orNothing(z.number());
 const position = otherwiseNone(z.number());
+/** Tells which picture is meant, for the same reason. */
+const address = orNothing(z.string());
 
 const picture = fileInfo.refine(({ url }) => url !== undefined);
 const video = z.object({
@@ -118,76 +122,93 @@ const captions = orNothing(z.record(z.string(), z.string())).transform(texts => 
 
 export const [updateGameTypeEventActionImage, updateGameActionImage, updateGroupGameActionImage] = doors(
   ['updateGameTypeEventActionImage', 'updateGameActionImage', 'updateGroupGameActionImage'],
-  [picture, forLang, page],
-  { change: (action, [image, forLang, page]) => setMedium(action, 'image', image, { forLang, page }) },
+  [picture, forLang, page, pageNumber],
+  {
+    change: (action, [image, forLang, page, pageNumber]) =>
+      setMedium(action, 'image', image, { forLang, page, pageNumber }),
+  },
 );
 
 export const [addGameTypeEventActionImage, addGameActionImage, addGroupGameActionImage] = doors(
   ['addGameTypeEventActionImage', 'addGameActionImage', 'addGroupGameActionImage'],
-  [picture, forLang, page],
-  { change: (action, [image, forLang, page]) => addToGallery(action, image, { forLang, page }) },
+  [picture, forLang, page, pageNumber],
+  {
+    change: (action, [image, forLang, page, pageNumber]) => addToGallery(action, image, { forLang, page, pageNumber }),
+  },
 );
 
 export const [updateGameTypeEventActionVideo, updateGameActionVideo, updateGroupGameActionVideo] = doors(
   ['updateGameTypeEventActionVideo', 'updateGameActionVideo', 'updateGroupGameActionVideo'],
-  [video, forLang, page],
-  { change: (action, [embedded, forLang, page]) => setMedium(action, 'video', embedded, { forLang, page }) },
+  [video, forLang, page, pageNumber],
+  {
+    change: (action, [embedded, forLang, page, pageNumber]) =>
+      setMedium(action, 'video', embedded, { forLang, page, pageNumber }),
+  },
 );
 
 export const [updateGameTypeEventActionAR, updateGameActionAR, updateGroupGameActionAR] = doors(
   ['updateGameTypeEventActionAR', 'updateGameActionAR', 'updateGroupGameActionAR'],
-  [ar, forLang, captions, page],
+  [ar, forLang, captions, page, pageNumber],
   {
     async check(overlay) {
       const needsTracker = overlay?.augmentationType === 'image' && overlay.arItemId;
       const isWhole = isArOverlay(overlay) && (!needsTracker || !!(await ARItems.findOne(needsTracker)));
       refuseUnless(isWhole, 302, 'Invalid AR object');
     },
-    change(action, [overlay, forLang, button, page]) {
-      if (isArOverlay(overlay)) setScene(action, 'ar', overlay, button, { forLang, page });
+    change(action, [overlay, forLang, button, page, pageNumber]) {
+      if (isArOverlay(overlay)) setScene(action, 'ar', overlay, button, { forLang, page, pageNumber });
     },
   },
 );
 
 export const [updateGameTypeEventActionVR, updateGameActionVR, updateGroupGameActionVR] = doors(
   ['updateGameTypeEventActionVR', 'updateGameActionVR', 'updateGroupGameActionVR'],
-  [vr, forLang, captions, page],
+  [vr, forLang, captions, page, pageNumber],
   {
     check: view => refuseUnless(isVrPicture(view), 302, 'Invalid VR object'),
-    change(action, [view, forLang, button, page]) {
-      if (isVrPicture(view)) setScene(action, 'vr', view, button, { forLang, page });
+    change(action, [view, forLang, button, page, pageNumber]) {
+      if (isVrPicture(view)) setScene(action, 'vr', view, button, { forLang, page, pageNumber });
     },
   },
 );
 
 export const [removeGameTypeEventActionImage, removeGameActionImage, removeGroupGameActionImage] = doors(
   ['removeGameTypeEventActionImage', 'removeGameActionImage', 'removeGroupGameActionImage'],
-  [forLang, page, position],
-  { change: (action, [forLang, page, index], counts) => removePicture(action, { forLang, page }, index, counts) },
+  [forLang, page, position, pageNumber, address],
+  {
+    change: (action, [forLang, page, index, pageNumber, url], counts) =>
+      removePicture(action, { forLang, page, pageNumber }, { index, url }, counts),
+  },
 );
 
 export const [removeGameTypeEventActionSound, removeGameActionSound, removeGroupGameActionSound] = doors(
   ['removeGameTypeEventActionSound', 'removeGameActionSound', 'removeGroupGameActionSound'],
-  [forLang, page],
-  { change: (action, [forLang, page], counts) => removeMedium(action, 'sound', { forLang, page }, counts) },
+  [forLang, page, pageNumber],
+  {
+    change: (action, [forLang, page, pageNumber], counts) =>
+      removeMedium(action, 'sound', { forLang, page, pageNumber }, counts),
+  },
 );
 
 export const [removeGameTypeEventActionVideo, removeGameActionVideo, removeGroupGameActionVideo] = doors(
   ['removeGameTypeEventActionVideo', 'removeGameActionVideo', 'removeGroupGameActionVideo'],
-  [forLang, page],
-  { change: (action, [forLang, page], counts) => removeMedium(action, 'video', { forLang, page }, counts) },
+  [forLang, page, pageNumber],
+  {
+    change: (action, [forLang, page, pageNumber], counts) =>
+      removeMedium(action, 'video', { forLang, page, pageNumber }, counts),
+  },
 );
 
 export const [removeGameTypeEventActionAR, removeGameActionAR, removeGroupGameActionAR] = doors(
   ['removeGameTypeEventActionAR', 'removeGameActionAR', 'removeGroupGameActionAR'],
-  [forLang, page],
-  { change: (action, [forLang, page]) => removeScene(action, 'ar', { forLang, page }) },
+  [forLang, page, pageNumber],
+  { change: (action, [forLang, page, pageNumber]) => removeScene(action, 'ar', { forLang, page, pageNumber }) },
 );
 
 export const [removeGameTypeEventActionVR, removeGameActionVR, removeGroupGameActionVR] = doors(
   ['removeGameTypeEventActionVR', 'removeGameActionVR', 'removeGroupGameActionVR'],
-  [forLang, page],
-  { change: (action, [forLang, page]) => removeScene(action, 'vr', { forLang, page }) },
+  [forLang, page, pageNumber],
+  { change: (action, [forLang, page, pageNumber]) => removeScene(action, 'vr', { forLang, page, pageNumber }) },
 );
 
 export const [
@@ -200,12 +221,14 @@ export const [
     'makeGameActionMediaMultilingual',
     'makeGroupGameActionMediaMultilingual',
   ],
-  [orNothing(z.array(z.string())), page],
-  { change: (action, [languages, page]) => makeMultilingual(action, languages ?? [], page) },
+  [orNothing(z.array(z.string())), page, pageNumber],
+  {
+    change: (action, [languages, page, pageNumber]) => makeMultilingual(action, languages ?? [], { page, pageNumber }),
+  },
 );
 
 export const [removeMediaFromGameTypeEventAction, removeMediaFromGameAction, removeMediaGroupGroupGameAction] = doors(
   ['removeMediaFromGameTypeEventAction', 'removeMediaFromGameAction', 'removeMediaGroupGroupGameAction'],
-  [page],
-  { change: (action, [page]) => removeAllMedia(action, page), isSilent: true },
+  [page, pageNumber],
+  { change: (action, [page, pageNumber]) => removeAllMedia(action, { page, pageNumber }), isSilent: true },
 );

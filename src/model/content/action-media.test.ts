@@ -93,14 +93,14 @@ test.each<[string, ActionSettings, (one: Action) => unknown, ActionSettings, ver
   [
     'the last of a gallery leaves an empty one',
     { images: [a] },
-    one => removePicture(one, anywhere, 0, true),
+    one => removePicture(one, anywhere, { index: 0 }, true),
     { images: [] },
     2,
   ],
   [
     'the single picture of a kind with a gallery can leave',
     { image: a },
-    one => removePicture(one, anywhere, 0, false),
+    one => removePicture(one, anywhere, { index: 0 }, false),
     {},
     1,
   ],
@@ -128,14 +128,14 @@ test.each<[string, ActionSettings, (one: Action) => unknown, ActionSettings, ver
   [
     'the first medium for all becomes one for each language',
     { images: { en: [a] }, video: youtube, sound: a },
-    one => makeMultilingual(one, ['en', 'de'], null),
+    one => makeMultilingual(one, ['en', 'de'], anywhere),
     { images: { en: [a] }, video: { en: youtube, de: youtube }, sound: a },
     1,
   ],
   [
     'a missing page stands for the action',
     { image: a },
-    one => makeMultilingual(one, ['en'], 3),
+    one => makeMultilingual(one, ['en'], { page: 3 }),
     { image: { en: a } },
     1,
   ],
@@ -149,8 +149,8 @@ test.each<[string, (one: Action) => unknown, string]>([
   ['a language that is none', one => setMedium(one, 'image', a, { forLang: '../en' }), 'Invalid language'],
   ['a key of the medium itself', one => removeMedium(one, 'image', { forLang: 'url' }, true), 'Invalid language'],
   ['a page that does not exist', one => setMedium(one, 'image', a, { page: 4 }), 'No page found for given index 4'],
-  ['nothing to convert', one => makeMultilingual(one, ['en'], null), 'No migrateable media found'],
-  ['no languages to convert to', one => makeMultilingual(one, [], null), 'No available languages'],
+  ['nothing to convert', one => makeMultilingual(one, ['en'], anywhere), 'No migrateable media found'],
+  ['no languages to convert to', one => makeMultilingual(one, [], anywhere), 'No available languages'],
 ])('%s is refused', (_, change, reason) => expect(() => changed({ image: { en: a } }, change)).toThrow(reason));
 
 test('speech is asked for once, again after a failure, and never written into another sound', () => {

@@ -3,12 +3,15 @@ import { serverNow } from '#platform/shared/clock.ts';
 import { Failure } from '#platform/shared/failures.ts';
 import type { Action, ActionSettings } from './actions.ts';
 import type { ArOverlay, FileInfo, Media, MediaField, MediaTypes, Sound, VrPicture } from './media.ts';
+import { placeOfPage } from './page-numbers.ts';
 import type { Texts } from './texts.ts';
 
 /** Where in an action a medium stands: in one language or for all, on a page of a paged message or on the action. */
 export interface MediumPlace {
   forLang?: string | null;
   page?: number | null;
+  /** The number of that page, by which it is found wherever others have moved it. Older pages don't tell it. */
+  pageNumber?: number | null;
 }
 
 type Values = Record<string, unknown>;
@@ -30,9 +33,13 @@ export function wellFormed(language: string | null | undefined): string | undefi
 }
 
 /** The record that holds the media: the action's settings or one of its pages. */
-function holderOf({ genericProperties }: Action, page: MediumPlace['page']): Partial<Record<keyof Media, unknown>> {
+function holderOf(
+  { genericProperties }: Action,
+  { page, pageNumber }: MediumPlace,
+): Partial<Record<keyof Media, unknown>> {
   if (!isPage(page)) return genericProperties;
-  const found = genericProperties.pages?.[page];
+  const { pages = [] } = genericProperties;
+  const found = pages[isPage(pageNumber) ? placeOfPage(pages, pageNumber) : page];
   if (!found) throw new Failure(404, `No page found for given index ${page}`);
   return found;
 }
@@ -44,14 +51,15 @@ function stamp(action: Action, counts: boolean): void {
 }
 
 /** Refuses a place that the action doesn't have. */
-export function checkPlace(action: Action, { forLang, page }: MediumPlace): void {
-  wellFormed(forLang);
-  holderOf(action, page);
+export function checkPlace(action: Action, place: MediumPlace): void {
+  wellFormed(place.forLang);
+  holderOf(action, place);
 }
 
 /** The medium that a place holds for one language, or the one for all languages. */
-export function mediumAt<F extends MediaField>(action: Action, field: F, { forLang, page }: MediumPlace) {
-  const value = holderOf(action, page)[field];
+export function mediumAt<F extends MediaField>(action: Action, field: F, place: MediumPlace) {
+  const { forLang } = place;
+  const value = holderOf(action, place)[field];
   const found = forLang ? isFilled(value) && value[forLang] : value;
   return (found || undefined) as MediaTypes[F] | undefined;
 }
@@ -61,10 +69,10 @@ export function setMedium<F extends Exclude<MediaField, 'images'>>(
   action: Action,
   field: F,
   medium: MediaTypes[F],
-  { forLang, page }: MediumPlace,
+  place: MediumPlace,
 ): void {
-  const language = wellFormed(forLang);
-  const holder = holderOf(action, page);
+  const language = wellFormed(place.forLang);
+  const holder = holderOf(action, place);
   if (field === 'image' || field === 'sound') delete holder.video;
   if (field === 'video') delete holder.image;
   holder[field] = language ? { ...besides(field, holder[field]), [language]: medium } : medium;
@@ -88,13 +96,13 @@ export function setScene<F extends 'ar' | 'vr'>(
   place: MediumPlace,
 ): void {
   setMedium(action, field, medium, place);
-  holderOf(action, place.page)[`${field}Button`] = button;
+  holderOf(action, place)[`${field}Button`] = button;
 }
 
 /** Appends a picture to the gallery. A single picture becomes its first one; none is lost when the form changes. */
-export function addToGallery(action: Action, picture: FileInfo, { forLang, page }: MediumPlace): void {
-  const language = wellFormed(forLang);
-  const holder = holderOf(action, page);
+export function addToGallery(action: Action, picture: FileInfo, place: MediumPlace): void {
+  const language = wellFormed(place.forLang);
+  const holder = holderOf(action, place);
   const { image, images } = holder;
   const languages = [image, images].flatMap(value =>
     isByLanguage(value) ? Object.keys(value).filter(code => isFilled(value[code])) : [],
@@ -122,27 +130,35 @@ function picturesIn(value: unknown, language: string | undefined): FileInfo[] {
   return isFilled(found) ? [found] : [];
 }
 
-/** Takes a picture out of the gallery. The only picture of an action without one may be asked for in the same way. */
+/**
+ * Takes a picture out of the gallery. The only picture of an action without one may be asked for in the same way. With an
+ * address no other picture goes, whatever stands at the place by now.
+ */
 export function removePicture(
   action: Action,
-  { forLang, page }: MediumPlace,
-  index: number | null | undefined,
+  place: MediumPlace,
+  { index, url }: { index?: number | null; url?: string | null },
   counts: boolean,
 ): void {
-  const gallery = mediumAt(action, 'images', { forLang, page });
-  if (typeof index !== 'number' || !gallery?.length) return removeMedium(action, 'image', { forLang, page }, counts);
-  gallery.splice(index, index < 0 ? 0 : 1);
+  const gallery = mediumAt(action, 'images', place);
+  const isMeant = (picture: FileInfo | undefined) => !url || picture?.url === url;
+  if (typeof index !== 'number' || !gallery?.length) {
+    if (isMeant(mediumAt(action, 'image', place))) removeMedium(action, 'image', place, counts);
+    return;
+  }
+  const at = isMeant(gallery[index]) ? index : gallery.findIndex(isMeant);
+  gallery.splice(at, at < 0 ? 0 : 1);
   stamp(action, counts);
 }
 
 export function removeMedium(
   action: Action,
   field: 'image' | 'sound' | 'video',
-  { forLang, page }: MediumPlace,
+  place: MediumPlace,
   counts: boolean,
 ): void {
-  const language = wellFormed(forLang);
-  const holder = holderOf(action, page);
+  const language = wellFormed(place.forLang);
+  const holder = holderOf(action, place);
   const value = holder[field];
   if (!language) delete holder[field];
   else if (isFilled(value)) delete value[language];
@@ -150,23 +166,23 @@ export function removeMedium(
 }
 
 /** An AR overlay or 360-degree picture leaves an empty value; the captions of its button stay. */
-export function removeScene(action: Action, field: 'ar' | 'vr', { forLang, page }: MediumPlace): void {
-  const language = wellFormed(forLang);
-  const holder = holderOf(action, page);
+export function removeScene(action: Action, field: 'ar' | 'vr', place: MediumPlace): void {
+  const language = wellFormed(place.forLang);
+  const holder = holderOf(action, place);
   const value = holder[field];
   if (language) holder[field] = { ...(isFilled(value) && value), [language]: null };
-  else holder[field] = isPage(page) ? '' : null;
+  else holder[field] = isPage(place.page) ? '' : null;
   stamp(action, false);
 }
 
 /** Gives every language its own copy of the first medium that is one for all. */
-export function makeMultilingual(action: Action, forLangs: readonly string[], page: MediumPlace['page']): void {
+export function makeMultilingual(action: Action, forLangs: readonly string[], place: MediumPlace): void {
   if (!forLangs?.length) {
     throw new Failure(403, 'Unauthorized action - No available languages provided to media migration');
   }
   const languages = forLangs.map(wellFormed);
   const settings = action.genericProperties;
-  const onPage = isPage(page) ? settings.pages?.[page] : undefined;
+  const onPage = isPage(place.pageNumber) ? holderOf(action, place) : settings.pages?.[place.page ?? -1];
   const holder: Partial<Record<MediaField, unknown>> = isFilled(onPage) ? onPage : settings;
   const field = mediaFields.find(name => isForAll(holder[name]));
   if (!field) throw new Failure(403, 'Unauthorized action - No migrateable media found');
@@ -174,8 +190,8 @@ export function makeMultilingual(action: Action, forLangs: readonly string[], pa
   holder[field] = Object.fromEntries(languages.map(language => [language, medium]));
 }
 
-export function removeAllMedia(action: Action, page: MediumPlace['page']): void {
-  const holder = holderOf(action, page);
+export function removeAllMedia(action: Action, place: MediumPlace): void {
+  const holder = holderOf(action, place);
   for (const field of mediaFields) delete holder[field];
 }
 

@@ -15,24 +15,27 @@ import type { Medium, UploadMode } from './media-rules.ts';
 const isOutdated = ({ form, rollOutMode }: ActionEditor) =>
   form.getValues().actionType === 'sendmessage' && !rollOutMode && featureFlag('pagedMessage');
 
-type Change = (forLang: string | undefined, page: number | undefined) => Promise<unknown>;
+/** Which page of a message is meant: where it stands, and by its number. */
+type PagePlace = [place?: number, number?: number];
+type Change = (forLang: string | undefined, ...page: PagePlace) => Promise<unknown>;
 
 const say = (medium: Medium, what: 'saved' | 'deleted') =>
   showNotice({ kind: 'success', message: i18n.__(`admin_${medium}_${what}`), options: {} });
 
-/** Stores the media of the edited action, or of one of its pages, as soon as their forms have them. */
-export function useMediaCallbacks(mode: UploadMode, language: string, onPage: number | undefined) {
+/**
+ * Stores the media of the edited action, or of its page with a number, as soon as their forms have them.
+ */
+export function useMediaCallbacks(mode: UploadMode, language: string, pageNumber: number | undefined) {
   const editor = useActionEditor();
   const saving = useRef<Promise<unknown>>(Promise.resolve());
 
-  const number = onPage === undefined ? undefined : editor.form.getValues().pages?.[onPage]?.page;
   /** Where the page stands by now: others may have come or gone while a file was on its way. It may be gone itself. */
-  const pageNow = (): number | undefined | 'gone' => {
+  const pageNow = (): PagePlace | 'gone' => {
     const { actionType, pages = [] } = editor.form.getValues();
     // A message that is confirmed gets its first page with its first medium.
-    if (onPage === undefined) return actionType === 'sendassignmentmessage' ? 0 : undefined;
-    const place = pages.findIndex(({ page }) => page === number);
-    return place < 0 ? 'gone' : place;
+    if (pageNumber === undefined) return actionType === 'sendassignmentmessage' ? [0, pages[0]?.page] : [];
+    const place = pages.findIndex(({ page }) => page === pageNumber);
+    return place < 0 ? 'gone' : [place, pageNumber];
   };
 
   /** Tells whether something waits to be saved. A refused save ends it all. */
@@ -66,7 +69,7 @@ export function useMediaCallbacks(mode: UploadMode, language: string, onPage: nu
   const changeAndTell = async (medium: Medium, inLanguage: string, change: Change, what: 'saved' | 'deleted') => {
     const page = pageNow();
     if (page === 'gone') return;
-    await change(mode === 'multiple' ? inLanguage : undefined, page).then(() => say(medium, what), tellFailure);
+    await change(mode === 'multiple' ? inLanguage : undefined, ...page).then(() => say(medium, what), tellFailure);
   };
 
   const store = async (medium: Medium, inLanguage: string, change: Change) => {
@@ -87,33 +90,35 @@ export function useMediaCallbacks(mode: UploadMode, language: string, onPage: nu
   const { home, action: { _id: id } = { _id: '' } } = editor;
   const imageUploadCallbacks: ImageUploadsProps['callbacks'] = {
     uploadCallback: (url, chosenIn, several) =>
-      void store('image', chosenIn, (forLang, page) =>
-        (several ? changes.addImage : changes.changeImage)(home, id, { url }, forLang, page),
+      void store('image', chosenIn, (forLang, ...page) =>
+        (several ? changes.addImage : changes.changeImage)(home, id, { url }, forLang, ...page),
       ),
-    deleteCallback: (_id, position) =>
-      void remove('image', (forLang, page) => changes.removeImage(home, id, forLang, page, position)),
+    deleteCallback: (_id, position, url) =>
+      void remove('image', (forLang, page, number) =>
+        changes.removeImage(home, id, forLang, page, position, number, url),
+      ),
   };
   const soundUploadCallbacks: AddSoundProps['callbacks'] = {
     uploadCallback: (content, chosenIn) => {
       const sound: Sound = typeof content === 'string' ? { url: content } : { ...content, lang: chosenIn };
-      void store('sound', chosenIn, (forLang, page) => changes.addSound(home, id, sound, forLang, page));
+      void store('sound', chosenIn, (forLang, ...page) => changes.addSound(home, id, sound, forLang, ...page));
     },
-    deleteCallback: () => void remove('sound', (forLang, page) => changes.removeSound(home, id, forLang, page)),
+    deleteCallback: () => void remove('sound', (forLang, ...page) => changes.removeSound(home, id, forLang, ...page)),
   };
   const videoAddCallbacks: VideoEmbedProps['callbacks'] = {
     embedCallback: (video, chosenIn) =>
-      void store('video', chosenIn, (forLang, page) => changes.addVideo(home, id, video, forLang, page)),
-    deleteCallback: () => void remove('video', (forLang, page) => changes.removeVideo(home, id, forLang, page)),
+      void store('video', chosenIn, (forLang, ...page) => changes.addVideo(home, id, video, forLang, ...page)),
+    deleteCallback: () => void remove('video', (forLang, ...page) => changes.removeVideo(home, id, forLang, ...page)),
   };
   const arAddCallbacks: AddARProps['callbacks'] = {
     changeCallback: (ar, chosenIn, button) =>
-      void store('ar', chosenIn, (forLang, page) => changes.addAR(home, id, ar, forLang, button, page)),
-    deleteCallback: () => void remove('ar', (forLang, page) => changes.removeAR(home, id, forLang, page)),
+      void store('ar', chosenIn, (forLang, ...page) => changes.addAR(home, id, ar, forLang, button, ...page)),
+    deleteCallback: () => void remove('ar', (forLang, ...page) => changes.removeAR(home, id, forLang, ...page)),
   };
   const vrAddCallbacks: AddVRProps['callbacks'] = {
     changeCallback: (vr, chosenIn, button) =>
-      void store('vr', chosenIn, (forLang, page) => changes.addVR(home, id, vr, forLang, button, page)),
-    deleteCallback: () => void remove('vr', (forLang, page) => changes.removeVR(home, id, forLang, page)),
+      void store('vr', chosenIn, (forLang, ...page) => changes.addVR(home, id, vr, forLang, button, ...page)),
+    deleteCallback: () => void remove('vr', (forLang, ...page) => changes.removeVR(home, id, forLang, ...page)),
   };
   return { imageUploadCallbacks, soundUploadCallbacks, videoAddCallbacks, arAddCallbacks, vrAddCallbacks };
 }

@@ -30,7 +30,8 @@ export interface ImageUploadsProps extends MediaFormProps {
   callbacks: {
     /** The language is the one that was edited when the file was chosen. */
     uploadCallback(url: string, language: string, several?: boolean): void;
-    deleteCallback(id: string, position?: number): void;
+    /** The address tells the picture from another one that stands there by then. */
+    deleteCallback(id: string, position?: number, url?: string): void;
   };
 }
 

@@ -13,6 +13,7 @@ import { i18n } from '#core/i18n/i18n.ts';
 import type { ActionHome } from '#model/content/action-home.ts';
 import { inputOf, rulesOf } from '#model/content/action-kinds.ts';
 import type { SettingName } from '#model/content/action-settings.ts';
+import { placeOfPage } from '#model/content/page-numbers.ts';
 import { clientState } from '#platform/client/page.ts';
 import { editingLang } from '#ui/client-state.ts';
 import { ask, tellFailure } from '#ui/kit/dialogs.tsx';
@@ -42,22 +43,23 @@ function formDataOf(home: ActionHome): FormData {
 }
 
 interface MediaSectionProps {
-  /** The page of a paged message whose media these are. Give it as the key, too. */
-  page?: number;
+  /** The number of the page of a paged message whose media these are. Give it as the key, too. */
+  pageNumber?: number;
 }
 
 /**
  * What players see and hear with an action: the kind says which media there may be. They are stored at once, so a new
  * action has none; only the picture over the map waits for its first save.
  */
-export const MediaSection = observer(({ page }: MediaSectionProps) => {
+export const MediaSection = observer(({ pageNumber }: MediaSectionProps) => {
   const { kind, home, action, form, isReadOnly: readOnly } = useActionEditor();
   const language = clientState.get(editingLang) ?? '';
   const languages = clientState.get(selectedLangs);
   const settings = action?.genericProperties ?? form.values;
-  const holder: MediaHolder = page === undefined ? settings : (settings.pages?.[page] ?? {});
+  const { pages = [] } = settings;
+  const holder: MediaHolder = pageNumber === undefined ? settings : (pages[placeOfPage(pages, pageNumber)] ?? {});
   const [mode, setMode] = useState(() => storedMode(holder));
-  const stored = useMediaCallbacks(mode, language, page);
+  const stored = useMediaCallbacks(mode, language, pageNumber);
   const waiting = useInitImageCallbacks(mode, language);
 
   const isOverlay = kind === 'changemapoverlay';
@@ -69,17 +71,19 @@ export const MediaSection = observer(({ page }: MediaSectionProps) => {
     );
   }
   const takes = (medium: SettingName) =>
-    page !== undefined || (rulesOf(kind).settings as readonly string[]).includes(medium);
+    pageNumber !== undefined || (rulesOf(kind).settings as readonly string[]).includes(medium);
   const hasRoomFor = notAlready(holder, mode);
   const id = action?._id;
-  const about = `${draftName({ _id: id ?? '' }, home)} ${page ?? ''}`;
+  // Pages count from 0 here, as in the drafts that browsers hold.
+  const about = `${draftName({ _id: id ?? '' }, home)} ${pageNumber === undefined ? '' : pageNumber - 1}`;
   const formData = formDataOf(home);
   const empty = mediaEmptyForLanguage(holder, languages);
   const existingSound = existing(holder, 'sound', mode, language);
   const sound = { id, readOnly, formData, existingSound, callbacks: stored.soundUploadCallbacks };
   // Only an assignment has a player of its own for them.
   const hasSoundSettings = inputOf({ actionType: kind, genericProperties: form.values }) !== undefined;
-  const soundConfig = page === undefined ? 'soundConfig' : `pages.${page}.soundConfig`;
+  const placeInForm = () => (form.getValues().pages ?? []).findIndex(({ page }) => page === pageNumber);
+  const soundConfig = pageNumber === undefined ? 'soundConfig' : `pages.${placeInForm()}.soundConfig`;
 
   /** The stored media stay in the form that they have: it is asked what becomes of them. */
   const changeMode = async (chosen: UploadMode) => {
@@ -106,9 +110,10 @@ export const MediaSection = observer(({ page }: MediaSectionProps) => {
     );
     if (!isWanted) return setMode('multiple');
     try {
-      if (chosen === 'one') await removeExistingMedia(home, id, page);
+      const page = pageNumber === undefined ? undefined : placeInForm();
+      if (chosen === 'one') await removeExistingMedia(home, id, page, pageNumber);
       // Each call converts one of them.
-      else for (const _ of left) await makeMediaMultiLingual(home, id, [...languages], page);
+      else for (const _ of left) await makeMediaMultiLingual(home, id, [...languages], page, pageNumber);
     } catch (error) {
       setMode('multiple');
       void tellFailure(error);
