@@ -1,6 +1,10 @@
 const run = String.raw`[^\s@"\\<>()[\].,;:]+`;
-// Nothing that ends the quotation may stand in it: the rest could be somebody else's address.
-const localPart = String.raw`(?:${run}(?:\.${run})*|"[^"\\\r\n]+")`;
+/**
+ * A name in quotes, before the "@" of any address. Nothing that ends the quotation may stand in it: the rest could be
+ * somebody else's address.
+ */
+export const quotedName = String.raw`"[^"\\\r\n]+"`;
+const localPart = String.raw`(?:${run}(?:\.${run})*|${quotedName})`;
 const domain = String.raw`(?:\[\d{1,3}(?:\.\d{1,3}){3}\]|(?:[a-z\d-]+\.)+[a-z]{2,})`;
 const address = new RegExp(`^${localPart}@${domain}$`, 'i');
 

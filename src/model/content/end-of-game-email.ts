@@ -1,4 +1,5 @@
 import { z } from 'zod';
+import { quotedName } from '#core/contact-address.ts';
 import { told } from '#core/i18n/refusals.ts';
 import { validateURL } from '#core/patterns.ts';
 import { id, orNothing, text } from '#platform/shared/arguments.ts';
@@ -35,7 +36,7 @@ export const endOfGameEmailKeys = ['gameTypeSendEndEmail', ...details.keyof().op
 
 // Labels of a host or a mailbox: no blanks and nothing that has a meaning in a list of addresses.
 const label = String.raw`[^\s<>()[\].,;:@"]`;
-const address = new RegExp(`^(${label}+(\\.${label}+)*|".+")@(${label}+\\.)+${label}{2,}$`);
+const address = new RegExp(`^(${label}+(\\.${label}+)*|${quotedName})@(${label}+\\.)+${label}{2,}$`);
 
 /** Whether a list is fit to be stored and written to: three addresses at most, between commas. */
 export const isAddressList = (typed: string): boolean => {

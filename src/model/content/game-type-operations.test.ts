@@ -213,6 +213,7 @@ describe('the mail at the end of a game', () => {
     ['a long name', { gameTypeSendScoresFromName: 'x'.repeat(26) }, 'Sender name is too long (max 25 characters)'],
     ['no recipients', { gameTypeSendScoresTo: 'fixed', gameTypeSendScoresToAddress: {} }, 'No to address found'],
     ['an empty address', { gameTypeSendScoresBcc: 'a@b.example,' }, 'Bcc invalid'],
+    ['a list that poses as one address', { gameTypeSendScoresBcc: '"x"a@b.example;"y"@c.example' }, 'Bcc invalid'],
     ['four addresses', { gameTypeSendScoresBcc: 'a@b.cd,a@b.cd,a@b.cd,a@b.cd' }, 'Bcc invalid'],
     ['a foreign sender', { gameTypeSendScoresFromEmail: 'boss@bank.example' }, 'Invalid From E-mail'],
   ])('%s is refused', async (_, wrong, why) => {

@@ -8,6 +8,7 @@ test.each([
   ['companyName', '', true],
   ['email', 'ada.lovelace@acme.co', true],
   ['email', '"ada l."@acme.example', true],
+  ['email', '"ada"@acme.example,"eve"@acme.example', false],
   ['email', 'ada..lovelace@acme.example', false],
   ['email', 'ada l@acme.example', false],
   ['email', 'ada@acme', false],

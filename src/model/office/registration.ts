@@ -1,3 +1,5 @@
+import { quotedName } from '#core/contact-address.ts';
+
 /** What a new customer fills in. */
 export interface Registration {
   firstName: string;
@@ -10,7 +12,7 @@ export interface Registration {
 
 // A run of characters between dots: none that separates addresses or has a meaning in them.
 const run = String.raw`[^<>()[\].,;:\s@"]`;
-const emailAddress = new RegExp(`^(?:${run}+(?:\\.${run}+)*|".+")@(?:${run}+\\.)+${run}{2,}$`);
+const emailAddress = new RegExp(`^(?:${run}+(?:\\.${run}+)*|${quotedName})@(?:${run}+\\.)+${run}{2,}$`);
 
 export const isStrongPassword = (password: string): boolean =>
   password.length >= 8 && [/\d/, /[a-z]/, /[A-Z]/].every(kind => kind.test(password));

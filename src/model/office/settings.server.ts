@@ -1,3 +1,4 @@
+import { quotedName } from '#core/contact-address.ts';
 import { told } from '#core/i18n/refusals.ts';
 import { currentPartition, inPartition, lock, outsidePartitions, partitionOf } from '#platform/server/binding.ts';
 import { serverNow } from '#platform/shared/clock.ts';
@@ -98,7 +99,7 @@ getAdminSecondaryEmails.serve(async (call, userId) => {
 
 const run = String.raw`[^\s<>()[\]\\.,;:@"]+`;
 const emailAddress = new RegExp(
-  String.raw`^(?:${run}(?:\.${run})*|".+")@(?:\[\d{1,3}(?:\.\d{1,3}){3}\]|(?:[A-Za-z0-9-]+\.)+[A-Za-z]{2,})$`,
+  String.raw`^(?:${run}(?:\.${run})*|${quotedName})@(?:\[\d{1,3}(?:\.\d{1,3}){3}\]|(?:[A-Za-z0-9-]+\.)+[A-Za-z]{2,})$`,
 );
 
 addAdminSecondaryEmail.serve(async (call, userId, address) => {

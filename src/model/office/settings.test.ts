@@ -54,7 +54,17 @@ test('a customer without settings has the deployment’s, and gets its own with 
   for (const address of ['x@acme.example', 'x@acme.example', '"Ada L."@[10.0.0.1]']) {
     expect(await callAs(server, 'root', addAdminSecondaryEmail, 'adminA', address)).toBe(1);
   }
-  for (const address of ['', 'x', 'x@acme', 'x@acme.e', 'a b@acme.example', 'x.@acme.example', 'x@ac_me.example']) {
+  const two = '"x"@acme.example,"y"@acme.example';
+  for (const address of [
+    '',
+    'x',
+    'x@acme',
+    'x@acme.e',
+    'a b@acme.example',
+    'x.@acme.example',
+    'x@ac_me.example',
+    two,
+  ]) {
     const adding = callAs(server, 'adminA', addAdminSecondaryEmail, 'adminA', address);
     await expect(adding).rejects.toMatchObject({ code: 302, reason: 'Invalid Email address' });
   }
