@@ -14,6 +14,9 @@ import {
   requestPasswordReset,
 } from '#platform/shared/accounts.ts';
 import { text } from '#platform/shared/arguments.ts';
+import { serverNow } from '#platform/shared/clock.ts';
+import { type Collection, collectionNamed } from '#platform/shared/collection.ts';
+import type { Document } from '#platform/shared/documents.ts';
 import { Failure } from '#platform/shared/failures.ts';
 import { answers, type Call, serverOperation } from '#platform/shared/operation.ts';
 import { loginCookiePath } from '#platform/shared/protocol.ts';
@@ -21,6 +24,7 @@ import { Users } from '#platform/shared/users.ts';
 import { eventually } from '#tests/support/eventually.ts';
 import { postgresProgram } from '#tests/support/postgres.ts';
 import { freshDatabase, stores } from '#tests/support/stores.ts';
+import { jobKinds } from '../job-kinds.ts';
 import { silenceLog } from '../log.ts';
 import { keptMails } from '../mail.ts';
 import type { Server } from '../server.ts';
@@ -280,6 +284,17 @@ describe.each(stores)('on $store', ({ open }) => {
     await make();
     await server.run(() => removeAccount('Guest'));
     expect(await server.run(() => removeAccount('Guest'))).toBe(false);
+  });
+
+  test.each(['logins', 'account tickets', 'account networks'])('old %s go at night, and others stay', async name => {
+    const kept = collectionNamed(name) as Collection<Document & { userId: string; expires: Date; known: Date }>;
+    const from = (time: number) => ({ userId: 'nobody', expires: new Date(time), known: new Date(time) });
+    const left = await server.run(async () => {
+      await kept.insertMany([...Array.from({ length: 60 }, () => from(0)), from(serverNow() + 60_000)]);
+      await jobKinds.get(`remove old ${name}`)?.body(undefined as never, { name, due: new Date(), attempt: 1 });
+      return kept.count({ userId: 'nobody' });
+    });
+    expect(left).toBe(1);
   });
 
   test('a name or an address belongs to one account, however it is written', async () => {

@@ -3,25 +3,32 @@ import { collection } from '#platform/shared/collection.ts';
 import type { Document } from '#platform/shared/documents.ts';
 import { Users } from '#platform/shared/users.ts';
 import { lock } from '../binding.ts';
+import { removeAtNight } from '../expired.ts';
 import { networkOf } from '../guesses.ts';
 import { digestOf } from './logins.ts';
 
-/** From where each account has signed in with its password or code. Nobody needs to read which networks those are. */
-const Networks = collection<Document & { userId: string; known: Date }>('account networks', { indexes: ['userId'] });
+/** From where each account has signed in with its password or code of late. Nobody needs to read which networks those are. */
+const Networks = collection<Document & { userId: string; known: Date }>('account networks', {
+  indexes: ['userId', 'known'],
+});
 
-const year = 365 * 24 * 60 * 60 * 1000;
+const day = 24 * 60 * 60 * 1000;
+const before = (days: number) => new Date(serverNow() - days * day);
+removeAtNight(Networks, () => ({ known: { lt: before(365) } }));
+
 const idOf = (userId: string, address: string) => digestOf(`${userId} ${networkOf(address)}`);
 
 export const knowsNetwork = async (userId: string, address: string): Promise<boolean> =>
   (await Networks.findOne(idOf(userId, address))) !== undefined;
 
 export async function noteNetwork(userId: string, address: string): Promise<void> {
-  if (await knowsNetwork(userId, address)) return;
   const _id = idOf(userId, address);
+  const isFresh = async () => ((await Networks.findOne(_id))?.known ?? 0) > before(30);
+  if (await isFresh()) return;
   // Two phones of one household may come at once.
   await lock(_id);
-  if (await Networks.findOne(_id)) return;
-  await Networks.remove({ userId, known: { lt: new Date(serverNow() - year) } });
+  if (await isFresh()) return;
+  await Networks.remove(_id);
   await Networks.insert({ _id, userId, known: new Date(serverNow()) });
 }
 

@@ -6,13 +6,15 @@ import { randomId } from '#platform/shared/ids.ts';
 import type { LoginAnswer } from '#platform/shared/protocol.ts';
 import { Users } from '#platform/shared/users.ts';
 import { afterCommit, lock } from '../binding.ts';
+import { removeAtNight } from '../expired.ts';
 import { logFault } from '../log.ts';
 import { serverPart } from '../parts.ts';
 import { serverRunning } from '../running.ts';
 import type { Server } from '../server.ts';
 
 /** A login of one device, under the digest of its token: whoever reads the database can't sign in with it. */
-const Logins = collection<Document & { userId: string; expires: Date }>('logins', { indexes: ['userId'] });
+const Logins = collection<Document & { userId: string; expires: Date }>('logins', { indexes: ['userId', 'expires'] });
+removeAtNight(Logins, () => ({ expires: { lt: new Date(serverNow()) } }));
 
 const day = 24 * 60 * 60 * 1000;
 const lifetime = 90 * day;
@@ -31,7 +33,6 @@ export const holdSignIn = (userId: string): Promise<void> => lock(`sign-in ${use
 export async function startLogin(userId: string): Promise<LoginAnswer> {
   const token = newToken();
   const expires = new Date(serverNow() + lifetime);
-  await Logins.remove({ userId, expires: { lt: new Date(serverNow()) } });
   await Logins.insert({ _id: digestOf(token), userId, expires });
   return { userId, token, expires };
 }

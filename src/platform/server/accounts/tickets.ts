@@ -3,6 +3,7 @@ import { collection } from '#platform/shared/collection.ts';
 import type { Document } from '#platform/shared/documents.ts';
 import { Failure } from '#platform/shared/failures.ts';
 import { Users } from '#platform/shared/users.ts';
+import { removeAtNight } from '../expired.ts';
 import { digestOf, holdSignIn, newToken } from './logins.ts';
 
 /** What a ticket is good for, and for how many minutes. */
@@ -19,12 +20,12 @@ interface Ticket extends Document {
 }
 
 /** Tokens that prove one thing for a short time, under their digests. */
-const Tickets = collection<Ticket>('account tickets', { indexes: ['userId'] });
+const Tickets = collection<Ticket>('account tickets', { indexes: ['userId', 'expires'] });
+removeAtNight(Tickets, () => ({ expires: { lt: new Date(serverNow()) } }));
 
 export async function issueTicket(purpose: Purpose, userId: string, address?: string): Promise<string> {
   const now = serverNow();
   const token = newToken();
-  await Tickets.remove({ userId, expires: { lt: new Date(now) } });
   await Tickets.insert({
     _id: digestOf(token),
     userId,
