@@ -1,8 +1,10 @@
+import { outsidePartitions } from '#platform/server/binding.ts';
 import { eachAlone } from '#platform/server/each-alone.ts';
 import { repeatingJob } from '#platform/server/jobs.ts';
 import { log } from '#platform/server/log.ts';
 import { oneByOne } from '#platform/server/one-by-one.ts';
 import { everyNight } from '#platform/server/rhythms.ts';
+import { keepContents } from '#platform/server/storage/file-storage.ts';
 import { storage } from '#platform/server/storage/storage.ts';
 import { serverNow } from '#platform/shared/clock.ts';
 import { collection } from '#platform/shared/collection.ts';
@@ -56,6 +58,15 @@ export const keepFile = (key: string): Promise<number> =>
     file.isRegistered = true;
   });
 
+const hasRecord = async (groupId: string, key: string): Promise<boolean> =>
+  (await outsidePartitions(() => Uploads.count({ groupId, 'fileInfo.path': key }))) > 0;
+
+// What somebody has looked at and approved stays what it was.
+keepContents(async key => {
+  const [, , groupId = ''] = key.split('/');
+  return (await GrantedFiles.count({ key, isRegistered: true })) > 0 || hasRecord(groupId, key);
+});
+
 const week = 7 * 24 * 60 * 60 * 1000;
 
 /** Removes files that were never registered: answers that their senders gave up, or somebody's attempt to fill the disk. */
@@ -64,7 +75,7 @@ export async function removeForgottenFiles(now = serverNow()): Promise<void> {
   const old = oneByOne(_id => GrantedFiles.find({ grantedAt, _id }, { sort: { _id: 1 }, limit: 100 }));
   let removed = 0;
   await eachAlone(old, async ({ _id, key, groupId, isRegistered }) => {
-    if (!isRegistered && !(await Uploads.count({ groupId, 'fileInfo.path': key }))) {
+    if (!isRegistered && !(await hasRecord(groupId, key))) {
       await storage().remove(key);
       removed++;
     }

@@ -31,6 +31,9 @@ test('a photo is registered where it lies, whatever address a phone names, and a
   const forged = { ...sent, url: 'https://elsewhere.example/fox.jpg', baseUrl: 'https://elsewhere.example/' };
   const { _id, image } = await callAs(server, people.leader, insertUpload, forged, 'groupA', 'teamA');
   expect(image).toEqual(sent);
+  await expect(
+    callAs(server, people.player, requestUpload, 'uploadPhoto', file, { groupId: 'groupA' }),
+  ).rejects.toMatchObject({ code: 409 });
   const upload = await server.run(() => Uploads.findOne(_id));
   expect(upload).toMatchObject({ fileInfo: sent, teamId: 'teamA', _groupId: ['acme', 'TrovelRoot'] });
   const noted = JSON.stringify({ fileInfo: sent, groupId: 'groupA', teamId: 'teamA' });

@@ -3,7 +3,7 @@ import { Failure } from '#platform/shared/failures.ts';
 import { checkFile } from '#platform/shared/file-limits.ts';
 import { type Call, parseArguments } from '#platform/shared/operation.ts';
 import { directiveNamed, requestUpload, type UploadFile } from '#platform/shared/upload-directives.ts';
-import { isKey } from './storage/file-storage.ts';
+import { isKey, keepsContent } from './storage/file-storage.ts';
 import { safeEnding } from './storage/file-types.ts';
 import { fileAddress, storage } from './storage/storage.ts';
 
@@ -15,6 +15,7 @@ requestUpload.serve(async (call, name, file, meta) => {
   const chosen = await directive.authorised(call, file, parsed);
   const key = chosen.endsWith('/') ? keyIn(chosen, file, call) : chosen;
   if (!isKey(key)) throw new Failure(400, 'The file has no name that can be stored');
+  if (await keepsContent(key)) throw new Failure(409, 'This file is stored already');
   return { ...storage().ticket(key, file.size), address: fileAddress(key) };
 });
 

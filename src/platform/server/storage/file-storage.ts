@@ -16,11 +16,9 @@ export interface FileStorage {
   read(key: string): Promise<Readable | undefined>;
   remove(key: string): Promise<void>;
   list(prefix: string): Promise<StoredFile[]>;
-  /** Lets a client put one file of this length here, within the hour. */
+  /** Lets a client begin to put one file of this length here, for as long as the ticket holds. */
   ticket(key: string, length: number): { url: string; headers: Record<string, string> };
 }
-
-export const ticketSeconds = 3600;
 
 // Letters, digits and signs that mean nothing to paths and addresses; no part begins with a dot.
 const part = /^[A-Za-z0-9!_'()-][A-Za-z0-9!_.'()-]{0,200}$/;
@@ -34,8 +32,19 @@ export function closeToVisitors(prefix: string): void {
   closed.push(prefix.toLowerCase());
 }
 
+export const closedPrefixes = (): readonly string[] => closed;
+
 /** Some folders take capital and small letters for the same. */
 export const isOpen = (key: string): boolean => !closed.some(prefix => key.toLowerCase().startsWith(prefix));
+
+let isSettled = async (_key: string): Promise<boolean> => false;
+
+/** Names files that somebody counts on as they are: no client may exchange one of them for another any more. */
+export function keepContents(rule: typeof isSettled): void {
+  isSettled = rule;
+}
+
+export const keepsContent = (key: string): Promise<boolean> => isSettled(key);
 
 export function checkKey(key: string): void {
   if (!isKey(key)) throw new Error(`No file can have the key ${JSON.stringify(key)}.`);

@@ -5,7 +5,7 @@ import { serverNow } from '#platform/shared/clock.ts';
 import { Failure } from '#platform/shared/failures.ts';
 import type { Server } from '../server.ts';
 import { isSigned } from '../signing.ts';
-import { isKey, isOpen } from './file-storage.ts';
+import { isKey, isOpen, keepsContent } from './file-storage.ts';
 import { fileType } from './file-types.ts';
 import type { FolderStorage } from './folder-storage.ts';
 
@@ -83,8 +83,18 @@ async function receive(storage: FolderStorage, { params, query, headers, raw }: 
   if (headers['content-type'] !== fileType(key).type) throw new Failure(415, 'The file has another type than was said');
   if (headers['content-length'] && Number(headers['content-length']) !== length) throw wrongLength();
   raw.setTimeout(patience);
-  await storage.put(key, Readable.from(exactly(length, raw)));
+  const content = async function* () {
+    yield* exactly(length, raw);
+    // Looked at last: somebody may have approved the file while this one was on its way.
+    if ((await storage.length(key)) !== undefined && (await keepsContent(key))) throw new IsStored();
+  };
+  await storage.put(key, Readable.from(content())).catch(error => {
+    if (!(error instanceof IsStored)) throw error;
+  });
 }
+
+/** Ends what would take the place of a file whose content has to stay. Its sender hears that it is stored. */
+class IsStored extends Error {}
 
 const wrongLength = () => new Failure(413, 'The file has another length than was said');
 

@@ -7,8 +7,10 @@ import { randomId } from '#platform/shared/ids.ts';
 import type { Server } from '../server.ts';
 import { sign } from '../signing.ts';
 import { writeWhole } from '../whole-file.ts';
-import { checkKey, type FileStorage, isKey, type StoredFile, ticketSeconds } from './file-storage.ts';
+import { checkKey, type FileStorage, isKey, type StoredFile } from './file-storage.ts';
 import { fileType } from './file-types.ts';
+
+const ticketSeconds = 60 * 60;
 
 const oldestHalf = 24 * 60 * 60 * 1000;
 

@@ -1,10 +1,17 @@
 import { Readable } from 'node:stream';
 import { buffer } from 'node:stream/consumers';
 import type { ReadableStream } from 'node:stream/web';
+import { randomId } from '#platform/shared/ids.ts';
 import type { ServerSettings } from '../server.ts';
 import { type AwsAccess, signedAddress } from './aws-signature.ts';
-import { checkKey, type FileStorage, isOpen, type StoredFile, ticketSeconds } from './file-storage.ts';
+import { checkKey, closedPrefixes, type FileStorage, isOpen, type StoredFile } from './file-storage.ts';
 import { fileType } from './file-types.ts';
+
+/**
+ * The storage can't know whose content has to stay, so a ticket ends soon. It counts when the sending begins, by the
+ * clocks of both.
+ */
+const ticketSeconds = 15 * 60;
 
 const region = 'eu-west-1';
 const readable = { 'x-amz-acl': 'public-read' };
@@ -83,6 +90,25 @@ export class S3Storage implements FileStorage {
     return { url, headers };
   }
 
+  /**
+   * Below which closed prefixes anybody can read a file all the same: not every storage knows access lists for single
+   * files. Tries it with a file that tells nothing.
+   */
+  async openedPrefixes(): Promise<string[]> {
+    const opened = await Promise.all(
+      closedPrefixes().map(async prefix => {
+        const key = `${prefix}trial-${randomId()}`;
+        await this.put(key, 'Only the server should be able to read this.');
+        try {
+          for (const base of new Set([this.#bucket, this.base])) if (await isReadable(`${base}/${key}`)) return prefix;
+        } finally {
+          await this.remove(key);
+        }
+      }),
+    );
+    return opened.filter(prefix => prefix !== undefined);
+  }
+
   #addressOf(key: string): URL {
     checkKey(key);
     return new URL(`${this.#bucket}/${key}`);
@@ -107,6 +133,12 @@ export class S3Storage implements FileStorage {
     if (!answer.ok) throw new Refusal(answer.status, textIn(await answer.text(), 'Code'), method, address);
     return answer;
   }
+}
+
+async function isReadable(address: string): Promise<boolean> {
+  const { ok, body } = await fetch(address, { signal: AbortSignal.timeout(20_000) });
+  await body?.cancel();
+  return ok;
 }
 
 class Refusal extends Error {

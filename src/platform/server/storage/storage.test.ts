@@ -1,6 +1,6 @@
 import { once } from 'node:events';
 import { mkdtemp, readdir, rm } from 'node:fs/promises';
-import { createServer, type Server as HttpServer, request as sendRequest } from 'node:http';
+import { createServer, request as sendRequest } from 'node:http';
 import { connect } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -17,17 +17,23 @@ import type { Server } from '../server.ts';
 import { callAs, testServer } from '../testing.ts';
 import '../upload-tickets.ts';
 import { signedAddress } from './aws-signature.ts';
-import { closeToVisitors } from './file-storage.ts';
+import { closeToVisitors, keepContents } from './file-storage.ts';
+import type { S3Storage } from './s3-storage.ts';
 import { fileAddress, storage } from './storage.ts';
 
 const access = { accessKeyId: 'key', secretAccessKey: 'secret', region: 'eu-west-1' };
 
 /** Stands in for the object storage: it refuses what isn't signed with the headers that came. */
 async function objectStorage() {
+  /** Some know no access lists for single files. */
+  const readers = { areAll: false };
   const objects = new Map<string, { body: Buffer; type: string | undefined }>();
   const server = createServer(async (request, response) => {
     const url = new URL(request.url ?? '', `http://${request.headers.host}`);
     const given = (name: string) => url.searchParams.get(`X-Amz-${name}`) ?? '';
+    const isAnybody = !given('Signature');
+    if (isAnybody && !readers.areAll) return response.writeHead(403).end();
+    if (isAnybody) return response.end(objects.get(url.pathname.replace('/bucket/', ''))?.body);
     const names = given('SignedHeaders').split(';');
     const headers = Object.fromEntries(names.map(name => [name, String(request.headers[name])]));
     const plain = new URL(url);
@@ -66,7 +72,7 @@ async function objectStorage() {
   }).listen(0);
   await once(server, 'listening');
   const address = server.address();
-  return { server, url: `http://localhost:${typeof address === 'object' && address?.port}` };
+  return { server, readers, url: `http://localhost:${typeof address === 'object' && address?.port}` };
 }
 
 const pictures = uploadDirective('test pictures', {
@@ -82,7 +88,7 @@ const anything = uploadDirective('test anything', { maxBytes: 50_000_000, meta: 
 anything.authorise((_call, { name }) => `anything/${name}`);
 
 let data: string;
-let objects: { server: HttpServer; url: string };
+let objects: Awaited<ReturnType<typeof objectStorage>>;
 const servers: Record<string, Server> = {};
 const on = (kind: string) => servers[kind] as Server;
 beforeAll(async () => {
@@ -217,6 +223,27 @@ test('no address leads to a closed file, though the server reads it', async () =
     expect((await fetch(`${on('folder').url}/files/${key}`)).status).toBe(404);
   }
   expect(await on('folder').run(() => storage().length('reports/log-1'))).toBe(6);
+  const opened = () => on('s3').run(() => (storage() as S3Storage).openedPrefixes());
+  expect(await opened()).toEqual([]);
+  objects.readers.areAll = true;
+  expect(await opened()).toEqual(['reports/']);
+  expect(await on('s3').run(() => storage().list('reports/'))).toEqual([]);
+});
+
+test('a file that somebody counts on keeps its content, also from what was on its way', async () => {
+  const kept = new Set<string>();
+  keepContents(async key => kept.has(key));
+  const ask = () =>
+    callAs(on('folder'), null, requestUpload, 'test anything', { id: 'x', name: 'fox.gpx', type: '', size: 3 }, null);
+  const { url, headers, address } = await ask();
+  const put = (body: string) => fetch(on('folder').url + url, { method: 'PUT', headers, body });
+  const stored = async () => (await fetch(on('folder').url + address)).text();
+  kept.add('anything/fox.gpx');
+  expect([(await put('one')).status, await stored()]).toEqual([201, 'one']);
+  expect([(await put('two')).status, await stored()]).toEqual([201, 'one']);
+  await expect(ask()).rejects.toMatchObject({ code: 409 });
+  kept.clear();
+  expect([(await put('two')).status, await stored()]).toEqual([201, 'two']);
 });
 
 test('a served file plays from any place, is kept, and never acts as a page', async () => {

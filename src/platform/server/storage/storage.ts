@@ -1,3 +1,4 @@
+import { log, logFault } from '../log.ts';
 import { serverPart } from '../parts.ts';
 import { serverRunning } from '../running.ts';
 import type { Server } from '../server.ts';
@@ -15,6 +16,16 @@ export function storage(): FileStorage {
   return found;
 }
 
+async function warnOfOpened(files: S3Storage): Promise<void> {
+  try {
+    const opened = await files.openedPrefixes();
+    if (opened.length)
+      log('Anybody can read files that have to stay closed: see "Files in S3" in docs/operating.md', { opened });
+  } catch (error) {
+    logFault('Whether closed files are closed could not be tried', error);
+  }
+}
+
 /** The address under which everybody finds a file. */
 export const fileAddress = (key: string): string => `${storage().base}/${key}`;
 
@@ -24,7 +35,10 @@ serverPart({
     const { settings } = server;
     let files: FileStorage;
     if (settings.private.S3_BUCKET) {
-      files = new S3Storage(settings);
+      const objects = new S3Storage(settings);
+      // The storage may take its time.
+      void warnOfOpened(objects);
+      files = objects;
     } else {
       const folder = new FolderStorage(server);
       await folder.prepare();
