@@ -10,6 +10,9 @@ import { pageClient } from './page.ts';
 import { putFile } from './put-file.ts';
 import { remote } from './remote.ts';
 
+/** What a busy storage answers, or one that waited too long for the file. Other refusals would come again. */
+const passing = [400, 408, 429];
+
 /** Seconds before each further try of a file that didn't arrive. */
 const waits = [1, 2, 4, 8, 15, 30, 30];
 
@@ -77,7 +80,7 @@ export class Upload<S extends z.ZodType> {
       signal.throwIfAborted();
       if (status >= 200 && status < 300) return ticket.address;
       const wait = waits[tries];
-      const isRefused = status >= 400 && status < 500 && status !== 408 && status !== 429;
+      const isRefused = status >= 400 && status < 500 && !passing.includes(status);
       if (isRefused || !wait) throw new Failure(status || 'connection-lost', 'The file could not be stored');
       await new Promise(resolve => setTimeout(resolve, wait * 1000));
     }

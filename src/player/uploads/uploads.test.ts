@@ -81,14 +81,26 @@ test('a photo that did not arrive waits for another try, whose calls are the sam
   expect(visited).toEqual([['play.home_new', { _id: 'g1' }]]);
 });
 
-test('another photo takes the place of the one that waits, and one that the server refuses does not wait', async () => {
+test.each([
+  ['the storage', 400],
+  ['the storage', 429],
+  ['the server', 403],
+])('a photo that %s refuses (%i) waits for another try, or until it is given up', async (who, code) => {
+  const refusal = new Failure(code, 'Not now');
+  if (who === 'the server') answers.insertUpload = refusal;
+  else store = () => Promise.reject(refusal);
+  await uploader.startPhotoUpload(photo, question);
+  expect(uploader.processingUpload).toMatchObject({ type: 'photo', uploading: false });
+  uploader.cancelUpload();
+  expect([uploader.processingUpload, told]).toEqual([undefined, [failed]]);
+});
+
+test('another photo takes the place of the one that waits', async () => {
   store = () => Promise.reject(lost);
   await uploader.startPhotoUpload(photo, question);
   store = async () => image.url;
-  answers.insertUpload = new Failure(403, 'insertUpload - Unauthorized');
   await uploader.startPhotoUpload(photo, question);
-  expect(uploader.processingUpload).toBeUndefined();
-  expect(told).toEqual([failed, failed]);
+  expect([uploader.processingUpload, told]).toEqual([undefined, [failed]]);
 });
 
 test.each([

@@ -2,6 +2,7 @@ import type { FileInfo } from '#model/content/media.ts';
 import { Teams } from '#model/play/teams.ts';
 import type { UploadKind } from '#model/play/upload-kinds.ts';
 import { clientState, pageClient } from '#platform/client/page.ts';
+import { serverNow } from '#platform/shared/clock.ts';
 import { randomId } from '#platform/shared/ids.ts';
 import { hasRoleFor } from '#platform/shared/users.ts';
 import { activeTeam } from '../client-state.ts';
@@ -21,6 +22,8 @@ export type Sending = Meant & ({ file: File } | { stored: FileInfo });
 
 interface Meant {
   id: string;
+  /** Those that an earlier version has kept don't say. */
+  since?: number;
   type: UploadKind;
   userId: string | null;
   groupId: string;
@@ -37,8 +40,21 @@ export function newSending(type: UploadKind, file: File, question?: Question, te
   const isHost = hasRoleFor(user, 'gameleader', groupId);
   const chosen = teamId ?? (isHost ? _team : clientState.get(activeTeam));
   const teamIds = chosen === 'game' ? Teams.live.find({ groupId }).map(({ _id }) => _id) : [chosen ?? ''];
-  return { id: randomId(), type, userId, groupId, teamIds, isHost, question: isHost ? undefined : question, file };
+  return {
+    id: randomId(),
+    since: serverNow(),
+    type,
+    userId,
+    groupId,
+    teamIds,
+    isHost,
+    question: isHost ? undefined : question,
+    file,
+  };
 }
+
+/** It isn't a day old. */
+export const isRecent = ({ since = 0 }: Sending): boolean => serverNow() - since < 24 * 60 * 60_000;
 
 /** The name of a file that was made here: it tells game leaders whose it is. */
 export function fileName(type: UploadKind, ending: string): string {

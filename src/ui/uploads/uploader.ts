@@ -9,7 +9,7 @@ import { connectionError } from '../connection-error.tsx';
 import { handOver, type Tell, type TellOfTeam } from './hand-over.ts';
 import { forgetSending, keepSending, keptSendings } from './kept-sendings.ts';
 import { readFile } from './read-file.ts';
-import { fileName, newSending, type Question, type Sending } from './sending.ts';
+import { fileName, isRecent, newSending, type Question, type Sending } from './sending.ts';
 import { shrinkPhoto } from './shrink-photo.ts';
 
 /** What players see of a photo or video on its way. One that is neither processed nor uploaded waits for another try. */
@@ -39,9 +39,6 @@ const unfit: Partial<Record<Failure['code'], TextKey>> = {
   413: 'player_assignments_too_large_error',
   415: 'player_assignments_photo_type_error',
 };
-
-/** The server has looked at it and doesn't want it: another try would end in the same way. */
-const isRefused = ({ code }: Partial<Failure>) => typeof code === 'number' && code >= 400 && code < 500;
 
 /**
  * Sends the photos and videos of a phone: as answers to assignments, or to the game leader. Each `start…` gives whether
@@ -83,8 +80,10 @@ export class Uploader {
     return false;
   }
 
-  startVideoUpload(file: File, question?: Question): Promise<boolean> {
-    return this.#start(newSending('video', file, question));
+  async startVideoUpload(file: File, question?: Question): Promise<boolean> {
+    if (file.size) return this.#start(newSending('video', file, question));
+    this.#tell(errors.video);
+    return false;
   }
 
   /** A recorded video lies on the phone, at this path: it is read into memory, and named, before it is sent. */
@@ -130,8 +129,10 @@ export class Uploader {
     // Without a login it isn't known which of the kept files belong to this phone's player.
     if (!pageClient().userId) return;
     for (const sending of await keptSendings()) {
-      if (sending.userId !== pageClient().userId) void forgetSending(sending.id);
-      else if (!this.#onTheirWay.has(sending.id)) void this.#send(sending);
+      const isOwn = sending.userId === pageClient().userId;
+      // Its account may be signed in in the next tab.
+      if (!isOwn && !isRecent(sending)) void forgetSending(sending.id);
+      else if (isOwn && !this.#onTheirWay.has(sending.id)) void this.#send(sending);
     }
   }
 
@@ -202,8 +203,10 @@ export class Uploader {
         this.#forget(id);
       } else {
         const failure = error as Partial<Failure>;
-        this.#tell(unfit[failure.code ?? ''] ?? errors[type]);
-        if (isRefused(failure) || !this.#triesAgain) end();
+        const reason = unfit[failure.code ?? ''];
+        this.#tell(reason ?? errors[type]);
+        // Whatever else has gone wrong may pass: a storage that is busy, a limit for one day.
+        if (reason || !this.#triesAgain) end();
         else this.#show(id, { ...shown, uploading: false, stop: end, tryAgain: () => void this.#send(sending) });
       }
       return false;
