@@ -112,6 +112,16 @@ test('a code in small letters opens the game; one phone makes a team, another jo
     }),
   );
   const second = await openBrowser();
+  // Its browser lets pages keep nothing.
+  await second.addInitScript(() => {
+    for (const name of ['localStorage', 'sessionStorage']) {
+      Object.defineProperty(window, name, {
+        get() {
+          throw new DOMException('Access is denied for this document.', 'SecurityError');
+        },
+      });
+    }
+  });
   await second.goto(`${server.url}/login?qac=ab23cd`);
   await press(second, 'Continue');
   await press(second, 'Join a team');
@@ -135,7 +145,7 @@ test('a code in small letters opens the game; one phone makes a team, another jo
     });
 });
 
-test('a phone that still plays elsewhere follows a new code, and one of a team into that team', async () => {
+test('a phone that still plays elsewhere follows a new code, one of a team into that team, and finds its way back', async () => {
   const page = await openBrowser();
   const enter = async (code: string) => {
     await page.goto(`${server.url}/login?qac=${code}`);
@@ -154,8 +164,9 @@ test('a phone that still plays elsewhere follows a new code, and one of a team i
   await page.goto(`${server.url}/login?qac=TEAM22`);
   await page.waitForURL('**/play/groupB');
 
-  await enter('AB23CD');
-  await press(page, 'New team');
+  // Nobody has signed out of the first game: its team is still this phone's.
+  await page.goto(`${server.url}/login?qac=AB23CD`);
+  await page.waitForURL('**/play/groupA');
 });
 
 test('visitors open a game of their own, and friends follow their link', async () => {

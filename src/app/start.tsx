@@ -7,6 +7,7 @@ import { themeProvider } from '#core/styles/theme-provider.ts';
 import type { Client } from '#platform/client/client.ts';
 import { createPageClient } from '#platform/client/page.ts';
 import { phone } from '#platform/client/phone/phone.ts';
+import { deviceStorage } from '#platform/client/storage.ts';
 import { interfaceLanguage } from '#ui/client-state.ts';
 import { ConnectionError } from '#ui/connection-error.tsx';
 import { followKeys } from '#ui/key-focus.ts';
@@ -78,7 +79,7 @@ export async function start(): Promise<void> {
   const { settings } = client;
   configureGlobals(settings);
   chooseLanguage(client);
-  if (settings.customApp) localStorage.setItem('customApp', settings.customApp);
+  if (settings.customApp) deviceStorage.setItem('customApp', settings.customApp);
   announcePages();
   root.render(<App />);
 }

@@ -1,4 +1,5 @@
 import { phone } from '#platform/client/phone/phone.ts';
+import { deviceStorage } from '#platform/client/storage.ts';
 import { randomId } from '#platform/shared/ids.ts';
 
 const keptId = 'deviceId';
@@ -8,16 +9,16 @@ const keptName = 'playerName';
  * The id by which teams know this phone; a browser has none until its player has joined a team. An app asks its phone:
  * what is kept may come from the backup of another one.
  */
-export const ownDeviceId = (): string | undefined => phone.device?.id ?? localStorage.getItem(keptId) ?? undefined;
+export const ownDeviceId = (): string | undefined => phone.device?.id ?? deviceStorage.getItem(keptId) ?? undefined;
 
 /** The name under which somebody played on this phone last. */
-export const lastPlayerName = (): string => localStorage.getItem(keptName) ?? '';
+export const lastPlayerName = (): string => deviceStorage.getItem(keptName) ?? '';
 
 /** What this phone tells of itself to its team. The phone keeps its id, and the name for the next time. */
 export function introduceDevice(playerName: string): { playerName: string; deviceName: string; deviceId: string } {
   // A page that didn't come by https has no UUIDs.
   const deviceId = ownDeviceId() || (crypto.randomUUID?.() ?? randomId());
-  localStorage.setItem(keptId, deviceId);
-  localStorage.setItem(keptName, playerName);
+  deviceStorage.setItem(keptId, deviceId);
+  deviceStorage.setItem(keptName, playerName);
   return { playerName, deviceName: phone.device?.model ?? 'browser', deviceId };
 }

@@ -2,6 +2,7 @@ import type { getPublicSettingsKey } from '#model/office/settings-operations.ts'
 import { TrovelRoot } from '#model/partitions.ts';
 import { pageClient } from '#platform/client/page.ts';
 import { remote } from '#platform/client/remote.ts';
+import { deviceStorage } from '#platform/client/storage.ts';
 
 const askSetting = remote<typeof getPublicSettingsKey>('getPublicSettingsKey');
 
@@ -9,7 +10,7 @@ const storageKey = 'customApp';
 
 /** A setting of the white-label edition that runs here; the promise fails when the edition has no such setting. */
 export async function getCustomAppKey(key: string): Promise<unknown> {
-  const customApp = localStorage.getItem(storageKey) ?? undefined;
+  const customApp = deviceStorage.getItem(storageKey) ?? undefined;
   if (key === 'app' && customApp) return customApp;
   const { user } = pageClient();
   const value = await askSetting({
@@ -19,6 +20,6 @@ export async function getCustomAppKey(key: string): Promise<unknown> {
     ...(customApp ? { customApp } : { searchDomain: { host: location.host, origin: location.origin } }),
   });
   if (!value) throw new Error(`This edition has no setting ${key}.`);
-  if (key === 'app') localStorage.setItem(storageKey, String(value));
+  if (key === 'app') deviceStorage.setItem(storageKey, String(value));
   return value;
 }

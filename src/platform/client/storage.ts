@@ -11,14 +11,33 @@ export function memoryStorage(): WebStorage {
   };
 }
 
-/** The browser's own, unless it is forbidden. */
+/** The browser's own, unless it is forbidden: some fail then, others have none. */
 export function pageStorage(kind: 'localStorage' | 'sessionStorage'): WebStorage | undefined {
   try {
-    return window[kind];
+    return globalThis[kind] ?? undefined;
   } catch {
     return undefined;
   }
 }
+
+const withPage = memoryStorage();
+
+/** Texts that stay on the device, under plain names. What the browser doesn't keep lasts as long as the page. */
+export const deviceStorage: WebStorage = {
+  getItem: name => withPage.getItem(name) ?? pageStorage('localStorage')?.getItem(name) ?? null,
+  setItem(name, text) {
+    withPage.setItem(name, text);
+    try {
+      pageStorage('localStorage')?.setItem(name, text);
+    } catch (error) {
+      console.warn(error);
+    }
+  },
+  removeItem(name) {
+    withPage.removeItem(name);
+    pageStorage('localStorage')?.removeItem(name);
+  },
+};
 
 /** Values that outlive the page. What a full or forbidden storage doesn't take is forgotten at the next reload. */
 export class Store {

@@ -1,5 +1,6 @@
 import { useEffect, useState } from 'react';
 import type { MagicLoginSettings } from '#core/settings.ts';
+import { deviceStorage } from '#platform/client/storage.ts';
 import { publicSettings } from '#platform/shared/settings.ts';
 import { getCustomAppKey } from '#ui/edition.ts';
 
@@ -26,7 +27,7 @@ export function hasLobbyLocation(editionKey: string | undefined): boolean {
 /** The edition's account for trying a game out, when it has one. */
 export function demoLogin(): MagicLoginSettings | undefined {
   const { magicLogin, app = '' } = publicSettings();
-  const account = magicLogin?.[localStorage.getItem('customApp') || app];
+  const account = magicLogin?.[deviceStorage.getItem('customApp') || app];
   return account?.username && account.password ? account : undefined;
 }
 

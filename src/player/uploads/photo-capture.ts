@@ -1,4 +1,5 @@
 import { phone } from '#platform/client/phone/phone.ts';
+import { deviceStorage } from '#platform/client/storage.ts';
 import { readFile } from '#ui/uploads/read-file.ts';
 import { fileName, type Question } from '#ui/uploads/sending.ts';
 import { tell } from './notices.ts';
@@ -10,8 +11,8 @@ const uploadPending = 'uploadPending';
 const photoEventId = 'photoEventId';
 
 function forgetPending(): void {
-  localStorage.removeItem(photoEventId);
-  localStorage.removeItem(uploadPending);
+  deviceStorage.removeItem(photoEventId);
+  deviceStorage.removeItem(uploadPending);
 }
 
 /** How phones name a refused permission. */
@@ -25,9 +26,9 @@ export const PhotoCapture = {
       tell('player_assignments_photo_capture_browser_error');
       return false;
     }
-    localStorage.setItem(uploadPending, 'true');
-    if (question) localStorage.setItem(photoEventId, question.eventId);
-    else localStorage.removeItem(photoEventId);
+    deviceStorage.setItem(uploadPending, 'true');
+    if (question) deviceStorage.setItem(photoEventId, question.eventId);
+    else deviceStorage.removeItem(photoEventId);
     let address: string;
     try {
       address = await camera.takePicture(from);
@@ -69,8 +70,8 @@ export const PhotoCapture = {
   /** What the camera gave while the app was ended, with its assignment; nothing when no photo was being taken. */
   takePending() {
     const pending = phone.camera?.takePendingResult();
-    if (!localStorage.getItem(uploadPending) || pending?.pluginServiceName !== 'Camera') return undefined;
-    const triggerKey = localStorage.getItem(photoEventId);
+    if (!deviceStorage.getItem(uploadPending) || pending?.pluginServiceName !== 'Camera') return undefined;
+    const triggerKey = deviceStorage.getItem(photoEventId);
     return { ...pending, question: triggerKey ? questionAt(triggerKey) : undefined };
   },
 };
