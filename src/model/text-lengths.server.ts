@@ -26,6 +26,8 @@ const mostLetters = new Map([
   ['gameTypeSendScoresBody', 50_000],
 ]);
 const mostOfOthers = 20_000;
+/** Fields have names, too: ids and languages where people's records differ. */
+const mostOfNames = 200;
 
 const findIn =
   <T extends Document>(collection: Collection<T>) =>
@@ -49,7 +51,10 @@ function* textsIn(value: unknown): Generator<[text: string, most: number]> {
     const [one, most] = next;
     if (typeof one === 'string') yield [one, most];
     else if (typeof one === 'object' && one !== null) {
-      for (const [key, item] of Object.entries(one)) waiting.push([item, mostLetters.get(key) ?? most]);
+      for (const [key, item] of Object.entries(one)) {
+        if (key.length > mostOfNames) yield [key, mostOfNames];
+        waiting.push([item, mostLetters.get(key) ?? most]);
+      }
     }
   }
 }

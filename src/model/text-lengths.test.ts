@@ -18,6 +18,7 @@ const question = (letters: number) => ({ genericProperties: { question: long(let
 
 test.each<[what: string, most: number, operation: string, args: (letters: number) => unknown[]]>([
   ['the name of a Location', 100, 'updateGame', letters => ['locationA', { gameName: long(letters) }]],
+  ['a language', 200, 'updateGame', letters => ['locationA', { gameDescription: { [long(letters).en]: 'Town' } }]],
   ['a new tag', 100, 'updateGame', letters => ['locationA', { gameBillingTag: long(letters).en }]],
   ['a question', 20_000, 'updateGameTypeEventAction', letters => ['questionA', question(letters), 'askopenquestion']],
   ['a colour', 20_000, 'createTheme', letters => [{ name: `Night ${letters}`, navbar: { any: long(letters) } }]],

@@ -14,7 +14,13 @@ const readNumber = (value: unknown) => (typeof value === 'string' && value.trim(
 export const flag = { schema: z.preprocess(readFlag, z.boolean()) };
 export const number = { schema: z.preprocess(readNumber, z.number()) };
 export const text = { schema: z.string() };
-export const texts = { schema: z.record(z.string(), z.string()) satisfies z.ZodType<Texts> };
+/** Several times the languages that a game can have. */
+const mostLanguages = 100;
+export const texts = {
+  schema: z
+    .record(z.string(), z.string())
+    .refine(one => Object.keys(one).length <= mostLanguages, 'has too many languages') satisfies z.ZodType<Texts>,
+};
 /** Buttons with an address: label and address by language. */
 export const links = {
   schema: z.array(z.object({ key: texts.schema.default({}), url: texts.schema.default({}) })),
