@@ -57,7 +57,7 @@ const takeIn = job<{ domain: string; bookingId: string }>(
     if (booking?.status === 'CANCELLED') await withdraw({ domain, bookingId });
   },
   // The last try comes after two days.
-  { outside: true, attempts: 55 },
+  { outside: 'booking platform', attempts: 55 },
 );
 
 async function receive({ userId, bokun: { domain } }: Integration, booking: PlatformBooking): Promise<void> {

@@ -1,4 +1,4 @@
-import { lock, transaction } from '#platform/server/binding.ts';
+import { inPartition, lock, transaction } from '#platform/server/binding.ts';
 import { job } from '#platform/server/jobs.ts';
 import { type Mail, sendMail } from '#platform/server/mail.ts';
 import { serverNow } from '#platform/shared/clock.ts';
@@ -40,7 +40,8 @@ async function sendInTurn({ customer, mail }: AuthorsMail): Promise<void> {
       draft.usedUntil = usedUntil;
     });
   } else await Paces.insert({ customer, usedUntil });
-  await sendMail(mail, new Date(Math.max(usedUntil, serverNow())));
+  // Whoever has this done: the mail waits among those of this customer.
+  await inPartition(customer, () => sendMail(mail, new Date(Math.max(usedUntil, serverNow()))));
 }
 
 const isUnproved = (owner: User | undefined): boolean => !!owner && statusOf(owner).isEmailUnverified;

@@ -98,7 +98,7 @@ const mostTogether = 10;
 const scoresMails = job<Parameters<typeof mailScores>>(
   'scores mails',
   args => outsidePartitions(() => composeMails(...args)),
-  { outside: true, attempts: 10 },
+  { outside: 'database', attempts: 10 },
 );
 
 // Servers of the version before store a job for each mail.
@@ -106,7 +106,7 @@ job<[groupId: string, teamId: string, language: string, addresses: string]>(
   'scores mail',
   ([groupId, teamId, language, addresses]) =>
     outsidePartitions(() => composeMails(groupId, [{ teamId, language, addresses }])),
-  { outside: true, attempts: 10 },
+  { outside: 'database', attempts: 10 },
 );
 
 mailScores.serve(async (groupId, receivers) => {

@@ -53,7 +53,7 @@ const templateMail = job<TemplateMail>(
     log('The e-mail service refused a template', { templateId, answer: await answer.text() });
     return sendMail({ ...otherwise, to });
   },
-  { outside: true, attempts: 55 },
+  { outside: 'mail service', attempts: 55 },
 );
 
 const admins = ['root', 'admin'] as const;

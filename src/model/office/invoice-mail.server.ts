@@ -97,7 +97,7 @@ const invoiceMail = job<[partition: string, period: string, until: number]>(
     return invoiceMail.schedule(`invoice mail ${period} ${partition}`, later, [partition, period, until]);
   },
   // Reading the usage of a month must not hold up games.
-  { outside: true },
+  { outside: 'database' },
 );
 
 /** The month's snapshots are taken in its first night, or when the server runs again. */

@@ -125,7 +125,7 @@ const close = job<string>(
     const purchase = await Purchases.findOne(purchaseId);
     if (purchase) await closeCheckout(purchase.checkoutId);
   },
-  { outside: true, attempts: 20 },
+  { outside: 'payment service', attempts: 20 },
 );
 
 cancelTransaction.serve(async (call, transactionId) => {
@@ -162,7 +162,7 @@ const refund = job<{ purchaseId: string; once: string }>(
     const { paymentId } = (await Purchases.findOne(purchaseId)) ?? {};
     if (paymentId) await endRefund(purchaseId, await refundPayment(paymentId, purchaseId, once));
   },
-  { outside: true },
+  { outside: 'payment service' },
 );
 
 /** The money is on its way back, or else the customer has the credits again. */

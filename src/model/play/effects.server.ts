@@ -25,7 +25,7 @@ const webhook = job<string>(
     const { ok, status } = await askOutside(url, { timeoutSeconds: 10 });
     if (!ok) throw new Error(`${new URL(url).host} answered ${status}`);
   },
-  { outside: true, attempts: 3 },
+  { outside: 'webhooks', attempts: 3 },
 );
 
 /** Ends when all have ended, also after a failure: nothing may go on in a transaction that is taken back. */

@@ -84,4 +84,4 @@ export async function removeForgottenFiles(now = serverNow()): Promise<void> {
   if (removed) log('Removed files that nobody registered', { removed });
 }
 
-repeatingJob('forgotten files', everyNight, () => removeForgottenFiles(), { outside: true });
+repeatingJob('forgotten files', everyNight, () => removeForgottenFiles(), { outside: 'storage' });

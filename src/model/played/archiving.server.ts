@@ -129,7 +129,7 @@ const storeRest = job<string>(
         await transaction(() => removeRecords(stored));
       }),
     ),
-  { outside: true },
+  { outside: 'storage' },
 );
 
 const storeLater = job<string>(
@@ -138,7 +138,7 @@ const storeLater = job<string>(
     const { status, message } = await archiveGroup(groupId, { mails: false });
     if (status === 502) throw new Error(message);
   },
-  { outside: true },
+  { outside: 'storage' },
 );
 
 const archiveLater = job<string>('archive group', async groupId => {

@@ -71,5 +71,5 @@ repeatingJob(
   everyNight,
   () => eachAlone([cleanupGroups, cleanupGames], cleanUp => cleanUp()),
   // Each group and Location goes in a transaction of its own.
-  { outside: true },
+  { outside: 'database' },
 );

@@ -71,5 +71,5 @@ repeatingJob(
   eachMonth,
   ({ due }) => eachAlone(timesSince(due, eachMonth).map(writeMonthBefore), countMonth),
   // Each group has a transaction of its own, and a second run changes nothing.
-  { outside: true },
+  { outside: 'database' },
 );

@@ -60,7 +60,7 @@ const poll = job<Polled>(
     if (progress?.state === 'failing') await fail('The speech service reported an error');
     if (tries < most) await poll.schedule(name, soon(), { ...polled, tries, hasFailed });
   },
-  { outside: true },
+  { outside: 'speech service' },
 );
 
 async function copied(speech: Speech, audioUrl: string, isUltra: boolean): Promise<SpeechResult> {

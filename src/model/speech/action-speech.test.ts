@@ -57,7 +57,7 @@ const homes = {
 const soundOf = async (home: ActionHome) =>
   (await server.run(() => findAction(home, 'questionA')))?.genericProperties.sound as Sound | undefined;
 
-const wake = job('test wake', () => {}, { outside: true });
+const wake = job('test wake', () => {}, { outside: 'speech service' });
 /** Lets the service be asked at once, not in ten seconds. */
 async function poll(): Promise<void> {
   await server.driver.query(`UPDATE jobs SET due = 0 WHERE kind = 'pollTTSGeneration'`);

@@ -125,7 +125,7 @@ const speakAnew = job<Round>(
     }
     await speakAnew.soon(speech ? { ...round, text: round.text + 1 } : { ...round, place: round.place + 1, text: 0 });
   },
-  { outside: true, runsWith: leftToWorker },
+  { outside: 'speech service', runsWith: leftToWorker },
 );
 
 initiatePushTTS.serve(async (call, gameIds, languages) => {

@@ -38,7 +38,7 @@ beforeAll(async () => {
 });
 afterAll(() => server.close());
 
-const wake = job('test wake for speech', () => {}, { outside: true });
+const wake = job('test wake for speech', () => {}, { outside: 'speech service' });
 
 test('a Location’s texts are spoken anew in the chosen languages; the old sound plays until then', async () => {
   expect(await callAs(server, 'adminA', getTTSUpdatesAll, 'typeA')).toEqual([]);

@@ -22,12 +22,13 @@ export const spaceOfAccount = (user: User | undefined): DataSpace => (user ? spa
 /** The partition of an account; empty, and so without a document, when it has none. */
 export const partitionOf = async (userId: string): Promise<string> => (await Users.findOne(userId))?.group ?? '';
 
-export const inPartition = <T>(partition: string, work: () => Promise<T>): Promise<T> => rebound({ partition }, work);
+export const inPartition = <T>(partition: string, work: () => Promise<T>): Promise<T> =>
+  rebound({ partition, customer: partition || null }, work);
 
 export const inPartitionOf = async <T>(userId: string, work: () => Promise<T>): Promise<T> =>
   inPartition(await partitionOf(userId), work);
 
-/** Sees the documents of all customers. */
+/** Sees the documents of all customers, and still works for the same one. */
 export const outsidePartitions = <T>(work: () => Promise<T>): Promise<T> => rebound({ partition: null }, work);
 
 interface Partitioned extends Document {
@@ -72,8 +73,8 @@ lockOnServer.serve(lock);
 
 /** Runs once the running transaction has committed, or at once when there is none; never when it fails. */
 export function afterCommit(work: () => unknown): void {
-  const { transaction, server, partition, userId } = serverRunning();
-  const bound = () => server.run(work, { partition, userId });
+  const { transaction, server, partition, customer, userId } = serverRunning();
+  const bound = () => server.run(work, { partition, customer, userId });
   if (transaction) transaction.afterCommit.push(bound);
   else server.runAside(bound);
 }

@@ -54,5 +54,5 @@ repeatingJob(
   'forget old calls',
   everyNight,
   () => serverRunning().server.driver.query(`DELETE FROM calls WHERE at < now() - interval '1 day'`),
-  { outside: true },
+  { outside: 'database' },
 );

@@ -13,11 +13,13 @@ export interface JobOptions<Data> {
   /** Names the lock that its transaction takes first: the group's, for whatever changes a group or its teams. */
   lock?: (data: Data) => string;
   /**
-   * It asks the outside, or the database in steps of its own, so it runs without a transaction, and again after a crash:
-   * it must be harmless twice. What has to happen once, its body returns as a function: that is done in one transaction
-   * with the job's end.
+   * Whom it asks, such as the mail server. Each has places of its own: one who is slow or silent keeps only those waiting
+   * who need them. The database is asked so by what reads much of it, in steps of its own.
+   *
+   * Such a job runs without a transaction, and again after a crash: it must be harmless twice. What has to happen once, its
+   * body returns as a function: that is done in one transaction with the job's end.
    */
-  outside?: boolean;
+  outside?: string;
   /** Given up after so many failures; otherwise tried, ever more seldom, until it succeeds. */
   attempts?: number;
   /** Which instances carry it out, by their settings; all of them unless it says so. */

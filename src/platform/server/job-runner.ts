@@ -6,7 +6,7 @@ import { lock } from './binding.ts';
 import { bundled } from './bundled.ts';
 import { type JobKind, type JobRun, jobKinds } from './job-kinds.ts';
 import { log, logFault } from './log.ts';
-import { type DataSpace, nameOf, serverRunning } from './running.ts';
+import { type DataSpace, serverRunning } from './running.ts';
 import type { Server } from './server.ts';
 import { passed } from './steady-clock.ts';
 import { DatabaseAway, type Queryable } from './store/driver.ts';
@@ -17,6 +17,7 @@ interface Claimed extends JobRun {
   id: string;
   data: never;
   partition: DataSpace | null;
+  customer: string | null;
 }
 
 /** Looking this often mends whatever was missed: a lost notice, a clock that was set, an instance that died. */
@@ -39,17 +40,18 @@ const isFree = `due <= $1 AND (leased IS NULL OR NOT ${isLeased})`;
 const firstOf = (queue: string) =>
   `LATERAL (SELECT name, due FROM jobs WHERE ${queue} AND ${isFree} ORDER BY due LIMIT $3 FOR UPDATE SKIP LOCKED) AS first`;
 const firstOfKinds = `SELECT first.name FROM unnest($2::text[]) AS mine(kind), ${firstOf('jobs.kind = mine.kind')}`;
+/** Whose a job is, as the index has it. */
+const owner = `coalesce(jobs.customer, jobs.partition, '')`;
 /** Goes from customer to customer, past those who have to wait. */
 const firstOfOthers = `
-  WITH RECURSIVE queues(kind, customer) AS (
+  WITH RECURSIVE queues(kind, owner) AS (
     SELECT kind, '' FROM unnest($2::text[]) AS mine(kind)
     UNION ALL
-    SELECT kind, (SELECT coalesce(partition, '') FROM jobs
-                  WHERE jobs.kind = queues.kind AND coalesce(partition, '') > customer
-                  ORDER BY coalesce(partition, '') LIMIT 1)
-    FROM queues WHERE customer IS NOT NULL)
-  SELECT first.name FROM queues, ${firstOf(`jobs.kind = queues.kind AND coalesce(partition, '') = customer`)}
-  WHERE customer <> ALL($4)`;
+    SELECT kind, (SELECT ${owner} FROM jobs WHERE jobs.kind = queues.kind AND ${owner} > queues.owner
+                  ORDER BY ${owner} LIMIT 1)
+    FROM queues WHERE owner IS NOT NULL)
+  SELECT first.name FROM queues, ${firstOf(`jobs.kind = queues.kind AND ${owner} = queues.owner`)}
+  WHERE owner <> ALL($4)`;
 
 const secondsToWait = (attempt: number) => Math.min(2 ** attempt, 3600) * (1 + Math.random() / 10);
 
@@ -71,9 +73,9 @@ export class JobRunner {
 
   constructor(
     readonly server: Server,
-    readonly options: { outside: boolean; atOnce: number },
+    readonly options: { outside: string | undefined; atOnce: number },
   ) {
-    this.#lease = leaseFor(options.outside);
+    this.#lease = leaseFor(!!options.outside);
   }
 
   /** Whether other instances may sleep past this time. */
@@ -124,7 +126,7 @@ export class JobRunner {
 
   get #kinds(): string[] {
     return [...jobKinds]
-      .filter(([, { outside = false }]) => outside === this.options.outside)
+      .filter(([, { outside }]) => outside === this.options.outside)
       .filter(([, { runsWith }]) => runsWith?.(this.server.settings) ?? true)
       .map(([name]) => name);
   }
@@ -175,7 +177,7 @@ export class JobRunner {
     const rows = await this.server.driver.query(
       `UPDATE jobs SET leased = ${this.#lease}
        WHERE name IN (${waiting.length ? firstOfOthers : firstOfKinds} ORDER BY first.due LIMIT $3)
-       RETURNING name, kind, due, data, partition, made_there, run, tries`,
+       RETURNING name, kind, due, data, partition, made_there, customer, run, tries`,
       [serverNow(), this.#kinds, most, ...(waiting.length ? [waiting] : [])],
     );
     return rows.map(row => {
@@ -189,6 +191,7 @@ export class JobRunner {
         due: kind.rhythm && isAgain && data instanceof Date ? data : new Date(row.due as number),
         data: data as never,
         partition: partition !== null && row.made_there ? { madeIn: partition } : partition,
+        customer: (row.customer as string | null) ?? partition,
         id: row.run as string,
         attempt: (row.tries as number) + 1,
       };
@@ -216,14 +219,14 @@ export class JobRunner {
         this.#running.delete(job.id);
         if (this.#someWait || job.kind.rhythm) this.expect(0);
       });
-    this.#running.set(job.id, { customer: nameOf(job.partition), end });
+    this.#running.set(job.id, { customer: job.customer, end });
   }
 
   async #runJob(job: Claimed): Promise<void> {
-    const { kind, partition, data } = job;
+    const { kind, partition, customer, data } = job;
     const run: JobRun = { name: job.name, due: job.due, attempt: job.attempt };
     if (kind.outside) {
-      const last = await this.server.run(() => kind.body(data, run), { partition });
+      const last = await this.server.run(() => kind.body(data, run), { partition, customer });
       if (typeof last !== 'function') {
         await settle(this.server.driver, job);
         return;
@@ -233,7 +236,7 @@ export class JobRunner {
           const database = await serverRunning().transaction?.writing();
           if (database && (await settle(database, job))) await last();
         },
-        { partition },
+        { partition, customer },
       );
       return;
     }
@@ -244,7 +247,7 @@ export class JobRunner {
         const database = await serverRunning().transaction?.writing();
         if (database && (await settle(database, job))) await kind.body(data, run);
       },
-      { partition },
+      { partition, customer },
     );
   }
 

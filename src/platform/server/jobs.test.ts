@@ -5,7 +5,7 @@ import type { Document } from '#platform/shared/documents.ts';
 import { eventually } from '#tests/support/eventually.ts';
 import { postgresProgram } from '#tests/support/postgres.ts';
 import { freshDatabase, stores } from '#tests/support/stores.ts';
-import { currentPartition, lock } from './binding.ts';
+import { currentPartition, lock, outsidePartitions } from './binding.ts';
 import type { JobRun } from './job-kinds.ts';
 import { cancelJob, job, nextRun, repeatingJob } from './jobs.ts';
 import { eachMonth, every, everyNight, timesSince } from './rhythms.ts';
@@ -35,15 +35,16 @@ const failAtFirst = async (id: string, { attempt }: JobRun) => {
   if (attempt < 2) throw new Error('not yet');
 };
 const failing = job('test failing', failAtFirst, { attempts: 3 });
-const failingLast = job<string>('test failing at last', (id, run) => () => failAtFirst(id, run), { outside: true });
+const failingLast = job<string>('test failing at last', (id, run) => () => failAtFirst(id, run), { outside: 'test' });
 const outside = job<number>(
   'test outside',
   async milliseconds => {
     await sleep(milliseconds);
     ran.push('outside');
   },
-  { outside: true },
+  { outside: 'test' },
 );
+const elsewhere = job('test elsewhere', () => void ran.push('elsewhere'), { outside: 'test of another' });
 const slow = job<number>('test slow', async milliseconds => {
   ran.push('begun');
   await sleep(milliseconds);
@@ -103,7 +104,7 @@ describe.each(stores)('on $store', ({ open }) => {
 
   test('however much one customer has to do, the jobs of others find a place', async () => {
     const greedy = () => Promise.all(Array.from({ length: 32 }, () => outside.soon(500)));
-    await server.run(greedy, { partition: 'greedy' });
+    await server.run(() => outsidePartitions(greedy), { partition: 'greedy' });
     await sleep(100);
     await server.run(() => outside.soon(0), { partition: 'modest' });
     await eventually(() => expect(noted()).toEqual(['outside']));
@@ -154,10 +155,11 @@ describe.each(stores)('on $store', ({ open }) => {
   });
 
   test('a slow answer from outside keeps no other job waiting, and the job is over when it has come', async () => {
-    await server.run(() => outside.soon(400));
+    await server.run(() => Promise.all(Array.from({ length: 16 }, () => outside.soon(400))));
     await server.run(() => note.schedule('n', soon(), 0));
-    await eventually(() => expect(noted()).toHaveLength(2));
-    expect(noted()[1]).toBe('outside');
+    await server.run(() => elsewhere.schedule('e', soon(), undefined));
+    await eventually(() => expect(noted()).toHaveLength(18));
+    expect(noted().slice(2)).toEqual(Array(16).fill('outside'));
     await eventually(async () => {
       expect(await server.driver.query(`SELECT 1 FROM jobs WHERE kind = 'test outside'`)).toEqual([]);
     });

@@ -59,14 +59,24 @@ const changing = async (): Promise<Queryable> => {
 };
 
 async function put(kind: string, name: string, at: Date, data: unknown): Promise<void> {
-  const { server, partition, transaction } = serverRunning();
+  const { server, partition, customer, transaction } = serverRunning();
   const due = at.getTime();
   if (Number.isNaN(due)) throw new RangeError(`The job ${name} has no valid time.`);
   const statement = {
-    sql: `INSERT INTO jobs (name, kind, due, data, partition, made_there, run) VALUES ($1, $2, $3, $4, $5, $6, $7)
+    sql: `INSERT INTO jobs (name, kind, due, data, partition, made_there, customer, run)
+     VALUES ($1, $2, $3, $4, $5, $6, $7, $8)
      ON CONFLICT (name) DO UPDATE
-     SET kind = $2, due = $3, data = $4, partition = $5, made_there = $6, run = $7, tries = 0, leased = NULL`,
-    values: [name, kind, due, write(data), nameOf(partition), typeof partition === 'object' && !!partition, randomId()],
+     SET kind = $2, due = $3, data = $4, partition = $5, made_there = $6, customer = $7, run = $8, tries = 0, leased = NULL`,
+    values: [
+      name,
+      kind,
+      due,
+      write(data),
+      nameOf(partition),
+      typeof partition === 'object' && !!partition,
+      customer,
+      randomId(),
+    ],
   };
   if (transaction) await transaction.send(statement, () => {});
   else await server.driver.query(statement.sql, statement.values);
@@ -75,13 +85,14 @@ async function put(kind: string, name: string, at: Date, data: unknown): Promise
   afterCommit(() => runner.expect(due));
 }
 
-// A slow answer from outside must not keep a game's timers waiting.
-const runners = new WeakMap<Server, { inside: JobRunner; outside: JobRunner }>();
+/** By whom they ask outside; those that ask nobody have one, too. */
+const runners = new WeakMap<Server, Map<string | undefined, JobRunner>>();
 
 function runnerOf(server: Server, kind: string): JobRunner {
-  const both = runners.get(server);
-  if (!both) throw new Error('This server runs no jobs.');
-  return jobKinds.get(kind)?.outside ? both.outside : both.inside;
+  const all = runners.get(server);
+  const runner = all?.get(jobKinds.get(kind)?.outside) ?? all?.get(undefined);
+  if (!runner) throw new Error('This server runs no jobs.');
+  return runner;
 }
 
 serverPart({
@@ -89,15 +100,20 @@ serverPart({
   tables: `
     CREATE TABLE IF NOT EXISTS jobs (name text PRIMARY KEY, kind text NOT NULL, due bigint NOT NULL, data text NOT NULL,
       partition text, run text NOT NULL, tries int NOT NULL DEFAULT 0, leased timestamptz);
-    ALTER TABLE jobs ADD COLUMN IF NOT EXISTS made_there boolean;
+    ALTER TABLE jobs ADD COLUMN IF NOT EXISTS made_there boolean, ADD COLUMN IF NOT EXISTS customer text;
     CREATE INDEX IF NOT EXISTS jobs_by_kind ON jobs (kind, due);
-    CREATE INDEX IF NOT EXISTS jobs_by_customer ON jobs (kind, coalesce(partition, ''), due);
-    DROP INDEX IF EXISTS jobs_due;
+    CREATE INDEX IF NOT EXISTS jobs_of_customer ON jobs (kind, coalesce(customer, partition, ''), due);
+    DROP INDEX IF EXISTS jobs_by_customer;
     CREATE INDEX IF NOT EXISTS jobs_leased ON jobs (leased) WHERE leased IS NOT NULL`,
   async start(server) {
-    const inside = new JobRunner(server, { outside: false, atOnce: server.driver.embedded ? 2 : 8 });
-    const outside = new JobRunner(server, { outside: true, atOnce: 16 });
-    runners.set(server, { inside, outside });
+    const asked = new Set([undefined, ...Array.from(jobKinds.values(), ({ outside }) => outside)]);
+    const all = new Map(
+      Array.from(asked, outside => {
+        const atOnce = outside ? 16 : server.driver.embedded ? 2 : 8;
+        return [outside, new JobRunner(server, { outside, atOnce })];
+      }),
+    );
+    runners.set(server, all);
     server.bus.hear<{ kind: string; due: number }>('job', jobs => {
       for (const { payload } of jobs) runnerOf(server, payload.kind).expect(payload.due);
     });
@@ -113,12 +129,10 @@ serverPart({
     }
     // Overdue jobs run at once, but not before everything else has started.
     server.http.addHook('onListen', async () => {
-      inside.expect(0);
-      outside.expect(0);
+      for (const runner of all.values()) runner.expect(0);
     });
   },
   async stop(server) {
-    const both = runners.get(server);
-    await Promise.all([both?.inside.stop(), both?.outside.stop()]);
+    await Promise.all(Array.from(runners.get(server)?.values() ?? [], runner => runner.stop()));
   },
 });

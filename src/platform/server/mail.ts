@@ -46,17 +46,21 @@ export async function sendMail({ attachments = [], ...mail }: Mail, time = new D
   });
 }
 
+/** A mail server that looks into a long mail may take minutes, and has it then: asking again would send it twice. */
+const longestMinutes = 5;
+
 const deliver = job<WaitingMail>(
   'mail',
   async mail => {
     const { server } = serverRunning();
     const address = server.settings.private.MAIL_URL;
     if (!address) return keep(server, mail);
-    const transport = createTransport(address);
+    const transport = createTransport({ url: address, connectionTimeout: 30_000 });
+    const signal = AbortSignal.timeout(longestMinutes * 60_000);
     const attachments = mail.attachments.map(file => ({ ...file, encoding: 'base64' }));
     // The same id each time: a mail that arrives twice shows as one.
     try {
-      await transport.sendMail({ ...mail, messageId: `<${mail.id}@mail>`, attachments });
+      await transport.sendMail({ ...mail, messageId: `<${mail.id}@mail>`, attachments, signal });
     } catch (error) {
       const { code, responseCode = 0 } = error as { code?: string; responseCode?: number };
       // Nobody has this address, and asking again won't change that.
@@ -65,7 +69,7 @@ const deliver = job<WaitingMail>(
     }
   },
   // The last try comes after two days.
-  { outside: true, attempts: 55 },
+  { outside: 'mail server', attempts: 55 },
 );
 
 const folderOf = (server: Server) => join(server.data, 'mail');

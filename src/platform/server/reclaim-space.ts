@@ -11,7 +11,7 @@ export async function reclaimSpace(): Promise<void> {
   for (const { name } of tables) await driver.script(`VACUUM (ANALYZE) ${name}`);
 }
 
-repeatingJob('reclaim space', everyNight, reclaimSpace, { outside: true });
+repeatingJob('reclaim space', everyNight, reclaimSpace, { outside: 'database' });
 
 /** Bytes of changed and removed rows that may wait for the night. To reclaim so many keeps others waiting for 0.15 s. */
 const mostUntilNight = 30_000_000;
@@ -45,4 +45,4 @@ export async function planAnew(): Promise<void> {
   for (const { name } of grown) await driver.script(`ANALYZE ${name}`);
 }
 
-repeatingJob('plan anew', every(60), planAnew, { outside: true });
+repeatingJob('plan anew', every(60), planAnew, { outside: 'database' });

@@ -22,6 +22,8 @@ export interface ServerRunning extends Running {
   readonly waiting?: Transaction;
   /** The customer's data space to which the work is bound; null sees everything. */
   readonly partition: DataSpace | null;
+  /** For whom the work is done, also while it sees everything. */
+  readonly customer: string | null;
   /** Who called, when a client did. */
   readonly userId?: string | null;
   /** Counts the letters that a transaction adds to the database, and may refuse it for them. */

@@ -19,7 +19,7 @@ import { logFault } from './log.ts';
 import { Pace } from './pace.ts';
 import { serverParts } from './parts.ts';
 import { atMost } from './patience.ts';
-import { holdsTransaction, type ServerRunning } from './running.ts';
+import { holdsTransaction, nameOf, type ServerRunning } from './running.ts';
 import { brokenIndex, DatabaseAway, type Driver, isConflict, type Statement } from './store/driver.ts';
 import './store/filling.ts';
 import { prepareTables } from './store/schema.ts';
@@ -45,7 +45,9 @@ export interface ServerOptions {
   host?: string;
 }
 
-type Binding = Partial<Pick<ServerRunning, 'partition' | 'userId' | 'newId' | 'steps' | 'meter' | 'waiting'>> & {
+type Binding = Partial<
+  Pick<ServerRunning, 'partition' | 'customer' | 'userId' | 'newId' | 'steps' | 'meter' | 'waiting'>
+> & {
   callId?: string;
 };
 
@@ -134,14 +136,16 @@ export class Server {
   /** Runs server work outside any transaction: each change in it commits by itself. */
   async run<T>(work: () => T | Promise<T>, { callId, ...binding }: Binding = {}): Promise<T> {
     const around = currentRunning() as Partial<ServerRunning> | undefined;
+    const { partition = null, customer = nameOf(partition) || around?.customer || null } = binding;
     const running: ServerRunning = {
       store: this.store,
       onServer: true,
       settings: this.settings.public,
       server: this,
-      partition: null,
       waiting: around?.transaction ?? around?.waiting,
       ...binding,
+      partition,
+      customer,
       ...(callId && { newId: idsOfCall(callId, binding.steps?.drawn) }),
     };
     return runWith(running, async () => work());

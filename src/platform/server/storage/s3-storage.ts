@@ -16,6 +16,10 @@ const ticketSeconds = 15 * 60;
 const region = 'eu-west-1';
 const readable = { 'x-amz-acl': 'public-read' };
 
+/** The storage gets this long to answer, and a second more for each so many bytes that it is sent. */
+const patienceSeconds = 30;
+const slowestBytes = 20_000;
+
 interface Request {
   headers?: Record<string, string>;
   body?: Uint8Array | string | Readable;
@@ -124,12 +128,17 @@ export class S3Storage implements FileStorage {
 
   async #ask(method: string, address: URL, { headers = {}, body }: Request = {}): Promise<Response> {
     const url = signedAddress(method, address, this.#access, { headers });
+    const length = Number(headers['content-length'] ?? (body instanceof Readable ? 0 : (body?.length ?? 0)));
+    const waiting = new AbortController();
+    const seconds = patienceSeconds + length / slowestBytes;
+    const limit = setTimeout(() => waiting.abort(new Error('The object storage is silent')), seconds * 1000);
     const answer = await fetch(url, {
       method,
       headers,
       body: body as BodyInit | undefined,
       duplex: 'half',
-    } as RequestInit);
+      signal: waiting.signal,
+    } as RequestInit).finally(() => clearTimeout(limit));
     if (!answer.ok) throw new Refusal(answer.status, textIn(await answer.text(), 'Code'), method, address);
     return answer;
   }

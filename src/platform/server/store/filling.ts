@@ -70,7 +70,7 @@ const fill = job(
       await bus.tell('filled', null);
     }
   },
-  { outside: true },
+  { outside: 'database' },
 );
 
 /** Gives whether there may be more. */
