@@ -19,6 +19,6 @@ export function removeAtNight<T extends Document>(expired: Collection<T>, whatIs
       for (const some of partsOf(ids, removedAtOnce))
         await expired.remove({ _id: { in: some } } as unknown as Filter<T>);
     },
-    { outside: true },
+    { outside: 'database' },
   );
 }

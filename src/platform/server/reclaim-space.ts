@@ -29,7 +29,7 @@ export async function reclaimMuch(): Promise<void> {
   for (const { name } of tables) await driver.script(`VACUUM ${name}`);
 }
 
-repeatingJob('reclaim much', every(60), reclaimMuch, { outside: true });
+repeatingJob('reclaim much', every(60), reclaimMuch, { outside: 'database' });
 
 /**
  * What was almost empty at night is searched row by row, and prepared statements keep to that when thousands of rows have
