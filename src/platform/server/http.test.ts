@@ -6,6 +6,8 @@ import Fastify from 'fastify';
 import { afterAll, beforeAll, describe, expect, test, vi } from 'vitest';
 import { Failure } from '#platform/shared/failures.ts';
 import { Users } from '#platform/shared/users.ts';
+import { eventually } from '#tests/support/eventually.ts';
+import { startLogin } from './accounts/logins.ts';
 import { currentPartition } from './binding.ts';
 import { serveClient } from './client-files.ts';
 import { route } from './http.ts';
@@ -36,6 +38,12 @@ route('GET', '/test/broken', () => ({
     throw new Error('half way');
   })(),
 }));
+let arrived = 0;
+route('GET', '/test/together', async () => {
+  arrived++;
+  await eventually(() => expect(arrived).toBe(2));
+  return { type: 'text/plain', body: 'both' };
+});
 
 describe('routes', () => {
   let server: Server;
@@ -66,6 +74,15 @@ describe('routes', () => {
   test('read documents while they send; an answer that breaks off never looks whole', async () => {
     expect(await (await ask('/test/long')).text()).toBe('a0 null');
     await expect(ask('/test/broken').then(answer => answer.text())).rejects.toThrow();
+  });
+
+  test('keep no phone waiting for another one that is signed in to the same account', async () => {
+    const group = await server.run(() => Users.insert({ username: 'group' }));
+    const answers = [1, 2].map(async () => {
+      const { token } = await server.run(() => startLogin(group));
+      return (await ask('/test/together', { headers: { cookie: `login=${token}` } })).text();
+    });
+    expect(await Promise.all(answers)).toEqual(['both', 'both']);
   });
 
   test('tell whether the server is well', async () => {

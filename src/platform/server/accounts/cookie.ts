@@ -8,13 +8,14 @@ import { serverRunning } from '../running.ts';
 const cookie = 'login';
 const days = 90;
 
-/** Who follows a plain link, for example to a download: the login of this browser's page. */
-export async function userOfRequest({
-  headers,
-  ip,
-}: Pick<FastifyRequest, 'headers' | 'ip'>): Promise<User | undefined> {
-  const [, token] = new RegExp(`(?:^|; *)${cookie}=([A-Za-z0-9]+)`).exec(headers.cookie ?? '') ?? [];
-  const userId = token && (await serverRunning().server.accounts.resume(token, ip));
+/** The token of the login that this browser's page has. */
+export const tokenOfRequest = ({ headers }: Pick<FastifyRequest, 'headers'>): string | undefined =>
+  new RegExp(`(?:^|; *)${cookie}=([A-Za-z0-9]+)`).exec(headers.cookie ?? '')?.[1];
+
+/** Who follows a plain link, for example to a download. */
+export async function userOfRequest(request: Pick<FastifyRequest, 'headers' | 'ip'>): Promise<User | undefined> {
+  const token = tokenOfRequest(request);
+  const userId = token && (await serverRunning().server.accounts.resume(token, request.ip));
   return userId ? Users.findOne(userId) : undefined;
 }
 
