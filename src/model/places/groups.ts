@@ -80,6 +80,9 @@ export const isFull = (
 // Two customers may hold the same name, one of them in an archived group: the login's user name keeps live ones apart.
 export const Groups = collection<Group>('Groups', {
   partitioned: true,
-  indexes: ['groupName', 'game._id', 'groupGameDate', 'publicToken', 'game.genericProperties.gameTypeTheme'],
+  indexes: [
+    ...['groupName', 'groupGameDate', 'publicToken', 'user', 'groupIconId', 'bokunBookingId'],
+    ...['game._id', 'game.genericProperties.gameTypeTheme'],
+  ],
   heavy: ['game.actions', 'game.events'],
 });

@@ -30,4 +30,4 @@ export interface Alert extends AlertContent {
 }
 
 /** The last alert of each team that opened something at once, under the team's id. */
-export const Alerts = collection<Alert & Document>('Alerts');
+export const Alerts = collection<Alert & Document>('Alerts', { indexes: ['groupId'] });

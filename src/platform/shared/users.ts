@@ -25,7 +25,7 @@ export interface User extends Document {
   passwordLastUpdated?: number;
 }
 
-export const Users = collection<User>('users', { indexes: ['group', 'username'] });
+export const Users = collection<User>('users', { indexes: ['group', 'username', 'createdBy'] });
 
 /** What signed-in people see of their own accounts. Other layers add their fields. */
 export const ownAccountFields = ['username', 'emails', 'group', 'roles', 'profile', 'created', 'passwordLastUpdated'];

@@ -42,6 +42,8 @@ function conditionFor(layout: Layout, path: string, test: string, wanted: unknow
   }
   const key = keyAt(layout, path);
   if (test === 'is') return wanted === null ? `${key} IS NULL` : `${key} = ${values.add(keyOf(wanted), 'text')}`;
+  // By an index, which the general form can't use.
+  if (test === 'not' && wanted === null) return `${key} IS NOT NULL`;
   if (test === 'not') return `${key} IS DISTINCT FROM ${values.add(keyOf(wanted), 'text')}`;
   if (test === 'in') {
     const keys = (wanted as unknown[]).map(keyOf);
