@@ -1,6 +1,7 @@
 import { createElement } from 'react';
 import { renderToStaticMarkup } from 'react-dom/server';
 import { expect, test } from 'vitest';
+import type { Marked } from './i18n/keys.ts';
 import { inlineMarkup, parseMarkdown, trimMarked, withoutMarks } from './inline-marks.ts';
 import { asTyped } from './typed-text.ts';
 
@@ -31,12 +32,12 @@ test.each([
 
 test('a notice keeps its inline markup and loses the rest; a name in it stays as it is', () => {
   const name = asTyped('<b>"Tom_& Co_"</b>');
-  for (const shown of [inlineMarkup(`<strong>${name}</strong>`), parseMarkdown(`*${name}*`)]) {
+  for (const shown of [inlineMarkup(`<strong>${name}</strong>` as Marked), parseMarkdown(`*${name}*`)]) {
     expect(renderToStaticMarkup(shown)).toBe('<strong>&lt;b&gt;&quot;Tom_&amp; Co_&quot;&lt;/b&gt;</strong>');
   }
   const message =
     '<p onclick="x()">Well <strong onclick="x()">done</strong></p><script>steal()</script><span style="position:fixed">!</span>';
-  expect(renderToStaticMarkup(inlineMarkup(message))).toBe(
+  expect(renderToStaticMarkup(inlineMarkup(message as Marked))).toBe(
     'Well <strong>done</strong><span style="text-decoration:line-through">!</span>',
   );
 });

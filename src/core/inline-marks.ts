@@ -1,4 +1,5 @@
 import { createElement, Fragment, type ReactNode } from 'react';
+import type { Marked } from './i18n/keys.ts';
 import { trimString } from './texts.ts';
 
 type Element = 'strong' | 'em' | 'u' | 'span' | 'i' | 'br';
@@ -87,7 +88,7 @@ function piecesOf(text: string): Piece[] {
  * A text that players read, with its inline marks: *strong*, _emphasis_, $underline$ and ~struck through~. Whatever else
  * looks like markup shows as it was typed.
  */
-export function parseMarkdown(text: string | null | undefined, asHtmlString: true): string | undefined;
+export function parseMarkdown(text: string | null | undefined, asHtmlString: true): Marked | undefined;
 export function parseMarkdown(text: string | null | undefined, asHtmlString?: false): ReactNode;
 export function parseMarkdown(text: string | null | undefined, asHtmlString = false): ReactNode {
   if (!text) return undefined;
@@ -118,5 +119,5 @@ export function trimMarked(text: string, length: number): string {
 }
 
 /** Shows the markup of a notice: the elements that inline marks make, and nothing else of it. */
-export const inlineMarkup = (markup: string): ReactNode =>
+export const inlineMarkup = (markup: Marked): ReactNode =>
   createElement(Fragment, null, ...read(markup, 'left out').map(node));

@@ -1,8 +1,9 @@
 import { expect, test, vi } from 'vitest';
+import { asTyped } from '#core/typed-text.ts';
 import { closeReadSuccesses, notices, noticesAtOnce, showNotice } from './notices.ts';
 
 test('a message to thirty teams leaves its failures to be read, and only the newest of its successes', () => {
-  const said = Array.from({ length: 30 }, (_, i) => `Team ${i + 1}`);
+  const said = Array.from({ length: 30 }, (_, i) => asTyped(`Team ${i + 1}`));
   for (const message of said) showNotice({ kind: message === 'Team 3' ? 'error' : 'success', message, options: {} });
   expect(notices.map(({ message }) => message)).toEqual(['Team 3', ...said.slice(1 - noticesAtOnce)]);
 });
@@ -10,10 +11,10 @@ test('a message to thirty teams leaves its failures to be read, and only the new
 test('another page shows what was said on the way to it and what went wrong, and no success that was read before', () => {
   notices.clear();
   vi.useFakeTimers({ toFake: ['performance'] });
-  showNotice({ kind: 'success', message: 'Saved', options: {} });
-  showNotice({ kind: 'error', message: 'Too large', options: {} });
+  showNotice({ kind: 'success', message: asTyped('Saved'), options: {} });
+  showNotice({ kind: 'error', message: asTyped('Too large'), options: {} });
   vi.advanceTimersByTime(2000);
-  showNotice({ kind: 'success', message: 'Made', options: {} });
+  showNotice({ kind: 'success', message: asTyped('Made'), options: {} });
   closeReadSuccesses();
   expect(notices.map(({ message }) => message)).toEqual(['Too large', 'Made']);
   vi.useRealTimers();

@@ -1,10 +1,11 @@
 import { observable, runInAction } from 'mobx';
 import { useEffect, useState } from 'react';
+import type { Marked } from '#core/i18n/keys.ts';
 import { randomId } from '#platform/shared/ids.ts';
 
 export interface Notice {
   kind: 'error' | 'warning' | 'success' | 'info';
-  message: string;
+  message: Marked;
   /** What the notice's own content reads: its link, its theme, how long it stays. */
   options: Record<string, unknown>;
 }
@@ -45,7 +46,7 @@ const isKind = (kind: string | undefined): kind is Notice['kind'] => kinds.inclu
 
 /** Shows a notice after a delay, whether or not the screen that asked for it is still there. */
 export function noticeLater(
-  message: string,
+  message: Marked,
   milliseconds: number,
   kind: string | undefined,
   options: Notice['options'],

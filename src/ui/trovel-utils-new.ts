@@ -1,6 +1,7 @@
 import { colorLuminance, rgb2hex, stringToHex, translateColorToHex } from '#core/colours.ts';
 import { getSendEndEmailText } from '#core/end-email-text.ts';
 import { circlePolygon, distanceAndAngle } from '#core/geometry.ts';
+import type { Marked } from '#core/i18n/keys.ts';
 import { parseMarkdown } from '#core/inline-marks.ts';
 import { mediaObjTranslate } from '#core/languages.ts';
 import { fillLayer, isSameOnMap, type MapTrigger, polygonFeature } from '#core/map-shapes.ts';
@@ -26,7 +27,7 @@ export const TrovelUtilsNew = {
   /** `fields` take the place of all that the notice would carry otherwise. */
   sAlertTimeout(
     theme: PlayerTheme,
-    message: string,
+    message: Marked,
     milliseconds: number,
     kind?: string,
     link?: string,

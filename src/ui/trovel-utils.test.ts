@@ -1,6 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { i18n } from '#core/i18n/i18n.ts';
 import { type PlayerState, startPage } from '#core/start-page.ts';
+import { asTyped } from '#core/typed-text.ts';
 import { provideLive } from '#platform/shared/collection.ts';
 import { activeTeam } from './client-state.ts';
 import type { PlayersGroup } from './login-redirect.ts';
@@ -179,8 +180,8 @@ test('the interface speaks the language of whoever is logged in', async () => {
 
 test('a notice waits, knows its kind and carries what its content reads', () => {
   vi.useFakeTimers();
-  TrovelUtils.sAlertTimeout('Later', 200, 'alert', 'open-inbox', 'E');
-  TrovelUtils.sAlertTimeout('Own options', 100, 'error', 'open-inbox', 'E', { timeout: 2000 });
+  TrovelUtils.sAlertTimeout(asTyped('Later'), 200, 'alert', 'open-inbox', 'E');
+  TrovelUtils.sAlertTimeout(asTyped('Own options'), 100, 'error', 'open-inbox', 'E', { timeout: 2000 });
   vi.advanceTimersByTime(99);
   expect(notices).toHaveLength(0);
   vi.advanceTimersByTime(101);

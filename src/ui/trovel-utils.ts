@@ -2,6 +2,7 @@ import { vimeo_parser, youtube_parser } from '#core/addresses.ts';
 import { applyBorder, applyStroke, applyText } from '#core/colour-classes.ts';
 import { stringToHex } from '#core/colours.ts';
 import { circlePolygon, type Pair, type Position, randomLatLng, trimGeoLocation } from '#core/geometry.ts';
+import type { Marked } from '#core/i18n/keys.ts';
 import { translatePrioritized } from '#core/languages.ts';
 import { pincodeValidator, re_httpsurl, re_weburl, validateURL } from '#core/patterns.ts';
 import { randomCode, safeFileName, trimString } from '#core/texts.ts';
@@ -74,7 +75,7 @@ export const TrovelUtils = {
   redirectGroup: (groupId: string, forceRoute?: string) => redirectGroup('old', { _id: groupId }, forceRoute),
   /** `options` take the place of the link when they are given. */
   sAlertTimeout(
-    message: string,
+    message: Marked,
     milliseconds: number,
     kind?: string,
     link?: string,

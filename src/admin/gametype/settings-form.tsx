@@ -1,5 +1,6 @@
 import { EditingLanguage } from '#admin/ui/editing-language.tsx';
 import { FormEnd } from '#admin/ui/form-end.tsx';
+import { asTyped } from '#core/typed-text.ts';
 import './settings-form.css';
 import { Fieldset, Stack } from '@mantine/core';
 import { isNotEmpty } from '@mantine/form';
@@ -64,7 +65,7 @@ export const SettingsForm = observer(({ gameType, isReadOnly }: SettingsFormProp
       const _id = await saveGameType(gameType, values, form.files);
       form.acknowledge(values);
       if (!gameType) {
-        showNotice({ kind: 'success', message: 'Applicatie aangemaakt', options: {} });
+        showNotice({ kind: 'success', message: asTyped('Applicatie aangemaakt'), options: {} });
         showOwnPartition();
         goTo('gametype.edit', { _id });
         return;

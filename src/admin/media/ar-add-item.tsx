@@ -7,6 +7,7 @@ import { SimpleFilePicker } from '#admin/ui/simple-file-picker.tsx';
 import { i18n } from '#core/i18n/i18n.ts';
 import { whyFailed } from '#core/i18n/refusals.ts';
 import { matchesPattern } from '#core/patterns.ts';
+import { asTyped } from '#core/typed-text.ts';
 import { uploadARImage } from '#model/content/author-uploads.ts';
 import { createARItem, updateARItemMindFile } from '#model/office/tracker-operations.ts';
 import { focusFirstError } from '#ui/kit/first-error.ts';
@@ -54,7 +55,7 @@ export const ARAddItem = observer(({ close }: { close(): void }) => {
     form.acknowledge(tracker);
     close();
     showOwnPartition();
-    showNotice({ kind: 'success', message: `Your AR Asset has been added ${trackerId}`, options: {} });
+    showNotice({ kind: 'success', message: asTyped(`Your AR Asset has been added ${trackerId}`), options: {} });
   };
 
   return (

@@ -69,7 +69,7 @@ const ARItemsOverview = observer(() => {
       }
     >
       <Alert color="gray" icon={<CircleHelp aria-hidden />} title={i18n.__('admin_ar_overview_help_caption')}>
-        <Markup>{i18n.__('admin_ar_overview_help_body')}</Markup>
+        <Markup text={i18n.__('admin_ar_overview_help_body')} />
       </Alert>
       <ul className="tracker-grid">
         <li className="empty">

@@ -61,7 +61,7 @@ export const ArTest = observer(({ ar }: { ar: ArOverlay }) => {
   }
   const steps = ar.arItemId
     ? [
-        i18n.__('admin_ar_test_instruction_step2', {
+        i18n.markup('admin_ar_test_instruction_step2', {
           arTrackerName: ar.arItemName ?? '',
           arItemsPath: pathTo('ar.items.overview'),
         }),
@@ -72,10 +72,10 @@ export const ArTest = observer(({ ar }: { ar: ArOverlay }) => {
     <Stack gap="xs">
       <Image src={code} alt={i18n.__('admin_ar_test_button')} />
       <List type="ordered" size="sm">
-        {[i18n.__('admin_ar_test_instruction_step1', { appName }), ...steps].map((step, i) => (
+        {[i18n.markup('admin_ar_test_instruction_step1', { appName }), ...steps].map((step, i) => (
           // biome-ignore lint/suspicious/noArrayIndexKey: a step is its place.
           <List.Item key={i}>
-            <Markup>{step}</Markup>
+            <Markup text={step} />
           </List.Item>
         ))}
       </List>

@@ -8,6 +8,7 @@ import { Markup } from '#admin/ui/markup.tsx';
 import { useOfficeForm } from '#admin/ui/office-form.ts';
 import { vimeo_parser, youtube_parser } from '#core/addresses.ts';
 import { i18n } from '#core/i18n/i18n.ts';
+import type { Marked } from '#core/i18n/keys.ts';
 import type { Video } from '#model/content/media.ts';
 import { clientState } from '#platform/client/page.ts';
 import { editingLang } from '#ui/client-state.ts';
@@ -103,11 +104,14 @@ const VideoEmbedForm = observer(({ about, existingVideo, readOnly, isOpen, save 
           </Input.Wrapper>
         ) : (
           <Alert color="gray">
-            <Markup>
-              {i18n.__('admin_video_embed_help_text', {
-                providerlink: `<a href="${home}" target="_blank" rel="noreferrer">${name}</a>`,
-              })}
-            </Markup>
+            <Markup
+              text={
+                // The link is ours, too.
+                i18n.__('admin_video_embed_help_text', {
+                  providerlink: `<a href="${home}" target="_blank" rel="noreferrer">${name}</a>`,
+                }) as Marked
+              }
+            />
           </Alert>
         )}
         {!readOnly && <FormEnd form={form} />}

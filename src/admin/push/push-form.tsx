@@ -8,6 +8,7 @@ import { useOfficeForm } from '#admin/ui/office-form.ts';
 import { Quiet } from '#admin/ui/quiet.tsx';
 import { Section } from '#admin/ui/section.tsx';
 import { i18n } from '#core/i18n/i18n.ts';
+import type { Marked } from '#core/i18n/keys.ts';
 import { type PushedFields, type PushedKind, pushedKinds } from '#model/office/worker-jobs.ts';
 import { allLacks, hasAny } from '#model/push/lacks.ts';
 import type { PushableLocation } from '#model/push/push-operations.ts';
@@ -26,14 +27,14 @@ export const idsOf = (chosen: readonly string[], locations: readonly PushableLoc
 
 interface PartProps {
   title: string;
-  help: string;
+  help: Marked;
   /** Whether there is something to choose; unknown until the answer came. */
   isAvailable: boolean | undefined;
   children: ReactNode;
 }
 
 const Part = observer(({ title, help, isAvailable, children }: PartProps) => (
-  <Section title={title} note={<Markup>{help}</Markup>}>
+  <Section title={title} note={<Markup text={help} />}>
     {isAvailable === undefined && <Loader size="sm" />}
     {isAvailable === false && <Quiet>{i18n.__('admin_push_no_updates')}</Quiet>}
     {isAvailable && children}
@@ -102,7 +103,7 @@ export const PushForm = observer(({ gameTypeName, updates, isAdvanced, isProcess
     <Stack component="form" id="push" onSubmit={submit}>
       <Part
         title={i18n.__('admin_push_locations_caption')}
-        help={i18n.__('admin_push_locations_help_text', { gameTypeName })}
+        help={i18n.markup('admin_push_locations_help_text', { gameTypeName })}
         isAvailable={updates.locations && locations.length > 0}
       >
         <MultiSelect
@@ -137,7 +138,7 @@ export const PushForm = observer(({ gameTypeName, updates, isAdvanced, isProcess
           <Part
             key={kind}
             title={i18n.__(`admin_push_${kinds[kind].caption}_caption`)}
-            help={i18n.__(`admin_push_${kinds[kind].caption}_help_text`, { gameTypeName })}
+            help={i18n.markup(`admin_push_${kinds[kind].caption}_help_text`, { gameTypeName })}
             isAvailable={updates.locations && !!anyLacks[kind]}
           >
             <MultiSelect

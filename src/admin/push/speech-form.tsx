@@ -172,7 +172,7 @@ export const SpeechForm = observer(({ gameTypeName, languages, locations, isProc
       <VoiceTable {...speech} />
       <Section
         title={i18n.__('admin_push_locations_caption')}
-        note={<Markup>{i18n.__('admin_push_locations_help_text', { gameTypeName })}</Markup>}
+        note={<Markup text={i18n.markup('admin_push_locations_help_text', { gameTypeName })} />}
       >
         {!locations && <Loader size="sm" />}
         {locations?.length === 0 && <Quiet>{i18n.__('admin_push_no_updates')}</Quiet>}

@@ -4,6 +4,7 @@ import { observer } from 'mobx-react-lite';
 import { useOfficeForm } from '#admin/ui/office-form.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import { patterns } from '#core/patterns.ts';
+import { asTyped } from '#core/typed-text.ts';
 import { createUserAccount } from '#model/office/account-operations.ts';
 import { focusFirstError } from '#ui/kit/first-error.ts';
 import { useWork } from '#ui/kit/work.ts';
@@ -30,7 +31,7 @@ export const CreateAccount = observer(({ onDone }: { onDone(): void }) => {
   const create = async ({ username, email, password }: typeof form.values) => {
     const isDone = await run(() => createUserAccount({ username, email, password }));
     if (!isDone) return;
-    showNotice({ kind: 'success', message: 'Account aangemaakt', options: {} });
+    showNotice({ kind: 'success', message: asTyped('Account aangemaakt'), options: {} });
     onDone();
   };
 

@@ -18,6 +18,6 @@ export function showTestNotices(colour: OldColour, values: ThemeValues): void {
     const [kind, text] = texts[notice];
     const theme = { [notice]: values[notice], textAlert, textAlertLink };
     const options = { timeout: 2000, link: 'test', theme };
-    TrovelUtils.sAlertTimeout(i18n.__(text), i * 200, kind, 'test', undefined, options);
+    TrovelUtils.sAlertTimeout(i18n.markup(text), i * 200, kind, 'test', undefined, options);
   }
 }

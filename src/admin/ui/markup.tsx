@@ -1,8 +1,9 @@
 import DOMPurify from 'dompurify';
 import { observer } from 'mobx-react-lite';
+import type { Marked } from '#core/i18n/keys.ts';
 
-/** A text of ours with markup in it. What authors have named can't run there. */
-export const Markup = observer(({ children }: { children: string }) => (
+/** A text of ours with markup in it. */
+export const Markup = observer(({ text }: { text: Marked }) => (
   // biome-ignore lint/security/noDangerouslySetInnerHtml: it is made safe.
-  <span dangerouslySetInnerHTML={{ __html: DOMPurify.sanitize(children, { ADD_ATTR: ['target'] }) }} />
+  <span dangerouslySetInnerHTML={{ __html: DOMPurify.sanitize(text, { ADD_ATTR: ['target'] }) }} />
 ));

@@ -1,7 +1,7 @@
 import { observable, runInAction } from 'mobx';
 import { findText, loadTexts } from '#core/i18n/texts';
 import { asTyped } from '../typed-text.ts';
-import type { TextArguments, TextKey, TextPack, TextValues } from './keys.ts';
+import type { Marked, PlainText, TextArguments, TextKey, TextPack, TextValues } from './keys.ts';
 import { type TextLanguage, textLanguages } from './text-languages.ts';
 
 /** Where the interface language is kept; screens follow it when it is observable. */
@@ -46,16 +46,16 @@ export const i18n = {
   getLanguage: (): string | undefined => store.get(),
 
   /** A text in the interface language or the one given; empty where that language has no such text. */
-  __: <Key extends TextKey>(key: Key, ...[values = {}, language]: TextArguments<Key>): string =>
-    text([key], values, language),
+  __: <Key extends TextKey>(key: Key, ...[values = {}, language]: TextArguments<Key>): PlainText<Key> =>
+    text([key], values, language) as PlainText<Key>,
 
   /** The same for where markup is shown: people's own words among the values show as they were typed. */
-  markup: <Key extends TextKey>(key: Key, ...[values = {}, language]: TextArguments<Key>): string =>
+  markup: <Key extends TextKey>(key: Key, ...[values = {}, language]: TextArguments<Key>): Marked =>
     text(
       [key],
       mapped(values, value => asTyped(String(value))),
       language,
-    ),
+    ) as Marked,
 
   /** The wording that some themes have of their own, under the key with their prefix; else the plain text. */
   variant: <Key extends TextKey>(prefix: string, key: Key, ...[values = {}, language]: TextArguments<Key>): string =>

@@ -20,6 +20,18 @@ type NamesIn<Text> = Text extends `${string}__${infer Name}__${infer Rest}` ? Na
 // Only a key that is known when compiling tells which values its text needs.
 type NamesOf<Key extends TextKey> = TextKey extends Key ? never : NamesIn<(typeof EN)[Key]>;
 
+declare const marks: unique symbol;
+
+/** A text that is read with its markup: all of that is ours, and other people's words in it show as they were typed. */
+export type Marked = string & { readonly [marks]: true };
+
+/** A text of ours; with values in it their markup would count, too. */
+export type PlainText<Key extends TextKey> = TextKey extends Key
+  ? string
+  : [NamesIn<(typeof EN)[Key]>] extends [never]
+    ? Marked
+    : string;
+
 /** What follows the key in a lookup: the values that its text needs, and a language other than the current one. */
 export type TextArguments<Key extends TextKey> = [NamesOf<Key>] extends [never]
   ? [values?: TextValues, language?: string]

@@ -3,6 +3,7 @@ import Eye from 'lucide-react/icons/eye';
 import EyeOff from 'lucide-react/icons/eye-off';
 import { observer } from 'mobx-react-lite';
 import { i18n } from '#core/i18n/i18n.ts';
+import type { Marked } from '#core/i18n/keys.ts';
 import { parseMarkdown, withoutMarks } from '#core/inline-marks.ts';
 import { trimString } from '#core/texts.ts';
 import { stringToBoolean } from '#core/values.ts';
@@ -53,7 +54,7 @@ export const EventDetails = observer(({ event, selectedTeam: team, closeCallback
   async function fire(): Promise<void> {
     const names = { team: team.name, trigger: name };
     const question = i18n.markup('gameleader_events_confirm_description', names);
-    if (!(await askToFire(`${question} ${i18n.markup('gameleader_map_fire_event_context', names)}`))) return;
+    if (!(await askToFire(`${question} ${i18n.markup('gameleader_map_fire_event_context', names)}` as Marked))) return;
     const fired = handleEventTriggered(groupId, team.id, event._id);
     closeCallback();
     await tellFired(fired, team.name);

@@ -1,4 +1,5 @@
 import { i18n } from '#core/i18n/i18n.ts';
+import type { Marked } from '#core/i18n/keys.ts';
 import { inlineMarkup } from '#core/inline-marks.ts';
 import type { TriggerCopy } from '#model/content/triggers.ts';
 import type { Team } from '#model/play/teams.ts';
@@ -7,8 +8,8 @@ import { ask } from '#ui/kit/dialogs.tsx';
 import { showNotice } from '#ui/notices.ts';
 import { timeoutOf } from './trigger-rules.ts';
 
-/** Asks before something happens to teams. `text` is markup. */
-export const askToFire = (text: string, confirm = i18n.__('gameleader_events_confirm_button')): Promise<boolean> =>
+/** Asks before something happens to teams. */
+export const askToFire = (text: Marked, confirm = i18n.__('gameleader_events_confirm_button')): Promise<boolean> =>
   ask({
     kind: 'warning',
     title: i18n.__('gameleader_events_confirm_title'),

@@ -77,7 +77,7 @@ async function storeCopies(
 
 /** Every language says "copy" in the copier's. A further copy has a number: two games of one name can't be saved. */
 async function freeMark(name: Texts, language: string): Promise<string> {
-  const word = i18n.__('admin_nav_copy', {}, language);
+  const word: string = i18n.__('admin_nav_copy', {}, language);
   const home = currentPartition() ?? undefined;
   let mark = word;
   for (let copies = 2; await isTaken(copiedName(name, mark, mostLetters), home); copies++) mark = `${word} ${copies}`;

@@ -1,4 +1,5 @@
 import { globals } from '#core/globals.ts';
+import { asTyped } from '#core/typed-text.ts';
 import type { AnswerData, Outcome } from '#model/play/steps.ts';
 import { type Team, Teams } from '#model/play/teams.ts';
 import type { handleEventTriggered as HandleEventTriggered } from '#model/play/trigger-entry.ts';
@@ -31,7 +32,7 @@ export function tellWrongTime(teamId: string, triggerKey: string, { code = 0, di
   const team = Teams.live.findOne(teamId);
   const { userAction } = (team && findStep(team, triggerKey, false)) ?? {};
   const reason = userAction && coverText(userAction, serverNow());
-  if (reason) tellText(reason, 'info');
+  if (reason) tellText(asTyped(reason), 'info');
 }
 
 const toMap = ({ groupId }: Team) => goTo('play.home_new', { _id: groupId });

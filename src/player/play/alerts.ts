@@ -1,6 +1,7 @@
 import type { RefObject } from 'react';
 import { globals } from '#core/globals.ts';
 import { parseMarkdown } from '#core/inline-marks.ts';
+import { asTyped } from '#core/typed-text.ts';
 import type { Alert } from '#model/play/alerts.ts';
 import { clientState, pageClient } from '#platform/client/page.ts';
 import { phone, type Stop } from '#platform/client/phone/phone.ts';
@@ -35,7 +36,7 @@ export function announceAlerts(play: Play, map: RefObject<MapScreen | null>): St
     } else if (openDirect && link === 'open-compass') {
       map.current?.openEventCompass(linkId);
     } else if (!openDirect && !isInChat(alert)) {
-      const text = parseMarkdown(message, true) ?? '';
+      const text = parseMarkdown(message, true) ?? asTyped('');
       noticeLater(text, globals.ALERT_INTERVAL, type, { theme: play.theme, link, linkId, type, message: text });
     }
   });

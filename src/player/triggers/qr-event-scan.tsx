@@ -1,6 +1,8 @@
 import { observer } from 'mobx-react-lite';
 import { globals } from '#core/globals.ts';
 import { i18n } from '#core/i18n/i18n.ts';
+import type { Marked } from '#core/i18n/keys.ts';
+import { asTyped } from '#core/typed-text.ts';
 import { goTo } from '#ui/navigation.ts';
 import { noticeLater } from '#ui/notices.ts';
 import { sensorTrouble } from '#ui/sensor-trouble.ts';
@@ -14,7 +16,7 @@ import { findScannedTrigger } from './scanned-trigger.ts';
 export default observer(function QREventScan() {
   const { group, team, theme, olderTheme } = usePlay();
 
-  const warn = (message: string) => {
+  const warn = (message: Marked) => {
     noticeLater(message, globals.ALERT_INTERVAL, 'error', { theme, type: 'error', message });
   };
   const leave = () => {
@@ -29,7 +31,7 @@ export default observer(function QREventScan() {
       <ScanView
         cancel={i18n.__('player_qr_scanner_cancel')}
         onCancel={leave}
-        onFailure={() => warn(sensorTrouble('player_qr_scanner_error'))}
+        onFailure={() => warn(asTyped(sensorTrouble('player_qr_scanner_error')))}
         onScanned={text => {
           leave();
           const trigger = findScannedTrigger(team.events, text);

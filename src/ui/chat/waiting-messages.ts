@@ -1,10 +1,10 @@
+import { asTyped } from '#core/typed-text.ts';
 import type { createMessage } from '#model/play/message-operations.ts';
 import { type Address, Messages, type MessageType, type TeamAddress } from '#model/play/messages.ts';
 import { clientState, pageClient } from '#platform/client/page.ts';
 import { remote } from '#platform/client/remote.ts';
 import { stateKey } from '#platform/client/state.ts';
 import { firstIdOf } from '#platform/shared/derived-ids.ts';
-import { escapeHtml } from '#platform/shared/escape-html.ts';
 import { reasonOf } from '#platform/shared/failures.ts';
 import { randomId } from '#platform/shared/ids.ts';
 import { showNotice } from '../notices.ts';
@@ -59,7 +59,7 @@ async function deliver({ id, from, to = 'host', type = 'TeamToHost', message }: 
     if (writer && !pageClient().userId) return;
     const team = [from, to].find((side): side is TeamAddress => side !== 'host');
     if (team) giveBack(team.teamId, message, writer ?? pageClient().userId);
-    if (from === 'host') showNotice({ kind: 'error', message: escapeHtml(reasonOf(error)), options: {} });
+    if (from === 'host') showNotice({ kind: 'error', message: asTyped(reasonOf(error)), options: {} });
   } finally {
     underWay.delete(id);
   }

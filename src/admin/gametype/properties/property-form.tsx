@@ -6,6 +6,7 @@ import { isSure } from '#admin/ui/is-sure.ts';
 import { useOfficeForm } from '#admin/ui/office-form.ts';
 import { TranslatedInput } from '#admin/ui/translated-input.tsx';
 import { i18n } from '#core/i18n/i18n.ts';
+import { asTyped } from '#core/typed-text.ts';
 import type { GameType } from '#model/content/game-types.ts';
 import type { Property } from '#model/content/properties.ts';
 import {
@@ -61,7 +62,7 @@ export const AdminAddProperty = observer(({ gameType, property, close }: AdminAd
   const save = async (values: PropertyValues) => {
     if (!(await run(() => store(values)))) return;
     form.acknowledge(values);
-    const message = property ? i18n.__('admin_change_saved') : 'Eigenschap aangemaakt';
+    const message = property ? i18n.__('admin_change_saved') : asTyped('Eigenschap aangemaakt');
     showNotice({ kind: 'success', message, options: {} });
     close?.();
   };

@@ -6,6 +6,7 @@ import { Page } from '#admin/ui/page.tsx';
 import { Quiet } from '#admin/ui/quiet.tsx';
 import { Section } from '#admin/ui/section.tsx';
 import { i18n } from '#core/i18n/i18n.ts';
+import type { Marked } from '#core/i18n/keys.ts';
 import { GameSettings } from '#model/booking/booking.ts';
 import { duplicateGameSetting, removeGameSetting } from '#model/booking/booking-operations.ts';
 import { clientState } from '#platform/client/page.ts';
@@ -31,7 +32,7 @@ export default observer(function AdminGameTypeApi() {
     clientState.set(editConfig, id);
     setOpen(true);
   };
-  const change = (work: Promise<unknown>, message: string) =>
+  const change = (work: Promise<unknown>, message: Marked) =>
     void run(async () => {
       await work;
       showNotice({ kind: 'success', message, options: {} });
