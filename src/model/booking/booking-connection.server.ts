@@ -7,6 +7,7 @@ import { publication } from '#platform/server/publications.ts';
 import { serverNow } from '#platform/shared/clock.ts';
 import { Failure } from '#platform/shared/failures.ts';
 import { randomId } from '#platform/shared/ids.ts';
+import { step } from '#platform/shared/server-step.ts';
 import { hasRole, Users } from '#platform/shared/users.ts';
 import { refuseUnless } from '../access.ts';
 import { published } from '../published.ts';
@@ -58,7 +59,8 @@ confirmBokunOauth.serve(async (_call, { hmac, ...signed }) => {
   if (!application) throw refusal(noSettings);
   const { state = '', timestamp, code = '' } = signed;
   const isGenuine = isSigned(signed, hmac, application);
-  const answer = isGenuine && (await exchangeCode(application, code));
+  // The platform takes each code once.
+  const answer = isGenuine && (await step(() => exchangeCode(application, code)));
   const asked = { code: state, supplier: 'BOKUN', 'bokun.domain': application.DOMAIN } as const;
   const isDone =
     answer &&

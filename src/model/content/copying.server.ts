@@ -48,7 +48,7 @@ async function storeCopies(
       triggers: elements.triggers.length + (await GameTypeEvents.count({ gameTypeId })),
       actions: actionsToCome + (await GameTypeEventActions.count({ gameTypeId })),
     });
-  await refuseUnlessFits(elements.actions.length);
+  await step(() => refuseUnlessFits(elements.actions.length));
   const { ids, properties, triggers, actions } = copyElements(elements, gameTypeId, newId);
   const home = partitionsLike(gameType);
   const triggerIds = triggers.map(({ _id }) => _id);
@@ -151,12 +151,16 @@ duplicateGameType.serve(async (call, gameTypeId, language, forGroup, skipIcons, 
 duplicateEventsListForGameType.serve(async (call, gameTypeId, triggerIds) => {
   const gameType = await ownGameType(call, gameTypeId);
   refuseUnless(!!gameType, 403, 'Unauthorized action - GameType not found or you are not authorized to edit it');
-  // Reading a large game to find that it can't grow would keep others waiting.
-  const present = await GameTypeEvents.count({ gameTypeId });
-  refuseTooLarge({ triggers: present + (triggerIds?.length ? new Set(triggerIds).size : present) });
-  const elements = await elementsOfType(gameTypeId);
-  const all = elements.triggers.map(({ _id }) => _id);
-  const copied = elementsOf(triggerIds?.length ? triggerIds : all, elements);
-  refuseTooLong(elements, copied);
-  await storeCopies(copied, gameType);
+  let elements: Elements | undefined;
+  // A call that comes again finds its own copies beside these.
+  const chosen = await step(async () => {
+    // Reading a large game to find that it can't grow would keep others waiting.
+    const present = await GameTypeEvents.count({ gameTypeId });
+    refuseTooLarge({ triggers: present + (triggerIds?.length ? new Set(triggerIds).size : present) });
+    elements = await elementsOfType(gameTypeId);
+    const ids = triggerIds?.length ? triggerIds : elements.triggers.map(({ _id }) => _id);
+    refuseTooLong(elements, elementsOf(ids, elements));
+    return ids;
+  });
+  await storeCopies(elementsOf(chosen, elements ?? (await elementsOfType(gameTypeId))), gameType);
 });

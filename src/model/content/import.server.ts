@@ -1,13 +1,15 @@
 import { text } from 'node:stream/consumers';
 import { told } from '#core/i18n/refusals.ts';
 import { moveImageS3, type PictureStorage } from '#core/stored-pictures.server.ts';
-import { outsidePartitions, transaction } from '#platform/server/binding.ts';
+import { outsidePartitions } from '#platform/server/binding.ts';
+import { job } from '#platform/server/jobs.ts';
 import { serverRunning } from '#platform/server/running.ts';
 import { copyFromOutside } from '#platform/server/storage/copy-outside.ts';
 import { closeToVisitors, isKey } from '#platform/server/storage/file-storage.ts';
 import { fileAddress, storage } from '#platform/server/storage/storage.ts';
 import { serverNow } from '#platform/shared/clock.ts';
 import type { Document } from '#platform/shared/documents.ts';
+import { step } from '#platform/shared/server-step.ts';
 import { refuseUnless, requireRole } from '../access.ts';
 import { Icons } from '../office/icons.ts';
 import { Themes } from '../office/themes.ts';
@@ -39,15 +41,20 @@ importGameType.serve(async (call, sent) => {
   if (uploaded || sent.length > longFrom) await requireStaff();
   const file = readExportFile(uploaded ? await textOf(uploaded) : sent);
   const user = await requireStaff();
-  await refusePresent(file);
+  await step(() => refusePresent(file));
   const { game, missing } = await bringAll(file);
-  await transaction(async () => {
+  return step(async () => {
     await refusePresent(game);
     await store(game, user._id);
+    if (uploaded) await forget.schedule(`forget ${uploaded}`, new Date(serverNow() + oneDay), uploaded);
+    return missing;
   });
-  if (uploaded) await storage().remove(uploaded);
-  return missing;
 });
+
+const oneDay = 86_400_000;
+
+/** The call may come again until then, and reads the file first. */
+const forget = job<string>('forget imported file', key => storage().remove(key), { outside: 'storage' });
 
 async function textOf(key: string): Promise<string> {
   const file = isKey(key) ? await storage().read(key) : undefined;

@@ -6,6 +6,7 @@ import { createAccount } from '#platform/server/accounts/records.ts';
 import { inPartition, outsidePartitions, transaction } from '#platform/server/binding.ts';
 import { serverNow } from '#platform/shared/clock.ts';
 import { newId } from '#platform/shared/running.ts';
+import { step } from '#platform/shared/server-step.ts';
 import { type User, Users } from '#platform/shared/users.ts';
 import { refuseUnless, requireRole } from '../access.ts';
 import { type PrepaidTransaction, PrepaidTransactions } from '../office/billing.ts';
@@ -187,11 +188,8 @@ addGroupsBatch.serve(async (call, request, count, startAt) => {
     { length: Math.max(0, count) },
     (_, i) => `${request.groupName ?? ''}_B_${(startAt ?? 1) + i}`,
   );
-  refuseUnless(
-    !(await Groups.findOne({ groupName: { in: names } })),
-    302,
-    'One of the GroupNames is already taken - try another prefix or starting index',
-  );
+  const isTaken = await step(async () => !!(await Groups.findOne({ groupName: { in: names } })));
+  refuseUnless(!isTaken, 302, 'One of the GroupNames is already taken - try another prefix or starting index');
   const groupIds: string[] = [];
   const failures: unknown[] = [];
   let tagged = request;

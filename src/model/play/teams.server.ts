@@ -1,11 +1,11 @@
 import { randomInt } from 'node:crypto';
 import { i18n } from '#core/i18n/i18n.ts';
 import { pincodeValidator } from '#core/patterns.ts';
-import { transaction } from '#platform/server/binding.ts';
 import { limitGuesses, limitStrangers } from '#platform/server/guesses.ts';
 import { serverNow } from '#platform/shared/clock.ts';
 import { Failure } from '#platform/shared/failures.ts';
 import type { Call } from '#platform/shared/operation.ts';
+import { step } from '#platform/shared/server-step.ts';
 import { hasRole, Users } from '#platform/shared/users.ts';
 import { holdTeam, refuseUnless, requireGroup, teamOfGroup } from '../access.ts';
 import { addUsageTransaction } from '../office/usage.ts';
@@ -74,13 +74,15 @@ const randomPIN = () => String(randomInt(10_000)).padStart(4, '0');
 createBatchTeams.serve(async (call, groupId, prefix, amount, teamPlayerCount, pin, isRandom, hasAccessCode) => {
   const isAsked = !!prefix && !!amount && amount > 0 && amount <= mostAtOnce && !!teamPlayerCount;
   refuseUnless(isAsked && (!!isRandom || pincodeValidator(pin)), ...unauthorized);
-  await requireOwnLeader(call, groupId);
   const names = Array.from({ length: amount }, (_, i) => `${prefix}${i + 1}`);
-  const isTaken = await Teams.findOne({ groupId, teamName: { in: names } });
-  refuseUnless(!isTaken, 303, i18n.__('teams_name_taken_error', {}, 'en'));
+  await step(async () => {
+    await requireOwnLeader(call, groupId);
+    const isTaken = await Teams.findOne({ groupId, teamName: { in: names } });
+    refuseUnless(!isTaken, 303, i18n.__('teams_name_taken_error', {}, 'en'));
+  });
   for (const teamName of names) {
     const teamPIN = isRandom ? randomPIN() : (pin ?? undefined);
-    await transaction(async () => {
+    await step(async () => {
       await lockGroup(groupId);
       const group = await requireOwnLeader(call, groupId);
       const attributes = { teamName, teamPlayerCount, teamPIN, hasAccessCode: hasAccessCode ?? false };

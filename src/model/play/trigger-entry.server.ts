@@ -1,5 +1,6 @@
 import { globals } from '#core/globals.ts';
 import type { Call } from '#platform/shared/operation.ts';
+import { step } from '#platform/shared/server-step.ts';
 import { hasRole, hasRoleAnywhere } from '#platform/shared/users.ts';
 import { reaches, refuseUnless, requireGroup } from '../access.ts';
 import { inMilliseconds } from './engine/trigger-timers.ts';
@@ -70,15 +71,18 @@ let bulkTriggerOffset = 0;
 
 handleEventTriggeredBulk.serve(async (call, groupId, eventId, timeout, visible) => {
   await requireGroup(call, groupId, ['gameleader'], 403, 'handleEventTriggeredBulk - Unauthorized');
-  const teams = await Teams.find({ groupId }, { sort: { created: 1 }, fields: ['teamName'] });
+  const teamIds = await step(async () => {
+    const teams = await Teams.find({ groupId }, { sort: { created: 1 }, fields: ['teamName'] });
+    return teams.map(({ _id }) => _id);
+  });
   const place = readTriggerKey(eventId);
   let offset = bulkTriggerOffset || 50;
-  for (const [i, { _id }] of [...teams.entries()].reverse()) {
+  for (const [i, teamId] of [...teamIds.entries()].reverse()) {
     call.server?.log(`Offset: ${offset}`);
     const start = performance.now();
     const timing = { length: lengthOf(timeout) + i * offset, visible: Boolean(visible) };
-    await happen(groupId, _id, { ...place, what: 'trigger fires', timing }, noUse);
-    if (i !== teams.length - 1) continue;
+    await step(async () => void (await happen(groupId, teamId, { ...place, what: 'trigger fires', timing }, noUse)));
+    if (i !== teamIds.length - 1) continue;
     offset = Math.min(Math.round(performance.now() - start), 1000);
     bulkTriggerOffset = offset;
     call.server?.log(`SET offset: ${offset}`);

@@ -3,6 +3,7 @@ import type { Server } from '#platform/server/server.ts';
 import { callAs, testServer } from '#platform/server/testing.ts';
 import { eventually } from '#tests/support/eventually.ts';
 import { stores } from '#tests/support/stores.ts';
+import '../mails/game-mails.server.ts';
 import './messages.server.ts';
 import './trigger-entry.server.ts';
 import '../shapes.server.ts';

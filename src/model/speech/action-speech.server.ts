@@ -7,6 +7,7 @@ import { serverRunning } from '#platform/server/running.ts';
 import type { Server } from '#platform/server/server.ts';
 import { serverNow } from '#platform/shared/clock.ts';
 import { Failure } from '#platform/shared/failures.ts';
+import { step } from '#platform/shared/server-step.ts';
 import { Users } from '#platform/shared/users.ts';
 import { changeAction, findAction } from '../content/action-home.ts';
 import { askedSpeech, type SpeechResult, speechEnded } from '../content/action-media.ts';
@@ -20,7 +21,7 @@ submitToAPI.serve(async speech => {
   const text = speech.asked.tts ?? '';
   // It commits by itself: what the service has spoken costs money, whatever becomes of the call.
   if (user) await transaction(() => countForAuthors('letters', user, text.length));
-  return convert(text, spokenLanguage(speech.asked), user);
+  return step(() => convert(text, spokenLanguage(speech.asked), user));
 });
 
 followSpeech.serve(async (speech, conversion) => {

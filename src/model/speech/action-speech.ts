@@ -63,19 +63,22 @@ async function setSound(
   asked: Sound,
   place: MediumPlace,
 ) {
-  const action = await requireAction(call, name, home, actionId);
-  const speech: Speech = {
-    home,
-    action: { _id: actionId, gameTypeId: action.gameTypeId },
-    asked,
-    place,
-    userId: call.userId,
-  };
-  if (!asked.tts) return store(speech);
-  wellFormed(asked.lang);
-  checkPlace(action, place);
   const isLocation = home.level === 'location';
-  if (hasSpeech(action, asked, place, !isLocation)) return undefined;
+  // A call that comes again finds the sound that it stored.
+  const { gameTypeId, isSpoken } = await step(async () => {
+    const action = await requireAction(call, name, home, actionId);
+    if (asked.tts) {
+      wellFormed(asked.lang);
+      checkPlace(action, place);
+    }
+    return {
+      gameTypeId: action.gameTypeId,
+      isSpoken: !!asked.tts && hasSpeech(action, asked, place, !isLocation),
+    };
+  });
+  const speech: Speech = { home, action: { _id: actionId, gameTypeId }, asked, place, userId: call.userId };
+  if (!asked.tts) return store(speech);
+  if (isSpoken) return undefined;
   // The author goes on working while a Location's sound is made.
   if (isLocation) return speakAtLocation(speech, call.server?.letNextStart);
   const conversion = await submitToAPI(speech);

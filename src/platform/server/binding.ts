@@ -1,6 +1,6 @@
 import type { Collection } from '#platform/shared/collection.ts';
 import type { Document } from '#platform/shared/documents.ts';
-import { lockOnServer } from '#platform/shared/server-step.ts';
+import { commitAlone, lockOnServer } from '#platform/shared/server-step.ts';
 import { type User, Users } from '#platform/shared/users.ts';
 import { type DataSpace, nameOf, rebound, serverRunning } from './running.ts';
 
@@ -57,10 +57,11 @@ export const addToPartition = <T extends Partitioned>(collection: Collection<T>,
 export const removeFromPartition = <T extends Partitioned>(collection: Collection<T>, id: string, partition: string) =>
   changePartitions(collection, id, partitions => partitions.filter(other => other !== partition));
 
-/** Runs work that happens whole or not at all; inside a transaction it is part of that one. */
+/** Runs work that happens whole or not at all; inside a transaction it is part of that one, in a call of steps one of them. */
 export function transaction<T>(work: () => Promise<T>): Promise<T> {
-  const { transaction, server, partition, userId } = serverRunning();
-  return transaction ? work() : server.transaction(work, { partition, userId });
+  const { transaction, server, partition, userId, steps } = serverRunning();
+  if (transaction) return work();
+  return steps ? (commitAlone(work) as Promise<T>) : server.transaction(work, { partition, userId });
 }
 
 /** Holds a name until the running transaction ends. Whatever changes a group or its teams holds the group's first. */

@@ -10,7 +10,7 @@ import type { Statement } from './store/driver.ts';
  * What was answered to a call, kept for a day, so that the same call never changes anything twice. An answer can hold a
  * login token: only the caller's own id of the call opens it, and the database has nothing but that id's digest.
  */
-const idOf = (call: string) => hash('sha256', `call ${call}`, 'base64url');
+export const recordIdOf = (call: string) => hash('sha256', `call ${call}`, 'base64url');
 const keyOf = (call: string) => hash('sha256', `answer ${call}`, 'buffer');
 
 // Each key encrypts a single answer, so the same initialisation vector is safe.
@@ -36,11 +36,11 @@ function unseal(sealed: string, call: string): string {
 /** `call` is the id of the caller and that of the call: two callers may use the same id for different calls. */
 export const recordCall = (call: string, answer: string): Statement => ({
   sql: 'INSERT INTO calls (id, answer) VALUES ($1, $2)',
-  values: [idOf(call), seal(answer, call)],
+  values: [recordIdOf(call), seal(answer, call)],
 });
 
 export async function recordedAnswer(server: Server, call: string): Promise<string | undefined> {
-  const id = idOf(call);
+  const id = recordIdOf(call);
   const [row] = await server.driver.query('SELECT answer FROM calls WHERE id = $1', [id]);
   return row && unseal(row.answer as string, call);
 }

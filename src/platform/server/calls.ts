@@ -33,7 +33,7 @@ export interface Caller {
 const outOfLine = new Set<string>();
 
 /** Two users may send calls with the same id: they are different calls. */
-const callKeyOf = (userId: string | null, id: string) => `${userId}/${id}`;
+export const callKeyOf = (userId: string | null, id: string) => `${userId}/${id}`;
 
 let isWriter: (user: User) => boolean = () => false;
 
@@ -167,6 +167,8 @@ function remembered(server: Server, callKey: string, running: Promise<string>): 
 interface RunOptions {
   /** The call was sent before. */
   again?: boolean;
+  /** Tests say that all its steps were carried out then. */
+  isOver?: boolean;
   committed?: () => void;
   letNextStart?: () => void;
   /** Runs before each step of authors' calls: they may take long. Players wait for those of game leaders. */
@@ -180,7 +182,7 @@ export async function runCall(
   operation: Operation,
   args: readonly unknown[],
   id: string,
-  { again = false, committed, letNextStart = () => {}, pause }: RunOptions = {},
+  { again = false, isOver, committed, letNextStart = () => {}, pause }: RunOptions = {},
 ): Promise<string> {
   const { body, schemas, options, operationName } = operation;
   if (!body) throw new Error(`${operationName} has no body on this server.`);
@@ -206,7 +208,7 @@ export async function runCall(
   if (question) await server.run(question, binding);
   const callKey = callKeyOf(userId, id);
   const inSteps = async () => {
-    const steps = { callKey, isRepeated: again, drawn: new Map(), count: 0, ...(isAuthors && { pause }) };
+    const steps = { callKey, isRepeated: again, isOver, drawn: new Map(), count: 0, ...(isAuthors && { pause }) };
     const text = await server.run(work, { ...binding, steps });
     const { sql, values } = recordCall(callKey, text);
     await server.driver.query(`${sql} ON CONFLICT DO NOTHING`, values);

@@ -1,7 +1,7 @@
 import { serverNow } from '#platform/shared/clock.ts';
 import { randomId } from '#platform/shared/ids.ts';
 import { write } from '#platform/shared/wire.ts';
-import { afterCommit } from './binding.ts';
+import { afterCommit, transaction as together } from './binding.ts';
 import { declareJob, type JobOptions, type JobRun, jobKinds } from './job-kinds.ts';
 import { JobRunner } from './job-runner.ts';
 import { serverPart } from './parts.ts';
@@ -41,6 +41,7 @@ export function repeatingJob(
 
 /** Removes a waiting job and gives whether there was one. A job that is running goes on. */
 export async function cancelJob(name: string): Promise<boolean> {
+  if (isBetweenSteps()) return together(() => cancelJob(name));
   const database = await changing();
   return (await database.query('DELETE FROM jobs WHERE name = $1 RETURNING name', [name])).length > 0;
 }
@@ -58,7 +59,14 @@ const changing = async (): Promise<Queryable> => {
   return transaction ? transaction.writing() : server.driver;
 };
 
+/** A call of steps changes jobs, too, in steps alone. */
+const isBetweenSteps = () => {
+  const { transaction, steps } = serverRunning();
+  return !transaction && !!steps;
+};
+
 async function put(kind: string, name: string, at: Date, data: unknown): Promise<void> {
+  if (isBetweenSteps()) return together(() => put(kind, name, at, data));
   const { server, partition, customer, transaction } = serverRunning();
   const due = at.getTime();
   if (Number.isNaN(due)) throw new RangeError(`The job ${name} has no valid time.`);

@@ -7,7 +7,8 @@ import type { Document } from '#platform/shared/documents.ts';
 import { randomId } from '#platform/shared/ids.ts';
 import { type Operation, operationNamed } from '#platform/shared/operation.ts';
 import { read, write } from '#platform/shared/wire.ts';
-import { runCall } from './calls.ts';
+import { recordIdOf } from './call-records.ts';
+import { callKeyOf, runCall } from './calls.ts';
 import type { LiveResult } from './live/result.ts';
 import { type Receiver, Subscription } from './live/subscription.ts';
 import { silenceLog } from './log.ts';
@@ -72,15 +73,17 @@ export async function callNamedAs(
 ): Promise<unknown> {
   const operation = operationNamed(name);
   if (!operation) throw new Error(`There is no operation ${name}.`);
-  return read(
-    await runCall(
-      server,
-      { userId, address: 'test', login: `login of ${userId}` },
-      operation,
-      read(write(args)) as unknown[],
-      randomId(),
-    ),
-  );
+  const id = randomId();
+  const caller = { userId, address: 'test', login: `login of ${userId}` };
+  const sent = read(write(args)) as unknown[];
+  const answer = await runCall(server, caller, operation, sent, id);
+  if (operation.options.steps) {
+    // As after a server that died when all was done and the answer not stored yet: nothing may happen twice.
+    await server.driver.query('DELETE FROM calls WHERE id = $1', [recordIdOf(callKeyOf(userId, id))]);
+    const repeated = await runCall(server, caller, operation, sent, id, { again: true, isOver: true });
+    if (repeated !== answer) throw new Error(`${name} answered ${answer}, and ${repeated} when it came again.`);
+  }
+  return read(answer);
 }
 
 /** What a subscriber of this publication gets: documents by collection, with the fields that this user may see. */

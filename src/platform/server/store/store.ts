@@ -4,6 +4,7 @@ import type { Document, Filter, FindOptions } from '#platform/shared/documents.t
 import { checkFilter, isRecord, matches, order, selection } from '#platform/shared/filters.ts';
 import type { DocumentStore, UpdateOptions } from '#platform/shared/running.ts';
 import { cleaned } from '#platform/shared/wire.ts';
+import { transaction as inOwnTransaction } from '../binding.ts';
 import { inPortions, partsOf } from '../portions.ts';
 import { nameOf, serverRunning } from '../running.ts';
 import { DocumentCache, type Versioned } from './cache.ts';
@@ -241,9 +242,9 @@ export class ServerStore implements DocumentStore {
 
   /** Joins the running transaction, or makes one for this work alone. */
   async inTransaction<T>(work: (transaction: Transaction) => Promise<T>): Promise<T> {
-    const { transaction, server, partition, userId } = serverRunning();
+    const { transaction } = serverRunning();
     if (transaction) return work(transaction);
-    return server.transaction(() => work(serverRunning().transaction as Transaction), { partition, userId });
+    return inOwnTransaction(() => work(serverRunning().transaction as Transaction));
   }
 
   /** The committed states of a transaction's changes become the newest known. */
