@@ -73,9 +73,9 @@ const addNote = operation('test addNote', [text(), text()], async (_call, room, 
   if (words === 'fault') throw new Error('inner matter');
   return Notes.insert({ room, text: words, secret: 's' });
 });
-const bells = stream('test bells', async (_user, event) => {
+const bells = stream('test bells', async (user, event) => {
   await sleep(10);
-  return event !== 'private';
+  return event === 'private' ? user?.username === 'ringer' : true;
 });
 const ring = operation('test ring', [text()], async (_call, event) => {
   await bells.emit(event, { at: new Date(1) });
@@ -392,6 +392,26 @@ test('events reach those who listen and may, from the next call on', async () =>
   client.messages.length = 0;
   const [event] = await client.call(ring, 'noon');
   expect(event).toEqual({ kind: 'event', stream: 'test bells', event: 'noon', payload: { at: new Date(1) } });
+  client.socket.close();
+});
+
+test('whoever loses the right to hear an event hears it no more, until the right is back', async () => {
+  const rename = (username: string) =>
+    server.run(() => Users.update('ringer', user => void Object.assign(user, { username })));
+  await server.run(() => Users.insert({ _id: 'ringer', username: 'ringer' }));
+  const client = await connect(server);
+  client.send({ kind: 'login', id: 'ringerIn', method: 'test', args: 'ringer' });
+  await client.until(frame => frame.kind === 'user');
+  client.send({ kind: 'listen', stream: 'test bells', event: 'private' });
+  const hears = async () => {
+    client.messages.length = 0;
+    return (await client.call(ring, 'private')).some(({ kind }) => kind === 'event');
+  };
+  expect(await hears()).toBe(true);
+  await rename('nobody');
+  await eventually(async () => expect(await hears()).toBe(false));
+  await rename('ringer');
+  await eventually(async () => expect(await hears()).toBe(true));
   client.socket.close();
 });
 

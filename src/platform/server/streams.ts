@@ -30,12 +30,20 @@ interface Told {
   payload: unknown;
 }
 
+/** One connection's wish to hear an event, by the user who was allowed to: another one has to ask anew. */
+interface Listening {
+  readonly userId: string | null;
+  /** Looked at again when the account changes: a role may be gone, or back. */
+  mayHear: boolean;
+  stop(): void;
+}
+
 const eventKeyOf = (name: string, event: string) => `${name}\n${event}`;
 
 /** Who listens to which events on this instance. */
 export class Streams {
-  /** By event, the connections that listen, each with the user who was allowed to: another one has to ask anew. */
-  readonly #listeners = new Map<string, Map<ClientConnection, string | null>>();
+  /** By event, the connections that listen. */
+  readonly #listeners = new Map<string, Map<ClientConnection, Listening>>();
 
   constructor(readonly server: Server) {
     server.bus.hear<Told>('event', all => {
@@ -50,13 +58,39 @@ export class Streams {
   /** A listener that may not hear an event hears nothing, and isn't told why. */
   async listen(connection: ClientConnection, name: string, event: string): Promise<void> {
     const { userId } = connection;
-    const allowed = await this.server.run(async () => {
-      const user = userId ? await Users.findOne(userId) : undefined;
-      return (await streams.get(name)?.(user, event)) ?? false;
-    });
-    if (!allowed || connection.userId !== userId || connection.socket.readyState !== connection.socket.OPEN) return;
+    const isAllowed = () =>
+      this.server.run(async () => {
+        const user = userId ? await Users.findOne(userId) : undefined;
+        return (await streams.get(name)?.(user, event)) ?? false;
+      });
+    const { live } = this.server;
+    const account = userId ? live.take(Users.query({ _id: userId }, { fields: 'all' })) : undefined;
+    let looks = 0;
+    const lookAgain = async () => {
+      const look = ++looks;
+      const mayHear = await isAllowed();
+      if (look === looks) listening.mayHear = mayHear;
+    };
+    // After a failure the client comes back and asks again.
+    const watcher = { changed: () => void lookAgain().catch(() => connection.socket.close(1011)) };
+    const stop = () => {
+      account?.watchers.delete(watcher);
+      if (account) live.release(account);
+    };
+    const listening: Listening = { userId, mayHear: true, stop };
+    try {
+      await account?.current();
+      account?.watchers.add(watcher);
+      const allowed = await isAllowed();
+      const isHere = connection.userId === userId && connection.socket.readyState === connection.socket.OPEN;
+      if (!allowed || !isHere) return stop();
+    } catch (error) {
+      stop();
+      throw error;
+    }
     const eventKey = eventKeyOf(name, event);
-    this.#listeners.set(eventKey, (this.#listeners.get(eventKey) ?? new Map()).set(connection, userId));
+    this.#remove(connection, eventKey);
+    this.#listeners.set(eventKey, (this.#listeners.get(eventKey) ?? new Map()).set(connection, listening));
   }
 
   unlisten(connection: ClientConnection, name: string, event: string): void {
@@ -71,7 +105,9 @@ export class Streams {
     const listeners = this.#listeners.get(eventKeyOf(told.stream, told.event));
     if (!listeners?.size) return;
     const frame = Frame.of({ kind: 'event', ...told });
-    for (const [connection, userId] of listeners) if (connection.userId === userId) connection.changed(frame);
+    for (const [connection, { userId, mayHear }] of listeners) {
+      if (mayHear && connection.userId === userId) connection.changed(frame);
+    }
   }
 
   #connections(): Set<ClientConnection> {
@@ -80,6 +116,7 @@ export class Streams {
 
   #remove(connection: ClientConnection, eventKey: string): void {
     const listeners = this.#listeners.get(eventKey);
+    listeners?.get(connection)?.stop();
     listeners?.delete(connection);
     if (!listeners?.size) this.#listeners.delete(eventKey);
   }
