@@ -68,7 +68,7 @@ async function mailsOf(group: Group): Promise<(receiver: ScoresReceiver) => Auth
     return {
       owner: group.game.user,
       customer: customerOf(group),
-      mail: { ...composed, from, to, ...(bcc && { bcc }) },
+      mail: { ...composed, from, to, ...(bcc && isAddressList(bcc) && { bcc }) },
     };
   };
 }
