@@ -7,6 +7,7 @@ import { newId } from '#platform/shared/running.ts';
 import { step } from '#platform/shared/server-step.ts';
 import { hasRole } from '#platform/shared/users.ts';
 import { refuseUnless, requireRole } from '../access.ts';
+import { withOwnTag } from '../office/billing-tags.ts';
 import { countForAuthors } from '../office/daily-use.ts';
 import { Icons } from '../office/icons.ts';
 import { partitionsOf } from '../partitions.ts';
@@ -109,7 +110,8 @@ async function copyGameType(
     const name = Object.keys(copy.gameTypeName).length ? copy.gameTypeName : { [language]: '' };
     const mark = await freeMark(name, language);
     const gameTypeName = copiedName(name, mark, mostLetters);
-    await GameTypes.insert({ ...copy, _id: gameTypeId, gameTypeName, user });
+    const genericProperties = await withOwnTag(copy.genericProperties);
+    await GameTypes.insert({ ...copy, genericProperties, _id: gameTypeId, gameTypeName, user });
     if (withLocations) {
       for (const location of await Games.find({ gameTypeId: sourceId })) {
         const gameName = copiedName(location.gameName, mark, mostLocationLetters);

@@ -5,6 +5,7 @@ import { refuseTooDeep } from '#platform/shared/operation.ts';
 import { write } from '#platform/shared/wire.ts';
 import type { Icon } from '../office/icons.ts';
 import type { Theme } from '../office/themes.ts';
+import type { ARItem } from '../office/trackers.ts';
 import { isActionKind } from './action-kinds.ts';
 import { settingsSchema } from './action-settings.ts';
 import type { Action } from './actions.ts';
@@ -21,6 +22,8 @@ export interface GameTypeExportFile {
   gameTypeEventActions: Action[];
   theme?: Theme;
   icons: Icon[];
+  /** What its AR overlays are anchored to. Older exports have none. */
+  trackers?: ARItem[];
   /** Below this address are the files that the game names, each by its full address. Older exports don't tell. */
   files?: string;
 }
@@ -66,6 +69,7 @@ const schema = z.looseObject({
   ),
   theme: z.looseObject({ _id: id, name: z.string() }).optional(),
   icons: z.array(z.looseObject({ _id: id, url: z.string() })).optional(),
+  trackers: z.array(z.looseObject({ _id: id, name: z.string(), trackerImage: z.string() })).optional(),
   files: z.url().optional(),
 });
 
@@ -106,9 +110,9 @@ export function readExportFile(text: string): GameTypeExportFile {
 }
 
 function wholeGame(file: GameTypeExportFile): GameTypeExportFile {
-  for (const name of ['gameTypeProperties', 'gameTypeEvents', 'gameTypeEventActions', 'icons'] as const) {
+  for (const name of ['gameTypeProperties', 'gameTypeEvents', 'gameTypeEventActions', 'icons', 'trackers'] as const) {
     const ids = new Set<string>();
-    for (const record of file[name]) {
+    for (const record of file[name] ?? []) {
       if (ids.has(record._id)) throw refuse(` - ${name}: ${record._id} stands there twice`);
       ids.add(record._id);
       if ('gameTypeId' in record && record.gameTypeId !== file.gameType._id) {

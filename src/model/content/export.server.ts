@@ -8,12 +8,14 @@ import { hasRole } from '#platform/shared/users.ts';
 import { refuseUnless } from '../access.ts';
 import { type Icon, Icons } from '../office/icons.ts';
 import { Themes } from '../office/themes.ts';
+import { ARItems } from '../office/trackers.ts';
 import { unbound } from './copying.ts';
 import { elementsOfType } from './elements.ts';
 import { type GameTypeExportFile, writeExportFile } from './export-file.ts';
 import { type GameType, GameTypes } from './game-types.ts';
 import type { Elements } from './in-use.ts';
 import { shownIcons } from './shown-icons.ts';
+import { shownTrackers } from './shown-trackers.ts';
 
 /** The icons that editors of the game may choose, and those that it shows. */
 const iconsOf = (gameType: GameType, elements: Elements): Promise<Icon[]> =>
@@ -36,6 +38,7 @@ async function exportGame(gameTypeId: string, page: string): Promise<{ gameType:
   const elements = await elementsOfType(gameTypeId);
   const themeId = gameType.genericProperties.gameTypeTheme;
   const theme = themeId ? await Themes.findOne(themeId) : undefined;
+  const trackerIds = elements.actions.flatMap(shownTrackers).flatMap(({ arItemId }) => arItemId ?? []);
   const game = {
     gameType: unbound(gameType),
     gameTypeProperties: elements.properties.map(unbound),
@@ -43,6 +46,7 @@ async function exportGame(gameTypeId: string, page: string): Promise<{ gameType:
     gameTypeEventActions: elements.actions.map(unbound),
     theme: theme && unbound(theme),
     icons: await iconsOf(gameType, elements),
+    trackers: (await ARItems.find({ _id: { in: trackerIds } })).map(unbound),
   };
   return { gameType, text: writeExportFile(withFullAddresses(game, page)) };
 }

@@ -5,7 +5,16 @@ import { storage } from '#platform/server/storage/storage.ts';
 import { callAs, testServer } from '#platform/server/testing.ts';
 import { requestUpload } from '#platform/shared/upload-directives.ts';
 import '../all.server.ts';
-import { Games, GameTypeEventActions, GameTypeEvents, GameTypeProperties, GameTypes, Icons } from '../registry.ts';
+import {
+  ARItems,
+  BillingTags,
+  Games,
+  GameTypeEventActions,
+  GameTypeEvents,
+  GameTypeProperties,
+  GameTypes,
+  Icons,
+} from '../registry.ts';
 import { makeWorld } from '../testing/world.server.ts';
 import { addGameTypeEventAction, updateGameTypeEventAction } from './action-operations.ts';
 import { duplicateEventsListForGameType, duplicateGameType, importGameType } from './copying-operations.ts';
@@ -225,7 +234,7 @@ describe('an exported game', () => {
   });
 
   test('brings the files that players see and hear to another installation, and names those that are lost', async () => {
-    const files = ['a.png', 'b.png', 'c.png', 'river.mp3', 'room.jpg', 'icon.png'];
+    const files = ['a.png', 'b.png', 'c.png', 'd.png', 'river.mp3', 'room.jpg', 'icon.png'];
     await server.run(() => Promise.all(files.map(name => storage().put(`content/${name}`, name))));
     const file = (name: string) => `/files/content/${name}`;
     const game = sampleGame();
@@ -238,17 +247,41 @@ describe('an exported game', () => {
       vr: { vrType: 'equirectangular', vrUrl: file('room.jpg') },
       pages: [{ page: 1, image: { url: file('c.png') }, sound: { pl: { url: file('river.mp3') } } }],
     };
+    const overlay = { augmentationType: 'image', augmentationUrl: file('a.png') };
+    Object.assign(first.genericProperties, {
+      ar: {
+        pl: { ...overlay, arItemId: 'statue', arItemName: 'Statue' },
+        en: { ...overlay, arItemId: 'lost', arItemName: 'Lost' },
+      },
+    });
+    const now = new Date();
+    const statue = {
+      name: 'Statue',
+      type: 'image-tracking',
+      status: 'COMPLETED',
+      trackerImage: file('d.png'),
+    } as const;
+    await server.run(() =>
+      ARItems.insert({ ...statue, _id: 'statue', _groupId: 'acme', createdAt: now, lastUpdated: now }),
+    );
     await storeGame(game);
     await server.run(() => Icons.update('icon', icon => Object.assign(icon, { url: file('icon.png') })));
+    await server.run(() => BillingTags.insert({ _id: 'tag', name: 'Schools', _groupId: 'acme' }));
+    await server.run(() =>
+      GameTypes.update('game', type => void Object.assign(type.genericProperties, { gameTypeBillingTag: 'tag' })),
+    );
     const { text } = await download('root');
 
     const other = await testServer({ settings: { public: {}, private: { ALLOW_PRIVATE_ADDRESSES: true } } });
     onTestFinished(() => other.close());
     await makeWorld(other);
-    expect(await callAs(other, 'root', importGameType, text)).toEqual([server.url + file('gone.png')]);
+    expect(await callAs(other, 'root', importGameType, text)).toEqual([server.url + file('gone.png'), 'Lost']);
     const brought = await other.run(() => GameTypeEventActions.findOne(first._id));
     const { images, ...others } = first.genericProperties;
     expect(brought?.genericProperties).toMatchObject(others);
+    expect(await other.run(() => ARItems.findOne('statue'))).toMatchObject({ ...statue, _groupId: 'TrovelRoot' });
+    const settings = (await other.run(() => GameTypes.findOne('game')))?.genericProperties;
+    expect(settings).not.toHaveProperty('gameTypeBillingTag');
     expect(await other.run(() => Icons.findOne('icon'))).toMatchObject({ url: file('icon.png') });
     for (const name of files) expect(await (await fetch(other.url + file(name))).text()).toBe(name);
   });

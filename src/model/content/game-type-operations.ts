@@ -87,9 +87,15 @@ export async function isTaken(name: Texts, home: string | undefined, gameTypeId?
 }
 
 /** A new name in place of a tag makes a tag of that name. */
-async function withBillingTag(sent: GameTypeSettings, customer?: string): Promise<GameTypeSettings> {
+async function withBillingTag(
+  sent: GameTypeSettings,
+  stored?: GameTypeSettings,
+  customer?: string,
+): Promise<GameTypeSettings> {
   const { gameTypeBillingTag: typed } = sent;
-  return typed ? { ...sent, gameTypeBillingTag: (await billingTagOf(typed, customer)) ?? typed } : sent;
+  return typed && typed !== stored?.gameTypeBillingTag
+    ? { ...sent, gameTypeBillingTag: (await billingTagOf(typed, customer)) ?? typed }
+    : sent;
 }
 
 const nameTaken = (reason: string) => told('admin_gametype_name_taken', {}, reason);
@@ -149,7 +155,7 @@ export const updateGameType = operation('updateGameType', [id, record], async (c
 
   const isShared = isRoot && user?.group === TrovelRoot;
   const customer = isRoot ? customerOf(gameType) : undefined;
-  const sent = genericProperties && (await withBillingTag(genericProperties, customer));
+  const sent = genericProperties && (await withBillingTag(genericProperties, gameType.genericProperties, customer));
   // As it stood under the lock: somebody else may just have shared it.
   const before = await GameTypes.update(gameTypeId, draft => {
     const sharing: Sharing = {

@@ -11,8 +11,10 @@ import { serverNow } from '#platform/shared/clock.ts';
 import type { Document } from '#platform/shared/documents.ts';
 import { step } from '#platform/shared/server-step.ts';
 import { refuseUnless, requireRole } from '../access.ts';
+import { withOwnTag } from '../office/billing-tags.ts';
 import { Icons } from '../office/icons.ts';
 import { Themes } from '../office/themes.ts';
+import { ARItems } from '../office/trackers.ts';
 import { GameTypeEventActions } from './actions.ts';
 import { uploadGame } from './author-uploads.ts';
 import { bringFiles } from './brought-files.server.ts';
@@ -22,6 +24,7 @@ import { type GameTypeExportFile, readExportFile } from './export-file.ts';
 import { GameTypes } from './game-types.ts';
 import { picturesOf, withMovedPictures } from './moved-pictures.ts';
 import { GameTypeProperties } from './properties.ts';
+import { shownTrackers } from './shown-trackers.ts';
 import { GameTypeEvents } from './triggers.ts';
 
 const folder = 'imports/';
@@ -47,7 +50,7 @@ importGameType.serve(async (call, sent) => {
     await refusePresent(game);
     await store(game, user._id);
     if (uploaded) await forget.schedule(`forget ${uploaded}`, new Date(serverNow() + oneDay), uploaded);
-    return missing;
+    return [...missing, ...(await missingTrackers(game))];
   });
 });
 
@@ -108,14 +111,28 @@ async function movePictures(addresses: readonly string[]): Promise<Map<string, s
 
 /** Under the ids of the file, in the importer's partition. Looks and icons that are here already stay as they are. */
 async function store(game: GameTypeExportFile, user: string): Promise<void> {
-  await GameTypes.insert({ ...unbound(game.gameType), user, gameTypePublic: true });
+  const genericProperties = await withOwnTag(game.gameType.genericProperties);
+  await GameTypes.insert({ ...unbound(game.gameType), genericProperties, user, gameTypePublic: true });
   await GameTypeProperties.insertMany(game.gameTypeProperties.map(unbound));
   await GameTypeEvents.insertMany(game.gameTypeEvents.map(unbound));
   await GameTypeEventActions.insertMany(game.gameTypeEventActions.map(unbound));
-  const { theme, icons } = game;
+  const { theme, icons, trackers = [] } = game;
   if (theme && !(await outsidePartitions(() => Themes.findOne(theme._id)))) {
     // The "Default" of another installation may be older than the one that dresses everybody here.
     await Themes.insert({ ...unbound(theme), createdAt: serverNow() });
   }
   for (const icon of icons) if (!(await Icons.findOne(icon._id))) await Icons.insert(icon);
+  for (const tracker of trackers) {
+    if (!(await outsidePartitions(() => ARItems.findOne(tracker._id)))) await ARItems.insert(unbound(tracker));
+  }
+}
+
+/** The names of AR trackers that the game shows and that neither came with it nor are here. */
+async function missingTrackers({ gameTypeEventActions: actions }: GameTypeExportFile): Promise<string[]> {
+  const shown = new Map(
+    actions.flatMap(shownTrackers).map(({ arItemId = '', arItemName }) => [arItemId, arItemName ?? arItemId]),
+  );
+  const here = await outsidePartitions(() => ARItems.find({ _id: { in: [...shown.keys()] } }, { fields: ['name'] }));
+  for (const { _id } of here) shown.delete(_id);
+  return [...shown.values()];
 }

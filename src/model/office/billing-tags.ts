@@ -1,7 +1,25 @@
 import { serverStep } from '#platform/shared/server-step.ts';
+import type { Location } from '../places/locations.ts';
 
 /**
  * The id of the billing tag for what a form holds: the id of a tag, or the name of a new one. When the staff save a
- * customer's record, they name the partition of that customer, who gets the tag.
+ * customer's record, they name the partition of that customer, who gets the tag. `inherited` are the tags of what the
+ * record is made from, with which forms begin: they are ids, and count only where they are the customer's own. Another
+ * customer's tag becomes an empty text.
  */
-export const billingTagOf = serverStep<[typed: string, customer?: string], string>('billingTagOf');
+export const billingTagOf = serverStep<
+  [typed: string, customer?: string, inherited?: readonly (string | null | undefined)[]],
+  string
+>('billingTagOf');
+
+/** The tags that a placed game hands on to its groups. */
+export const tagsOf = ({ gameBillingTag, genericProperties }: Location) => [
+  gameBillingTag,
+  genericProperties.gameTypeBillingTag,
+];
+
+/** The settings of a game for its copy, without another customer's tag. */
+export async function withOwnTag<S extends { gameTypeBillingTag?: string }>(settings: S): Promise<S> {
+  const { gameTypeBillingTag: tag, ...others } = settings;
+  return tag && (await billingTagOf(tag, undefined, [tag])) === '' ? (others as S) : settings;
+}

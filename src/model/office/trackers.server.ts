@@ -7,11 +7,11 @@ import { isKey } from '#platform/server/storage/file-storage.ts';
 import { storage } from '#platform/server/storage/storage.ts';
 import { id, orNothing } from '#platform/shared/arguments.ts';
 import { serverNow } from '#platform/shared/clock.ts';
-import { isRecord } from '#platform/shared/filters.ts';
 import { hasRole, hasRoleAnywhere, type User } from '#platform/shared/users.ts';
 import { refuseUnless, requireRole, visibleRecords } from '../access.ts';
 import { type Action, GameTypeEventActions } from '../content/actions.ts';
 import { GameTypes } from '../content/game-types.ts';
+import { shownTrackers } from '../content/shown-trackers.ts';
 import { GameTypeEvents } from '../content/triggers.ts';
 import { homeOf } from '../partitions.ts';
 import { Groups } from '../places/groups.ts';
@@ -58,14 +58,8 @@ createARItem.serve(async (call, typed, type, thumbnail, picture, width, height) 
   });
 });
 
-/** An overlay stands alone or by language, for the whole action or on a page of it. */
-const showsTracker =
-  (trackerId: string) =>
-  ({ genericProperties }: Action): boolean =>
-    [genericProperties, ...(genericProperties.pages ?? [])].some(({ ar }) => {
-      const overlays: unknown[] = [ar, ...Object.values(ar || {})];
-      return overlays.some(overlay => isRecord(overlay) && overlay.arItemId === trackerId);
-    });
+const showsTracker = (trackerId: string) => (action: Action) =>
+  shownTrackers(action).some(({ arItemId }) => arItemId === trackerId);
 
 async function actionShowing(trackerId: string): Promise<Action | undefined> {
   const withOverlays = await GameTypeEventActions.find({

@@ -10,7 +10,7 @@ import { step } from '#platform/shared/server-step.ts';
 import { type User, Users } from '#platform/shared/users.ts';
 import { refuseUnless, requireRole } from '../access.ts';
 import { type PrepaidTransaction, PrepaidTransactions } from '../office/billing.ts';
-import { billingTagOf } from '../office/billing-tags.ts';
+import { billingTagOf, tagsOf } from '../office/billing-tags.ts';
 import { countForAuthors } from '../office/daily-use.ts';
 import { refuseForeignIcon } from '../office/icon-operations.ts';
 import { customerOf, TrovelRoot } from '../partitions.ts';
@@ -142,7 +142,7 @@ export const createGroup = (creator: User, request: GroupRequest): Promise<strin
     const needsEmail = lacksEmail({ groupFields }, location.genericProperties);
     const groupAccessCode = await freshAccessCode();
     const groupHostCode = await freshAccessCode();
-    const tag = request.groupBillingTag && (await billingTagOf(request.groupBillingTag, partition));
+    const tag = request.groupBillingTag && (await billingTagOf(request.groupBillingTag, partition, tagsOf(location)));
     const { groupId } = await storeGroup(partition, {
       ...settings,
       groupName,

@@ -51,7 +51,8 @@ export const addGame = operation(
     await refuseForeignIcon(own.gameIconId);
     await countForAuthors('games', user, 1);
 
-    const tag = gameBillingTag && ((await billingTagOf(gameBillingTag)) ?? gameBillingTag);
+    const inherited = [gameType.genericProperties.gameTypeBillingTag];
+    const tag = gameBillingTag && ((await billingTagOf(gameBillingTag, undefined, inherited)) ?? gameBillingTag);
     const now = serverNow();
     const gameId = await Games.insert({
       ...gameOfType(gameType, await elementsOfType(gameTypeId)),
@@ -103,7 +104,8 @@ export const updateGame = operation(
     refuseUnless(!!location, 404, noLocation);
     await refuseForeignIcon(fields.gameIconId, location.gameIconId);
     const customer = hasRole(user, 'root') ? customerOf(location) : undefined;
-    const tag = gameBillingTag && ((await billingTagOf(gameBillingTag, customer)) ?? gameBillingTag);
+    const isKept = !gameBillingTag || gameBillingTag === location.gameBillingTag;
+    const tag = isKept ? gameBillingTag : ((await billingTagOf(gameBillingTag, customer)) ?? gameBillingTag);
     await Games.update(gameId, draft => {
       Object.assign(draft, fields, { lastUpdated: serverNow() });
       if (tag) draft.gameBillingTag = tag;

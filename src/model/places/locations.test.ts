@@ -65,8 +65,9 @@ test('a Location starts as a copy of its game type, with a name that no other ha
   // The name of a Location that is out of use is free again.
   await server.run(() => Games.update(gameId, location => void Object.assign(location, { archived: true })));
   await callAs(server, 'adminA', addGame, { ...attributes, gameBillingTag: tag?._id });
-  // A customer with whom the game is shared gets the tag with it.
+  // A customer with whom the game is shared doesn't get its owner's tag, nor a new one that bears the letters of its id.
   await callAs(server, 'adminB', updateGame, 'locationB', { gameBillingTag: tag?._id });
+  expect((await locationOf('locationB')).gameBillingTag).toBeUndefined();
   expect(await server.run(() => BillingTags.count())).toBe(1);
 });
 
