@@ -97,8 +97,9 @@ test('a team and its game leader write to each other, also from where there is n
   await page.getByText('No messages yet').waitFor();
   await callAs(server, people.player, handleEventTriggered, 'groupA', 'teamA2', 'lost');
   await page.getByRole('button', { name: 'The old map' }).waitFor();
-  await callAs(server, people.leader, createMessage, { message: 'Where *are* you?' }, 'host', writer, 'HostToTeam');
-  await page.getByText('Where are you?').waitFor();
+  const asked = { message: 'Where *are* you? Code 7*21*3' };
+  await callAs(server, people.leader, createMessage, asked, 'host', writer, 'HostToTeam');
+  await page.getByText('Where are you? Code 7*21*3').waitFor();
   // What opens by itself takes no half-written message away.
   await page.getByLabel('Write a message').fill('At the');
   await callAs(server, people.player, handleEventTriggered, 'groupA', 'teamA2', 'rain');

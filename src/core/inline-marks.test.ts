@@ -3,7 +3,7 @@ import { renderToStaticMarkup } from 'react-dom/server';
 import { expect, test } from 'vitest';
 import type { Marked } from './i18n/keys.ts';
 import { inlineMarkup, parseMarkdown, trimMarked, withoutMarks } from './inline-marks.ts';
-import { asTyped } from './typed-text.ts';
+import { asTyped, typedMessage } from './typed-text.ts';
 
 const cross = "<i class='fi-x icon-red icon-font-16'>";
 
@@ -28,6 +28,29 @@ test.each([
   expect(parseMarkdown(text, true)).toBe(markup);
   const drawn = renderToStaticMarkup(createElement('p', null, parseMarkdown(text)));
   expect(drawn.replaceAll('&#x27;', "'").replaceAll('<br/>', '<br>')).toBe(`<p>${markup}</p>`);
+});
+
+test.each([
+  ['*Bring* water, _please_!', '<strong>Bring</strong> water, <em>please</em>!'],
+  ['(*two words*) and *_both_*', '(<strong>two words</strong>) and <strong><em>both</em></strong>'],
+  ['请*注意*这里', '请<strong>注意</strong>这里'],
+  ['anna_van_dijk@post.nl', 'anna_van_dijk@post.nl'],
+  ['7*21*3 and 5 * 3 * 2', '7*21*3 and 5 * 3 * 2'],
+  ['the ticket was $4 and the tea $3', 'the ticket was $4 and the tea $3'],
+  ['https://a.example/_new_/b_c_d', 'https://a.example/_new_/b_c_d'],
+  ['_____ __init__ **', '_____ __init__ **'],
+  ['type <br> or &amp;', 'type &lt;br&gt; or &amp;amp;'],
+  ['*a* '.repeat(101).trim(), '*a* '.repeat(101).trim()],
+])('in a typed message %j reads as %s', (text, markup) => {
+  expect(parseMarkdown(typedMessage(text), true)).toBe(markup);
+});
+
+test.each([
+  ['one *two three* four', 8, '<strong>two</strong>...'],
+  ['one 2*3*4 five', 8, 'one 2*3*...'],
+  ['one *two', 5, 'one *...'],
+])('the typed message %j cut at %i closes its marks', (text, length, end) => {
+  expect(parseMarkdown(typedMessage(text, length), true)?.endsWith(end)).toBe(true);
 });
 
 test('a notice keeps its inline markup and loses the rest; a name in it stays as it is', () => {

@@ -3,7 +3,7 @@ import { id, openRecord, orNothing, text, wholeNumber } from '#platform/shared/a
 import { serverNow } from '#platform/shared/clock.ts';
 import type { Fresh } from '#platform/shared/documents.ts';
 import { operation } from '#platform/shared/operation.ts';
-import { step } from '#platform/shared/server-step.ts';
+import { serverStep, step } from '#platform/shared/server-step.ts';
 import { hasRole, hasRoleAnywhere } from '#platform/shared/users.ts';
 import { reaches, refuseUnless, teamOfGroup, withoutProtected } from '../access.ts';
 import { mediaSchemas } from '../content/media-schemas.ts';
@@ -58,6 +58,9 @@ const roads: Partial<Record<string, [from: (side: Side) => boolean, to: (side: S
   TeamToTeam: [isTeam, isTeam],
 };
 
+/** Milliseconds for which the message of a phone waits that writes more than people do. */
+export const restOfWriter = serverStep<[login: string], number>('restOfWriter');
+
 const tenMinutes = 600_000;
 
 export const createMessage = operation(
@@ -82,8 +85,14 @@ export const createMessage = operation(
     const mayWrite = reaches(user, group, 'gameleader', ...(isHost(from) ? [] : (['group'] as const)));
     refuseUnless(!!group && isOwn && mayWrite, 403, 'You are not authorized to send message');
 
-    if (delay && call.server) await new Promise(resolve => setTimeout(resolve, delay));
-    const message: MessageContent = { ...withoutProtected(sent), message: sent.message };
+    const { login } = call.server ?? {};
+    // Game leaders write to hundreds of teams at once.
+    const rest = login && !reaches(user, group, 'gameleader') && (await restOfWriter(login));
+    // An answer to a question doesn't wait behind messages.
+    if (rest) call.server?.letNextStart();
+    const wait = (delay ?? 0) + (rest || 0);
+    if (wait && call.server) await new Promise(resolve => setTimeout(resolve, wait));
+    const message: MessageContent = { ...withoutProtected(sent), message: sent.message, typed: true };
     const messageId = await step(() => Messages.insert(newMessage(group, message, from, to, type)));
     return { ...(isTeam(to) && { teamId: to.teamId }), messageId };
   },

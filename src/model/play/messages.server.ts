@@ -1,12 +1,17 @@
 import { globals } from '#core/globals.ts';
-import { trimMarked } from '#core/inline-marks.ts';
+import { serverRunning } from '#platform/server/running.ts';
 import { alertTeam } from './alerts.server.ts';
+import { restOfWriter } from './message-operations.ts';
+import { markupOf } from './message-text.ts';
 import { Messages } from './messages.ts';
 
+restOfWriter.serve(login => serverRunning().server.pace.restOfWriter(login));
+
 Messages.afterInsert(async messages => {
-  for (const { _id, type, silent, message, to } of messages) {
+  for (const message of messages) {
+    const { _id, type, silent, to } = message;
     if (type !== 'HostToTeam' || silent || to === 'host') continue;
-    const notice = { code: globals.GAMELEADER_MESSAGE, message: trimMarked(message, 60) };
+    const notice = { code: globals.GAMELEADER_MESSAGE, message: markupOf(message, 60) };
     await alertTeam({ ...notice, link: 'open-messages', linkId: _id }, to.teamId, to.groupId);
   }
 });

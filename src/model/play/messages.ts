@@ -16,8 +16,10 @@ export type MessageType = 'HostToTeam' | 'TeamToHost' | 'TeamToTeam';
 
 /** What the sender gives. */
 export interface MessageContent extends Media {
-  /** In the light markup of the player interface. */
+  /** In the light markup of the player interface; read it by `markupOf`. */
   message: string;
+  /** By people, not by the author of a game: only marks around whole words count. */
+  typed?: boolean;
   linkUrl?: Texts;
   linkText?: Texts;
   /** Raises no alert. */

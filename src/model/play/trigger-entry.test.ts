@@ -5,6 +5,7 @@ import { eventually } from '#tests/support/eventually.ts';
 import { stores } from '#tests/support/stores.ts';
 import '../mails/game-mails.server.ts';
 import './messages.server.ts';
+import '../mails/game-mails.server.ts';
 import './trigger-entry.server.ts';
 import '../shapes.server.ts';
 import { gameOfTeam } from '../places/copy-model.ts';

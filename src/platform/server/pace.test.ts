@@ -140,3 +140,12 @@ test('a customer waits whose timers start each other in hundreds of groups, and 
   vi.advanceTimersByTime(10_000);
   expect(pace.restingCustomers).toEqual([]);
 });
+
+test('a phone writes dozens of messages at once, then one each second, and other phones don’t wait for it', () => {
+  const pace = new Pace();
+  const rests = Array.from({ length: 70 }, () => pace.restOfWriter('phone') / 1000);
+  expect(rests).toEqual([...Array(60).fill(0), 1, 2, 3, 4, 5, 6, 7, 8, 9, 10]);
+  expect(pace.restOfWriter('other')).toBe(0);
+  vi.advanceTimersByTime(20_000);
+  expect(pace.restOfWriter('phone')).toBe(0);
+});

@@ -29,6 +29,9 @@ const forAllTimers: Allowance = { atOnce: 2000, share: 0.1 };
 /** For all lines of a network that take little each: hundreds of them may be one attacker's. */
 const forLightWork: Allowance = { atOnce: 5000, share: 0.4 };
 
+/** Messages that one phone writes, many times what people type in a minute; then one each second. */
+const forMessages: Allowance = { atOnce: 60, share: 1 / 1000 };
+
 /**
  * Milliseconds that count for opening a line and for unpacking a megabyte, both before any work that can be measured.
  * Unpacking also takes the threads that flush the database's files.
@@ -126,6 +129,7 @@ export class Pace {
   readonly #networks = new Map<string, Network>();
   readonly #timers = new Map<string, Balance>();
   readonly #allTimers = new Map<string, Balance>();
+  readonly #messages = new Map<string, Balance>();
   readonly #turns = new Turns();
 
   network(name: string): Network {
@@ -192,6 +196,13 @@ export class Pace {
       const { end } = line.begin();
       return work().finally(() => end(userId));
     });
+  }
+
+  /** Milliseconds for which a message of this login has to wait: each longer than the one before it. */
+  restOfWriter(login: string): number {
+    const balance = kept(this.#messages, login, () => new Balance(forMessages));
+    balance.take(1);
+    return balance.rest;
   }
 
   /** Whether all work of late was that of one network. */

@@ -1,12 +1,11 @@
 import { observer } from 'mobx-react-lite';
-import { type ReactNode, useEffect } from 'react';
+import type { ReactNode } from 'react';
 import { i18n } from '#core/i18n/i18n.ts';
 import { parseMarkdown } from '#core/inline-marks.ts';
 import { themeProvider } from '#core/styles/theme-provider.ts';
 import { timeOfDay } from '#core/time.ts';
-import type { setMessageReadStatus as SetMessageReadStatus } from '#model/play/message-operations.ts';
+import { markupOf } from '#model/play/message-text.ts';
 import type { Message } from '#model/play/messages.ts';
-import { remote } from '#platform/client/remote.ts';
 import { Icon } from '#ui/icon.tsx';
 import { VideoPlayer } from '#ui/video-embeds.tsx';
 import { shownMedia } from '../assignments/assignment-content.ts';
@@ -14,8 +13,6 @@ import { Extras } from '../ui/extras.tsx';
 import { Gallery } from '../ui/gallery.tsx';
 import { SoundPlayer } from '../ui/sound-player.tsx';
 import { useTheme } from '../ui/theme.ts';
-
-const setMessageReadStatus = remote<typeof SetMessageReadStatus>('setMessageReadStatus');
 
 /** The text of a message that is a picture alone. */
 const photoSign = '🖼';
@@ -47,13 +44,8 @@ export const Bubble = observer(({ side, first, createdAt, className = '', childr
 
 /** One message of the conversation between a team and its game leader. */
 export const ChatMessage = observer(({ message, first }: { message: Message; first: boolean }) => {
-  const { _id, type, readStatus, createdAt, linkText, linkUrl } = message;
+  const { type, createdAt, linkText, linkUrl } = message;
   const isSent = type === 'TeamToHost';
-  const isNew = !isSent && readStatus === 'unread';
-  useEffect(() => {
-    if (isNew) setMessageReadStatus(_id, 'read').catch(error => console.warn(error));
-  }, [_id, isNew]);
-
   const language = i18n.getLanguage() ?? '';
   const { video, images, soundUrl, scenes } = shownMedia(message, language);
   const isFilm = video?.videoType === 'embed';
@@ -65,7 +57,7 @@ export const ChatMessage = observer(({ message, first }: { message: Message; fir
           <Gallery images={images} />
         </div>
       )}
-      {message.message !== photoSign && <p>{parseMarkdown(message.message)}</p>}
+      {message.message !== photoSign && <p>{parseMarkdown(markupOf(message))}</p>}
       <Extras linkText={linkText?.[language]} linkUrl={linkUrl?.[language]} scenes={scenes} />
       {soundUrl && <SoundPlayer streamUrl={soundUrl} />}
     </Bubble>

@@ -2,7 +2,9 @@ import './chat-page.css';
 import { observer } from 'mobx-react-lite';
 import { parseMarkdown } from '#core/inline-marks.ts';
 import { themeProvider } from '#core/styles/theme-provider.ts';
+import { typedMessage } from '#core/typed-text.ts';
 import { Conversation } from '#ui/chat/conversation.tsx';
+import { useReading } from '#ui/chat/read-messages.ts';
 import { waitingMessagesOf } from '#ui/chat/waiting-messages.ts';
 import { NavigationSlider } from '../assignments/inbox-switch.tsx';
 import { inboxNames } from '../play/inbox-names.ts';
@@ -17,6 +19,7 @@ export default observer(function ChatPage() {
   const { group, team, theme, userDevice, messages } = usePlay();
   const wording = useWording();
   const waiting = waitingMessagesOf(team._id);
+  useReading(messages, 'TeamToHost');
   const isSent = (place: number) => place >= messages.length || messages[place]?.type === 'TeamToHost';
   const isFirst = (place: number) => place === 0 || isSent(place) !== isSent(place - 1);
 
@@ -31,7 +34,7 @@ export default observer(function ChatPage() {
           ))}
           {waiting.map(({ id, message }, i) => (
             <Bubble key={id} side="sent" first={isFirst(messages.length + i)}>
-              <p>{parseMarkdown(message)}</p>
+              <p>{parseMarkdown(typedMessage(message))}</p>
             </Bubble>
           ))}
         </Conversation>

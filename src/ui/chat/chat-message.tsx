@@ -1,5 +1,5 @@
 import { observer } from 'mobx-react-lite';
-import { useEffect, useState } from 'react';
+import { useState } from 'react';
 import { openableAddress } from '#core/addresses.ts';
 import { applyText, inColours } from '#core/colour-classes.ts';
 import { i18n } from '#core/i18n/i18n.ts';
@@ -7,7 +7,7 @@ import { parseMarkdown } from '#core/inline-marks.ts';
 import { mediaObjTranslate } from '#core/languages.ts';
 import type { ThemeFields } from '#core/theme.ts';
 import type { FileInfo } from '#model/content/media.ts';
-import { setMessageReadStatus } from '#model/play/message-operations.ts';
+import { markupOf } from '#model/play/message-text.ts';
 import type { Message } from '#model/play/messages.ts';
 import { phone } from '#platform/client/phone/phone.ts';
 import { Icon } from '../icon.tsx';
@@ -48,14 +48,9 @@ interface ChatMessageProps {
   enlargeCallback(url: string): void;
 }
 
-/** One message of a conversation, in the colours of an older theme. Who sees a received one has read it. */
+/** One message of a conversation, in the colours of an older theme. */
 export const ChatMessage = observer(({ message, sent, first, theme, enlargeCallback }: ChatMessageProps) => {
-  const { _id, readStatus, createdAt } = message;
-  const isNew = !sent && readStatus === 'unread';
-  useEffect(() => {
-    if (isNew) setMessageReadStatus(_id, 'read').catch(error => console.warn(error));
-  }, [_id, isNew]);
-
+  const { createdAt } = message;
   const language = i18n.getLanguage() ?? '';
   const video = mediaObjTranslate(message.video, language);
   const isFilm = video?.videoType === 'embed' && !!video.videoId && !!video.videoProvider;
@@ -71,7 +66,7 @@ export const ChatMessage = observer(({ message, sent, first, theme, enlargeCallb
       <div className={`bubble ${isFilm ? 'video' : ''} ${colours}`}>
         {isFilm && <VideoPlayer provider={video.videoProvider} id={video.videoId} />}
         {image && <Picture image={image} enlarge={enlargeCallback} />}
-        {message.message !== photoSign && <p>{parseMarkdown(message.message)}</p>}
+        {message.message !== photoSign && <p>{parseMarkdown(markupOf(message))}</p>}
         {linkText && address && (
           <button
             type="button"

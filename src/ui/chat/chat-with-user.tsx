@@ -11,6 +11,7 @@ import { ChatComposer, type Recipient } from './chat-composer.tsx';
 import { ChatMessage } from './chat-message.tsx';
 import { Conversation } from './conversation.tsx';
 import type { PhotoCallbacks } from './photo-picker.tsx';
+import { useReading } from './read-messages.ts';
 
 interface ChatWithUserProps extends PhotoCallbacks {
   loading: boolean;
@@ -30,6 +31,7 @@ interface ChatWithUserProps extends PhotoCallbacks {
 export const ChatWithUser = observer((props: ChatWithUserProps) => {
   const { loading, type, messages, theme, oneWay, ...composer } = props;
   const [largeImage, setLargeImage] = useState<string>();
+  useReading(loading ? [] : messages, type);
   if (loading) return <Loading size="small" color={applyStroke(theme.buttonSecondary)} caption={i18n.__('loading')} />;
   const isSent = (place: number) => messages[place]?.type === type;
   return (

@@ -1,0 +1,20 @@
+import { useEffect, useState } from 'react';
+import type { setMessageReadStatus as SetMessageReadStatus } from '#model/play/message-operations.ts';
+import type { Message, MessageType } from '#model/play/messages.ts';
+import { remote } from '#platform/client/remote.ts';
+
+const setMessageReadStatus = remote<typeof SetMessageReadStatus>('setMessageReadStatus');
+
+/** Whoever opens a conversation has read all that the other side has written, also what isn't drawn yet. */
+export function useReading(messages: readonly Message[], ownType: MessageType): void {
+  const [told] = useState(() => new Set<string>());
+  const unread = messages.filter(({ type, readStatus }) => type !== ownType && readStatus === 'unread');
+  const ids = unread.map(({ _id }) => _id).join();
+  useEffect(() => {
+    for (const id of ids.split(',')) {
+      if (!id || told.has(id)) continue;
+      told.add(id);
+      setMessageReadStatus(id, 'read').catch(error => console.warn(error));
+    }
+  }, [ids, told]);
+}
