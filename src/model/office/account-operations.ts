@@ -29,7 +29,10 @@ export const createUserAccount = serverOperation(
   answers<string>(),
 );
 
-export const removeUserAccount = serverOperation('removeUserAccount', [id], answers<void>());
+export const removeUserAccount = serverOperation('removeUserAccount', [id], answers<void>(), {
+  // Each of its groups may be played at this moment.
+  steps: true,
+});
 
 /** Gives the role to an account that lacks it, and takes it from one that has it. */
 export const toggleUserRole = serverOperation('toggleUserRole', [id, z.enum(['gameleader', 'admin'])], answers<void>());

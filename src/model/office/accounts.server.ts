@@ -10,6 +10,7 @@ import { limitGuesses, limitStrangers } from '#platform/server/guesses.ts';
 import { publication } from '#platform/server/publications.ts';
 import { Failure } from '#platform/shared/failures.ts';
 import type { Call } from '#platform/shared/operation.ts';
+import { step } from '#platform/shared/server-step.ts';
 import { publicSettings } from '#platform/shared/settings.ts';
 import { hasRole, type User, Users } from '#platform/shared/users.ts';
 import { refuseUnless, requireRole } from '../access.ts';
@@ -152,55 +153,92 @@ setHostCreatedBy.serve(async (call, leaderId, adminId) => {
 
 removeUserAccount.serve(async (call, userId) => {
   const user = await requireRole(call, ['root', 'admin'], 403, 'removeUserAccount - Unauthorized');
-  const removed = await findPerson(userId);
-  const isStaff = hasRole(user, 'root');
-  refuseUnless(!!removed && (isStaff || removed.group === user.group), 404, noUser);
-  const isAllowed = userId !== user._id && (isStaff || !hasRole(removed, 'root'));
-  refuseUnless(isAllowed, 403, 'removeUserAccount - Unauthorized');
-  await handOver(removed, removed.group === user.group ? user : undefined);
-  await Users.remove(userId);
+  const heir = await step(async () => {
+    const removed = await findPerson(userId);
+    const isStaff = hasRole(user, 'root');
+    refuseUnless(!!removed && (isStaff || removed.group === user.group), 404, noUser);
+    const isAllowed = userId !== user._id && (isStaff || !hasRole(removed, 'root'));
+    refuseUnless(isAllowed, 403, 'removeUserAccount - Unauthorized');
+    return heirOf(removed, user);
+  });
+  await outsidePartitions(async () => {
+    for (let isGone = false; !isGone; ) {
+      if (heir) await handOverGroups(userId, heir);
+      isGone = await step(() => removeAfterGroups(userId, heir));
+    }
+  });
 });
+
+/** Who gets what a removed account leaves: the colleague who removes it, else the customer's eldest admin. */
+async function heirOf(removed: User, remover: User): Promise<string | undefined> {
+  const { _id, group = '', useCredits } = removed;
+  const others =
+    group === remover.group ? [remover] : await Users.find({ group, _id: { not: _id } }, { sort: { created: 1 } });
+  const heir = others.find(other => hasRole(other, 'root', 'admin'))?._id;
+  if (heir && useCredits) {
+    // Before the first group: whoever owns it pays for its teams.
+    await Users.update(heir, account => {
+      account.useCredits = true;
+    });
+  }
+  return heir;
+}
+
+const openGroupsOf = (user: string) => ({ user, archived: { not: true } }) as const;
+
+/** One by one: each may be played, and waits for a moment only. */
+async function handOverGroups(from: string, to: string): Promise<void> {
+  const groupIds = await step(async () =>
+    (await Groups.find(openGroupsOf(from), { fields: ['user'] })).map(({ _id }) => _id),
+  );
+  for (const groupId of groupIds) {
+    await step(async () => {
+      await Groups.update(groupId, group => {
+        if (group.user === from) group.user = to;
+        // A colleague's Location stays theirs: results are mailed in its owner's name.
+        if (group.game.user === from) group.game.user = to;
+      });
+    });
+  }
+}
 
 /**
  * What somebody made goes on working for the customer: games without an owner could be neither changed nor played. So do
- * the credits, which the customer has paid for.
+ * the credits, which the customer has paid for. False when there are groups again, which the account made meanwhile.
  */
-async function handOver({ _id: user, group, credits, useCredits }: User, heir?: User): Promise<void> {
-  const others = heir ? [heir] : await Users.find({ group: group ?? '', _id: { not: user } }, { sort: { created: 1 } });
-  const next = others.find(other => hasRole(other, 'root', 'admin'));
-  if (!next) return;
-  await outsidePartitions(async () => {
+async function removeAfterGroups(user: string, heir: string | null | undefined): Promise<boolean> {
+  if (heir) {
+    if (await Groups.count(openGroupsOf(user))) return false;
     for (const owned of [GameTypes, Games, Themes]) {
       await owned.updateMany({ user }, record => {
-        record.user = next._id;
+        record.user = heir;
       });
     }
-    await Groups.updateMany({ user, archived: { not: true } }, played => {
-      played.user = next._id;
-      played.game.user = next._id;
-    });
     await Users.updateMany({ createdBy: user }, made => {
-      made.createdBy = next._id;
+      made.createdBy = heir;
     });
     // Without the connection guests who have booked would find no game.
     for (const kept of [Integrations, Transactions, Purchases]) {
       await kept.updateMany({ userId: user }, record => {
-        record.userId = next._id;
+        record.userId = heir;
       });
     }
-    await passOnMails(user, next._id);
-    if (credits) await changeCredits(next._id, credits);
-    if (useCredits) {
-      await Users.update(next._id, account => {
-        account.useCredits = true;
-      });
-    }
+    await passOnMails(user, heir);
+    // Taken from the account as it is now: its games have paid from it until their hand-over.
+    const credits = await Users.update(user, account => {
+      const left = account.credits;
+      account.credits = 0;
+      return left;
+    });
+    if (credits) await changeCredits(heir, credits);
     // A customer is told by the accounts that have a shared game: without one it could never be taken back.
     await GameTypes.updateMany({ gameTypePublicUsers: { has: user } }, gameType => {
       const others = gameType.gameTypePublicUsers?.filter(other => other !== user) ?? [];
-      gameType.gameTypePublicUsers = [...new Set([...others, next._id])];
+      gameType.gameTypePublicUsers = [...new Set([...others, heir])];
     });
-  });
+  }
+  await Users.remove(user);
+  return true;
 }
 
 setAdminLanguage.serve(async (call, userId, language) => {

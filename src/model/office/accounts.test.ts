@@ -113,6 +113,11 @@ test('what a removed admin owned or was given goes on under another admin of the
       gameType.gameTypePublicUsers = ['adminA'];
     }),
   );
+  await server.run(() =>
+    Groups.update('otherA', group => {
+      group.game.user = 'apiA';
+    }),
+  );
   await callAs(server, 'root', addRootCredits, 8, 'adminA');
   await callAs(server, 'root', toggleUserCredits, 'adminA');
   const connection = { userId: 'adminA', code: 'code', supplier: 'BOKUN', isPending: false } as const;
@@ -120,7 +125,10 @@ test('what a removed admin owned or was given goes on under another admin of the
   await callAs(server, 'root', removeUserAccount, 'adminA');
   expect(await server.run(() => GameTypes.findOne('typeA'))).toMatchObject({ user: 'colleagueA' });
   // Whoever owns a group pays for its teams.
-  expect(await server.run(() => Groups.findOne('groupA'))).toMatchObject({ user: 'colleagueA' });
+  const [groupA, otherA] = await server.run(() => Groups.find({ _id: { in: ['groupA', 'otherA'] } }));
+  expect(groupA).toMatchObject({ user: 'colleagueA', game: { user: 'colleagueA' } });
+  // Results are mailed in the name of the Location's owner.
+  expect(otherA).toMatchObject({ user: 'colleagueA', game: { user: 'apiA' } });
   expect(await server.run(() => Users.findOne('colleagueA'))).toMatchObject({ credits: 8, useCredits: true });
   expect(await server.run(() => Transactions.find({}))).toMatchObject([{ amount: 8, userId: 'colleagueA' }]);
   expect(await server.run(() => Integrations.find({}))).toMatchObject([{ userId: 'colleagueA' }]);

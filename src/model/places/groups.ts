@@ -3,6 +3,7 @@ import type { GameTypeSettings } from '../content/game-types.ts';
 import type { GPXRoute } from '../content/media.ts';
 import type { TriggerCopy } from '../content/triggers.ts';
 import type { PartitionedDocument } from '../partitions.ts';
+import { lockOfGroup } from './group-lock.ts';
 import type { Location } from './locations.ts';
 
 /** One played occasion of a Location, with a full copy of its game. */
@@ -85,4 +86,5 @@ export const Groups = collection<Group>('Groups', {
     ...['game._id', 'game.genericProperties.gameTypeTheme'],
   ],
   heavy: ['game.actions', 'game.events'],
+  lock: { path: '_id', name: lockOfGroup },
 });

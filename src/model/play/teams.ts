@@ -4,6 +4,7 @@ import type { FileInfo, GPXRoute, MediaValue } from '../content/media.ts';
 import type { PropertyCopy } from '../content/properties.ts';
 import type { Texts } from '../content/texts.ts';
 import type { TriggerCopy, TriggerSettings } from '../content/triggers.ts';
+import { lockOfGroup } from '../places/group-lock.ts';
 import type { DeviceRecord } from './devices.ts';
 import type { StepEntry } from './steps.ts';
 
@@ -64,7 +65,11 @@ export interface MapOverlay {
   closeInfo?: { closeable?: boolean; closeButtonText?: Texts };
 }
 
-export const Teams = collection<Team>('Teams', { indexes: ['groupId'], heavy: ['events'] });
+export const Teams = collection<Team>('Teams', {
+  indexes: ['groupId'],
+  heavy: ['events'],
+  lock: { path: 'groupId', name: lockOfGroup },
+});
 
 /** For changes of a team that its own players don't make, but others, a game leader, a timer or the office. */
 export const noUse = { quiet: true } as const;

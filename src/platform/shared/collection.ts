@@ -13,6 +13,8 @@ export interface CollectionOptions {
   heavy?: readonly string[];
   /** The server knows how long documents are without reading them. Not together with `heavy`. */
   measured?: boolean;
+  /** Whoever changes a document holds the lock named by its value at this path, which never changes: the store takes it. */
+  lock?: { path: string; name: (value: string) => string };
   /** Exists in replicas alone: a publication makes the records. */
   unstored?: boolean;
   /** How the server reads documents, whatever is stored. */

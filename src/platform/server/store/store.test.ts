@@ -27,6 +27,10 @@ interface Sheet extends Document {
 const Sheets = collection<Sheet>('test sheets', { indexes: ['owner', 'size', 'tags[]'], heavy: ['body.pages'] });
 const Shared = collection<Sheet>('test shared', { partitioned: true, unique: ['name'] });
 
+const Guests = collection<Document & { house: string; names: string[] }>('test guests', {
+  lock: { path: 'house', name: house => `house ${house}` },
+});
+
 interface Step {
   name: string;
   kind?: 'known';
@@ -259,6 +263,30 @@ describe.each(stores)('on $store', ({ store, open }) => {
       await expect(late).rejects.toThrow('had ended');
     }
     expect(await run(() => Sheets.count({ _id: 'late' }))).toBe(0);
+  });
+
+  test('what was read under the lock of its collection is still so when it is written, whoever writes meanwhile', async () => {
+    for (const which of [{ _id: 'book' }, { house: 'h' }, { names: { has: 'first' } }]) {
+      await run(() => Guests.remove('book'));
+      await run(() => Guests.insert({ _id: 'book', house: 'h', names: ['first'] }));
+      let write = () => {};
+      const held = new Promise<void>(resolve => {
+        write = resolve;
+      });
+      const keeper = server.transaction(async () => {
+        await lock('house h');
+        const { names = [] } = (await Guests.findOne('book')) ?? {};
+        write();
+        for (let i = 0; i < 50; i++) await Guests.count({});
+        await Guests.update('book', book => {
+          book.names = [...names, 'keeper'];
+        });
+      });
+      await held;
+      await run(() => Guests.updateMany(which, book => void book.names.push('guest')));
+      await keeper;
+      expect((await run(() => Guests.findOne('book')))?.names).toEqual(['first', 'keeper', 'guest']);
+    }
   });
 
   test('a transaction that asks the database past itself fails at once, instead of waiting for its own end', async () => {

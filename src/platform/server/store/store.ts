@@ -1,7 +1,7 @@
 import { createDraft, current, finishDraft, type Draft as ImmerDraft, isDraft } from 'immer';
 import { type CollectionInfo, type Hooks, inShape } from '#platform/shared/collection.ts';
 import type { Document, Filter, FindOptions } from '#platform/shared/documents.ts';
-import { checkFilter, isRecord, matches, order, selection } from '#platform/shared/filters.ts';
+import { checkFilter, isRecord, matches, order, selection, valueAt } from '#platform/shared/filters.ts';
 import type { DocumentStore, UpdateOptions } from '#platform/shared/running.ts';
 import { cleaned } from '#platform/shared/wire.ts';
 import { transaction as inOwnTransaction } from '../binding.ts';
@@ -151,6 +151,8 @@ export class ServerStore implements DocumentStore {
     await this.inTransaction(async transaction => {
       const documents: Document[] = [];
       for (const one of given) documents.push(await toBeStored(collection, one));
+      // Nobody else knows a new document's id.
+      if (collection.options.lock?.path !== '_id') await holdLocks(transaction, collection, documents);
       for (let i = 0; i < documents.length; i += rowsAtOnce) {
         await this.#insertRows(transaction, collection, documents.slice(i, i + rowsAtOnce));
       }
@@ -189,6 +191,7 @@ export class ServerStore implements DocumentStore {
     options: UpdateOptions & { many: boolean },
   ): Promise<unknown[]> {
     return this.inTransaction(async transaction => {
+      await this.#hold(transaction, collection, filter);
       const known = options.many ? undefined : this.#guess(transaction, collection, filter);
       const changed = known && (await this.#changeKnown(transaction, collection, known, recipe, options));
       if (changed) return [changed.result];
@@ -202,6 +205,7 @@ export class ServerStore implements DocumentStore {
 
   async remove(collection: CollectionInfo, filter: Filter<Document>): Promise<number> {
     return this.inTransaction(async transaction => {
+      await this.#hold(transaction, collection, filter);
       const layout = layoutOf(collection);
       const hooks = collection.hooks as unknown as Hooks;
       if (!hooks.beforeRemove.length && !hooks.afterRemove.length)
@@ -238,6 +242,23 @@ export class ServerStore implements DocumentStore {
       this.#note(transaction, { collection, id: _id as string, version: version as number, size: 0 });
     }
     return rows.length;
+  }
+
+  /** Takes the locks of the matches, which come before their rows: in another order two changes would wait for each other. */
+  async #hold(transaction: Transaction, collection: CollectionInfo, filter: Filter<Document>): Promise<void> {
+    const { lock } = collection.options;
+    if (!lock) return;
+    const named = Reflect.get(filter, lock.path);
+    if (typeof named === 'string') return transaction.lock(lock.name(named));
+    const known = typeof filter._id === 'string' && this.#known(transaction, collection, filter._id);
+    const found = known
+      ? [known]
+      : await this.findVersioned(collection, within(collection, filter), { fields: [lock.path] });
+    await holdLocks(
+      transaction,
+      collection,
+      found.map(({ document }) => document),
+    );
   }
 
   /** Joins the running transaction, or makes one for this work alone. */
@@ -373,6 +394,16 @@ export class ServerStore implements DocumentStore {
   #note(transaction: Transaction, changed: Changed): void {
     transaction.changes.set(documentKey(changed.collection, changed.id), changed);
   }
+}
+
+async function holdLocks(
+  transaction: Transaction,
+  { options: { lock } }: CollectionInfo,
+  documents: readonly Document[],
+): Promise<void> {
+  if (!lock) return;
+  const names = documents.map(document => lock.name(String(valueAt(document, lock.path))));
+  for (const name of [...new Set(names)].toSorted()) await transaction.lock(name);
 }
 
 async function tellUpdated(collection: CollectionInfo, after: Document, before: Document): Promise<void> {
