@@ -16,8 +16,8 @@ const said: unknown[][] = [];
 const visited: unknown[] = [];
 const told: string[] = [];
 
-vi.stubGlobal('navigator', {});
-vi.stubGlobal('localStorage', { removeItem() {} });
+// As in a browser that lets pages keep nothing.
+vi.stubGlobal('navigator', { locks: { request: () => Promise.reject(new Error('The request was denied.')) } });
 vi.mock('#ui/navigation.ts', () => ({ currentPage: () => page, goTo: (...to: unknown[]) => visited.push(to) }));
 vi.mock('#ui/notices.ts', () => ({ noticeLater: (message: string) => told.push(message) }));
 vi.mock('#platform/client/page.ts', () => ({

@@ -148,9 +148,10 @@ export class Uploader {
   /** In one tab alone, where the browser can tell: others find the same sending when they start. */
   #send(sending: Sending): Promise<boolean> {
     const send = () => this.#sendHere(sending);
-    return 'locks' in navigator
-      ? navigator.locks.request(`sending ${sending.id}`, { ifAvailable: true }, lock => (lock ? send() : false))
-      : send();
+    if (!('locks' in navigator)) return send();
+    const first = navigator.locks.request(`sending ${sending.id}`, { ifAvailable: true }, lock => !!lock && send());
+    // Browsers that let pages keep nothing refuse locks, too.
+    return first.catch(send);
   }
 
   async #sendHere(started: Sending): Promise<boolean> {
