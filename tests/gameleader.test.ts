@@ -12,6 +12,7 @@ import '#platform/server/client-files.ts';
 import type { Server } from '#platform/server/server.ts';
 import { callAs, testServer } from '#platform/server/testing.ts';
 import type { BrowserOptions } from './support/browser.ts';
+import { loseAnswers } from './support/lost-answers.ts';
 import { openOfficeDesk } from './support/office-desk.ts';
 
 const { group } = new TestGame({
@@ -111,9 +112,12 @@ test('answers that wait are heard and judged: with an award, a word to the team,
   expect(await page.getByRole('slider').inputValue()).toBe('0');
   await page.getByRole('slider').press('ArrowRight');
   await page.getByRole('slider').press('ArrowRight');
+  // Its answer is lost and the page loaded anew: the word goes out all the same, once.
+  await loseAnswers(page);
   await page.getByRole('button', { name: 'Approve' }).tap();
   await page.waitForURL('**/checks');
   await expect.poll(() => points('teamA')).toBe(10);
+  await page.reload();
   await expect.poll(() => checks.count()).toBe(1);
   await expect
     .poll(() => server.run(() => Messages.findOne({})))

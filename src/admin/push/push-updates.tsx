@@ -1,11 +1,12 @@
 import './push-updates.css';
-import { Button, Paper } from '@mantine/core';
+import { Alert, Button, Paper, Text } from '@mantine/core';
 import { observer } from 'mobx-react-lite';
 import { useCallback, useEffect, useState } from 'react';
 import { isSure } from '#admin/ui/is-sure.ts';
 import { Page } from '#admin/ui/page.tsx';
 import { AdminPushUpdatesProgressContainer } from '#admin/ui/push-progress.tsx';
 import { i18n } from '#core/i18n/i18n.ts';
+import { whyFailed } from '#core/i18n/refusals.ts';
 import { type GameType, GameTypes } from '#model/content/game-types.ts';
 import { allLacks, hasAny } from '#model/push/lacks.ts';
 import { type OutdatedLocation, pushGameElements } from '#model/push/push-operations.ts';
@@ -66,11 +67,16 @@ const PushPage = observer(({ gameType, reload }: PushPageProps) => {
     );
   };
   const complete = useCallback(async () => {
-    const outdated = await askWorker(client => outdatedLocations(gameTypeId, client));
-    await tellOutcome(outdated.filter(({ _id }) => job?.locationIds.includes(_id)));
+    try {
+      const outdated = await askWorker(client => outdatedLocations(gameTypeId, client));
+      await tellOutcome(outdated.filter(({ _id }) => job?.locationIds.includes(_id)));
+    } catch (failure) {
+      await tellFailure(failure);
+    }
     reload();
   }, [reload, gameTypeId, job]);
 
+  const failure = updates.failures[isSpeaking ? 'speaking' : 'locations'];
   const canSubmit = isSpeaking ? !speechBlockedUntil() : !!updates.locations?.length;
   const modeButton = (isOn: boolean) => ({ variant: isOn ? 'light' : 'default', 'aria-pressed': isOn });
   return (
@@ -95,14 +101,25 @@ const PushPage = observer(({ gameType, reload }: PushPageProps) => {
         )
       }
     >
-      {isSpeaking ? (
+      {failure !== undefined && (
+        <Alert color="red" role="alert" title={i18n.__('page_failed_caption')}>
+          <Text fz="sm" mb="sm">
+            {whyFailed(failure)}
+          </Text>
+          <Button variant="default" onClick={reload}>
+            {i18n.__('page_retry_linktext')}
+          </Button>
+        </Alert>
+      )}
+      {failure === undefined && isSpeaking && (
         <SpeechForm
           gameTypeName={gameTypeName}
           languages={genericProperties.gameTypeLanguages ?? []}
           locations={updates.speaking}
           isProcessing={isProcessing}
         />
-      ) : (
+      )}
+      {failure === undefined && !isSpeaking && (
         <PushForm
           gameTypeName={gameTypeName}
           updates={updates}

@@ -10,6 +10,8 @@ export interface Updates {
   locations?: OutdatedLocation[];
   /** The Locations whose texts are spoken. */
   speaking?: PushableLocation[];
+  /** Why one of them can't be told. */
+  failures: { readonly [of in 'locations' | 'speaking']?: unknown };
 }
 
 /** The Locations that lack changes, themselves or in their planned groups. */
@@ -20,15 +22,23 @@ export const outdatedLocations = async (gameTypeId: string, client: Client): Pro
 
 /** Asks once, when the page opens: each answer shows as soon as it is there. */
 export function useUpdates(gameTypeId: string): Updates {
-  const [updates, setUpdates] = useState<Updates>({});
+  const [updates, setUpdates] = useState<Updates>({ failures: {} });
   useEffect(() => {
-    const add = (found: Updates) => setUpdates(before => ({ ...before, ...found }));
-    void askWorker(client =>
-      Promise.allSettled([
-        outdatedLocations(gameTypeId, client).then(locations => add({ locations })),
-        remote<typeof getTTSUpdatesAll>('getTTSUpdatesAll', { client })(gameTypeId).then(speaking => add({ speaking })),
-      ]),
-    );
+    const add = (found: Partial<Updates>) => setUpdates(before => ({ ...before, ...found }));
+    const fail = (failures: Updates['failures']) =>
+      setUpdates(before => ({ ...before, failures: { ...before.failures, ...failures } }));
+    const ask = (client: Client) =>
+      Promise.all([
+        outdatedLocations(gameTypeId, client).then(
+          locations => add({ locations }),
+          locations => fail({ locations }),
+        ),
+        remote<typeof getTTSUpdatesAll>('getTTSUpdatesAll', { client })(gameTypeId).then(
+          speaking => add({ speaking }),
+          speaking => fail({ speaking }),
+        ),
+      ]);
+    askWorker(ask).catch(reason => fail({ locations: reason, speaking: reason }));
   }, [gameTypeId]);
   return updates;
 }

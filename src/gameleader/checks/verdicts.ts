@@ -1,11 +1,12 @@
-import { observable, runInAction } from 'mobx';
 import { i18n } from '#core/i18n/i18n.ts';
 import type { Verdict as Judgement } from '#model/play/steps.ts';
 import { Teams } from '#model/play/teams.ts';
-import { handleEventTriggered } from '#model/play/trigger-entry.ts';
+import type { handleEventTriggered as HandleEventTriggered } from '#model/play/trigger-entry.ts';
 import { clientState, pageClient } from '#platform/client/page.ts';
+import { remote } from '#platform/client/remote.ts';
 import { stateKey } from '#platform/client/state.ts';
 import { reasonOf } from '#platform/shared/failures.ts';
+import { randomId } from '#platform/shared/ids.ts';
 import { giveBack, sendMessage } from '#ui/chat/waiting-messages.ts';
 import { goTo } from '#ui/navigation.ts';
 import { showNotice } from '#ui/notices.ts';
@@ -25,15 +26,30 @@ export const identityOf = ({ teamId, eventId, placementId, userAction }: OpenChe
 
 /** It stays while the game leader looks at the photo, and when sending it has failed. */
 export const draftVerdict = (check: OpenCheck) =>
-  stateKey<Verdict>(`verdict ${identityOf(check)}`, {
-    keep: 'login',
-    initial: { award: Number(check.userAction.propertyAwardRange?.min) || 0, message: '' },
-  });
+  draftOf(identityOf(check), Number(check.userAction.propertyAwardRange?.min) || 0);
 
-const underWay = observable.set<string>();
+const draftOf = (identity: string, award = 0) =>
+  stateKey<Verdict>(`verdict ${identity}`, { keep: 'login', initial: { award, message: '' } });
+
+/** A verdict whose answer hasn't come yet, with all that follows it. It outlives the page, and counts once. */
+interface SentVerdict {
+  callId: string;
+  /** The answer that it judges. */
+  identity: string;
+  groupId: string;
+  teamId: string;
+  teamName: string;
+  key: string;
+  data: Judgement;
+  review?: true;
+  message: string;
+}
+
+const sentVerdicts = stateKey<readonly SentVerdict[]>('sentVerdicts', { keep: 'login', initial: [] });
 
 /** The verdict is on its way. Observed. */
-export const isJudging = (check: OpenCheck): boolean => underWay.has(identityOf(check));
+export const isJudging = (check: OpenCheck): boolean =>
+  clientState.get(sentVerdicts).some(({ identity }) => identity === identityOf(check));
 
 /** What the engine is told: the answer that was judged, with the verdict on it. */
 export function approvalData(
@@ -52,33 +68,65 @@ export function approvalData(
 }
 
 /** Sends the verdict, and after it the message. The game leader is back at the list at once. */
-export async function judge(check: OpenCheck, approved: boolean): Promise<void> {
+export function judge(check: OpenCheck, approved: boolean): void {
   const { teamId, teamName, review } = check;
   const groupId = Teams.live.findOne(teamId)?.groupId;
   if (isJudging(check) || !groupId) return;
-  runInAction(() => underWay.add(identityOf(check)));
-  const writer = pageClient().userId;
-  const draft = draftVerdict(check);
-  const { message, award } = clientState.get(draft);
-  const data = approvalData(check, approved, award);
-  const sent = handleEventTriggered(groupId, teamId, keyOf(check), data, null, null, review);
+  const { message, award } = clientState.get(draftVerdict(check));
+  const verdict: SentVerdict = {
+    ...{
+      callId: randomId(),
+      identity: identityOf(check),
+      groupId,
+      teamId,
+      teamName,
+      key: keyOf(check),
+      review,
+      message,
+    },
+    data: approvalData(check, approved, award),
+  };
+  clientState.set(sentVerdicts, [...clientState.get(sentVerdicts), verdict]);
+  void deliver(verdict);
   goTo('gameleaderChecks', { _id: groupId });
+}
+
+/** The calls of this page. Calls that an earlier page has begun have to be made again. */
+const underWay = new Set<string>();
+
+async function deliver(verdict: SentVerdict): Promise<void> {
+  const { callId, identity, groupId, teamId, teamName, key, data, review, message } = verdict;
+  underWay.add(callId);
+  const writer = pageClient().userId;
   const tellMissed = (reason: string) => {
     const message = i18n.markup('gameleader_checks_verdict_error', { team: teamName, reason });
     showNotice({ kind: 'error', message, options: {} });
   };
   try {
-    const answer = await sent;
-    clientState.set(draft, undefined);
+    const send = remote<typeof HandleEventTriggered>('handleEventTriggered', { callId });
+    const answer = await send(groupId, teamId, key, data, null, null, review);
+    clientState.set(draftOf(identity), undefined);
     if (!answer) tellMissed(i18n.__('gameleader_group_over'));
     else if (!Object.keys(answer.result).length) {
       // Somebody else was first, and the message would speak of another verdict: it waits in the conversation.
       tellMissed(i18n.__('gameleader_checks_judged_already'));
       if (message) giveBack(teamId, message, writer);
-    } else if (message) sendMessage({ from: 'host', to: { teamId, groupId }, type: 'HostToTeam', message });
+    } else if (message) {
+      // Under an id that belongs to the verdict: should the page end right here, the next one sends the same message.
+      sendMessage({ from: 'host', to: { teamId, groupId }, type: 'HostToTeam', message }, `${callId} message`);
+    }
   } catch (error) {
     tellMissed(reasonOf(error));
+    // Whose login has ended finds it on its way at the next one.
+    if (writer && !pageClient().userId) return;
   } finally {
-    runInAction(() => underWay.delete(identityOf(check)));
+    underWay.delete(callId);
   }
+  const others = clientState.get(sentVerdicts).filter(sent => sent.callId !== callId);
+  clientState.set(sentVerdicts, others.length ? others : undefined);
+}
+
+/** Goes on with what an earlier page has left. */
+export function sendWaitingVerdicts(): void {
+  for (const verdict of clientState.get(sentVerdicts)) if (!underWay.has(verdict.callId)) void deliver(verdict);
 }

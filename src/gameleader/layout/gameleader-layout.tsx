@@ -12,6 +12,7 @@ import { sendWaitingMessages } from '#ui/chat/waiting-messages.ts';
 import { connectionError } from '#ui/connection-error.tsx';
 import { currentPage, pathTo } from '#ui/navigation.ts';
 import { UnseenHeading } from '#ui/unseen-heading.tsx';
+import { sendWaitingVerdicts } from '../checks/verdicts.ts';
 import { Console, ConsoleContext } from '../console.ts';
 import { ConsoleMenu } from './console-menu.tsx';
 import { consolePages } from './console-pages.ts';
@@ -47,6 +48,7 @@ const GroupFrame = observer(({ groupId, children }: { groupId: string; children:
   useEffect(() => {
     rememberOwn(console.groupId);
     sendWaitingMessages();
+    sendWaitingVerdicts();
     return speakGroupLanguage(console);
   }, [console]);
   const ground = currentPage().name === 'gameleaderDashboard' ? 'white' : console.theme.background;

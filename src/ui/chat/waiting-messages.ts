@@ -67,9 +67,9 @@ async function deliver({ id, from, to = 'host', type = 'TeamToHost', message }: 
   clientState.set(waitingMessages, others.length ? others : undefined);
 }
 
-/** Writes from a team to its game leaders, or from them to a team. */
-export function sendMessage(written: WrittenMessage): void {
-  const waiting = { ...written, id: randomId() };
+/** Writes from a team to its game leaders, or from them to a team. Under the same id it counts once. */
+export function sendMessage(written: WrittenMessage, id = randomId()): void {
+  const waiting = { ...written, id };
   clientState.set(waitingMessages, [...clientState.get(waitingMessages), waiting]);
   void deliver(waiting);
 }
