@@ -11,12 +11,19 @@ import { createEasyAccessToken, createGroupToken } from './code-login.ts';
 import { lockGroup } from './group-lock.ts';
 import { type Group, Groups } from './groups.ts';
 
-/** A code opens a game by itself, so strangers may not try many; an event behind one address may mistype some. */
+/**
+ * A code opens a game by itself, so strangers may not try many; an event behind one address may mistype some. Who comes
+ * after them, with the right code too, waits a little since the last wrong one, and longer the more there were.
+ */
 const mostWrongCodes = 40;
+const slowdown = { seconds: 10, within: 20 };
 
 /** Who types a code may still be signed in at another customer. */
-const tryCode = <T>({ server }: Call, check: () => Promise<T>): Promise<T> =>
-  limitGuesses('access code', { from: server?.address ?? '', most: mostWrongCodes }, () => outsidePartitions(check));
+function tryCode<T>({ server }: Call, check: () => Promise<T>): Promise<T> {
+  const waiting = server && { ...server, slowdown };
+  const guess = { from: server?.address ?? '', most: mostWrongCodes, waiting };
+  return limitGuesses('access code', guess, () => outsidePartitions(check));
+}
 
 async function loginOf(group: Group | undefined): Promise<User | undefined> {
   if (!group || group.archived) return undefined;
@@ -42,10 +49,14 @@ createEasyAccessToken.serve((call, typed) =>
   outsidePartitions(async () => {
     const address = call.server?.address ?? '';
     const accessCode = typed.trim().toUpperCase();
-    const opened = await AccessCodes.findOne({ accessCode });
-    const group = opened && (await Groups.findOne(opened.groupId));
-    const login = await loginOf(group);
+    const find = async () => {
+      const opened = await AccessCodes.findOne({ accessCode });
+      const group = opened && (await Groups.findOne(opened.groupId));
+      return { opened, group, login: await loginOf(group) };
+    };
     const open = async () => {
+      // It may have waited for its turn.
+      const { opened, group, login } = await find();
       refuseUnless(!!opened && !!group && !!login, 404, 'This code opens no game');
       const userId = opened.isHost ? await hostOf(group, login) : login._id;
       if (!opened.isHost) await noteNetwork(userId, address);
@@ -53,6 +64,7 @@ createEasyAccessToken.serve((call, typed) =>
       return { accessCode, ...(team && { team }), stamped: { token: await createLoginToken(userId) } };
     };
     // Whoever mistypes codes in a hotel doesn't keep the rest of a group out that has begun to come in there.
+    const { opened, login } = await find();
     const isThere = !!login && !opened?.isHost && (await knowsNetwork(login._id, address));
     return isThere ? open() : tryCode(call, open);
   }),

@@ -1,9 +1,10 @@
-import { afterAll, beforeAll, expect, onTestFinished, test } from 'vitest';
+import { afterAll, beforeAll, expect, onTestFinished, test, vi } from 'vitest';
 import type { Client } from '#platform/client/client.ts';
 import { createNodeClient } from '#platform/client/client-node.ts';
 import type { Server } from '#platform/server/server.ts';
 import { callAs, testServer } from '#platform/server/testing.ts';
 import { Users } from '#platform/shared/users.ts';
+import { eventually } from '#tests/support/eventually.ts';
 import '../all.server.ts';
 import { AccessCodes, Games, Groups, Icons } from '../registry.ts';
 import { makeWorld } from '../testing/world.server.ts';
@@ -129,21 +130,30 @@ test('visitors open games where the deployment and the customer offer it, and ot
   expect(await friend.call(updateRequired, 7)).toBe(false);
 });
 
-test('fifty wrong codes in a row are slowed down, for this address alone and not for a group that is there', async () => {
-  const { groupAccessCode } = await add('Guessed');
+test('after forty wrong codes from an address the next one waits: a newcomer first, and nobody of a group that is there', async () => {
+  const { groupAccessCode, groupHostCode } = await add('Guessed');
   const arriving = await add('Arriving');
-  const client = connect();
+  const [guesser, client, leader] = [connect(), connect(), connect()];
   await client.call(createEasyAccessToken, arriving.groupAccessCode);
-  const codes = Array.from({ length: 50 }, (_, i) => `WRNG${String(i).padStart(2, '0')}`);
-  const outcomes = await Promise.all(
-    codes.map(code => client.call(createEasyAccessToken, code).catch(failure => failure.code)),
-  );
-  expect(new Set(outcomes)).toEqual(new Set([404, 429]));
-  await expect(client.call(createEasyAccessToken, groupAccessCode)).rejects.toMatchObject({ code: 429 });
+  const answered: string[] = [];
+  const guesses = Array.from({ length: 62 }, async (_, i) => {
+    const refusal = guesser.call(createEasyAccessToken, `WRNG${String(i).padStart(2, '0')}`);
+    await expect(refusal).rejects.toMatchObject({ code: 404 });
+    answered.push('wrong');
+  });
+  await eventually(() => expect(answered.length).toBeGreaterThan(40));
+  const leads = leader.call(createEasyAccessToken, groupHostCode).then(() => answered.push('right'));
   // The others of a group that has begun to come in here still can, by its name and code too.
   await client.call(createEasyAccessToken, arriving.groupAccessCode);
   for (let i = 0; i < 30; i++) await client.loginWithPassword('Arriving', `wrong${i}`).catch(() => {});
   await client.loginWithPassword('Arriving', arriving.groupAccessCode);
   const elsewhere = await callAs(server, null, createEasyAccessToken, groupAccessCode);
   expect(elsewhere.accessCode).toBe(groupAccessCode);
+  await leads;
+  expect(answered.length).toBeLessThan(55);
+  const now = performance.now.bind(performance);
+  const start = now();
+  const clock = vi.spyOn(performance, 'now').mockImplementation(() => start + (now() - start) * 100);
+  onTestFinished(() => void clock.mockRestore());
+  await Promise.all(guesses);
 });

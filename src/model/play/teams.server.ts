@@ -97,7 +97,9 @@ validateTeamCode.serve(async (call, groupId, teamId, code, phone, isPIN, languag
   await requireGroup(call, groupId, ['group'], 403, 'validateTeamPIN - unauthorized');
   if (!code) return false;
   try {
-    await limitGuesses('team code', { at: teamId, from: call.server?.address ?? '' }, async () => {
+    // A rival's guesses keep the team's second phone waiting, never out.
+    const guess = { at: teamId, from: call.server?.address ?? '', waiting: call.server };
+    await limitGuesses('team code', guess, async () => {
       const team = await teamOfGroup(groupId, teamId);
       if (!team || code !== (isPIN ? team.teamPIN : team.teamAccessCode)) throw wrongCode;
     });

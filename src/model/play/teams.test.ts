@@ -1,4 +1,5 @@
-import { afterAll, beforeAll, describe, expect, test } from 'vitest';
+import { setTimeout as sleep } from 'node:timers/promises';
+import { afterAll, beforeAll, describe, expect, onTestFinished, test, vi } from 'vitest';
 import type { Server } from '#platform/server/server.ts';
 import { callAs, testServer } from '#platform/server/testing.ts';
 import { Users } from '#platform/shared/users.ts';
@@ -208,8 +209,21 @@ describe.each(stores)('on $store', ({ open }) => {
       callAs(server, player, validateTeamCode, 'groupA', teamId, code, null, isPIN);
     expect([await guess('1234'), await guess('1234', 'teamA', false), await guess(null)]).toEqual([true, false, false]);
     for (let i = 0; i < 19; i++) expect(await guess(`000${i}`)).toBe(false);
-    await expect(guess('1234')).rejects.toMatchObject({ code: 429 });
+    // The team's own second phone waits for a minute, and gets in then.
+    let isIn: boolean | undefined;
+    const second = guess('1234').then(isRight => {
+      isIn = isRight;
+    });
     expect(await guess('1234', 'teamA2')).toBe(true);
+    const now = performance.now.bind(performance);
+    const clock = vi.spyOn(performance, 'now');
+    onTestFinished(() => void clock.mockRestore());
+    clock.mockImplementation(() => now() + 50_000);
+    await sleep(500);
+    expect(isIn).toBeUndefined();
+    clock.mockImplementation(() => now() + 61_000);
+    await second;
+    expect(isIn).toBe(true);
   });
 
   test('who knows a team’s PIN adds what it had not told, and changes nothing that it had', async () => {

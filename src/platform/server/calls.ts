@@ -27,6 +27,8 @@ export interface Caller {
   userId: string | null;
   address: string;
   login?: string;
+  /** Names the line on which the call came. */
+  id?: string;
 }
 
 /** Running calls that have let their connection's next call start; when they come again they let it start at once. */
@@ -178,7 +180,7 @@ interface RunOptions {
 /** Runs the server's side of an operation for this caller and gives the answer as it is written to the wire. */
 export async function runCall(
   server: Server,
-  { userId, address, login }: Caller,
+  { userId, address, login, id: line = address }: Caller,
   operation: Operation,
   args: readonly unknown[],
   id: string,
@@ -197,6 +199,7 @@ export async function runCall(
     server: {
       address,
       login,
+      phone: login ?? line,
       letNextStart,
       log: (message, details) => log(message, { operation: operationName, userId, ...details }),
     },

@@ -2,6 +2,7 @@ import { setTimeout as sleep } from 'node:timers/promises';
 import type { WebSocket } from 'ws';
 import { serverNow } from '#platform/shared/clock.ts';
 import { Failure, failureOf } from '#platform/shared/failures.ts';
+import { randomId } from '#platform/shared/ids.ts';
 import {
   type ClientFrame,
   oldestVersion,
@@ -53,6 +54,7 @@ const writingMs = 3;
 
 /** One client's line to the server. What happens in one tick leaves as one message, which the client applies at once. */
 export class ClientConnection implements Receiver, Watcher {
+  readonly id = randomId();
   userId: string | null = null;
   /** The login by which this line is signed in, or is about to be. */
   login?: string;

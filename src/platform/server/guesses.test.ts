@@ -46,10 +46,14 @@ test('a stranger gets so many of what costs much, and everybody elsewhere still 
     limitStrangers('game', '5.5.5.6', 3);
   }));
 
-test('who got in from a network before gets in from there, whatever others guess elsewhere', async () => {
+test('whatever others guess elsewhere, who got in from a network before still does, and a new one has a few tries', async () => {
   const at = 'their account';
-  for (let i = 0; i < 200; i++) await guess(false, { at, from: `4.4.4.${i}` });
-  expect(await guess(true, { at, from: '3.3.3.3' })).toBe(429);
+  for (let i = 0; i < 200; i++) await guess(false, { at, from: `4.4.4.${i % 8}` });
+  expect(await guess(true, { at, from: '4.4.4.4' })).toBe(429);
+  // Its owner may be on the way, and gets a few tries.
+  const away = await guessMany(8, false, { at, from: '2001:4860:9:1::1' });
+  expect([away.filter(code => code === 403).length, await guess(true, { at, from: '3.3.3.3' })]).toEqual([5, 'in']);
+  expect(await guess(true, { at, from: '2001:4860:9:2::1' })).toBe(429);
   expect(await guess(true, { at, from: '3.3.3.3', isKnown: true })).toBe('in');
   expect(
     (await guessMany(25, false, { at, from: '3.3.3.3', isKnown: true })).filter(code => code === 403),
@@ -62,7 +66,7 @@ test('many addresses together do not get further than some', async () => {
     for (let i = 0; i < 400; i++) outcomes.push(await guess(false, place(i)));
     return outcomes.filter(code => code === 403).length;
   };
-  expect(await wrong(i => ({ at: 'one account', from: `7.7.${i % 256}.${i}` }))).toBe(100);
+  expect(await wrong(i => ({ at: 'one account', from: `7.7.7.${i % 8}` }))).toBe(100);
   expect(await wrong(i => ({ at: `account ${i}`, from: '6.6.6.6' }))).toBe(300);
   expect(await wrong(i => ({ from: `2001:4860:1:2::${i.toString(16)}` }))).toBe(300);
   expect(await wrong(i => ({ from: `2001:4860:2:${i.toString(16)}::1`, most: 40 }))).toBe(200);

@@ -1,4 +1,5 @@
-import { Failure, type Wait } from '#platform/shared/failures.ts';
+import { Failure } from '#platform/shared/failures.ts';
+import { GuessQueue, tooManyAttempts } from './guess-queue.ts';
 import { LastUsed } from './last-used.ts';
 import { serverPart } from './parts.ts';
 import { serverRunning } from './running.ts';
@@ -13,6 +14,17 @@ export interface Guess {
   most?: number;
   /** Somebody has got it right from this network before: what others guess elsewhere doesn't lock it out. */
   isKnown?: boolean;
+  /** After too many wrong guesses the next one waits for its turn instead of being refused. */
+  waiting?: Waiting;
+}
+
+interface Waiting {
+  /** Tells phones apart: who has guessed least goes first. */
+  phone: string;
+  /** After how many seconds one more may come, and after how many more wrong ones it is so long: a minute at once. */
+  slowdown?: { seconds: number; within: number };
+  /** Runs before it waits. */
+  letNextStart(): void;
 }
 
 /**
@@ -20,6 +32,8 @@ export interface Guess {
  * address, and strangers must not lock an account for its owner: only both together are a narrow measure.
  */
 const limits = { both: 20, at: 100, from: 300 };
+/** What a network has of its own at an account at which others have guessed too often: its owner may be on the way. */
+const ownShare = { most: 5, minutes: 60 };
 /** A customer of IPv6 often has thousands of networks. Together they may send this many times the number of one. */
 const wideShare = 5;
 const minute = 60_000;
@@ -27,48 +41,76 @@ const minute = 60_000;
 /** More names than this are somebody's flood; the oldest are forgotten. */
 const mostCounts = 100_000;
 
+/** So many wrong guesses may come at once, and each counts for so many minutes. */
+interface Limit {
+  counter: string;
+  most: number;
+  minutes: number;
+  /** The rest grows to its full length with so many more wrong guesses. */
+  within?: number;
+  /** Another one that needs to hold only where this one doesn't. */
+  unless?: Limit;
+}
+
 /** The counts stay out of the database: a refused call rolls its transaction back, and its guess must still count. */
 class Counts {
-  readonly #byCounter = new LastUsed<{ wrong: number; at: number }>(mostCounts / 2);
+  readonly #byCounter = new LastUsed<{ minutes: number; at: number }>(mostCounts / 2);
 
-  add(counter: string): void {
-    const wrong = this.wrong(counter) + 1;
-    this.#byCounter.set(counter, { wrong, at: passed() });
+  add(counter: string, minutes: number): void {
+    this.#byCounter.set(counter, { minutes: this.minutes(counter) + minutes, at: passed() });
   }
 
-  wrong(counter: string): number {
+  /** How long it takes until none of the wrong guesses counts any more. */
+  minutes(counter: string): number {
     const count = this.#byCounter.get(counter);
-    return count ? Math.max(0, count.wrong - (passed() - count.at) / minute) : 0;
+    return count ? Math.max(0, count.minutes - this.#minutesSince(counter)) : 0;
   }
+
+  /** Minutes until one more guess may come. */
+  rest({ counter, most, minutes, within, unless }: Limit): number {
+    const excess = this.minutes(counter) + minutes - most * minutes;
+    if (excess <= 0) return 0;
+    if (within) return Math.max(0, Math.min(minutes, excess / within) - this.#minutesSince(counter));
+    return unless ? Math.min(excess, this.rest(unless)) : excess;
+  }
+
+  #minutesSince(counter: string): number {
+    return (passed() - (this.#byCounter.get(counter)?.at ?? Number.NEGATIVE_INFINITY)) / minute;
+  }
+
+  longestRest = (all: readonly Limit[]): number => Math.max(...all.map(limit => this.rest(limit)));
 }
 
 const counts = new WeakMap<Server, Counts>();
+const queues = new WeakMap<Server, Map<string, GuessQueue>>();
 
 serverPart({
   name: 'guesses',
   start(server) {
     const own = new Counts();
     counts.set(server, own);
+    queues.set(server, new Map());
     // Instances that share a database share what they count.
-    server.bus.hear<string[]>('wrong guess', guesses => {
-      for (const counter of guesses.flatMap(({ payload }) => payload)) own.add(counter);
+    server.bus.hear<[counter: string, minutes: number][]>('wrong guesses', guesses => {
+      for (const [counter, minutes] of guesses.flatMap(({ payload }) => payload)) own.add(counter, minutes);
     });
+  },
+  stop(server) {
+    for (const queue of queues.get(server)?.values() ?? []) queue.close();
   },
 });
 
 /**
  * Runs a check of something that people try to guess: a password, a code, a PIN. A check that fails with a refusal was
- * a wrong guess; after too many of them all are refused unseen. A check that has to wait for its turn calls `goOn` then:
- * it fails when too many others have turned out wrong meanwhile.
+ * a wrong guess; after too many of them all are refused unseen, or wait. A check that has to wait for its turn calls `goOn`
+ * then: it fails when too many others have turned out wrong meanwhile.
  */
 export async function limitGuesses<T>(kind: string, guess: Guess, check: (goOn: () => void) => Promise<T>): Promise<T> {
   const { server } = serverRunning();
+  if (guess.waiting) return guessInTurn(server, kind, guess, guess.waiting, () => check(() => {}));
   const own = countsOf(server);
-  const { at, isKnown, most = limits.from } = guess;
-  const counters = countersFrom(kind, guess.from, most);
-  if (at !== undefined) counters.push([counterOf(kind, networkOf(guess.from), at), limits.both]);
-  if (at !== undefined && !isKnown) counters.push([counterOf(kind, '', at), limits.at]);
-  const refuseTooMany = () => refuseAbove(own, counters);
+  const all = limitsOf(kind, guess);
+  const refuseTooMany = () => refuseAbove(own, all);
   refuseTooMany();
   try {
     const result = await check(refuseTooMany);
@@ -76,12 +118,47 @@ export async function limitGuesses<T>(kind: string, guess: Guess, check: (goOn: 
     refuseTooMany();
     return result;
   } catch (error) {
-    if (error instanceof Failure && error.code !== 429) {
+    if (isWrongGuess(error)) {
       refuseTooMany();
-      count(server, ...counters.map(([counter]) => counter));
+      count(server, all);
     }
     throw error;
   }
+}
+
+const isWrongGuess = (error: unknown) => error instanceof Failure && error.code !== 429;
+
+function limitsOf(kind: string, { at, from, most = limits.from, isKnown, waiting }: Guess): Limit[] {
+  const { seconds = 60, within } = waiting?.slowdown ?? {};
+  const minutes = seconds / 60;
+  const all: Limit[] = limitsFrom(kind, from, most, minutes).map(limit => ({ ...limit, within }));
+  if (at === undefined) return all;
+  const network = customerNetworkOf(from);
+  all.push({ counter: counterOf(kind, network, at), most: limits.both, minutes });
+  if (isKnown) return all;
+  const unless = waiting ? undefined : { counter: counterOf(kind, network, at, 'own'), ...ownShare };
+  return [...all, { counter: counterOf(kind, '', at), most: limits.at, minutes, unless }];
+}
+
+/** One guess after another: the right one only waits, however many wrong ones come from the same network. */
+function guessInTurn<T>(server: Server, kind: string, guess: Guess, waiting: Waiting, check: () => Promise<T>) {
+  const own = countsOf(server);
+  const all = limitsOf(kind, guess);
+  const phone = { counter: counterOf(kind, 'phone', waiting.phone), most: 0, minutes: 1 };
+  const rest = () => own.longestRest(all);
+  if (rest()) waiting.letNextStart();
+  const name = counterOf(kind, guess.at ?? customerNetworkOf(guess.from));
+  const open = queues.get(server) ?? new Map<string, GuessQueue>();
+  const queue = open.get(name) ?? new GuessQueue(() => open.delete(name));
+  open.set(name, queue);
+  return queue.take({ rest, tried: () => own.minutes(phone.counter) }, async () => {
+    try {
+      return await check();
+    } catch (error) {
+      if (isWrongGuess(error)) count(server, [...all, phone]);
+      throw error;
+    }
+  });
 }
 
 /**
@@ -90,17 +167,14 @@ export async function limitGuesses<T>(kind: string, guess: Guess, check: (goOn: 
  */
 export function limitStrangers(kind: string, from: string, most: number): void {
   const { server } = serverRunning();
-  const counters = countersFrom(kind, from, most);
-  refuseAbove(countsOf(server), counters);
-  count(server, ...counters.map(([counter]) => counter));
+  const all = limitsFrom(kind, from, most);
+  refuseAbove(countsOf(server), all);
+  count(server, all);
 }
 
-function refuseAbove(own: Counts, counters: readonly (readonly [counter: string, limit: number])[]): void {
-  // Each minute makes up for one wrong guess. The next one may come when that brings it below the limit.
-  const minutes = Math.max(...counters.map(([counter, limit]) => own.wrong(counter) + 1 - limit));
-  if (minutes <= 0) return;
-  const details: Wait = { secondsToWait: Math.ceil(minutes * 60) };
-  throw new Failure(429, 'Too many attempts. Please try again in a few minutes.', details);
+function refuseAbove(own: Counts, all: readonly Limit[]): void {
+  const minutes = own.longestRest(all);
+  if (minutes > 0) throw tooManyAttempts(minutes);
 }
 
 function countsOf(server: Server): Counts {
@@ -109,21 +183,23 @@ function countsOf(server: Server): Counts {
   return own;
 }
 
-function count(server: Server, ...counters: string[]): void {
-  for (const counter of counters) countsOf(server).add(counter);
+function count(server: Server, all: readonly Limit[]): void {
+  const wrong = all.flatMap(limit => (limit.unless ? [limit, limit.unless] : [limit]));
+  const added = wrong.map(({ counter, minutes }) => [counter, minutes] as const);
+  for (const [counter, minutes] of added) countsOf(server).add(counter, minutes);
   // Not part of the call's transaction, which a wrong guess rolls back. Nobody waits for it: that transaction may hold the
   // last free connection to the database.
-  server.runAside(() => server.bus.tell('wrong guess', counters));
+  server.runAside(() => server.bus.tell('wrong guesses', added));
 }
 
 const counterOf = (...parts: string[]) => JSON.stringify(parts);
 
-function countersFrom(kind: string, address: string, most: number): [counter: string, limit: number][] {
+function limitsFrom(kind: string, address: string, most: number, minutes = 1): Limit[] {
   const network = networkOf(address);
   const wide = wideNetworkOf(network);
   return [
-    [counterOf(kind, network), most],
-    ...(wide ? [[counterOf(kind, wide), most * wideShare] as [string, number]] : []),
+    { counter: counterOf(kind, network), most, minutes },
+    ...(wide ? [{ counter: counterOf(kind, wide), most: most * wideShare, minutes }] : []),
   ];
 }
 

@@ -13,6 +13,8 @@ export interface Call {
     readonly address: string;
     /** Names the login by which the caller is signed in; it is no secret. */
     readonly login?: string;
+    /** Tells the caller's phone apart from others: by its login, or else by its line. */
+    readonly phone: string;
     /** The next operation of the same connection may start now, though this one has not ended. */
     letNextStart(): void;
     /** Writes a line to the server's log, without passwords, codes or tokens. */

@@ -238,7 +238,7 @@ describe.each(stores)('on $store', ({ open }) => {
     expect(held.filter(Boolean)).toEqual([]);
   });
 
-  test('guesses from many networks lock an account for new ones alone', async () => {
+  test('guesses from many networks lock an account for those alone', async () => {
     // A password that is checked in no time.
     const cost = { N: 4, r: 8, p: 1 };
     const hash = scryptSync('Secret7', 'salt', 32, cost).toString('base64url');
@@ -252,7 +252,11 @@ describe.each(stores)('on $store', ({ open }) => {
       );
     expect(await login('Secret7', '1.1.1.1')).toBe('in');
     for (let i = 0; i < 120; i++) await login('guess', `2.2.2.${i % 6}`);
-    expect([await login('Secret7', '1.1.1.1'), await login('Secret7', '3.3.3.3')]).toEqual(['in', 429]);
+    // Somebody on the way mistypes as well.
+    for (let i = 0; i < 4; i++) await login('guess', '3.3.3.3');
+    const outcomes = [];
+    for (const address of ['1.1.1.1', '3.3.3.3', '2.2.2.1']) outcomes.push(await login('Secret7', address));
+    expect(outcomes).toEqual(['in', 'in', 429]);
     // A code that the server drew is too long to be guessed, and hundreds come with it from everywhere.
     for (let i = 0; i < 120; i++) await login('guess', `2.2.2.${i % 6}`, 'group');
     expect([await login('Secret7', '2.2.2.1', 'group'), await login('Secret7', '3.3.3.3', 'group')]).toEqual([

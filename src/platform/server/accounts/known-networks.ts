@@ -4,7 +4,7 @@ import type { Document } from '#platform/shared/documents.ts';
 import { Users } from '#platform/shared/users.ts';
 import { lock } from '../binding.ts';
 import { removeAtNight } from '../expired.ts';
-import { networkOf } from '../guesses.ts';
+import { customerNetworkOf } from '../guesses.ts';
 import { digestOf } from './logins.ts';
 
 /** From where each account has signed in with its password or code of late. Nobody needs to read which networks those are. */
@@ -16,7 +16,7 @@ const day = 24 * 60 * 60 * 1000;
 const before = (days: number) => new Date(serverNow() - days * day);
 removeAtNight(Networks, () => ({ known: { lt: before(365) } }));
 
-const idOf = (userId: string, address: string) => digestOf(`${userId} ${networkOf(address)}`);
+const idOf = (userId: string, address: string) => digestOf(`${userId} ${customerNetworkOf(address)}`);
 
 export const knowsNetwork = async (userId: string, address: string): Promise<boolean> =>
   (await Networks.findOne(idOf(userId, address))) !== undefined;

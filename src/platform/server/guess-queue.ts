@@ -1,0 +1,77 @@
+import { setTimeout as sleep } from 'node:timers/promises';
+import { Failure, type Wait } from '#platform/shared/failures.ts';
+import { DatabaseAway } from './store/driver.ts';
+
+export function tooManyAttempts(minutes: number): Failure {
+  const details: Wait = { secondsToWait: Math.ceil(minutes * 60) };
+  return new Failure(429, 'Too many attempts. Please try again in a few minutes.', details);
+}
+
+interface Turn {
+  /** Minutes until it may be looked at. */
+  rest(): number;
+  /** How much its phone has guessed before. */
+  tried(): number;
+}
+
+interface Waiter extends Turn {
+  begin(): void;
+  fail(error: Error): void;
+  over: Promise<void>;
+}
+
+/** More are somebody's flood. */
+const mostWaiting = 1000;
+const longestNap = 200;
+
+/**
+ * Guesses at one target, one after another. Phones that haven't guessed yet come first, and of them the latest: whoever
+ * keeps many waiting doesn't keep newcomers out.
+ */
+export class GuessQueue {
+  #waiting: Waiter[] = [];
+  #isServing = false;
+
+  constructor(readonly ended: () => void) {}
+
+  async take<T>(turn: Turn, work: () => Promise<T>): Promise<T> {
+    if (this.#waiting.length >= mostWaiting) throw tooManyAttempts(1);
+    let end = () => {};
+    const over = new Promise<void>(resolve => {
+      end = resolve;
+    });
+    await new Promise<void>((begin, fail) => {
+      this.#waiting.push({ ...turn, begin, fail, over });
+      if (!this.#isServing) void this.#serve();
+    });
+    return work().finally(end);
+  }
+
+  /** Whoever waits gets no answer, comes back and asks again. */
+  close(): void {
+    for (const { fail } of this.#waiting.splice(0)) fail(new DatabaseAway(new Error('The server ends')));
+  }
+
+  async #serve(): Promise<void> {
+    this.#isServing = true;
+    while (this.#waiting.length) {
+      const next = this.#next();
+      if (next) {
+        this.#waiting = this.#waiting.filter(one => one !== next);
+        next.begin();
+        await next.over;
+      } else {
+        const minutes = Math.min(...this.#waiting.map(one => one.rest()));
+        await sleep(Math.min(minutes * 60_000, longestNap), undefined, { ref: false });
+      }
+    }
+    this.#isServing = false;
+    this.ended();
+  }
+
+  #next(): Waiter | undefined {
+    const ready = this.#waiting.filter(one => one.rest() <= 0).map(one => ({ one, tried: one.tried() }));
+    const least = Math.min(...ready.map(({ tried }) => tried));
+    return ready.findLast(({ tried }) => tried === least)?.one;
+  }
+}
