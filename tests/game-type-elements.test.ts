@@ -43,6 +43,12 @@ async function drag(page: Page, name: string, below: string): Promise<void> {
   await page.mouse.up();
 }
 
+/** What can be moved, from the top: a list that takes over its new order drops what is picked up at the old place. */
+const shownFirst = (page: Page, count: number) =>
+  page
+    .getByRole('button', { name: /^Move / })
+    .evaluateAll((handles, last) => handles.slice(0, last).map(handle => handle.getAttribute('aria-label')), count);
+
 test('an author adds triggers, puts them in order, and loses nothing typed when a save is refused', async () => {
   const page = await openOfficeDesk(server, owner, `/admin/gametype/${gameTypeId}/edit`, {
     expectedErrors: /WebSocket/,
@@ -80,6 +86,7 @@ test('an author adds triggers, puts them in order, and loses nothing typed when 
   // Nothing comes between the two.
   await drag(page, 'Bomb', 'Flag');
   await expect.poll(() => firstNames(3)).toEqual(['Flag', planted, 'Bomb']);
+  await expect.poll(() => shownFirst(page, 2)).toEqual(['Move Flag', 'Move Bomb']);
   // While it settles after a drag, the list hears no key.
   await eventually(async () => {
     await page.getByRole('button', { name: 'Move Bomb' }).press('Space');
@@ -87,6 +94,22 @@ test('an author adds triggers, puts them in order, and loses nothing typed when 
   });
   await page.keyboard.press('ArrowDown');
   await page.getByText('Bomb: place 4').waitFor({ state: 'attached' });
+  await page.keyboard.press('Space');
+  await expect.poll(() => firstNames(4)).toEqual(['Flag', planted, 'Welcome', 'Bomb']);
+
+  // An open one lands where its head is dropped, however long its form is.
+  await page.getByRole('button', { name: /^Bomb/ }).click();
+  await drag(page, 'Bomb', 'Flag');
+  await expect.poll(() => firstNames(4)).toEqual(['Bomb', 'Flag', planted, 'Welcome']);
+  await expect.poll(() => shownFirst(page, 2)).toEqual(['Move Bomb', 'Move Flag']);
+  await eventually(async () => {
+    await page.getByRole('button', { name: 'Move Bomb' }).press('Space');
+    await page.getByText('Bomb: place 1').waitFor({ state: 'attached', timeout: 1000 });
+  });
+  for (const place of [2, 3, 4]) {
+    await page.keyboard.press('ArrowDown');
+    await page.getByText(`Bomb: place ${place}`).waitFor({ state: 'attached' });
+  }
   await page.keyboard.press('Space');
   await expect.poll(() => firstNames(4)).toEqual(['Flag', planted, 'Welcome', 'Bomb']);
 

@@ -1,22 +1,18 @@
 import './sortable-panels.css';
 import {
   type Announcements,
-  closestCenter,
+  type CollisionDetection,
   DndContext,
   type DragEndEvent,
+  KeyboardCode,
+  type KeyboardCoordinateGetter,
   KeyboardSensor,
   PointerSensor,
   type UniqueIdentifier,
   useSensor,
   useSensors,
 } from '@dnd-kit/core';
-import {
-  arrayMove,
-  SortableContext,
-  sortableKeyboardCoordinates,
-  useSortable,
-  verticalListSortingStrategy,
-} from '@dnd-kit/sortable';
+import { arrayMove, SortableContext, useSortable, verticalListSortingStrategy } from '@dnd-kit/sortable';
 import { Accordion, ActionIcon } from '@mantine/core';
 import CornerDownRight from 'lucide-react/icons/corner-down-right';
 import GripVertical from 'lucide-react/icons/grip-vertical';
@@ -60,6 +56,30 @@ interface PanelProps<T extends Item> extends PanelParts<T> {
   isOpen: boolean;
   isFixed: boolean;
 }
+
+/** People hold a panel by its head and see the heads of the others: how much hangs below one doesn't count. */
+const nearestHead: CollisionDetection = ({ collisionRect, droppableRects, droppableContainers }) =>
+  droppableContainers
+    .flatMap(droppableContainer => {
+      const { id } = droppableContainer;
+      const top = droppableRects.get(id)?.top;
+      return top === undefined ? [] : [{ id, data: { droppableContainer, value: Math.abs(top - collisionRect.top) } }];
+    })
+    .sort((a, b) => a.data.value - b.data.value);
+
+/** An arrow key leads to the next head. */
+const toNextHead: KeyboardCoordinateGetter = (event, { currentCoordinates, context }) => {
+  const { collisionRect, droppableRects } = context;
+  const isDown = event.code === KeyboardCode.Down;
+  if (!collisionRect || !(isDown || event.code === KeyboardCode.Up)) return undefined;
+  event.preventDefault();
+  const steps = [...droppableRects.values()].map(({ top }) => top - collisionRect.top);
+  // Browsers round where things stand.
+  const ahead = steps.filter(step => (isDown ? step > 1 : step < -1));
+  if (!ahead.length) return undefined;
+  const step = isDown ? Math.min(...ahead) : Math.max(...ahead);
+  return { ...currentCoordinates, y: currentCoordinates.y + step };
+};
 
 const Panel = observer(<T extends Item>({ item, isOpen, isFixed, ...parts }: PanelProps<T>) => {
   const isTied = parts.isTied?.(item) ?? false;
@@ -110,10 +130,7 @@ export const tellUnsorted = (): Promise<void> =>
 /** A list of panels, one of them open, that people put in order: by mouse, by finger or by keyboard. */
 export const SortablePanels = observer(<T extends Item>(props: SortablePanelsProps<T>) => {
   const { items, opened, onOpen, onSort, ...parts } = props;
-  const sensors = useSensors(
-    useSensor(PointerSensor),
-    useSensor(KeyboardSensor, { coordinateGetter: sortableKeyboardCoordinates }),
-  );
+  const sensors = useSensors(useSensor(PointerSensor), useSensor(KeyboardSensor, { coordinateGetter: toNextHead }));
   const stillLine = useStillLine(opened);
   const ids = items.map(({ _id }) => _id);
 
@@ -138,7 +155,7 @@ export const SortablePanels = observer(<T extends Item>(props: SortablePanelsPro
   return (
     <DndContext
       sensors={sensors}
-      collisionDetection={closestCenter}
+      collisionDetection={nearestHead}
       accessibility={{ announcements, screenReaderInstructions: { draggable: i18n.__('admin_sort_help') } }}
       onDragEnd={drop}
     >
