@@ -143,6 +143,9 @@ test('a story of three pages, a choice of three ways and a quiz are written, and
   await question.write('Answer A', 'The wolf');
   await question.write('Answer B', 'The hunter');
   await question.pick('Points', '+');
+  await question.write('Points: By how much', '1.500');
+  await question.press('Save');
+  await question.dialog.getByText('without points or commas between thousands').waitFor();
   await question.write('Points: By how much', '5');
   await question.press('Save');
   await question.isDone();

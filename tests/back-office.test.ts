@@ -103,7 +103,7 @@ test('a customer keeps the settings, and makes and removes a game leader', async
   await recipient.fill('nowhere');
   await page.getByRole('button', { name: 'Add' }).click();
   const refusal = page.getByRole('dialog');
-  await refusal.getByText('Invalid Email address').waitFor();
+  await refusal.getByText('Enter a complete email address.').waitFor();
   await refusal.getByRole('button', { name: 'Close' }).click();
   await recipient.fill('office@tours.example');
   await page.getByRole('button', { name: 'Add' }).click();

@@ -65,6 +65,8 @@ test('a game type gets a place, and its triggers theirs, by mouse and by keyboar
 
   await treeOnMap.press('Enter');
   const popup = page.getByRole('dialog', { name: 'The old tree' });
+  await popup.getByLabel('Radius in metres').fill('1.500');
+  await popup.getByText('without points or commas between thousands').waitFor();
   await popup.getByLabel('Radius in metres').fill('40');
   await popup.getByRole('button', { name: 'Save' }).click();
   await popup.waitFor({ state: 'detached' });

@@ -1,5 +1,6 @@
-import { Fieldset, Group, NumberInput, Select, Text } from '@mantine/core';
+import { Fieldset, Group, Select, Text } from '@mantine/core';
 import { observer } from 'mobx-react-lite';
+import { NumberField } from '#admin/ui/number-field.tsx';
 import { Quiet } from '#admin/ui/quiet.tsx';
 import { i18n } from '#core/i18n/i18n.ts';
 import { rulesOf } from '#model/content/action-kinds.ts';
@@ -54,13 +55,13 @@ export const ChangePropertyForm = observer(() => {
                 change(_id, chosen === 'sum' || chosen === 'dif' ? { ...changes[_id], operator: chosen } : undefined)
               }
             />
-            <NumberInput
+            <NumberField
               aria-label={`${name}: ${i18n.__('admin_gametype_actions_quizmode_value')}`}
               w={100}
               disabled={isReadOnly || !operator}
-              min={0}
-              value={Number(value) || ''}
-              onChange={typed => change(_id, { operator, value: Number(typed) })}
+              withParts
+              value={(typeof value !== 'boolean' && value) || ''}
+              onChange={typed => change(_id, { operator, value: typed || 0 })}
             />
           </Group>
         );

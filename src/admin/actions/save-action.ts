@@ -1,4 +1,6 @@
 import type { FileChoice } from '#admin/ui/drafts.ts';
+import { typedNumber } from '#admin/ui/typed-number.ts';
+import { i18n } from '#core/i18n/i18n.ts';
 import type { ActionHome } from '#model/content/action-home.ts';
 import { rulesOf } from '#model/content/action-kinds.ts';
 import {
@@ -27,10 +29,15 @@ interface SaveContext {
 }
 
 /** Only in quiz mode does an action have changes of its own, and only complete ones. */
-const quizChanges = (settings: ActionSettings, trigger: Trigger | undefined) =>
-  Object.fromEntries(
-    Object.entries(quizChangesOf(settings, trigger)).filter(([, { operator, value }]) => operator && Number(value) > 0),
+function quizChanges(settings: ActionSettings, trigger: Trigger | undefined) {
+  const changes = Object.entries(quizChangesOf(settings, trigger));
+  // Media may be on their way while a field still holds what its author has to put right.
+  const isWrong = changes.some(
+    ([, { value }]) => typeof value === 'string' && value && typedNumber(value) === undefined,
   );
+  if (isWrong) throw new Error(i18n.__('admin_error_number'));
+  return Object.fromEntries(changes.filter(([, { operator, value }]) => operator && Number(value) > 0));
+}
 
 const genericPropertiesOf = (values: ActionValues, { home, trigger, languages }: SaveContext): ActionSettings => ({
   // Copies keep every language: a Location and its groups each choose theirs, and may choose more until they play.

@@ -1,6 +1,7 @@
-import { Button, Group, Loader, NumberInput, Select, Text } from '@mantine/core';
+import { Button, Group, Loader, Select, Text } from '@mantine/core';
 import { observer } from 'mobx-react-lite';
 import { type FormEvent, useEffect, useRef, useState } from 'react';
+import { NumberField } from '#admin/ui/number-field.tsx';
 import { Section } from '#admin/ui/section.tsx';
 import { i18n } from '#core/i18n/i18n.ts';
 import { allAccounts, type Transaction } from '#model/office/billing.ts';
@@ -27,7 +28,7 @@ const captionOf = ({ _id, username, emails }: User): string => username || email
 const CreditForm = observer(({ userId }: { userId: string }) => {
   const [addable, setAddable] = useState<string | number>('');
   const [hasTried, setTried] = useState(false);
-  const isValid = Number(addable) >= 1;
+  const isValid = typeof addable === 'number' && addable >= 1;
   const add = (event: FormEvent) => {
     event.preventDefault();
     setTried(true);
@@ -37,11 +38,9 @@ const CreditForm = observer(({ userId }: { userId: string }) => {
     <Section title={i18n.__('admin_credits_deposit')}>
       <form onSubmit={add} noValidate>
         <Group align="start">
-          <NumberInput
+          <NumberField
             aria-label={i18n.__('admin_credits_amount')}
             placeholder={i18n.__('admin_credits_amount')}
-            min={1}
-            allowDecimal={false}
             required
             error={hasTried && !isValid && i18n.__('admin_credits_amount_required')}
             value={addable}

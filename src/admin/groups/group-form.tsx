@@ -1,11 +1,12 @@
 import { FormEnd } from '#admin/ui/form-end.tsx';
 import './group-form.css';
-import { Alert, Divider, NumberInput, SimpleGrid, Stack, Switch, TextInput } from '@mantine/core';
+import { Alert, Divider, SimpleGrid, Stack, Switch, TextInput } from '@mantine/core';
 import { isNotEmpty } from '@mantine/form';
 import { observer } from 'mobx-react-lite';
 import type { FormEvent } from 'react';
 import { BillingTagSelect } from '#admin/ui/billing-tag-select.tsx';
 import { GPXPicker } from '#admin/ui/gpx-picker.tsx';
+import { NumberField } from '#admin/ui/number-field.tsx';
 import { useOfficeForm } from '#admin/ui/office-form.ts';
 import { storeIconOnce } from '#admin/ui/store-icon-once.ts';
 import { FALLBACK_THEME } from '#core/fallback-theme.ts';
@@ -158,17 +159,8 @@ export const AdminGameCreateEditGroup = observer((props: AdminGameCreateEditGrou
           )}
           {isBatch && (
             <>
-              <NumberInput
-                label={i18n.__('admin_rollout_group_count')}
-                allowDecimal={false}
-                required
-                {...batch.getInputProps('count')}
-              />
-              <NumberInput
-                label={i18n.__('admin_rollout_group_start_at')}
-                allowDecimal={false}
-                {...batch.getInputProps('startAt')}
-              />
+              <NumberField label={i18n.__('admin_rollout_group_count')} required {...batch.getInputProps('count')} />
+              <NumberField label={i18n.__('admin_rollout_group_start_at')} {...batch.getInputProps('startAt')} />
             </>
           )}
           <TextInput

@@ -1,4 +1,4 @@
-import { Input, NativeSelect, NumberInput, Stack, Switch } from '@mantine/core';
+import { Input, NativeSelect, Stack, Switch } from '@mantine/core';
 import { observer } from 'mobx-react-lite';
 import type { ComponentProps } from 'react';
 import { useEffect } from 'react';
@@ -6,6 +6,7 @@ import { EditingLanguage } from '#admin/ui/editing-language.tsx';
 import { IconPicker } from '#admin/ui/icon-picker.tsx';
 import { LanguagePicker } from '#admin/ui/language-picker.tsx';
 import { MultiSelect } from '#admin/ui/multi-select.tsx';
+import { NumberField } from '#admin/ui/number-field.tsx';
 import type { OfficeForm } from '#admin/ui/office-form.ts';
 import { TranslatedInput } from '#admin/ui/translated-input.tsx';
 import { i18n } from '#core/i18n/i18n.ts';
@@ -100,10 +101,8 @@ interface PlayRulesProps {
 /** How many play, in what way and for how long. */
 export const PlayRules = observer(({ form, canBeLed = true, needsTeams }: PlayRulesProps) => (
   <>
-    <NumberInput
+    <NumberField
       label={i18n.__('admin_rollout_group_team_count')}
-      allowDecimal={false}
-      allowNegative={false}
       required={needsTeams}
       {...form.getInputProps('groupTeamCount')}
     />

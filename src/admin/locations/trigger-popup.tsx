@@ -1,10 +1,12 @@
-import { ActionIcon, Button, Group, Text, TextInput } from '@mantine/core';
+import { ActionIcon, Button, Group, Text } from '@mantine/core';
 import Minus from 'lucide-react/icons/minus';
 import Pencil from 'lucide-react/icons/pencil';
 import Plus from 'lucide-react/icons/plus';
 import Save from 'lucide-react/icons/save';
 import { observer } from 'mobx-react-lite';
 import { type FormEvent, useId, useState } from 'react';
+import { NumberField } from '#admin/ui/number-field.tsx';
+import type { Typed } from '#admin/ui/typed-number.ts';
 import { trimGeoLocation } from '#core/geometry.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import type { TriggerCopy } from '#model/content/triggers.ts';
@@ -23,20 +25,14 @@ interface EventPopupProps {
 
 /** What a trigger's marker opens: its place, and its radius to be changed. */
 export const EventPopup = observer(({ trigger, close, openActions }: EventPopupProps) => {
-  const [radius, setRadius] = useState(storedRadius(trigger));
-  const [typed, setTyped] = useState<string>();
+  const [typed, setTyped] = useState<Typed>(storedRadius(trigger));
+  const radius = typedRadius(typed);
   const id = useId();
 
-  const type = (text: string) => {
-    setTyped(text);
-    setRadius(typedRadius(text) ?? radius);
-  };
-  const step = (by: 1 | -1) => {
-    setTyped(undefined);
-    setRadius(steppedRadius(radius, by));
-  };
+  const step = (by: 1 | -1) => setTyped(steppedRadius(radius ?? storedRadius(trigger), by));
   const save = (event: FormEvent) => {
     event.preventDefault();
+    if (!radius) return;
     changeEdited((targetId, ofGroup) => setEventRadius(targetId, trigger._id, radius, ofGroup));
   };
 
@@ -52,19 +48,11 @@ export const EventPopup = observer(({ trigger, close, openActions }: EventPopupP
           <ActionIcon variant="default" aria-label="-" onClick={() => step(-1)}>
             <Minus size={16} aria-hidden />
           </ActionIcon>
-          <TextInput
-            id={id}
-            name="radius"
-            flex={1}
-            inputMode="decimal"
-            autoComplete="off"
-            value={typed ?? radius}
-            onChange={({ currentTarget }) => type(currentTarget.value)}
-          />
+          <NumberField id={id} name="radius" flex={1} withParts value={typed} onChange={setTyped} />
           <ActionIcon variant="default" aria-label="+" onClick={() => step(1)}>
             <Plus size={16} aria-hidden />
           </ActionIcon>
-          {radius !== storedRadius(trigger) && (
+          {radius && radius !== storedRadius(trigger) && (
             <ActionIcon type="submit" variant="filled" color="accent" aria-label={i18n.__('admin_save_button')}>
               <Save size={16} aria-hidden />
             </ActionIcon>

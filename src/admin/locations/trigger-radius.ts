@@ -1,5 +1,5 @@
+import { type Typed, typedNumber } from '#admin/ui/typed-number.ts';
 import { globals } from '#core/globals.ts';
-import { getCastedValue } from '#core/values.ts';
 
 /** Metres, as authors enter them. */
 export const storedRadius = ({ eventRadius }: { eventRadius?: number | null }): number =>
@@ -8,8 +8,8 @@ export const storedRadius = ({ eventRadius }: { eventRadius?: number | null }): 
 /** One more or one less; there is no circle without a radius. */
 export const steppedRadius = (radius: number, by: 1 | -1): number => (radius + by > 0 ? radius + by : radius);
 
-/** Nothing for a text that is no radius. */
-export function typedRadius(text: string): number | undefined {
-  const radius = getCastedValue(text.replace(',', '.'), 'number');
-  return radius > 0 ? radius : undefined;
+/** Nothing for what is no radius. */
+export function typedRadius(typed: Typed): number | undefined {
+  const radius = typeof typed === 'number' ? typed : typedNumber(typed);
+  return radius && radius > 0 ? radius : undefined;
 }

@@ -1,6 +1,7 @@
-import { Button, Group, Input, NumberInput, Text } from '@mantine/core';
+import { Button, Group, Input, Text } from '@mantine/core';
 import { observer } from 'mobx-react-lite';
 import { useEffect, useState } from 'react';
+import { NumberField } from '#admin/ui/number-field.tsx';
 import { useOfficeForm } from '#admin/ui/office-form.ts';
 import { Unsaved } from '#admin/ui/unsaved.tsx';
 import { globals } from '#core/globals.ts';
@@ -24,8 +25,8 @@ export const CreditSettings = observer(({ user }: { user: User }) => {
     );
   }, [user.group]);
 
-  const save = async () => {
-    const threshold = Math.round(Number(form.values.threshold) || 0);
+  const save = async (typed: typeof stored) => {
+    const threshold = Math.round(Number(typed.threshold) || 0);
     await setCreditsWarningThreshold(user._id, threshold);
     form.setFieldValue('threshold', threshold);
     setStored({ threshold });
@@ -44,20 +45,15 @@ export const CreditSettings = observer(({ user }: { user: User }) => {
           {i18n.__('admin_settings_credits_manage')}
         </Button>
       </Group>
-      <Group
-        align="end"
-        component="form"
-        onSubmit={event => {
-          event.preventDefault();
-          void run(save);
-        }}
-      >
-        <NumberInput flex={1} label={i18n.__('admin_credits_warning_label')} {...form.getInputProps('threshold')} />
-        <Button type="submit" variant="default" loading={isBusy}>
-          {i18n.__('admin_save_button')}
-        </Button>
-        <Unsaved form={form} />
-      </Group>
+      <form noValidate onSubmit={form.onSubmit(typed => void run(() => save(typed)))}>
+        <Group align="end">
+          <NumberField flex={1} label={i18n.__('admin_credits_warning_label')} {...form.getInputProps('threshold')} />
+          <Button type="submit" variant="default" loading={isBusy}>
+            {i18n.__('admin_save_button')}
+          </Button>
+          <Unsaved form={form} />
+        </Group>
+      </form>
     </>
   );
 });

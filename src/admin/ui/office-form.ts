@@ -98,5 +98,15 @@ export function useOfficeForm<Values extends object>(input: OfficeFormInput<Valu
       form.clearFieldError(field);
     },
   });
-  return { ...form, files, getFileProps, acknowledge, isUnsaved: about !== null && hasDraft(about), discard };
+  const onSubmit: typeof form.onSubmit = (save, refuse) => event => {
+    const fields = [...((event?.currentTarget as HTMLFormElement | undefined)?.elements ?? [])] as HTMLInputElement[];
+    const send: typeof save = (values, submitted) => {
+      // Whatever the form itself asks for: a field that can't read what was typed has told the browser.
+      const unreadable = fields.find(({ validity }) => validity?.customError);
+      if (unreadable) unreadable.focus();
+      else save(values, submitted);
+    };
+    form.onSubmit(send, refuse)(event);
+  };
+  return { ...form, onSubmit, files, getFileProps, acknowledge, isUnsaved: about !== null && hasDraft(about), discard };
 }

@@ -1,8 +1,9 @@
-import { Alert, NumberInput, Select, SimpleGrid, Switch, TextInput } from '@mantine/core';
+import { Alert, Select, SimpleGrid, Switch, TextInput } from '@mantine/core';
 import CircleX from 'lucide-react/icons/circle-x';
 import Info from 'lucide-react/icons/info';
 import { Fragment, type ReactNode } from 'react';
 import { MultiSelect } from '#admin/ui/multi-select.tsx';
+import { NumberField } from '#admin/ui/number-field.tsx';
 import type { OfficeForm } from '#admin/ui/office-form.ts';
 import { SizePicker } from '#admin/ui/size-picker.tsx';
 import { TranslatedInput } from '#admin/ui/translated-input.tsx';
@@ -67,13 +68,13 @@ const fields = {
   distances: ({ form, isReadOnly }: TriggerEditor) =>
     form.values.eventPlacement === 'random_login' && (
       <SimpleGrid cols={2}>
-        <NumberInput
+        <NumberField
           {...form.getInputProps('eventPlacementDistanceMin')}
           label={i18n.__('admin_gametype_triggers_latlng_placement_distance_min_caption')}
           placeholder={i18n.__('admin_gametype_triggers_latlng_placement_distance_placeholder')}
           disabled={isReadOnly}
         />
-        <NumberInput
+        <NumberField
           {...form.getInputProps('eventPlacementDistance')}
           label={i18n.__('admin_gametype_triggers_latlng_placement_distance_max_caption')}
           placeholder={i18n.__('admin_gametype_triggers_latlng_placement_distance_placeholder')}
@@ -104,7 +105,7 @@ const fields = {
   ),
 
   radius: ({ form, isReadOnly }: TriggerEditor) => (
-    <NumberInput
+    <NumberField
       {...form.getInputProps('eventRadius')}
       label={i18n.__('admin_gametype_triggers_latlng_radius_caption')}
       placeholder={i18n.__('admin_gametype_triggers_latlng_radius_placeholder', { value: globals.DEFAULT_RADIUS })}
@@ -197,7 +198,7 @@ const fields = {
 
   countdown: ({ form, isReadOnly }: TriggerEditor) => (
     <SimpleGrid cols={2}>
-      <NumberInput
+      <NumberField
         {...form.getInputProps('eventTimerTimeout')}
         label={i18n.__('admin_gametype_triggers_timer_value_caption')}
         placeholder={i18n.__('admin_gametype_triggers_timer_value_placeholder')}

@@ -1,16 +1,6 @@
 import { FormEnd } from '#admin/ui/form-end.tsx';
 import '../group-form.css';
-import {
-  Button,
-  Collapse,
-  Divider,
-  NativeSelect,
-  NumberInput,
-  SimpleGrid,
-  Stack,
-  Switch,
-  TextInput,
-} from '@mantine/core';
+import { Button, Collapse, Divider, NativeSelect, SimpleGrid, Stack, Switch, TextInput } from '@mantine/core';
 import { isNotEmpty } from '@mantine/form';
 import ChevronDown from 'lucide-react/icons/chevron-down';
 import ChevronUp from 'lucide-react/icons/chevron-up';
@@ -18,6 +8,7 @@ import { observer } from 'mobx-react-lite';
 import { useState } from 'react';
 import { EditingLanguage } from '#admin/ui/editing-language.tsx';
 import { GPXPicker } from '#admin/ui/gpx-picker.tsx';
+import { NumberField } from '#admin/ui/number-field.tsx';
 import { useOfficeForm } from '#admin/ui/office-form.ts';
 import { sortedByText } from '#admin/ui/sorted-by-text.ts';
 import { storeIconOnce } from '#admin/ui/store-icon-once.ts';
@@ -124,10 +115,8 @@ export const AdminGameApiGroupSettingsForm = observer(({ setting, onSaved }: Adm
         <Divider />
         <SimpleGrid cols={{ base: 1, xs: 2 }}>
           <TextInput label={i18n.__('admin_rollout_group_name_prefix')} {...form.getInputProps('groupNamePrefix')} />
-          <NumberInput
+          <NumberField
             label={i18n.__('admin_gametype_apisettings_day_count')}
-            allowDecimal={false}
-            allowNegative={false}
             {...form.getInputProps('groupDayCount')}
           />
           <PlayRules form={form} />

@@ -12,6 +12,8 @@ export const common: Record<keyof typeof keys, string> = {
   admin_duplicate_done: 'Die Kopie ist fertig: Sie finden sie im Menü.',
   admin_duplicate_what_application: 'diesen Spieltyp',
   admin_duplicate_what_theme: 'dieses Design',
+  admin_error_number:
+    'Geben Sie eine Zahl ohne Punkte oder Kommas zwischen den Tausendern ein, zum Beispiel 1500 oder 1,5.',
   admin_error_numeric: 'Geben Sie eine ganze Zahl ein.',
   admin_error_sequence: 'Die neue Reihenfolge wurde nicht gespeichert',
   admin_errors_tryagain: 'Bitte versuchen Sie es gleich noch einmal.',

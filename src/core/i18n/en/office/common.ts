@@ -10,6 +10,7 @@ export const common = {
   admin_duplicate_done: 'The copy is ready: you find it in the menu.',
   admin_duplicate_what_application: 'this game type',
   admin_duplicate_what_theme: 'this theme',
+  admin_error_number: 'Enter a number without points or commas between thousands, such as 1500 or 1.5.',
   admin_error_numeric: 'Enter a whole number.',
   admin_error_sequence: 'The new order wasn’t saved',
   admin_errors_tryagain: 'Please try again in a moment.',

@@ -12,6 +12,7 @@ export const common: Record<keyof typeof keys, string> = {
   admin_duplicate_done: 'De kopie is klaar: je vindt hem in het menu.',
   admin_duplicate_what_application: 'dit speltype',
   admin_duplicate_what_theme: 'dit thema',
+  admin_error_number: 'Vul een getal in zonder punten of komma’s tussen de duizendtallen, zoals 1500 of 1,5.',
   admin_error_numeric: 'Vul een heel getal in.',
   admin_error_sequence: 'De nieuwe volgorde is niet opgeslagen',
   admin_errors_tryagain: 'Probeer het zo meteen nog eens.',
