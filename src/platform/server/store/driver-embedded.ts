@@ -88,9 +88,16 @@ export async function openEmbedded(source: Folder | { dump?: Blob }): Promise<Dr
       // Each step costs as much as a small query: what nobody waits for goes along with the next one, or with the end.
       const waiting: { statement: Statement; received: (rows: Row[]) => void }[] = [];
       let begun = false;
+      // After a statement that failed the database answers a commit with a roll-back, and no error.
+      let failure: unknown;
       const all = async (first: readonly Statement[], ...statements: Statement[]): Promise<Row[]> => {
+        if (failure) throw failure;
         const sent = waiting.splice(0);
-        const rows = await run(...first, ...sent.map(one => one.statement), ...statements);
+        const asked = run(...first, ...sent.map(one => one.statement), ...statements);
+        asked.catch(error => {
+          failure ??= error;
+        });
+        const rows = await asked;
         sent.forEach(({ received }, i) => {
           received(rows[first.length + i] ?? []);
         });

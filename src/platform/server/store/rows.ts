@@ -27,13 +27,19 @@ function noteLength(value: unknown, length: number): void {
 const lengthOf = (value: unknown): number =>
   typeof value === 'object' && value !== null ? (lengths.get(value) ?? 0) : 0;
 
+/** Whether the column of this heavy branch holds it already. */
+const isStoredApart = (branch: unknown): boolean =>
+  branch === undefined || (typeof branch === 'object' && branch !== null && lengths.has(branch));
+
 /** Reads a row with all its columns. */
 export function documentOf(layout: Layout, row: Row): { document: Document; size: number } {
   let document = read(row.doc as string) as Document;
   let size = (row.doc as string).length;
-  layout.heavy.forEach(({ keys }, i) => {
+  layout.heavy.forEach(({ path, keys }, i) => {
     const branch = row[`heavy${i}`];
-    if (typeof branch !== 'string') return;
+    // What a version stored for which this branch wasn't heavy stands in its place still.
+    const isInPlace = (valueAt(document, path) ?? null) !== null;
+    if (isInPlace || typeof branch !== 'string') return;
     const value = read(branch);
     noteLength(value, branch.length);
     document = withValue(document, keys, value);
@@ -105,7 +111,7 @@ export function changedColumns(
   for (const { path, keys, column } of layout.heavy) {
     const branch = valueAt(document, path);
     if (branch !== undefined) light = withValue(light, keys, null);
-    if (before && valueAt(before, path) === branch) {
+    if (before && valueAt(before, path) === branch && isStoredApart(branch)) {
       size += lengthOf(branch);
       continue;
     }

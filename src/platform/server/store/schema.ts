@@ -141,7 +141,9 @@ export function jsonAt(layout: Layout, path: string): string {
   const branch = layout.heavy.find(heavy => path === heavy.path || path.startsWith(`${heavy.path}.`));
   if (!branch) return `(doc #> ${pathLiteral(path)})`;
   const rest = path.slice(branch.path.length + 1);
-  return rest ? `(${branch.column} #> ${pathLiteral(rest)})` : branch.column;
+  const apart = rest ? `${branch.column} #> ${pathLiteral(rest)}` : branch.column;
+  // What was stored before the branch was heavy moves to its column with the next change.
+  return `coalesce(${apart}, doc #> ${pathLiteral(path)})`;
 }
 
 export const pathLiteral = (path: string) =>

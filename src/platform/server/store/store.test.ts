@@ -289,6 +289,27 @@ describe.each(stores)('on $store', ({ store, open }) => {
     }
   });
 
+  test('a branch that is heavy now and wasn’t when it was stored is read, found and kept', async () => {
+    const stored = '{"_id":"old","name":"x","body":{"pages":[{"_id":"p","text":"long"}],"title":"t"}}';
+    await driver.query('INSERT INTO "test sheets" (_id, doc) VALUES ($1, $2)', ['old', stored]);
+    expect(await run(() => Sheets.count({ 'body.pages': { not: null }, _id: 'old' } as Filter<Sheet>))).toBe(1);
+    await run(() => Sheets.update('old', sheet => void Object.assign(sheet, { name: 'y' })));
+    server.store.cache.remove('test sheets/old');
+    expect(await run(() => Sheets.findOne('old'))).toEqual({ ...JSON.parse(stored), name: 'y' });
+  });
+
+  test('a transaction that went on after the database had refused one of its changes is refused whole', async () => {
+    await run(() => Shared.insert({ _id: 'first', name: 'taken' }));
+    const attempt = server.transaction(async () => {
+      await Shared.insert({ _id: 'second', name: 'free' });
+      await Shared.insert({ _id: 'third', name: 'taken' });
+      await Shared.count({}).catch(() => {});
+    });
+    await expect(attempt).rejects.toMatchObject({ code: 409 });
+    expect(await run(() => Shared.findOne('second'))).toBeUndefined();
+    await run(() => Shared.remove('first'));
+  });
+
   test('a transaction that asks the database past itself fails at once, instead of waiting for its own end', async () => {
     for (const ask of [
       () => server.driver.query('SELECT 1'),
