@@ -9,9 +9,9 @@ import { log, logFault } from './log.ts';
 import { type DataSpace, serverRunning } from './running.ts';
 import type { Server } from './server.ts';
 import { passed } from './steady-clock.ts';
-import { DatabaseAway, type Queryable } from './store/driver.ts';
+import { DatabaseAway, type Queryable, type Row } from './store/driver.ts';
 
-interface Claimed extends JobRun {
+export interface Claimed extends JobRun {
   kind: JobKind;
   /** Drawn anew each time the name is scheduled: a run that ends never removes its successor. */
   id: string;
@@ -26,19 +26,26 @@ const longestSleep = 10_000;
  * Who has taken a job renews this at every look; others take the job when nobody does. Two that carry out the same
  * transaction do no harm, so after a crash a game's timers needn't wait as long as a mail that may be on its way.
  */
-const leaseFor = (outside: boolean) => `now() + interval '${outside ? 30 : 3} seconds'`;
+const leaseSeconds = { outside: 30, inside: 3 };
 /** One that seems to last longer than any was given before the database's clock was set back. */
 const isLeased = `leased BETWEEN now() AND now() + interval '1 minute'`;
+/** A lease that nobody renews is that of a run during which its server ended. */
+export const isBrokenOff = `leased IS NOT NULL AND NOT ${isLeased}`;
+/** How often in a row the server has ended while the job ran. */
+export const brokenRuns = '(ends + (leased IS NOT NULL)::int)';
+/** From then on the job runs alone (`lone-runs.ts`). */
+export const mostBrokenRuns = 2;
 
 /** The pause after a look leaves the database to others. */
 const restAfterLook = { times: 6, longestMs: 100 };
 /** While some customers have to wait and the others have nothing to do, their jobs are looked for this often. */
 const lookForOthers = 200;
 
-const isFree = `due <= $1 AND (leased IS NULL OR NOT ${isLeased})`;
+export const isFree = `due <= $1 AND (leased IS NULL OR ${isBrokenOff})`;
 /** The first ones of a queue, by an index that has them in this order: a look costs what it gives, however many wait. */
 const firstOf = (queue: string) =>
-  `LATERAL (SELECT name, due FROM jobs WHERE ${queue} AND ${isFree} ORDER BY due LIMIT $3 FOR UPDATE SKIP LOCKED) AS first`;
+  `LATERAL (SELECT name, due FROM jobs WHERE ${queue} AND ${isFree} AND ${brokenRuns} < ${mostBrokenRuns}
+    ORDER BY due LIMIT $3 FOR UPDATE SKIP LOCKED) AS first`;
 const firstOfKinds = `SELECT first.name FROM unnest($2::text[]) AS mine(kind), ${firstOf('jobs.kind = mine.kind')}`;
 /** Whose a job is, as the index has it. */
 const owner = `coalesce(jobs.customer, jobs.partition, '')`;
@@ -58,7 +65,9 @@ const secondsToWait = (attempt: number) => Math.min(2 ** attempt, 3600) * (1 + M
 /** Takes due jobs of some kinds and carries them out. It sleeps until the next one, however many there are. */
 export class JobRunner {
   readonly #running = new Map<string, { customer: string | null; end: Promise<void> }>();
-  readonly #lease: string;
+  readonly #leaseSeconds: number;
+  /** Runs that have ended while the database could not be told. */
+  readonly #untold = new Set<string>();
   #next = Number.POSITIVE_INFINITY;
   #timer?: NodeJS.Timeout;
   #looking = Promise.resolve();
@@ -70,12 +79,13 @@ export class JobRunner {
   #someWait = false;
   #othersHadNoneAt = Number.NEGATIVE_INFINITY;
   #isStopped = false;
+  #rests = true;
 
   constructor(
     readonly server: Server,
     readonly options: { outside: string | undefined; atOnce: number },
   ) {
-    this.#lease = leaseFor(!!options.outside);
+    this.#leaseSeconds = leaseSeconds[options.outside ? 'outside' : 'inside'];
   }
 
   /** Whether other instances may sleep past this time. */
@@ -92,15 +102,37 @@ export class JobRunner {
     this.#timer = setTimeout(this.#lookInTurn, wait);
   }
 
+  get #lease(): string {
+    return `now() + interval '${this.#leaseSeconds} seconds'`;
+  }
+
+  /** From now on it takes no more jobs. Ends with those that it has. */
+  async rest(): Promise<void> {
+    this.#rests = true;
+    await this.#looking;
+    await Promise.all(this.#ends);
+  }
+
+  /** Takes jobs again, or for the first time. */
+  goOn(): void {
+    if (!this.#rests) return;
+    this.#rests = false;
+    this.expect(0);
+  }
+
+  get #ends(): Promise<void>[] {
+    return Array.from(this.#running.values(), ({ end }) => end);
+  }
+
   /** Waits a few seconds for running jobs. Longer ones run again on another instance, or after the next start. */
   async stop(): Promise<void> {
     this.#isStopped = true;
     clearTimeout(this.#timer);
     const patience = new AbortController();
     const tooLate = sleep(5000, undefined, { signal: patience.signal }).catch(() => {});
-    const ends = [...this.#running.values()].map(({ end }) => end);
-    await Promise.race([Promise.all([this.#looking, ...ends]), tooLate]);
+    await Promise.race([Promise.all([this.#looking, ...this.#ends]), tooLate]);
     patience.abort();
+    await this.forgive(this.#running.keys());
   }
 
   async #look(): Promise<void> {
@@ -108,6 +140,8 @@ export class JobRunner {
     let next = serverNow() + longestSleep;
     try {
       await this.#renew();
+      await this.forgive(this.#untold);
+      this.#untold.clear();
       const isFull = await this.#fill();
       this.#someWait = isFull || this.#haveToWait.length > 0;
       if (!this.#someWait) {
@@ -121,10 +155,12 @@ export class JobRunner {
       if (!this.#isStopped) logFault('Jobs could not be looked for', error);
       next = serverNow() + 1000;
     }
+    // Long before the lease runs out: then the run would count as broken off.
+    if (this.#running.size) next = Math.min(next, serverNow() + this.#leaseSeconds * 300);
     this.expect(next);
   }
 
-  get #kinds(): string[] {
+  get kinds(): string[] {
     return [...jobKinds]
       .filter(([, { outside }]) => outside === this.options.outside)
       .filter(([, { runsWith }]) => runsWith?.(this.server.settings) ?? true)
@@ -141,19 +177,29 @@ export class JobRunner {
     );
   }
 
+  /** That these runs were broken off, or will be, is not their doing. */
+  async forgive(ids: Iterable<string>): Promise<void> {
+    const runs = [...ids];
+    if (!runs.length) return;
+    await this.server.driver.query(
+      'UPDATE jobs SET ends = ends - 1 WHERE name IN (SELECT name FROM jobs WHERE run = ANY($1) FOR UPDATE SKIP LOCKED)',
+      [runs],
+    );
+  }
+
   get #room(): number {
     return this.options.atOnce - this.#running.size;
   }
 
   /** Gives whether all places are taken. One query takes half of the free ones: its jobs may all be of one customer. */
   async #fill(): Promise<boolean> {
-    while (this.#room > 0) {
+    while (this.#room > 0 && !this.#rests) {
       const waiting = this.#haveToWait;
       if (waiting.length && passed() - this.#othersHadNoneAt < lookForOthers) return false;
       const most = Math.ceil(this.#room / 2);
-      const claimed = await this.#claim(most, waiting);
-      for (const job of claimed) this.#start(job);
-      if (claimed.length === most) continue;
+      const jobs = await this.#claim(most, waiting);
+      for (const job of jobs) void this.start(job);
+      if (jobs.length === most) continue;
       if (waiting.length) this.#othersHadNoneAt = passed();
       return false;
     }
@@ -175,27 +221,12 @@ export class JobRunner {
 
   async #claim(most: number, waiting: readonly string[]): Promise<Claimed[]> {
     const rows = await this.server.driver.query(
-      `UPDATE jobs SET leased = ${this.#lease}
+      `UPDATE jobs SET leased = ${this.#lease}, ends = ${brokenRuns}
        WHERE name IN (${waiting.length ? firstOfOthers : firstOfKinds} ORDER BY first.due LIMIT $3)
-       RETURNING name, kind, due, data, partition, made_there, customer, run, tries`,
-      [serverNow(), this.#kinds, most, ...(waiting.length ? [waiting] : [])],
+       RETURNING *`,
+      [serverNow(), this.kinds, most, ...(waiting.length ? [waiting] : [])],
     );
-    return rows.map(row => {
-      const kind = jobKinds.get(row.kind as string) as JobKind;
-      const data = read(row.data as string);
-      const isAgain = (row.tries as number) > 0;
-      const partition = row.partition as string | null;
-      return {
-        name: row.name as string,
-        kind,
-        due: kind.rhythm && isAgain && data instanceof Date ? data : new Date(row.due as number),
-        data: data as never,
-        partition: partition !== null && row.made_there ? { madeIn: partition } : partition,
-        customer: (row.customer as string | null) ?? partition,
-        id: row.run as string,
-        attempt: (row.tries as number) + 1,
-      };
-    });
+    return rows.map(claimed);
   }
 
   /** When the next job is due, or the lease of a taken one runs out: its instance may have died. */
@@ -203,23 +234,28 @@ export class JobRunner {
     const [row] = await this.server.driver.query(
       `SELECT least(
          (SELECT min(first.due) FROM unnest($1::text[]) AS mine(kind), LATERAL (
-            SELECT due FROM jobs WHERE jobs.kind = mine.kind AND leased IS NULL ORDER BY due LIMIT 1) AS first),
+            SELECT due FROM jobs WHERE jobs.kind = mine.kind AND leased IS NULL AND ends < ${mostBrokenRuns} ORDER BY due LIMIT 1) AS first),
          (SELECT $2 + ceil(extract(epoch FROM min(leased) - now()) * 1000)::bigint
-          FROM jobs WHERE kind = ANY($1) AND due <= $2 AND leased IS NOT NULL)) AS due`,
-      [this.#kinds, serverNow()],
+          FROM jobs WHERE kind = ANY($1) AND due <= $2 AND leased IS NOT NULL AND ends + 1 < ${mostBrokenRuns})) AS due`,
+      [this.kinds, serverNow()],
     );
     return (row?.due as number | undefined) ?? Number.POSITIVE_INFINITY;
   }
 
-  #start(job: Claimed): void {
+  /** Gives the end of the run, whether it succeeds or not. */
+  start(job: Claimed): Promise<void> {
     const end = this.#runJob(job)
       .catch(error => this.#failed(job, error))
-      .catch(error => logFault('A failed job could not be put off', error, { job: job.name }))
+      .catch(error => {
+        this.#untold.add(job.id);
+        logFault('A failed job could not be put off', error, { job: job.name });
+      })
       .finally(() => {
         this.#running.delete(job.id);
         if (this.#someWait || job.kind.rhythm) this.expect(0);
       });
     this.#running.set(job.id, { customer: job.customer, end });
+    return end;
   }
 
   async #runJob(job: Claimed): Promise<void> {
@@ -251,7 +287,8 @@ export class JobRunner {
     );
   }
 
-  async #failed({ name, kind, id, due, attempt }: Claimed, error: unknown): Promise<void> {
+  async #failed(job: Claimed, error: unknown): Promise<void> {
+    const { name, kind, id, attempt } = job;
     logFault('A job failed', error, { job: name, attempt });
     if (attempt >= (kind.attempts ?? Number.POSITIVE_INFINITY) && !(error instanceof DatabaseAway)) {
       log('A job is given up', { job: name });
@@ -259,20 +296,41 @@ export class JobRunner {
       return;
     }
     const again = Math.round(serverNow() + secondsToWait(attempt) * 1000);
-    // What a repeating job does depends on the time at which it was to run: it has no other data, and keeps that.
-    await this.server.driver.query(
-      'UPDATE jobs SET due = $3, tries = $4, data = coalesce($5, data), leased = NULL WHERE name = $1 AND run = $2',
-      [name, id, again, attempt, kind.rhythm ? write(due) : null],
-    );
+    await putOff(this.server.driver, job, again);
     this.expect(again);
   }
 }
+
+export function claimed(row: Row): Claimed {
+  const kind = jobKinds.get(row.kind as string) as JobKind;
+  const data = read(row.data as string);
+  const isAgain = (row.tries as number) > 0;
+  const partition = row.partition as string | null;
+  return {
+    name: row.name as string,
+    kind,
+    due: kind.rhythm && isAgain && data instanceof Date ? data : new Date(row.due as number),
+    data: data as never,
+    partition: partition !== null && row.made_there ? { madeIn: partition } : partition,
+    customer: (row.customer as string | null) ?? partition,
+    id: row.run as string,
+    attempt: (row.tries as number) + 1,
+  };
+}
+
+/** What a repeating job does depends on the time at which it was to run: it has no other data, and keeps that. */
+export const putOff = (database: Queryable, { name, id, kind, due, attempt }: Claimed, until: number, ends = 0) =>
+  database.query(
+    `UPDATE jobs SET due = $3, tries = $4, data = coalesce($5, data), ends = $6, leased = NULL
+     WHERE name = $1 AND run = $2`,
+    [name, id, until, attempt, kind.rhythm ? write(due) : null, ends],
+  );
 
 /** The job is done, or comes again at its next time. False when it was cancelled or replaced meanwhile. */
 async function settle(database: Queryable, { name, kind, id }: Claimed): Promise<boolean> {
   const [row] = kind.rhythm
     ? await database.query(
-        "UPDATE jobs SET due = $3, data = 'null', run = $4, tries = 0, leased = NULL WHERE name = $1 AND run = $2 RETURNING name",
+        "UPDATE jobs SET due = $3, data = 'null', run = $4, tries = 0, ends = 0, leased = NULL WHERE name = $1 AND run = $2 RETURNING name",
         [name, id, kind.rhythm(new Date(serverNow())).getTime(), randomId()],
       )
     : await database.query('DELETE FROM jobs WHERE name = $1 AND run = $2 RETURNING name', [name, id]);

@@ -12,7 +12,7 @@ import { eachMonth, every, everyNight, timesSince } from './rhythms.ts';
 import type { Server } from './server.ts';
 import { openPostgres } from './store/driver-postgres.ts';
 import { Transaction } from './store/transaction.ts';
-import { testServer } from './testing.ts';
+import { memoryDatabase, testServer } from './testing.ts';
 
 const Counts = collection<Document & { count: number }>('test job counts');
 
@@ -195,6 +195,35 @@ test('a restart loses no job', async () => {
   await eventually(() => expect(noted()).toEqual([['later', 1, null, 1]]));
   await next.close();
 });
+
+test('a job during which the server ended twice runs alone, one during which it ended again is laid aside', async () => {
+  const driver = await memoryDatabase();
+  const { close } = driver;
+  driver.close = async () => {};
+  const server = await testServer({ driver });
+  await server.run(async () => {
+    for (const name of ['ended twice', 'ended twice, too', 'ended thrice'])
+      await slow.schedule(name, soon(60_000), 300);
+    await note.schedule('beside', soon(60_000), 0);
+    await outside.schedule('stopped', new Date(), 6000);
+  });
+  await sleep(300);
+  await server.close();
+  const endsOf = async (name: string) => (await driver.query('SELECT ends FROM jobs WHERE name = $1', [name]))[0]?.ends;
+  // The next start counts whatever it finds broken off: an end in good order makes up for that.
+  expect(await endsOf('stopped')).toBe(-1);
+  await driver.query(`DELETE FROM jobs WHERE name = 'stopped'`);
+  ran = [];
+  // As the ends of the process leave them, after one and two runs that were broken off before.
+  await driver.query(`UPDATE jobs SET due = 0, leased = now(),
+    ends = ends + CASE WHEN name LIKE '%twice%' THEN 1 WHEN name LIKE '%thrice' THEN 2 ELSE 0 END WHERE kind <> name`);
+  const next = await testServer({ driver });
+  const others = () => noted().filter(entry => entry !== 'outside');
+  await eventually(() => expect(others()).toEqual(['begun', 'slow', ['beside', 0, null, 1], 'begun', 'slow']));
+  expect(await endsOf('ended thrice')).toBe(3);
+  driver.close = close;
+  await next.close();
+}, 30_000);
 
 test.skipIf(!postgresProgram)('a long job keeps no other waiting where transactions run side by side', async () => {
   const server = await testServer({ driver: await openPostgres(await freshDatabase()) });

@@ -4,6 +4,7 @@ import { write } from '#platform/shared/wire.ts';
 import { afterCommit, transaction as together } from './binding.ts';
 import { declareJob, type JobOptions, type JobRun, jobKinds } from './job-kinds.ts';
 import { JobRunner } from './job-runner.ts';
+import { LoneRuns } from './lone-runs.ts';
 import { serverPart } from './parts.ts';
 import type { Rhythm } from './rhythms.ts';
 import { nameOf, serverRunning } from './running.ts';
@@ -74,7 +75,8 @@ async function put(kind: string, name: string, at: Date, data: unknown): Promise
     sql: `INSERT INTO jobs (name, kind, due, data, partition, made_there, customer, run)
      VALUES ($1, $2, $3, $4, $5, $6, $7, $8)
      ON CONFLICT (name) DO UPDATE
-     SET kind = $2, due = $3, data = $4, partition = $5, made_there = $6, customer = $7, run = $8, tries = 0, leased = NULL`,
+     SET kind = $2, due = $3, data = $4, partition = $5, made_there = $6, customer = $7, run = $8, tries = 0, ends = 0,
+       leased = NULL`,
     values: [
       name,
       kind,
@@ -95,6 +97,7 @@ async function put(kind: string, name: string, at: Date, data: unknown): Promise
 
 /** By whom they ask outside; those that ask nobody have one, too. */
 const runners = new WeakMap<Server, Map<string | undefined, JobRunner>>();
+const loneRuns = new WeakMap<Server, LoneRuns>();
 
 function runnerOf(server: Server, kind: string): JobRunner {
   const all = runners.get(server);
@@ -108,7 +111,9 @@ serverPart({
   tables: `
     CREATE TABLE IF NOT EXISTS jobs (name text PRIMARY KEY, kind text NOT NULL, due bigint NOT NULL, data text NOT NULL,
       partition text, run text NOT NULL, tries int NOT NULL DEFAULT 0, leased timestamptz);
-    ALTER TABLE jobs ADD COLUMN IF NOT EXISTS made_there boolean, ADD COLUMN IF NOT EXISTS customer text;
+    ALTER TABLE jobs ADD COLUMN IF NOT EXISTS made_there boolean, ADD COLUMN IF NOT EXISTS customer text,
+      ADD COLUMN IF NOT EXISTS ends int NOT NULL DEFAULT 0;
+    CREATE INDEX IF NOT EXISTS jobs_broken_off ON jobs (due) WHERE ends > 0;
     CREATE INDEX IF NOT EXISTS jobs_by_kind ON jobs (kind, due);
     CREATE INDEX IF NOT EXISTS jobs_of_customer ON jobs (kind, coalesce(customer, partition, ''), due);
     DROP INDEX IF EXISTS jobs_by_customer;
@@ -122,25 +127,30 @@ serverPart({
       }),
     );
     runners.set(server, all);
+    const alone = new LoneRuns(server, all);
+    loneRuns.set(server, alone);
     server.bus.hear<{ kind: string; due: number }>('job', jobs => {
       for (const { payload } of jobs) runnerOf(server, payload.kind).expect(payload.due);
     });
     // Only this process uses the embedded store: jobs that are marked as taken were broken off by its last end.
-    if (server.driver.embedded) await server.driver.query('UPDATE jobs SET leased = NULL WHERE leased IS NOT NULL');
+    if (server.driver.embedded) {
+      await server.driver.query(`UPDATE jobs SET leased = now() - interval '1 second' WHERE leased IS NOT NULL`);
+    }
     for (const [name, { rhythm }] of jobKinds) {
       if (!rhythm) continue;
       await server.driver.query(
         `INSERT INTO jobs (name, kind, due, data, run) VALUES ($1, $1, $2, 'null', $3)
-         ON CONFLICT (name) DO UPDATE SET due = least(jobs.due, excluded.due)`,
+         ON CONFLICT (name) DO UPDATE SET due = least(jobs.due, excluded.due) WHERE jobs.ends = 0`,
         [name, rhythm(new Date(serverNow())).getTime(), randomId()],
       );
     }
     // Overdue jobs run at once, but not before everything else has started.
     server.http.addHook('onListen', async () => {
-      for (const runner of all.values()) runner.expect(0);
+      void alone.start();
     });
   },
   async stop(server) {
+    loneRuns.get(server)?.stop();
     await Promise.all(Array.from(runners.get(server)?.values() ?? [], runner => runner.stop()));
   },
 });
