@@ -6,6 +6,7 @@ import { serverNow } from '#platform/shared/clock.ts';
 import { publicSettings } from '#platform/shared/settings.ts';
 import { type User, Users } from '#platform/shared/users.ts';
 import { MailTemplates } from '../mails/mail-templates.server.ts';
+import type { Group } from '../places/groups.ts';
 import { type Transaction, Transactions } from './billing.ts';
 import { settingsOf } from './settings.server.ts';
 
@@ -15,6 +16,12 @@ export const nowInSeconds = () => Math.floor(serverNow() / 1000);
 /** Others have a contract, and are billed by the month. */
 export const playsOnCredits = (user: User | undefined): user is User =>
   !!user?.useCredits && publicSettings().invoicing === 'credits';
+
+/** Who pays with credits for the teams of this group, where anybody does. */
+export async function payerOf({ user, groupIsTest }: Pick<Group, 'user' | 'groupIsTest'>): Promise<User | undefined> {
+  const owner = user && !groupIsTest ? await Users.findOne(user) : undefined;
+  return playsOnCredits(owner) ? owner : undefined;
+}
 
 /** Changes the balance of an account, whatever the reason: its record is stored with it. */
 export async function changeCredits(userId: string, by: number): Promise<void> {

@@ -4,7 +4,7 @@ import { refuseUnless, requireRole } from '../access.ts';
 import { today } from '../places/game-day.ts';
 import { type Group, Groups, plannedTeams } from '../places/groups.ts';
 import { Teams } from '../play/teams.ts';
-import { changeCredits, nowInSeconds, playsOnCredits, recordDeposit } from './balance.server.ts';
+import { changeCredits, nowInSeconds, payerOf, playsOnCredits, recordDeposit } from './balance.server.ts';
 import { type CountedTeam, Transactions } from './billing.ts';
 import { addRootCredits, checkCreditExceeded, removeTeamUsage } from './credit-operations.ts';
 import { addUsageTransaction } from './usage.ts';
@@ -16,8 +16,8 @@ addUsageTransaction.serve((groupId, teamId) =>
     transaction(async () => {
       await lock(`group ${groupId}`);
       const [group, team] = [await Groups.findOne(groupId), await Teams.findOne({ _id: teamId, groupId })];
-      const owner = group?.user ? await Users.findOne(group.user) : undefined;
-      if (!group || !team || group.groupIsTest || !playsOnCredits(owner)) return;
+      const owner = group && (await payerOf(group));
+      if (!team || !owner) return;
       const counted = { teamId, teamName: team.teamName, created: nowInSeconds() };
       if (await countTeam(group, owner._id, counted)) await changeCredits(owner._id, -creditsOfTeam);
     }),

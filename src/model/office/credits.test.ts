@@ -1,10 +1,14 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
+import { runCall } from '#platform/server/calls.ts';
 import { keptMails } from '#platform/server/mail.ts';
 import type { Server } from '#platform/server/server.ts';
 import { callAs, readAs, testServer } from '#platform/server/testing.ts';
+import { randomId } from '#platform/shared/ids.ts';
+import type { Operation } from '#platform/shared/operation.ts';
 import { Users } from '#platform/shared/users.ts';
 import '../all.server.ts';
 import { TrovelRoot } from '../partitions.ts';
+import { createTeam } from '../play/team-operations.ts';
 import { BillingTags, Groups, Teams, Transactions } from '../registry.ts';
 import { makeWorld } from '../testing/world.server.ts';
 import { toggleUserRole } from './account-operations.ts';
@@ -133,4 +137,29 @@ test('credit records come when somebody asks for those of an account, and the co
   expect(usage).toMatchObject({ userId: 'adminA', teamCount: 1 });
   expect(usage).not.toHaveProperty('teams');
   expect(await read(null, usage?._id)).toMatchObject([{ teams: [{ teamId: 'teamA2' }] }]);
+});
+
+test('players spend no more than the group needs in a day, from however many addresses; the office allows more', async () => {
+  const plan = (groupTeamCount: number) =>
+    server.run(() => Groups.update('groupA', group => void Object.assign(group, { groupTeamCount, locked: false })));
+  await plan(5);
+  const before = (await creditsOf('adminA')) ?? 0;
+  let made = 0;
+  const makeFrom = async (address: string) => {
+    const caller = { userId: 'playerA', address };
+    for (; ; made++) {
+      const team = ['groupA', { teamName: `Ant${made}`, teamPIN: '0471' }, null, 'en', 0];
+      const answer = runCall(server, caller, createTeam as Operation, team, randomId());
+      const code = await answer.then(
+        () => undefined,
+        ({ code }) => code,
+      );
+      if (code) return code;
+    }
+  };
+  expect([await makeFrom('1.1.1.1'), await makeFrom('2.2.2.2'), await makeFrom('3.3.3.3')]).toEqual([429, 304, 304]);
+  expect([made, before - ((await creditsOf('adminA')) ?? 0)]).toEqual([40, 40]);
+  await plan(6);
+  await makeFrom('3.3.3.3');
+  expect(made).toBe(42);
 });

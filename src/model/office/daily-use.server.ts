@@ -20,12 +20,12 @@ const DailyUse = collection<Document & { name: string; day: number; amount: numb
 export const nextDay = (): Date => new Date((today() + daySeconds) * 1000);
 
 /** Counts what is used, unless it would be too much for one day. */
-export async function countToday(name: string, more: number, most: number, reason: string): Promise<void> {
+export async function countToday(name: string, more: number, most: number, reason: string, code = 413): Promise<void> {
   await lock(`use of ${name}`);
   const known = await DailyUse.findOne({ name });
   const day = today();
   const amount = more + (known?.day === day ? known.amount : 0);
-  refuseUnless(amount <= most, 413, reason);
+  refuseUnless(amount <= most, code, reason);
   if (known) await DailyUse.update(known._id, use => void Object.assign(use, { day, amount }));
   else await DailyUse.insert({ name, day, amount });
 }

@@ -8,6 +8,8 @@ import type { Call } from '#platform/shared/operation.ts';
 import { step } from '#platform/shared/server-step.ts';
 import { hasRole, Users } from '#platform/shared/users.ts';
 import { holdTeam, refuseUnless, requireGroup, teamOfGroup } from '../access.ts';
+import { payerOf } from '../office/balance.server.ts';
+import { countToday } from '../office/daily-use.server.ts';
 import { addUsageTransaction } from '../office/usage.ts';
 import { activateGroup } from '../places/activation.server.ts';
 import { lockGroup } from '../places/group-lock.ts';
@@ -41,6 +43,8 @@ welcomeTeam.serve(async (group, teamId, playersDay) => {
 /** The whole group may stand behind one address, and make its teams anew when a game is played twice. */
 const fewestAtOnce = 30;
 const moreEachMinute = 3;
+/** Everybody who has the code of a group can make teams, from as many addresses as they like, and its owner pays. */
+const mostPaidADay = (group: Group) => 2 * plannedTeams(group) + 30;
 
 refuseTeamFlood.serve(async (group, address) => {
   const { _id: groupId } = group;
@@ -48,6 +52,8 @@ refuseTeamFlood.serve(async (group, address) => {
   // A limit lets in one more each minute: so many of them, side by side, let in so many.
   const turn = (await Teams.count({ groupId })) % moreEachMinute;
   limitStrangers(`team ${turn} of ${groupId}`, address, Math.ceil(most / moreEachMinute));
+  if (!(await payerOf(group))) return;
+  await countToday(`teams of group ${groupId}`, 1, mostPaidADay(group), i18n.__('team_group_full_t', {}, 'en'), 304);
 });
 
 const unauthorized = [403, 'createBatchTeams - unauthorized'] as const;
