@@ -29,21 +29,35 @@ test('a mail leaves with its transaction or not at all', async () => {
   await server.close();
 });
 
-test('a mail that the mail server refuses for now is handed in again, one to nobody is not', async () => {
-  const received: string[] = [];
-  let visits = 0;
+test('each receiver gets a mail once, also after a refusal that may pass; nobody is asked for again', async () => {
+  const received: [to: string, text: string][] = [];
+  const asked = new Map<string, number>();
+  const isFirst = (what: string) => {
+    asked.set(what, (asked.get(what) ?? 0) + 1);
+    return asked.get(what) === 1;
+  };
+  const refusals: Record<string, string> = {
+    busy: '451 Later',
+    foreign: '554 5.7.1 Relay access denied',
+    plain: '550 relay not permitted',
+    nobody: '550 5.1.1 Who?',
+    none: '550 Who?',
+  };
   const post = createServer(socket => {
     let isText = false;
     let text = '';
-    socket.write(++visits === 1 ? '421 Later\r\n' : '220 Hello\r\n');
+    let to = '';
+    socket.write(isFirst('line') ? '421 Later\r\n' : '220 Hello\r\n');
     socket.on('data', data => {
       if (isText) text += data;
-      const command = String(data).slice(0, 4).toUpperCase();
       if (isText && !text.endsWith('\r\n.\r\n')) return;
-      if (isText) received.push(text);
+      const [, command, name = ''] = /^(\w+)(?:.*<(.*)@)?/.exec(String(data)) ?? [];
+      if (isText) received.push([to, text]);
       isText = !isText && command === 'DATA';
-      const isUnknown = command === 'RCPT' && String(data).includes('nobody');
-      socket.write(isUnknown ? '550 Who?\r\n' : isText ? '354 Go on\r\n' : '250 Fine\r\n');
+      if (command === 'RCPT') to = name;
+      const isOver = command === 'MAIL' && isFirst('sender');
+      const refusal = command === 'RCPT' && isFirst(name) && refusals[name];
+      socket.write(`${isOver ? '550 Daily limit' : refusal || (isText ? '354 Go on' : '250 Fine')}\r\n`);
     });
     socket.on('error', () => {});
   });
@@ -51,15 +65,16 @@ test('a mail that the mail server refuses for now is handed in again, one to nob
   onTestFinished(() => void post.close());
   const MAIL_URL = `smtp://127.0.0.1:${(post.address() as AddressInfo).port}`;
   const server = await testServer({ settings: { private: { MAIL_URL, MAIL_FROM: 'Games <games@example.com>' } } });
-  await server.run(() => sendMail({ to: 'a@example.com', subject: 'Scores', html: '<b>7</b>' }));
-  await eventually(() => expect(received).toHaveLength(1));
-  expect(received[0]).toMatch(/^From: Games <games@example.com>$/m);
-  expect(received[0]).toMatch(/^<b>7<\/b>$/m);
-  expect(visits).toBe(2);
-  await server.run(() => sendMail({ to: 'nobody@example.com', subject: 'Scores', text: '7' }));
-  await eventually(async () => {
-    expect(visits).toBe(3);
-    expect(await server.driver.query(`SELECT name FROM jobs WHERE kind = 'mail'`)).toEqual([]);
-  });
+  const to = ['a@example.com, busy@example.com', 'foreign@example.com', 'nobody@example.com', 'none@example.com'];
+  await server.run(() => sendMail({ to, bcc: 'plain@example.com', subject: 'Scores', html: '<b>7</b>' }));
+  await eventually(async () =>
+    expect(await server.driver.query(`SELECT name FROM jobs WHERE kind = 'mail'`)).toEqual([]),
+  );
+  expect(received.map(([name]) => name).sort()).toEqual(['a', 'busy', 'foreign', 'plain']);
+  for (const [, text] of received) {
+    expect(text).toMatch(/^From: Games <games@example.com>$/m);
+    expect(text).toMatch(/^<b>7<\/b>$/m);
+    expect(text).not.toContain('plain@');
+  }
   await server.close();
 });

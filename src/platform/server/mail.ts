@@ -1,10 +1,12 @@
 import { mkdir, readdir, readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { createTransport } from 'nodemailer';
+import MailComposer from 'nodemailer/lib/mail-composer';
 import { serverNow } from '#platform/shared/clock.ts';
 import { randomId } from '#platform/shared/ids.ts';
 import { job } from './jobs.ts';
 import { log, logFault } from './log.ts';
+import { serverPart } from './parts.ts';
 import { serverRunning } from './running.ts';
 import type { Server } from './server.ts';
 import { writeWhole } from './whole-file.ts';
@@ -26,6 +28,8 @@ export interface Mail {
 type WaitingMail = Omit<Mail, 'attachments'> & {
   id: string;
   attachments: { filename: string; content: string; contentType?: string }[];
+  /** Each receiver counts by itself: who has the mail gets no second one, whatever becomes of the others. */
+  envelope?: { from: string | false; to: string | string[] };
 };
 
 /**
@@ -49,28 +53,67 @@ export async function sendMail({ attachments = [], ...mail }: Mail, time = new D
 /** A mail server that looks into a long mail may take minutes, and has it then: asking again would send it twice. */
 const longestMinutes = 5;
 
+/** "Nobody has this address", by the enhanced codes of mail servers. */
+const unknownCodes = ['5.1.1', '5.1.2', '5.1.3', '5.1.6', '5.1.10'];
+/** The same by the plain ones, which also stand for much that may pass. */
+const plainCodes = [550, 551, 553];
+const mayPass = /relay|denied|sender|polic|limit|spam|block|auth/i;
+
+/** Asking again won't change this refusal. All others may pass: a limit of the day, a sender that has yet to be allowed. */
+function isUnknownAddress(error: unknown): boolean {
+  const {
+    command,
+    responseCode = 0,
+    response = '',
+  } = error as {
+    command?: string;
+    responseCode?: number;
+    response?: string;
+  };
+  if (command !== 'RCPT TO') return false;
+  const [, enhanced] = /^\d{3}[ -](\d\.\d+\.\d+)/.exec(response) ?? [];
+  return enhanced ? unknownCodes.includes(enhanced) : plainCodes.includes(responseCode) && !mayPass.test(response);
+}
+
 const deliver = job<WaitingMail>(
   'mail',
   async mail => {
     const { server } = serverRunning();
     const address = server.settings.private.MAIL_URL;
     if (!address) return keep(server, mail);
+    const { from, to, bcc, id } = mail;
+    const envelope = mail.envelope ?? new MailComposer({ from, to, bcc }).compile().getEnvelope();
+    const receivers = new Set([envelope.to].flat());
+    if (receivers.size > 1) {
+      return async () => {
+        for (const [i, one] of [...receivers].entries()) {
+          const forOne = { ...mail, envelope: { ...envelope, to: one } };
+          await deliver.schedule(`mail ${id} ${i}`, new Date(serverNow()), forOne);
+        }
+      };
+    }
     const transport = createTransport({ url: address, connectionTimeout: 30_000 });
     const signal = AbortSignal.timeout(longestMinutes * 60_000);
     const attachments = mail.attachments.map(file => ({ ...file, encoding: 'base64' }));
     // The same id each time: a mail that arrives twice shows as one.
     try {
-      await transport.sendMail({ ...mail, messageId: `<${mail.id}@mail>`, attachments, signal });
+      await transport.sendMail({ ...mail, envelope, messageId: `<${id}@mail>`, attachments, signal });
     } catch (error) {
-      const { code, responseCode = 0 } = error as { code?: string; responseCode?: number };
-      // Nobody has this address, and asking again won't change that.
-      if (code !== 'EENVELOPE' || responseCode < 500) throw error;
-      logFault('A mail was refused for good', error);
+      if (!isUnknownAddress(error)) throw error;
+      logFault('Nobody has the address of a mail', error);
     }
   },
   // The last try comes after two days.
   { outside: 'mail server', attempts: 55 },
 );
+
+serverPart({
+  name: 'mail',
+  start({ settings }) {
+    const { MAIL_URL, MAIL_FROM } = settings.private;
+    if (MAIL_URL && !MAIL_FROM) log('Mails leave without a sender: MAIL_URL is set and MAIL_FROM is not');
+  },
+});
 
 const folderOf = (server: Server) => join(server.data, 'mail');
 
