@@ -275,7 +275,7 @@ verifyUserEmail.serve(async (call, typed) => {
     302,
     told('register_email_warning', {}, 'Invalid Email address'),
   );
-  await sendVerification(_id, address);
+  await sendVerification(_id, address, call.server?.login);
 });
 
 const shown = [

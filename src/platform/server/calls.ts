@@ -68,12 +68,12 @@ export function answerCall(connection: ClientConnection, frame: CallFrame): Prom
   const operation = operationNamed(frame.operation);
   return new Promise((startNext, fail) => {
     connection.running++;
-    const { pause, end } = connection.work();
+    const { pause, idle, end } = connection.work();
     const letNextStart = () => {
       if (connection.running < mostAtOnce) startNext();
     };
     if (operation?.options.letsNextStart) letNextStart();
-    answer(connection, operation, frame, { letNextStart, pause })
+    answer(connection, operation, frame, { letNextStart, pause, idle })
       .finally(() => {
         connection.running--;
         end();
@@ -86,7 +86,7 @@ async function answer(
   connection: ClientConnection,
   operation: Operation | undefined,
   frame: CallFrame,
-  { letNextStart: startNext, pause }: Required<Pick<RunOptions, 'letNextStart' | 'pause'>>,
+  { letNextStart: startNext, ...pauses }: Required<Pick<RunOptions, 'letNextStart' | 'pause' | 'idle'>>,
 ): Promise<void> {
   const { server } = connection;
   const { id } = frame;
@@ -116,7 +116,7 @@ async function answer(
             again: frame.again,
             committed,
             letNextStart,
-            pause,
+            ...pauses,
           }),
         ),
       ));
@@ -175,6 +175,8 @@ interface RunOptions {
   letNextStart?: () => void;
   /** Runs before each step of authors' calls: they may take long. Players wait for those of game leaders. */
   pause?: () => Promise<void>;
+  /** Waits for others' work, which isn't counted as the caller's. */
+  idle?: (turn: Promise<void>) => Promise<void>;
 }
 
 /** Runs the server's side of an operation for this caller and gives the answer as it is written to the wire. */
@@ -184,7 +186,7 @@ export async function runCall(
   operation: Operation,
   args: readonly unknown[],
   id: string,
-  { again = false, isOver, committed, letNextStart = () => {}, pause }: RunOptions = {},
+  { again = false, isOver, committed, letNextStart = () => {}, pause, idle = turn => turn }: RunOptions = {},
 ): Promise<string> {
   const { body, schemas, options, operationName } = operation;
   if (!body) throw new Error(`${operationName} has no body on this server.`);
@@ -201,6 +203,7 @@ export async function runCall(
       login,
       phone: login ?? line,
       letNextStart,
+      idle,
       log: (message, details) => log(message, { operation: operationName, userId, ...details }),
     },
   };

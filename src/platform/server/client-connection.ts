@@ -273,7 +273,7 @@ export class ClientConnection implements Receiver, Watcher {
   }
 
   /** Begins work for this client. After much of it nothing more is done for a while: between its steps, too. */
-  work(): { pause(): Promise<void>; end(): void } {
+  work(): { pause(): Promise<void>; idle(turn: Promise<void>): Promise<void>; end(): void } {
     let piece: PieceOfWork | undefined = this.#line.begin();
     let isOver = false;
     const stop = () => {
@@ -281,14 +281,17 @@ export class ClientConnection implements Receiver, Watcher {
       piece = undefined;
       this.#rest();
     };
+    const goOnAfter = async (wait: () => Promise<unknown>) => {
+      stop();
+      await wait();
+      // Steps may run side by side.
+      if (!isOver) piece ??= this.#line.begin();
+    };
     return {
       pause: async () => {
-        if (piece && !piece.isLong()) return;
-        stop();
-        await this.#rested;
-        // Steps may run side by side.
-        if (!isOver) piece ??= this.#line.begin();
+        if (!piece || piece.isLong()) await goOnAfter(() => this.#rested);
       },
+      idle: turn => goOnAfter(() => turn),
       end: () => {
         isOver = true;
         stop();

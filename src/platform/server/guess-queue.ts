@@ -7,11 +7,15 @@ export function tooManyAttempts(minutes: number): Failure {
   return new Failure(429, 'Too many attempts. Please try again in a few minutes.', details);
 }
 
+/** Whoever waits gets no answer, comes back and asks again. */
+export const serverEnds = () => new DatabaseAway(new Error('The server ends'));
+
 interface Turn {
   /** Minutes until it may be looked at. */
   rest(): number;
   /** How much its phone has guessed before. */
   tried(): number;
+  idle(turn: Promise<void>): Promise<void>;
 }
 
 interface Waiter extends Turn {
@@ -40,16 +44,16 @@ export class GuessQueue {
     const over = new Promise<void>(resolve => {
       end = resolve;
     });
-    await new Promise<void>((begin, fail) => {
+    const begun = new Promise<void>((begin, fail) => {
       this.#waiting.push({ ...turn, begin, fail, over });
       if (!this.#isServing) void this.#serve();
     });
+    await turn.idle(begun);
     return work().finally(end);
   }
 
-  /** Whoever waits gets no answer, comes back and asks again. */
   close(): void {
-    for (const { fail } of this.#waiting.splice(0)) fail(new DatabaseAway(new Error('The server ends')));
+    for (const { fail } of this.#waiting.splice(0)) fail(serverEnds());
   }
 
   async #serve(): Promise<void> {

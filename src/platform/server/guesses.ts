@@ -1,5 +1,5 @@
 import { Failure } from '#platform/shared/failures.ts';
-import { GuessQueue, tooManyAttempts } from './guess-queue.ts';
+import { GuessQueue, serverEnds, tooManyAttempts } from './guess-queue.ts';
 import { LastUsed } from './last-used.ts';
 import { serverPart } from './parts.ts';
 import { serverRunning } from './running.ts';
@@ -23,8 +23,10 @@ interface Waiting {
   phone: string;
   /** After how many seconds one more may come, and after how many more wrong ones it is so long: a minute at once. */
   slowdown?: { seconds: number; within: number };
-  /** Runs before it waits. */
+  /** Runs before it waits long. */
   letNextStart(): void;
+  /** Waits without being taken for work. */
+  idle(turn: Promise<void>): Promise<void>;
 }
 
 /**
@@ -97,6 +99,7 @@ serverPart({
   },
   stop(server) {
     for (const queue of queues.get(server)?.values() ?? []) queue.close();
+    queues.delete(server);
   },
 });
 
@@ -131,13 +134,14 @@ const isWrongGuess = (error: unknown) => error instanceof Failure && error.code 
 function limitsOf(kind: string, { at, from, most = limits.from, isKnown, waiting }: Guess): Limit[] {
   const { seconds = 60, within } = waiting?.slowdown ?? {};
   const minutes = seconds / 60;
+  const network = customerNetworkOf(from);
+  const narrow = at === undefined ? [] : [{ counter: counterOf(kind, network, at), most: limits.both, minutes }];
+  // Neither does what somebody beside them guesses at other accounts.
+  if (isKnown && narrow.length) return narrow;
   const all: Limit[] = limitsFrom(kind, from, most, minutes).map(limit => ({ ...limit, within }));
   if (at === undefined) return all;
-  const network = customerNetworkOf(from);
-  all.push({ counter: counterOf(kind, network, at), most: limits.both, minutes });
-  if (isKnown) return all;
   const unless = waiting ? undefined : { counter: counterOf(kind, network, at, 'own'), ...ownShare };
-  return [...all, { counter: counterOf(kind, '', at), most: limits.at, minutes, unless }];
+  return [...all, ...narrow, { counter: counterOf(kind, '', at), most: limits.at, minutes, unless }];
 }
 
 /** One guess after another: the right one only waits, however many wrong ones come from the same network. */
@@ -148,10 +152,12 @@ function guessInTurn<T>(server: Server, kind: string, guess: Guess, waiting: Wai
   const rest = () => own.longestRest(all);
   if (rest()) waiting.letNextStart();
   const name = counterOf(kind, guess.at ?? customerNetworkOf(guess.from));
-  const open = queues.get(server) ?? new Map<string, GuessQueue>();
+  const open = queues.get(server);
+  if (!open) throw serverEnds();
   const queue = open.get(name) ?? new GuessQueue(() => open.delete(name));
   open.set(name, queue);
-  return queue.take({ rest, tried: () => own.minutes(phone.counter) }, async () => {
+  const turn = { rest, tried: () => own.minutes(phone.counter), idle: waiting.idle };
+  return queue.take(turn, async () => {
     try {
       return await check();
     } catch (error) {

@@ -17,6 +17,8 @@ export interface Call {
     readonly phone: string;
     /** The next operation of the same connection may start now, though this one has not ended. */
     letNextStart(): void;
+    /** Waits for others' work, which isn't the caller's. */
+    idle(turn: Promise<void>): Promise<void>;
     /** Writes a line to the server's log, without passwords, codes or tokens. */
     log(message: string, details?: Record<string, unknown>): void;
   };

@@ -362,6 +362,9 @@ describe.each(stores)('on $store', ({ open }) => {
     await expect(signIn(unused.link ?? '', { token: unused.token })).rejects.toThrow('expired');
     await client.call(changePassword, 'Secret6', 'Secret1');
 
+    // A call of the thief's that came just before the change.
+    const late = server.transaction(() => sendVerification('annesId', 'thief@new.example', 'ended'));
+    await expect(late).rejects.toThrow('Nobody');
     await server.run(() => sendVerification('annesId', 'anne@new.example'));
     const verification = await lastLink(3);
     const stranger = connect(server);

@@ -15,6 +15,7 @@ import { type Mail, sendMail } from '../mail.ts';
 import { serverRunning } from '../running.ts';
 import { noteNetwork } from './known-networks.ts';
 import { loginMethod } from './login-methods.ts';
+import { holdSignIn, isLogin } from './logins.ts';
 import { plainName, userNamed } from './names.ts';
 import { requireChangeable } from './own-accounts.ts';
 import { choosePassword, hashPassword, inTurnOf, requireOther } from './passwords.ts';
@@ -53,13 +54,20 @@ async function mailLink(link: AccountLink, user: User, address: string): Promise
   });
 }
 
-/** Sends a link that proves who reads the address: the account's first one, or one that is to take its place. */
-export async function sendVerification(userId: string, newAddress?: string): Promise<void> {
+/**
+ * Sends a link that proves who reads the address: the account's first one, or one that is to take its place. The login by
+ * which that is asked may have ended with the old password meanwhile, and the link would sign in again.
+ */
+export async function sendVerification(userId: string, newAddress?: string, login?: string): Promise<void> {
   const user = await Users.findOne(userId);
   const address = newAddress?.trim() || user?.emails?.[0]?.address;
   if (!user || !address) throw new Failure(404, 'This account has no e-mail address');
   const owner = await userNamed(address);
   if (owner && owner._id !== userId) throw new Failure(302, 'Email already exists');
+  if (newAddress && login !== undefined) {
+    await holdSignIn(userId);
+    if (!(await isLogin(login))) throw new Failure(403, 'Nobody is signed in');
+  }
   await mailLink('verifyEmail', user, address);
 }
 
