@@ -5,6 +5,7 @@ import { routes } from '#core/routes.ts';
 import { inPartition, lock, transaction } from '#platform/server/binding.ts';
 import { route } from '#platform/server/http.ts';
 import { job } from '#platform/server/jobs.ts';
+import { underLease } from '#platform/server/leases.ts';
 import { log } from '#platform/server/log.ts';
 import { sendMail } from '#platform/server/mail.ts';
 import { serverNow } from '#platform/shared/clock.ts';
@@ -46,19 +47,22 @@ route('POST', '/bookings/:domain', async ({ params: { domain = '' }, headers }) 
 
 const takeIn = job<{ domain: string; bookingId: string }>(
   'booking',
-  async ({ domain, bookingId }) => {
-    const connection = await Integrations.findOne(
-      { 'bokun.domain': domain, 'bokun.access_token': { not: null } },
-      { sort: { started: -1 } },
-    );
-    if (!connection) throw new Error(`Nobody has connected ${domain}`);
-    const booking = await fetchBooking(connection.bokun, bookingId);
-    if (booking?.status === 'CONFIRMED') await receive(connection, booking);
-    if (booking?.status === 'CANCELLED') await withdraw({ domain, bookingId });
-  },
+  // The booking may change again while the platform answers: the newest answer has to be the last one to count.
+  ({ domain, bookingId }) => underLease(`booking ${domain} ${bookingId}`, () => ask(domain, bookingId)),
   // The last try comes after two days.
   { outside: 'booking platform', attempts: 55 },
 );
+
+async function ask(domain: string, bookingId: string): Promise<void> {
+  const connection = await Integrations.findOne(
+    { 'bokun.domain': domain, 'bokun.access_token': { not: null } },
+    { sort: { started: -1 } },
+  );
+  if (!connection) throw new Error(`Nobody has connected ${domain}`);
+  const booking = await fetchBooking(connection.bokun, bookingId);
+  if (booking?.status === 'CONFIRMED') await receive(connection, booking);
+  if (booking?.status === 'CANCELLED') await withdraw({ domain, bookingId });
+}
 
 async function receive({ userId, bokun: { domain } }: Integration, booking: PlatformBooking): Promise<void> {
   const customer = await Users.findOne(userId);

@@ -1,3 +1,4 @@
+import { setTimeout as sleep } from 'node:timers/promises';
 import Fastify from 'fastify';
 import type { BookingDomainSettings } from '#core/settings.ts';
 import { serverNow } from '#platform/shared/clock.ts';
@@ -19,6 +20,8 @@ export async function startBookingPlatform(application: BookingDomainSettings, g
   const bookings = new Map<string, PlatformBooking>();
   const codes = new Set<string>();
   const tokens = new Set<string>();
+  /** Milliseconds by which the next answers about bookings come late. */
+  const late: number[] = [];
   const http = Fastify({ forceCloseConnections: true });
 
   /** The query of an address to which the platform sends somebody. */
@@ -85,7 +88,11 @@ export async function startBookingPlatform(application: BookingDomainSettings, g
   http.post<{ Body: { variables: { id?: string } } }>(`/${domain}/api/graphql`, async (request, reply) => {
     if (!tokens.has(String(request.headers['x-bokun-app-access-token']))) return reply.code(401).send({});
     const { id } = request.body.variables;
-    if (id) return { data: { experienceBooking: bookings.get(id) ?? null } };
+    if (id) {
+      const answer = { data: { experienceBooking: bookings.get(id) ?? null } };
+      await sleep(late.shift() ?? 0);
+      return answer;
+    }
     return { data: { experiences: { edges: [{ node: experience }], pageInfo: { hasNextPage: false } } } };
   });
 
@@ -96,6 +103,7 @@ export async function startBookingPlatform(application: BookingDomainSettings, g
     signed,
     book,
     notify,
+    late,
     close: () => http.close(),
   };
 }

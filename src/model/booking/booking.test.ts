@@ -1,3 +1,4 @@
+import { setTimeout as sleep } from 'node:timers/promises';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { createNodeClient } from '#platform/client/client-node.ts';
 import { hashPassword, setPassword } from '#platform/server/accounts/passwords.ts';
@@ -173,7 +174,12 @@ test('a game follows its booking to another day, and is called off with it, unti
   };
   const { booking } = await bookTour({ groupDayCount: 2 }, { date: day(1) });
   expect(await stateOf(booking?.groupId)).toEqual([3, 4, false]);
+  // It changes again before the platform has answered to the first change.
+  platform.late.push(300);
+  await platform.notify(platform.book({ id: booking?.bookingId, date: day(4) }));
+  await eventually(() => expect(platform.late).toEqual([]));
   await change(booking?.bookingId, { date: day(9), totalParticipants: 6 });
+  await sleep(350);
   expect(await stateOf(booking?.groupId)).toEqual([11, 6, false]);
   // The office has heard of an earlier day, and of two more who pay at the door.
   await server.run(() =>

@@ -9,7 +9,7 @@ import { Users } from '#platform/shared/users.ts';
 import { gameOfType } from '../places/copy-model.ts';
 import { today, writeGameDay } from '../places/game-day.ts';
 import { createGroup } from '../places/group-creation.server.ts';
-import { newPartition } from '../places/partition-ids.server.ts';
+import { hadCustomers, newPartition } from '../places/partition-ids.server.ts';
 import {
   Games,
   GameTypeEventActions,
@@ -33,11 +33,11 @@ declare module '#platform/shared/settings.ts' {
 const gameId = 'exampleLocation';
 const groupName = 'Example group';
 
-/** Gives a database without customers one with a small game, placed and open today. */
+/** Gives a database that never had a customer one with a small game, placed and open today. It may be removed for good. */
 export async function makeExample(): Promise<void> {
   await transaction(async () => {
     await lock('example customer');
-    if (await Games.count()) return;
+    if ((await hadCustomers()) || (await Games.count())) return;
     const partition = await newPartition('Example Tours');
     await inPartition(partition, async () => {
       // Nobody needs to sign in as this customer: the staff see and give out everything, a new password too.

@@ -7,7 +7,7 @@ import { gameOfTeam } from '../places/copy-model.ts';
 import { happen } from '../play/happenings.server.ts';
 import type { AnswerData } from '../play/steps.ts';
 import { handleEventTriggered } from '../play/trigger-entry.ts';
-import { Groups, Icons, Teams } from '../registry.ts';
+import { Games, Groups, Icons, Teams } from '../registry.ts';
 import { makeExample } from './example-customer.server.ts';
 import { exampleGame } from './example-game.ts';
 
@@ -70,5 +70,10 @@ test('the example can be played to its end at a desk, and would pass as an impor
   await play('exampleFinish');
   const places = (await team())?.events.filter(event => event.eventType === 'latlng');
   expect(places?.map(event => event.genericProperties.eventActive)).toEqual([false, false, false]);
+
+  // Whoever removes the example doesn't find another one at the next start.
+  await server.run(() => Games.remove({}));
+  await server.run(makeExample);
+  expect(await server.run(() => Games.count())).toBe(0);
   await server.close();
 });

@@ -8,6 +8,9 @@ import { TrovelRoot } from '../partitions.ts';
 /** Every partition that a customer ever got: mails and files still name one after its customer has gone. */
 const Partitions = collection<Document & { partition: string; customerName: string; created: Date }>('partitions');
 
+/** Whether a customer has, or ever had, a part of this database. */
+export const hadCustomers = async (): Promise<boolean> => (await Partitions.count()) > 0;
+
 /** The words of a name, run together: "Café Brücke B.V." becomes "CafeBruckeBV". */
 const readable = (name: string): string =>
   name

@@ -1,7 +1,7 @@
 import { collection } from '#platform/shared/collection.ts';
 import type { Document } from '#platform/shared/documents.ts';
 import { noteTeamLogin } from './team-logins.ts';
-import { Teams } from './teams.ts';
+import { type Team, Teams } from './teams.ts';
 
 /** All phones of a group share its account: what one of them may do for a team depends on its own login. */
 const TeamLogins = collection<Document & { teamId: string }>('team logins', { indexes: ['teamId'] });
@@ -12,7 +12,10 @@ export const isTeamLogin = async (teamId: string, login: string | undefined): Pr
   login !== undefined && (await TeamLogins.findOne(idOf(teamId, login))) !== undefined;
 
 /** Whether no phone has come into the team yet: a game leader made it. */
-export const isUntouched = async (teamId: string): Promise<boolean> => !(await TeamLogins.findOne({ teamId }));
+export async function isUntouched({ _id: teamId, created, lastUpdated }: Team): Promise<boolean> {
+  // Earlier versions noted no logins. What the players did themselves shows that they have begun.
+  return created === lastUpdated && !(await TeamLogins.findOne({ teamId }));
+}
 
 noteTeamLogin.serve(async (teamId, login) => {
   if (login === undefined || (await isTeamLogin(teamId, login))) return;

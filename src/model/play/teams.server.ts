@@ -115,7 +115,8 @@ validateTeamCode.serve(async (call, groupId, teamId, code, phone, isPIN, languag
   }
   await lockGroup(groupId);
   // Game leaders make teams without asking for their language: the first phone has one.
-  if (language && (await isUntouched(teamId))) {
+  const joined = await Teams.findOne(teamId);
+  if (language && joined && (await isUntouched(joined))) {
     const speak = (team: Team) => {
       team.teamLanguage = language;
     };

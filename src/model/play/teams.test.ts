@@ -185,6 +185,18 @@ describe.each(stores)('on $store', ({ open }) => {
     // Nobody has played yet.
     expect((await wrens()).lastUpdated).toBe((await wrens()).created);
 
+    // An earlier version noted no logins: a team that has steps keeps its language all the same.
+    const { _id: older } = await wrens();
+    await server.driver.query('DELETE FROM "team logins" WHERE _id LIKE $1', [`${older}%`]);
+    await server.run(() =>
+      Teams.update(older, team => {
+        team.eventSteps = [{ eventId: 'triggerA', step: 1, actionId: null }];
+      }),
+    );
+    const { teamAccessCode = '' } = await wrens();
+    await callAs(server, player, validateTeamCode, 'groupA', older, teamAccessCode, null, false, 'de');
+    expect((await wrens()).teamLanguage).toBe('nl');
+
     // Who changes the team leads the one before no longer.
     await make('Rooks', { currentMain: phone('c') });
     expect(await leading()).toEqual(['a', 'a']);
