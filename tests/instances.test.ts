@@ -8,6 +8,7 @@ import { publication } from '#platform/server/publications.ts';
 import { type ServerRunning, serverRunning } from '#platform/server/running.ts';
 import { Server } from '#platform/server/server.ts';
 import { openPostgres } from '#platform/server/store/driver-postgres.ts';
+import { Transaction } from '#platform/server/store/transaction.ts';
 import { stream } from '#platform/server/streams.ts';
 import { temporaryFolder, testServer } from '#platform/server/testing.ts';
 import { text } from '#platform/shared/arguments.ts';
@@ -17,6 +18,9 @@ import { Counters, counter, Rises, rise, risesOf } from './support/counting.ts';
 import { eventually } from './support/eventually.ts';
 import { postgresProgram } from './support/postgres.ts';
 import { freshDatabase } from './support/stores.ts';
+
+// Transactions stand still here so that it can be seen what becomes of them, and of others.
+Transaction.mayIdle = true;
 
 publication(counter, {}, () => [Counters.query({}, { fields: 'all' })]);
 publication(risesOf, { by: text() }, (_reader, { by }) => [Rises.query({ by }, { fields: 'all' })]);

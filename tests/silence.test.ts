@@ -10,6 +10,7 @@ import { silenceLog } from '#platform/server/log.ts';
 import type { Server } from '#platform/server/server.ts';
 import { openEmbedded } from '#platform/server/store/driver-embedded.ts';
 import { openPostgres } from '#platform/server/store/driver-postgres.ts';
+import { Transaction } from '#platform/server/store/transaction.ts';
 import { temporaryFolder, testServer } from '#platform/server/testing.ts';
 import { answers, serverOperation } from '#platform/shared/operation.ts';
 import { Counters, Rises, raise, rise, riseSlowly } from './support/counting.ts';
@@ -17,6 +18,9 @@ import { startCounting } from './support/counting-process.ts';
 import { postgresProgram } from './support/postgres.ts';
 import { freePort, startServer } from './support/server.ts';
 import { freshDatabase } from './support/stores.ts';
+
+// Transactions stand still here so that it can be seen what becomes of them, and of others.
+Transaction.mayIdle = true;
 
 const seconds = async (work: Promise<unknown>) => {
   const start = Date.now();
