@@ -30,7 +30,7 @@ function happeningOf(
   const answer = answerData.parse(data);
   return Object.keys(answer).length
     ? { ...place, isReview, what: 'team answers', data: answer }
-    : { ...place, what: 'trigger fires', ...(isLeader ? { timing } : { visit }) };
+    : { ...place, what: 'trigger fires', ...(isLeader ? { timing } : visit ? { visit } : { isPressed: true }) };
 }
 
 handleEventTriggered.serve(async (call, groupId, teamId, sentKey, data, timeout, visible, isReview) => {

@@ -1,15 +1,27 @@
 import { globals } from '#core/globals.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import type { TextKey } from '#core/i18n/keys.ts';
+import { inputOf } from '../../content/action-kinds.ts';
 import { type AnswerData, isOver, type Outcome, type StepEntry, type Verdict, type Visit } from '../steps.ts';
 import type { Team } from '../teams.ts';
 import { findEntry, type TriggerKey } from '../trigger-key.ts';
 import { assignmentOf, isAnswerTo, refusalOf } from './assignments.ts';
-import { firstOfChain } from './find-record.ts';
+import { firstOfChain, withId } from './find-record.ts';
 import { entriesOf, type Place } from './time-limits.ts';
 import { startTimer } from './trigger-timers.ts';
-import { outcome, passes, type Timing, type Turn, triggerFor } from './turn.ts';
-import { actionAt, fireAfterWalk, isAskedInVain, isWalking, logStep, playStep, stepOf, walk } from './walk.ts';
+import { type Firing, outcome, passes, type Turn, triggerFor } from './turn.ts';
+import {
+  actionAt,
+  fireAfterWalk,
+  isAskedInVain,
+  isCircling,
+  isWalking,
+  logPassedOver,
+  logStep,
+  playStep,
+  stepOf,
+  walk,
+} from './walk.ts';
 
 /** The team's progress before the first action of a trigger; none for a trigger without actions. */
 function beginning({ actions }: Turn, { eventId, placementId }: TriggerKey): StepEntry | undefined {
@@ -23,9 +35,12 @@ function openEntry(team: Team, entry: StepEntry): StepEntry {
   return entry;
 }
 
+const isForManyUses = (turn: Turn, team: Team, { eventId }: StepEntry): boolean =>
+  triggerFor(turn, team, eventId)?.genericProperties.eventMultiUse ?? false;
+
 /** A trigger for many uses begins again once its chain is done or stuck. A countdown goes on. */
 function beginAgain(turn: Turn, team: Team, entry: StepEntry): void {
-  if (!isOver(entry) || !triggerFor(turn, team, entry.eventId)?.genericProperties.eventMultiUse) return;
+  if (!isOver(entry) || !isForManyUses(turn, team, entry)) return;
   Object.assign(entry, { userAction: null, data: null }, beginning(turn, entry));
   if (entry.timer?.status === 'ENDED' || entry.timer?.status === 'STOPPED') delete entry.timer;
 }
@@ -38,25 +53,34 @@ function isSameVisit({ visit: last }: StepEntry, { phone, stays }: Visit, now: n
   return stays || (last !== undefined && last.phone !== phone && now - last.at < arrivalTogether);
 }
 
-interface Firing {
-  timing?: Timing;
-  visit?: Visit;
+/** A message that ends the chain of a trigger for many uses keeps nobody else from using it: it counts as read. */
+function readLastMessage(turn: Turn, team: Team, entry: StepEntry): void {
+  const action = actionAt(turn, entry);
+  const isLast = action && !withId(turn.actions, action.nextActions.default ?? undefined);
+  const isMessage = isLast && inputOf(action) === 'confirmation' && entry.userAction?.status === 'new';
+  if (!isMessage || isAskedInVain(turn, entry) || isCircling(turn, team, entry.eventId)) return;
+  if (isForManyUses(turn, team, entry)) walk(turn, team, entry, { answer: { confirm: true } });
 }
 
 /** Fires a trigger: its countdown starts, or its chain runs. Nothing comes of a trigger without actions. */
-export function fire(turn: Turn, team: Team, key: TriggerKey, { timing, visit }: Firing = {}): Outcome | undefined {
+export function fire(turn: Turn, team: Team, key: TriggerKey, firing: Firing = {}): Outcome | undefined {
+  const { timing, visit, isPressed } = firing;
   const known = findEntry(team.eventSteps, key);
   const start = known ?? beginning(turn, key);
   if (!start) return undefined;
   const entry = known ?? openEntry(team, start);
   const isUnderWay = isWalking(turn, team, key.eventId);
-  if (visit && isOver(entry) && isSameVisit(entry, visit, turn.now)) {
-    return outcome({ success: true, code: globals.NO_MORE_ACTIONS });
-  }
+  const isByPlayers = visit !== undefined || isPressed;
+  const isSame = visit !== undefined && isSameVisit(entry, visit, turn.now);
+  if (isSame && isOver(entry)) return outcome({ success: true, code: globals.NO_MORE_ACTIONS });
+  const startsCountdown = timing !== undefined && timing.length > 0;
+  if (!isUnderWay && !isByPlayers && !startsCountdown) readLastMessage(turn, team, entry);
   if (!isUnderWay) beginAgain(turn, team, entry);
+  const isTriedAgain = isSame && entry.visit !== undefined;
   if (visit) entry.visit = { phone: visit.phone, at: turn.now };
-  if (timing && timing.length > 0) {
-    startTimer(turn, team, entry, !known, timing);
+  if (startsCountdown) {
+    const whyNot = startTimer(turn, team, entry, !known, timing);
+    if (whyNot) logPassedOver(turn, team, entry, whyNot);
     return undefined;
   }
   if (isUnderWay) {
@@ -64,10 +88,13 @@ export function fire(turn: Turn, team: Team, key: TriggerKey, { timing, visit }:
     return undefined;
   }
   if (isAskedInVain(turn, entry)) Object.assign(entry, { userAction: null, data: null });
+  if (!isByPlayers && (entry.userAction || !entry.actionId)) {
+    logPassedOver(turn, team, entry, entry.actionId ? 'fired_before_its_end' : 'fired_after_its_use');
+  }
   if (entry.userAction) {
     return refusalOf(entry.userAction, turn.now) ?? outcome({ code: globals.ALREADY_IN_INBOX });
   }
-  return walk(turn, team, entry);
+  return walk(turn, team, entry, undefined, isTriedAgain);
 }
 
 /** Why the team's answer doesn't count, if it is none to what the team is asked now. */
@@ -108,7 +135,9 @@ export function answer(turn: Turn, team: Team, place: Place, data: AnswerData): 
 function answerAtOnce(turn: Turn, team: Team, place: Place, data: AnswerData): Outcome | undefined {
   const start = beginning(turn, place);
   const action = start && actionAt(turn, start);
-  if (!action || !isAnswerTo(data, action, turn, team)) return data.actionId ? undefined : fire(turn, team, place);
+  if (!action || !isAnswerTo(data, action, turn, team)) {
+    return data.actionId ? undefined : fire(turn, team, place, { isPressed: true });
+  }
   const entry = openEntry(team, { ...start, userAction: assignmentOf(action, turn.now), data });
   return walk(turn, team, entry, { answer: data });
 }

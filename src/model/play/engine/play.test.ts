@@ -76,7 +76,7 @@ describe('a chain', () => {
     expect(game.value('points')).toBe(4);
   });
 
-  test('waits at a check that fails, and fires its trigger for errors each time', () => {
+  test('waits at a check that fails, and fires its trigger for errors once at each visit, and at each press', () => {
     const errorMessageSetting = 'blank';
     const game = new TestGame({
       gate: {
@@ -87,10 +87,53 @@ describe('a chain', () => {
       },
       hint: { kind: 'blank', settings: { eventMultiUse: true }, actions: [points(1)] },
     });
-    expect(game.fire('gate')).toMatchObject({ code: globals.VALIDATION_FAILED, display: false });
-    expect(game.fire('gate')).toMatchObject({ code: globals.VALIDATION_FAILED });
-    expect(game.fire('gate')).toMatchObject({ success: true });
-    expect([game.standing('gate'), game.value('points')]).toEqual(['done', 2]);
+    const come = (phone: string, stays = false) => {
+      const result = game.play({ what: 'trigger fires', eventId: 'gate', visit: { phone, stays } });
+      return [result?.code, game.value('points')];
+    };
+    const fails = globals.VALIDATION_FAILED;
+    expect([come('first'), come('second'), come('first', true)]).toEqual([1, 1, 1].map(points => [fails, points]));
+    expect(game.fire('gate')).toMatchObject({ code: fails, display: false });
+    // The press has brought what was missing: nobody has to leave and come back.
+    expect([come('first', true), game.standing('gate')]).toEqual([[globals.NO_MORE_ACTIONS, 2], 'done']);
+  });
+
+  describe('of many uses whose last message nobody has read', () => {
+    const read: NonNullable<Chain['actions']>[number] = ['sendassignmentmessage', { message: { en: 'Bravo' } }];
+    const reward = (...actions: NonNullable<Chain['actions']>): Record<string, Chain> => ({
+      reward: { kind: 'blank', settings: { eventMultiUse: true }, actions: [points(10), ...actions] },
+      riddle: { settings: { eventMultiUse: true }, actions: [['fireblank', {}, 'reward']] },
+    });
+    const inVain = (game: TestGame) =>
+      game.is('log step').filter(({ item }) => item.validateStepResult.message?.startsWith('Fired again')).length;
+
+    test.each<[string, NonNullable<Chain['actions']>, points: number, standing: string, inVain: number]>([
+      ['begins anew', [read], 30, 'reward1 new', 0],
+      ['waits for an answer', [ask()], 10, 'reward1 new', 2],
+      ['waits where another step follows', [read, points(100)], 10, 'reward1 new', 2],
+      ['waits where it fires itself', [['fireblank', {}, 'reward'], read], 30, 'reward2 new', 3],
+    ])('%s when an action fires it', (_name, actions, value, standing, lines) => {
+      const game = new TestGame(reward(...actions));
+      for (let times = 0; times < 3; times++) game.fire('riddle');
+      expect([game.value('points'), game.standing('reward'), inVain(game)]).toEqual([value, standing, lines]);
+    });
+
+    test('shows it to players who fire it themselves', () => {
+      const game = new TestGame(reward(read));
+      const press = () => game.play({ what: 'trigger fires', eventId: 'reward', isPressed: true });
+      expect([press()?.code, press()?.code]).toEqual([globals.INPUT_REQUIRED, globals.ALREADY_IN_INBOX]);
+      expect([game.value('points'), inVain(game)]).toEqual([10, 0]);
+    });
+
+    test('goes on where it is a countdown that starts itself again', () => {
+      const settings = { eventMultiUse: true, eventTimerTimeout: 2, eventTimerUnits: 'seconds' } as const;
+      const game = new TestGame({
+        tax: { kind: 'timer', settings, actions: [['starttimer', {}, 'tax'], points(-1), read] },
+      });
+      game.fire('tax');
+      game.wait(7);
+      expect(game.value('points')).toBe(-4);
+    });
   });
 
   describe('that is fired from within itself fires once more when it is over:', () => {
@@ -149,7 +192,8 @@ describe('a chain', () => {
     });
     const game = new TestGame({ ...Object.fromEntries(chains), door: { actions: [points(1000)] } });
     game.fire('t0');
-    expect(game.is('log step')).toHaveLength(1000);
+    // And a line for each trigger that was fired in vain.
+    expect(game.is('log step')).toHaveLength(1000 + names.length);
     expect(game.is('note').at(-1)?.message).toContain('more than a game can need');
     game.fire('door');
     expect(game.value('points')).toBeGreaterThan(1000);

@@ -51,6 +51,8 @@ export function play({ upload, ...situation }: Situation, happening: Happening, 
       effects,
       underWay: new Set(),
       again: new Map(),
+      circling: new Set(),
+      passedOver: new Set(),
       taken: new Map(),
       fire: (team, key, timing) => fire(turn, team, key, { timing }),
       changeEveryTeam(change) {

@@ -126,9 +126,9 @@ const comparisons: Partial<Record<string, Comparison>> = {
   },
 } satisfies Record<CompareOperator, Comparison>;
 
-/** The chain waits until the comparison holds; each time that it doesn't, the trigger for errors fires. */
+/** The chain waits until the comparison holds. Where it doesn't, the trigger for errors fires. */
 export function checkProperty(step: Step): Outcome {
-  const { turn, team, action, settings } = step;
+  const { turn, team, action, settings, isTriedAgain } = step;
   const { operator = '', value: wanted = '' } = settings;
   const text = (key: TextKey) => i18n.__(key, {}, team.teamLanguage);
   const property = propertyFor(turn, team, action.property);
@@ -137,6 +137,7 @@ export function checkProperty(step: Step): Outcome {
 
   const name = textFor(team, property.propertyName);
   if (comparison?.holds(currentValue(property), wanted)) return passes(`${name} ${text(comparison.passed)} ${wanted}`);
+  if (isTriedAgain) return outcome({ code: globals.VALIDATION_FAILED });
   fireForError(step);
   if (!comparison) {
     const message = ` ${text('compare_unknown_error')} `;

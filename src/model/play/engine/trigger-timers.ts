@@ -1,4 +1,5 @@
 import { globals } from '#core/globals.ts';
+import type { TextKey } from '#core/i18n/keys.ts';
 import type { TimerUnits } from '../../content/triggers.ts';
 import type { Outcome, StepEntry, StepTimer } from '../steps.ts';
 import type { Team } from '../teams.ts';
@@ -13,27 +14,31 @@ export const timerJob = (teamId: string, eventId: string): string => `timer-${te
 export const inMilliseconds = (timeout: number | undefined, units: TimerUnits | undefined): number =>
   Math.round((timeout ?? 0) * (units === 'seconds' ? 1000 : 60_000));
 
-/** Starts the countdown at whose end the trigger fires. One that runs goes on; one that paused goes on from there. */
+/**
+ * Starts the countdown at whose end the trigger fires. One that runs goes on; one that paused goes on from there. Gives the
+ * reason where none starts.
+ */
 export function startTimer(
   turn: Turn,
   team: Team,
   entry: StepEntry,
   isNew: boolean,
   { length, visible }: Timing,
-): void {
+): TextKey | undefined {
   const { eventId } = entry;
   const holder = findEntry(team.eventSteps, { eventId }) ?? entry;
   const { timer } = holder;
   if ((timer?.status === 'RUNNING' && !isNew) || (timer?.status === 'ENDED' && !entry.actionId)) {
     const message = `Prevented the same (${timer.status}) timer ( ${eventId} ) from being started again for the same team ( ${team._id} )`;
     turn.effects.push({ do: 'note', message, details: {} });
-    return;
+    return timer.status === 'RUNNING' ? 'fired_before_its_end' : 'fired_after_its_use';
   }
   const job = timerJob(team._id, eventId);
   const endDateTime = turn.now + (timer?.status === 'PAUSED' ? timer.timeRemaining : length);
   holder.timer = { started: turn.now, endDateTime, cronJobId: job, visible, status: 'RUNNING' };
   const happening = { what: 'timer ends', eventId } as const;
   turn.effects.push({ do: 'schedule', job, at: endDateTime, teamId: team._id, happening });
+  return undefined;
 }
 
 /** Marks a timer as ended that is due, and gives the entry whose chain follows. Paused and stopped ones stay. */

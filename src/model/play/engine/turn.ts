@@ -26,9 +26,16 @@ export interface TimedAssignment extends TriggerKey {
   timeoutStart: number;
 }
 
+/** How a trigger is fired. Players come to its place or press something; without either it was anybody else. */
+export interface Firing {
+  timing?: Timing;
+  visit?: Visit;
+  isPressed?: boolean;
+}
+
 /** What can happen to a team, now or at an appointed time. Plain data: a job keeps it. */
 export type Happening =
-  | (TriggerKey & { what: 'trigger fires'; timing?: Timing; visit?: Visit })
+  | (TriggerKey & Firing & { what: 'trigger fires' })
   | { what: 'timer ends'; eventId: string }
   | (TriggerKey & { what: 'team answers'; isReview?: boolean; data: AnswerData })
   | (TriggerKey & { what: 'leader judges'; isReview?: boolean; data: Verdict })
@@ -79,6 +86,10 @@ export interface Turn {
   readonly underWay: Set<string>;
   /** What was fired from within its own walk: it fires once more when that is over, and only once in all. */
   readonly again: Map<string, TriggerKey | 'has fired'>;
+  /** Walks that led back to where they began, by team and trigger. */
+  readonly circling: Set<string>;
+  /** What the live log says was fired in vain, by team and trigger. */
+  readonly passedOver: Set<string>;
   /** How many steps each team has taken. */
   readonly taken: Map<string, number>;
   /** Fires a trigger for a team: its chain runs before this gives back. */
@@ -98,6 +109,8 @@ export interface Step {
   /** The action with its neighbours that make the same change: one step for all. */
   readonly batch: readonly Action[];
   readonly quizMode: boolean;
+  /** The team has been told that this fails, and has only stayed where it is: another failure says nothing. */
+  readonly isTriedAgain: boolean;
   /** The file that the team sent for the action before. */
   readonly sent?: Upload;
 }

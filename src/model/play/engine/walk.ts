@@ -1,9 +1,11 @@
 import { globals } from '#core/globals.ts';
+import { i18n } from '#core/i18n/i18n.ts';
+import type { TextKey } from '#core/i18n/keys.ts';
 import { inputOf, isActionKind } from '../../content/action-kinds.ts';
 import type { Action, ActionKind } from '../../content/actions.ts';
 import type { AnswerData, Outcome, StepEntry } from '../steps.ts';
 import type { Team } from '../teams.ts';
-import { type TriggerKey, triggerIdOf, writeTriggerKey } from '../trigger-key.ts';
+import { findEntry, type TriggerKey, triggerIdOf, writeTriggerKey } from '../trigger-key.ts';
 import type { Upload } from '../uploads.ts';
 import { actionEffects } from './action-effects.ts';
 import { fileAssignment } from './assignments.ts';
@@ -36,7 +38,22 @@ const walkName = (team: Team, eventId: string) => `${team._id}/${eventId}`;
 export const isWalking = ({ underWay }: Turn, team: Team, eventId: string): boolean =>
   underWay.has(walkName(team, eventId));
 
-export function stepOf(turn: Turn, team: Team, entry: StepEntry, action: Action, sent?: Upload): Step {
+/** The trigger fires itself, directly or through others. */
+export const isCircling = ({ circling }: Turn, team: Team, eventId: string): boolean =>
+  circling.has(walkName(team, eventId));
+
+interface StepDetails {
+  sent?: Upload;
+  isTriedAgain?: boolean;
+}
+
+export function stepOf(
+  turn: Turn,
+  team: Team,
+  entry: StepEntry,
+  action: Action,
+  { sent, isTriedAgain = false }: StepDetails = {},
+): Step {
   const trigger = triggerFor(turn, team, triggerIdOf(entry.eventId));
   return {
     turn,
@@ -46,18 +63,31 @@ export function stepOf(turn: Turn, team: Team, entry: StepEntry, action: Action,
     settings: action.genericProperties,
     batch: batchFrom(action, turn.actions),
     quizMode: trigger?.genericProperties.eventQuizMode ?? false,
+    isTriedAgain,
     sent,
   };
 }
 
-const passOver = ({ effects }: Turn, { _id: teamId }: Team, { eventId }: TriggerKey) => {
+/** Game leaders see that a trigger was fired, and why nothing came of it: once, however often it happened at once. */
+export function logPassedOver(turn: Turn, team: Team, entry: StepEntry, reason: TextKey): void {
+  const name = walkName(team, entry.eventId);
+  if (turn.passedOver.has(name)) return;
+  turn.passedOver.add(name);
+  logStep({ turn, team, entry }, undefined, outcome({ message: i18n.__(reason, {}, team.teamLanguage) }));
+}
+
+function passOver(turn: Turn, team: Team, key: TriggerKey): void {
   const message = 'A trigger was fired while its chain ran: it is not entered twice';
-  effects.push({ do: 'note', message, details: { teamId, eventId } });
-};
+  turn.effects.push({ do: 'note', message, details: { teamId: team._id, eventId: key.eventId } });
+  const entry = findEntry(team.eventSteps, key);
+  if (entry) logPassedOver(turn, team, entry, 'fired_before_its_end');
+}
 
 /** A trigger that is fired from within its own walk waits until that is over. */
 export function fireAfterWalk(turn: Turn, team: Team, key: TriggerKey): void {
   const name = walkName(team, key.eventId);
+  const walks = [...turn.underWay];
+  for (const walk of walks.slice(walks.indexOf(name))) turn.circling.add(walk);
   if (turn.again.has(name)) passOver(turn, team, key);
   else turn.again.set(name, key);
 }
@@ -97,9 +127,9 @@ function mayTakeStep({ taken, underWay, effects }: Turn, { _id: teamId }: Team, 
 
 /**
  * Carries out a trigger's actions from where the team stands, until one of them waits for the team or fails. The input
- * belongs to the first of them. Gives what came of the last one.
+ * belongs to the first of them, as does a new try. Gives what came of the last one.
  */
-export function walk(turn: Turn, team: Team, entry: StepEntry, input?: Input): Outcome {
+export function walk(turn: Turn, team: Team, entry: StepEntry, input?: Input, isTriedAgain = false): Outcome {
   const name = walkName(team, entry.eventId);
   const passed = new Set<Action>();
   let last = outcome({ success: true });
@@ -116,7 +146,10 @@ export function walk(turn: Turn, team: Team, entry: StepEntry, input?: Input): O
       last = outcome({ code: globals.CODE_ERROR });
       break;
     }
-    const step = stepOf(turn, team, entry, action, chainIndex === 1 && input ? turn.upload : undefined);
+    const step = stepOf(turn, team, entry, action, {
+      sent: chainIndex === 1 && input ? turn.upload : undefined,
+      isTriedAgain: chainIndex === 0 && isTriedAgain,
+    });
     last = playStep(step, chainIndex === 0 ? input : undefined, chainIndex);
     if (last.success) moveOn(entry, step.batch.at(-1)?.nextActions.default ?? null, step.batch.length);
     for (const one of step.batch) passed.add(one);
@@ -153,6 +186,7 @@ export function logStep(
 export function playStep(step: Step, input: Input | undefined, chainIndex: number): Outcome {
   const { turn, team, entry } = step;
   const result = takeStep(step, input);
+  if (step.isTriedAgain && result.code === globals.VALIDATION_FAILED) return result;
   logStep(step, input && ('verdict' in input ? input.verdict : input.answer), result, chainIndex);
   const isAsked = result.code === globals.INPUT_REQUIRED;
   const link = { link: 'open-inbox', linkId: writeTriggerKey(entry), openDirect: result.openDirect } as const;

@@ -28,6 +28,8 @@ export const engine: Record<keyof typeof keys, string> = {
   event_activeness_visibility_changed_2: '__event__ – 所有队伍：__value__',
   event_activeness_visibility_inactive: '未激活并隐藏',
   event_visibility_changed: '__event__ – 显示：__value__',
+  fired_after_its_use: '再次触发，但只能使用一次：没有产生任何效果',
+  fired_before_its_end: '在结束之前再次触发：没有产生任何效果',
   game_ended: '这支队伍的游戏已结束',
   game_ended_all: '所有队伍的游戏都已结束',
   game_ended_timers: '这支队伍的游戏已结束，计时器已停止',

@@ -28,6 +28,8 @@ export const engine: Record<keyof typeof keys, string> = {
   event_activeness_visibility_changed_2: '__event__ – für alle Teams: __value__',
   event_activeness_visibility_inactive: 'inaktiv und verborgen',
   event_visibility_changed: '__event__ – sichtbar: __value__',
+  fired_after_its_use: 'Wieder ausgelöst, obwohl er nur einmal wirkt: Es ist nichts passiert',
+  fired_before_its_end: 'Wieder ausgelöst, bevor er zu Ende war: Es ist nichts passiert',
   game_ended: 'Das Spiel ist für dieses Team zu Ende',
   game_ended_all: 'Das Spiel ist für alle Teams zu Ende',
   game_ended_timers: 'Das Spiel ist für dieses Team zu Ende, und seine Timer sind gestoppt',

@@ -26,6 +26,8 @@ export const engine = {
   event_activeness_visibility_changed_2: '__event__ – for all teams: __value__',
   event_activeness_visibility_inactive: 'inactive and hidden',
   event_visibility_changed: '__event__ – visible: __value__',
+  fired_after_its_use: 'Fired again, though it works only once: nothing came of it',
+  fired_before_its_end: 'Fired again before it was over: nothing came of it',
   game_ended: 'The game has ended for this team',
   game_ended_all: 'The game has ended for all teams',
   game_ended_timers: 'The game has ended for this team, and its timers have stopped',

@@ -28,6 +28,8 @@ export const engine: Record<keyof typeof keys, string> = {
   event_activeness_visibility_changed_2: '__event__ – para todos los equipos: __value__',
   event_activeness_visibility_inactive: 'inactivo y oculto',
   event_visibility_changed: '__event__ – visible: __value__',
+  fired_after_its_use: 'Se activó de nuevo, pero solo funciona una vez: no ha pasado nada',
+  fired_before_its_end: 'Se activó de nuevo antes de terminar: no ha pasado nada',
   game_ended: 'El juego ha terminado para este equipo',
   game_ended_all: 'El juego ha terminado para todos los equipos',
   game_ended_timers: 'El juego ha terminado para este equipo y sus temporizadores se han parado',

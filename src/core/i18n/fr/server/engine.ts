@@ -28,6 +28,8 @@ export const engine: Record<keyof typeof keys, string> = {
   event_activeness_visibility_changed_2: '__event__ – pour toutes les équipes : __value__',
   event_activeness_visibility_inactive: 'inactive et masquée',
   event_visibility_changed: '__event__ – visible : __value__',
+  fired_after_its_use: 'Déclenché à nouveau, alors qu’il ne sert qu’une fois : il ne s’est rien passé',
+  fired_before_its_end: 'Déclenché à nouveau avant sa fin : il ne s’est rien passé',
   game_ended: 'La partie est terminée pour cette équipe',
   game_ended_all: 'La partie est terminée pour toutes les équipes',
   game_ended_timers: 'La partie est terminée pour cette équipe, et ses minuteurs sont arrêtés',

@@ -28,6 +28,8 @@ export const engine: Record<keyof typeof keys, string> = {
   event_activeness_visibility_changed_2: '__event__ – per tutte le squadre: __value__',
   event_activeness_visibility_inactive: 'inattivo e nascosto',
   event_visibility_changed: '__event__ – visibile: __value__',
+  fired_after_its_use: 'Attivato di nuovo, ma funziona una volta sola: non è successo nulla',
+  fired_before_its_end: 'Attivato di nuovo prima della fine: non è successo nulla',
   game_ended: 'Il gioco è finito per questa squadra',
   game_ended_all: 'Il gioco è finito per tutte le squadre',
   game_ended_timers: 'Il gioco è finito per questa squadra e i suoi timer sono fermi',

@@ -28,6 +28,8 @@ export const engine: Record<keyof typeof keys, string> = {
   event_activeness_visibility_changed_2: '__event__ – voor alle teams: __value__',
   event_activeness_visibility_inactive: 'inactief en verborgen',
   event_visibility_changed: '__event__ – zichtbaar: __value__',
+  fired_after_its_use: 'Opnieuw afgegaan, maar hij werkt maar één keer: er is niets gebeurd',
+  fired_before_its_end: 'Opnieuw afgegaan voordat hij klaar was: er is niets gebeurd',
   game_ended: 'Het spel is afgelopen voor dit team',
   game_ended_all: 'Het spel is afgelopen voor alle teams',
   game_ended_timers: 'Het spel is afgelopen voor dit team en de timers zijn gestopt',

@@ -28,6 +28,8 @@ export const engine: Record<keyof typeof keys, string> = {
   event_activeness_visibility_changed_2: '__event__ – para todas as equipas: __value__',
   event_activeness_visibility_inactive: 'inativo e oculto',
   event_visibility_changed: '__event__ – visível: __value__',
+  fired_after_its_use: 'Acionado de novo, mas só funciona uma vez: nada aconteceu',
+  fired_before_its_end: 'Acionado de novo antes de terminar: nada aconteceu',
   game_ended: 'O jogo terminou para esta equipa',
   game_ended_all: 'O jogo terminou para todas as equipas',
   game_ended_timers: 'O jogo terminou para esta equipa e os temporizadores pararam',
