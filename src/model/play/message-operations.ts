@@ -36,6 +36,15 @@ export const newMessage = (
   ...(_groupId && { _groupId }),
 });
 
+let latest = 0;
+/** A chat goes by time: what a phone has kept while it was away arrives within a millisecond, and stays in its order. */
+function nextMoment(): number {
+  const now = serverNow();
+  const isFarApart = Math.abs(now - latest) > 1000;
+  latest = isFarApart ? now : Math.max(now, latest + 1);
+  return latest;
+}
+
 const captions = orNothing(texts.schema);
 const content = openRecord({
   message: text(),
@@ -93,7 +102,7 @@ export const createMessage = operation(
     const wait = (delay ?? 0) + (rest || 0);
     if (wait && call.server) await new Promise(resolve => setTimeout(resolve, wait));
     const message: MessageContent = { ...withoutProtected(sent), message: sent.message, typed: true };
-    const messageId = await step(() => Messages.insert(newMessage(group, message, from, to, type)));
+    const messageId = await step(() => Messages.insert(newMessage(group, message, from, to, type, nextMoment())));
     return { ...(isTeam(to) && { teamId: to.teamId }), messageId };
   },
   { steps: true },

@@ -1,4 +1,4 @@
-import { afterAll, beforeAll, describe, expect, test } from 'vitest';
+import { afterAll, beforeAll, describe, expect, onTestFinished, test, vi } from 'vitest';
 import type { Server } from '#platform/server/server.ts';
 import { callAs, testServer } from '#platform/server/testing.ts';
 import { eventually } from '#tests/support/eventually.ts';
@@ -14,6 +14,7 @@ import { people } from '../testing/people.ts';
 import { makeWorld } from '../testing/world.server.ts';
 import { getLatestAlert } from './alert-operations.ts';
 import { TestGame } from './engine/test-game.ts';
+import { createMessage } from './message-operations.ts';
 import type { AnswerData, Verdict } from './steps.ts';
 import { handleEventTriggered, handleEventTriggeredBulk, startEventStepTimerForTeam } from './trigger-entry.ts';
 
@@ -101,6 +102,18 @@ describe.each(stores)('on $store', ({ open }) => {
     await trigger(people.player, 'bard');
     const chat = await server.run(() => Messages.find({ 'to.teamId': 'teamA' }, { sort: { createdAt: 1 } }));
     expect(chat.map(({ message }) => message).join(' ')).toBe('Once upon a time');
+  });
+
+  test('messages that a phone has kept while it was away stand in the chat in its order', async () => {
+    const team = { teamId: 'teamA', groupId: 'groupA' };
+    const letters = [...'abcdefghijklmnopqrstuvwxyz'];
+    vi.useFakeTimers({ toFake: ['Date'] });
+    onTestFinished(() => void vi.useRealTimers());
+    for (const message of letters) {
+      await callAs(server, people.player, createMessage, { message }, team, 'host', 'TeamToHost');
+    }
+    const chat = await server.run(() => Messages.find({ to: 'host' }, { sort: { createdAt: 1 } }));
+    expect(chat.map(({ message }) => message)).toEqual(letters);
   });
 
   test('a timer fires its trigger at its end', async () => {
