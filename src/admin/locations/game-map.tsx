@@ -1,5 +1,6 @@
 import { observer } from 'mobx-react-lite';
 import { i18n } from '#core/i18n/i18n.ts';
+import { radiusOf } from '#model/content/trigger-radius.ts';
 import type { TriggerCopy } from '#model/content/triggers.ts';
 import { Groups } from '#model/places/groups.ts';
 import { clientState } from '#platform/client/page.ts';
@@ -12,7 +13,6 @@ import { IconMarker } from '../map/icon-marker.tsx';
 import { MapPopup } from '../map/map-popup.tsx';
 import { editedGame } from './edited-game.ts';
 import { EventPopup } from './trigger-popup.tsx';
-import { storedRadius } from './trigger-radius.ts';
 
 function entryOf(trigger: TriggerCopy): MarkerEntry[] {
   const { _id: id, eventType, latlng, genericProperties } = trigger;
@@ -23,7 +23,7 @@ function entryOf(trigger: TriggerCopy): MarkerEntry[] {
       latlng,
       iconId: genericProperties.eventIconId,
       iconSize: genericProperties.eventIconSize,
-      radius: storedRadius(trigger),
+      radius: radiusOf(trigger),
       caption: fieldTranslateByPriority(trigger, 'eventName'),
     },
   ];

@@ -1,7 +1,8 @@
 import { expect, test } from 'vitest';
+import { radiusOf } from '#model/content/trigger-radius.ts';
 import { groupCaption } from './game-day.ts';
 import { emptyLanguages, type LocationValues, recordOf } from './location-values.ts';
-import { steppedRadius, storedRadius, typedRadius } from './trigger-radius.ts';
+import { steppedRadius, typedRadius } from './trigger-radius.ts';
 
 const values: LocationValues = {
   gameName: { en: 'Park', nl: '', de: 'Alt' },
@@ -38,7 +39,7 @@ test.each<[from: number, by: 1 | -1, to: number]>([
 
 test('only a number above zero is a radius', () => {
   expect(['7.5', '7,5', '0', '-3', '', 'far'].map(typedRadius)).toEqual([7.5, 7.5, ...Array(4).fill(undefined)]);
-  expect([{}, { eventRadius: null }, { eventRadius: 20 }].map(storedRadius)).toEqual([14, 14, 20]);
+  expect([{}, { eventRadius: null }, { eventRadius: 20 }].map(radiusOf)).toEqual([14, 14, 20]);
 });
 
 test('the day of a game is the same everywhere', () => {

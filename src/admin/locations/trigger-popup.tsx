@@ -9,12 +9,13 @@ import { NumberField } from '#admin/ui/number-field.tsx';
 import type { Typed } from '#admin/ui/typed-number.ts';
 import { trimGeoLocation } from '#core/geometry.ts';
 import { i18n } from '#core/i18n/i18n.ts';
+import { radiusOf } from '#model/content/trigger-radius.ts';
 import type { TriggerCopy } from '#model/content/triggers.ts';
 import { setEventRadius } from '#model/places/copied-triggers.ts';
 import { fieldTranslateByPriority } from '#ui/field-texts.ts';
 import { MapPopup } from '../map/map-popup.tsx';
 import { changeEdited } from './edited-game.ts';
-import { steppedRadius, storedRadius, typedRadius } from './trigger-radius.ts';
+import { steppedRadius, typedRadius } from './trigger-radius.ts';
 
 interface EventPopupProps {
   trigger: TriggerCopy;
@@ -25,11 +26,11 @@ interface EventPopupProps {
 
 /** What a trigger's marker opens: its place, and its radius to be changed. */
 export const EventPopup = observer(({ trigger, close, openActions }: EventPopupProps) => {
-  const [typed, setTyped] = useState<Typed>(storedRadius(trigger));
+  const [typed, setTyped] = useState<Typed>(radiusOf(trigger));
   const radius = typedRadius(typed);
   const id = useId();
 
-  const step = (by: 1 | -1) => setTyped(steppedRadius(radius ?? storedRadius(trigger), by));
+  const step = (by: 1 | -1) => setTyped(steppedRadius(radius ?? radiusOf(trigger), by));
   const save = (event: FormEvent) => {
     event.preventDefault();
     if (!radius) return;
@@ -52,7 +53,7 @@ export const EventPopup = observer(({ trigger, close, openActions }: EventPopupP
           <ActionIcon variant="default" aria-label="+" onClick={() => step(1)}>
             <Plus size={16} aria-hidden />
           </ActionIcon>
-          {radius && radius !== storedRadius(trigger) && (
+          {radius && radius !== radiusOf(trigger) && (
             <ActionIcon type="submit" variant="filled" color="accent" aria-label={i18n.__('admin_save_button')}>
               <Save size={16} aria-hidden />
             </ActionIcon>

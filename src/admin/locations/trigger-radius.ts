@@ -1,9 +1,4 @@
 import { type Typed, typedNumber } from '#admin/ui/typed-number.ts';
-import { globals } from '#core/globals.ts';
-
-/** Metres, as authors enter them. */
-export const storedRadius = ({ eventRadius }: { eventRadius?: number | null }): number =>
-  eventRadius || globals.DEFAULT_RADIUS;
 
 /** One more or one less; there is no circle without a radius. */
 export const steppedRadius = (radius: number, by: 1 | -1): number => (radius + by > 0 ? radius + by : radius);

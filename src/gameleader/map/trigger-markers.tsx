@@ -4,6 +4,7 @@ import { observer } from 'mobx-react-lite';
 import { useState } from 'react';
 import type { Position } from '#core/geometry.ts';
 import { globals } from '#core/globals.ts';
+import { radiusOf } from '#model/content/trigger-radius.ts';
 import { Icons } from '#model/office/icons.ts';
 import { moveLocation } from '#model/play/map-operations.ts';
 import { isSame } from '#platform/shared/changes.ts';
@@ -61,7 +62,7 @@ const TriggerMarker = observer(
 export const TriggerMarkers = observer(({ state, events, teamId }: TriggerMarkersProps) => {
   const shown = events.filter(event => !teamId || standingOf(event).isShown);
   const areas = useLasting(
-    shown.map(({ _id: id, latlng, eventRadius }) => ({ id, latlng, radius: eventRadius || globals.DEFAULT_RADIUS })),
+    shown.map(event => ({ id: event._id, latlng: event.latlng, radius: radiusOf(event) })),
     isSame,
   );
   return (

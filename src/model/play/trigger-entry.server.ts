@@ -4,9 +4,9 @@ import { step } from '#platform/shared/server-step.ts';
 import { hasRole, hasRoleAnywhere } from '#platform/shared/users.ts';
 import { reaches, refuseUnless, requireGroup } from '../access.ts';
 import { inMilliseconds } from './engine/trigger-timers.ts';
-import type { Happening, Timing } from './engine/turn.ts';
+import type { Firing, Happening } from './engine/turn.ts';
 import { happen, happenIn, readLocked } from './happenings.server.ts';
-import type { AnswerData, Verdict, Visit } from './steps.ts';
+import type { AnswerData, Verdict } from './steps.ts';
 import { noUse, Teams } from './teams.ts';
 import { answerData, handleEventTriggered, handleEventTriggeredBulk, type SentTimeout } from './trigger-entry.ts';
 import { readTriggerKey } from './trigger-key.ts';
@@ -22,19 +22,18 @@ function happeningOf(
   isReview: boolean,
   data: AnswerData | Verdict,
   isLeader: boolean,
-  timing: Timing,
-  visit: Visit | undefined,
+  firing: Firing,
 ): Happening {
   const place = readTriggerKey(key);
   if (isLeader && 'approved' in data) return { ...place, isReview, what: 'leader judges', data };
   const answer = answerData.parse(data);
   return Object.keys(answer).length
     ? { ...place, isReview, what: 'team answers', data: answer }
-    : { ...place, what: 'trigger fires', ...(isLeader ? { timing } : visit ? { visit } : { isPressed: true }) };
+    : { ...place, what: 'trigger fires', ...firing };
 }
 
 handleEventTriggered.serve(async (call, groupId, teamId, sentKey, data, timeout, visible, isReview) => {
-  const { eventId: key, visit } = typeof sentKey === 'string' ? { eventId: sentKey } : sentKey;
+  const { eventId: key, visit, isInList } = typeof sentKey === 'string' ? { eventId: sentKey } : sentKey;
   const trace = tracer(call, groupId, teamId, key);
   const user = await call.user();
   const [group, team] = await readLocked(groupId, teamId);
@@ -45,9 +44,11 @@ handleEventTriggered.serve(async (call, groupId, teamId, sentKey, data, timeout,
   const isKnown = !!team?.teamLanguage && (!group || team.groupId === groupId);
   refuseUnless(isKnown, 404, 'No team found for given teamId');
 
-  const timing = { length: lengthOf(timeout), visible: Boolean(visible) };
   const isLeader = reaches(user, group, 'gameleader');
-  const happening = happeningOf(key, isReview ?? false, data ?? {}, isLeader, timing, visit);
+  const byPlayers: Firing = visit ? { visit } : { byHand: isInList ? 'in the list' : 'elsewhere' };
+  const timing = { length: lengthOf(timeout), visible: Boolean(visible) };
+  const firing = isLeader ? { timing } : byPlayers;
+  const happening = happeningOf(key, isReview ?? false, data ?? {}, isLeader, firing);
   // A verdict may come days after the game.
   const happened = group && (await happenIn(group, team, happening, isLeader ? noUse : undefined));
   trace(happened ? 'Request RETURN FROM SERVER' : 'Execution blocked for a non-existing or archived group');

@@ -14,7 +14,8 @@ import { Teams } from './teams.ts';
 const key = text(1, 200);
 /** A phone that fires a trigger because of its position says so: players who fire it themselves mean it each time. */
 const visit = z.object({ phone: text(1, 50), stays: flag.optional() }) satisfies z.ZodType<Visit>;
-const triggerKey = z.union([key, z.looseObject({ eventId: key, visit: visit.optional() })]);
+/** What players press in their list of triggers says so, too: it counts only while it is open. */
+const triggerKey = z.union([key, z.looseObject({ eventId: key, visit: visit.optional(), isInList: flag.optional() })]);
 
 /** Minutes, or seconds where the units say so. */
 const timeout = orNothing(z.union([anyNumber, z.object({ timeout: orNothing(anyNumber), units: orNothing(text()) })]));

@@ -25,13 +25,20 @@ export const visit = ({ _id, groupId }: Pick<Team, '_id' | 'groupId'>, eventId: 
     console.warn(error),
   );
 
-/** Fires a trigger at a player's wish. A question that waits already, closed before it was answered, opens again. */
-export async function start({ _id, groupId }: Pick<Team, '_id' | 'groupId'>, triggerKey: string): Promise<void> {
+/**
+ * Fires a trigger at a player's wish: one in the list of triggers only while it is open. A question that waits already,
+ * closed before it was answered, opens again.
+ */
+export async function start(
+  { _id, groupId }: Pick<Team, '_id' | 'groupId'>,
+  triggerKey: string,
+  isInList = false,
+): Promise<void> {
   const { path } = currentPage();
   const team = Teams.live.findOne(_id);
   const before = team && findStep(team, triggerKey, false);
   try {
-    const started = await handleEventTriggered(groupId, _id, triggerKey);
+    const started = await handleEventTriggered(groupId, _id, { eventId: triggerKey, isInList });
     const { code, message } = started?.result ?? {};
     tellWrongTime(_id, triggerKey, started?.result ?? {});
     // Whoever scans a code a second time would think that the phone can't read it.

@@ -1,11 +1,8 @@
 import { Geofence } from '#core/geofence/geofence.ts';
 import { GeofencedGroup } from '#core/geofence/geofenced-group.ts';
 import { circlePolygon, type Position } from '#core/geometry.ts';
-import { globals } from '#core/globals.ts';
+import { radiusOf } from '#model/content/trigger-radius.ts';
 import { isInEffect, keyOf, type MapTriggerRecord } from './map-triggers.ts';
-
-export const radiusOf = ({ eventRadius }: Pick<MapTriggerRecord, 'eventRadius'>): number =>
-  eventRadius || globals.DEFAULT_RADIUS;
 
 /** The areas of the triggers on the map, which tell what fires at a place. */
 export class TriggerAreas {

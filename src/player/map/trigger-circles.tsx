@@ -1,8 +1,8 @@
 import { observer } from 'mobx-react-lite';
 import { useMemo } from 'react';
+import { radiusOf } from '#model/content/trigger-radius.ts';
 import { MapCircles } from '#ui/map/map-circles.tsx';
 import { isOff, keyOf, type MapTriggerRecord } from './map-triggers.ts';
-import { radiusOf } from './trigger-areas.ts';
 
 interface TriggerCirclesProps {
   triggers: readonly MapTriggerRecord[];

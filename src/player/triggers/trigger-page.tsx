@@ -52,7 +52,7 @@ const TriggerButton = observer(({ trigger, isDisabled, isChanging }: TriggerButt
     });
     if (!isConfirmed) return;
     goTo('play.home_new', { _id: team.groupId });
-    void start(team, trigger._id);
+    void start(team, trigger._id, true);
   };
 
   return (

@@ -8,8 +8,9 @@ import { findEntry, type TriggerKey } from '../trigger-key.ts';
 import { assignmentOf, isAnswerTo, refusalOf } from './assignments.ts';
 import { firstOfChain, withId } from './find-record.ts';
 import { entriesOf, type Place } from './time-limits.ts';
+import { isOpen, leeway } from './trigger-states.ts';
 import { startTimer } from './trigger-timers.ts';
-import { type Firing, outcome, passes, type Turn, triggerFor } from './turn.ts';
+import { type Firing, outcome, passes, settingsFor, type Turn, tell, triggerFor } from './turn.ts';
 import {
   actionAt,
   fireAfterWalk,
@@ -49,8 +50,21 @@ function beginAgain(turn: Turn, team: Team, entry: StepEntry): void {
 const arrivalTogether = 60_000;
 
 /** Whether the team has been at the place since its chain ended: what counts at each visit counts once for all phones. */
-function isSameVisit({ visit: last }: StepEntry, { phone, stays }: Visit, now: number): boolean {
-  return stays || (last !== undefined && last.phone !== phone && now - last.at < arrivalTogether);
+function isSameVisit(turn: Turn, team: Team, entry: StepEntry, { phone, stays = false }: Visit): boolean {
+  const { visit: last } = entry;
+  if (!last) return stays;
+  const { eventActiveTimeout } = settingsFor(turn, team, entry) ?? {};
+  const changed = Number(eventActiveTimeout?.timestamp ?? 0);
+  // A place that was closed for a while opens for a new visit, also to those who waited there.
+  if (changed <= turn.now && changed - leeway > last.at) return false;
+  return stays || (last.phone !== phone && turn.now - last.at < arrivalTogether);
+}
+
+/** Players come too late when others have closed the trigger while their phone was on its way, or without a connection. */
+function isClosed(turn: Turn, team: Team, key: TriggerKey, { visit, byHand }: Firing): boolean {
+  const isInList = byHand === 'in the list';
+  const settings = visit || isInList ? settingsFor(turn, team, key) : undefined;
+  return settings !== undefined && !(isOpen(settings, turn.now) && (visit || settings.eventVisible !== false));
 }
 
 /** A message that ends the chain of a trigger for many uses keeps nobody else from using it: it counts as read. */
@@ -64,14 +78,21 @@ function readLastMessage(turn: Turn, team: Team, entry: StepEntry): void {
 
 /** Fires a trigger: its countdown starts, or its chain runs. Nothing comes of a trigger without actions. */
 export function fire(turn: Turn, team: Team, key: TriggerKey, firing: Firing = {}): Outcome | undefined {
-  const { timing, visit, isPressed } = firing;
+  const { timing, visit, byHand } = firing;
   const known = findEntry(team.eventSteps, key);
   const start = known ?? beginning(turn, key);
   if (!start) return undefined;
+  // A chain that waits for the team goes on at a closed place, too.
+  if ((!known || isOver(known)) && isClosed(turn, team, key, firing)) {
+    const message = i18n.__('trigger_has_closed', {}, team.teamLanguage);
+    const result = outcome({ code: globals.NO_MORE_ACTIONS, message, display: byHand !== undefined });
+    tell(turn, team, result);
+    return result;
+  }
   const entry = known ?? openEntry(team, start);
   const isUnderWay = isWalking(turn, team, key.eventId);
-  const isByPlayers = visit !== undefined || isPressed;
-  const isSame = visit !== undefined && isSameVisit(entry, visit, turn.now);
+  const isByPlayers = visit !== undefined || byHand !== undefined;
+  const isSame = visit !== undefined && isSameVisit(turn, team, entry, visit);
   if (isSame && isOver(entry)) return outcome({ success: true, code: globals.NO_MORE_ACTIONS });
   const startsCountdown = timing !== undefined && timing.length > 0;
   if (!isUnderWay && !isByPlayers && !startsCountdown) readLastMessage(turn, team, entry);
@@ -136,7 +157,7 @@ function answerAtOnce(turn: Turn, team: Team, place: Place, data: AnswerData): O
   const start = beginning(turn, place);
   const action = start && actionAt(turn, start);
   if (!action || !isAnswerTo(data, action, turn, team)) {
-    return data.actionId ? undefined : fire(turn, team, place, { isPressed: true });
+    return data.actionId ? undefined : fire(turn, team, place, { byHand: 'elsewhere' });
   }
   const entry = openEntry(team, { ...start, userAction: assignmentOf(action, turn.now), data });
   return walk(turn, team, entry, { answer: data });

@@ -2,6 +2,7 @@ import { describe, expect, test } from 'vitest';
 import { globals } from '#core/globals.ts';
 import type { ActionSettings } from '../../content/actions.ts';
 import { linked } from '../../content/linked-order.ts';
+import type { TriggerSettings } from '../../content/triggers.ts';
 import { type Chain, TestGame } from './test-game.ts';
 
 const points = (value: number): ['changeproperty', ActionSettings, string] => [
@@ -120,7 +121,7 @@ describe('a chain', () => {
 
     test('shows it to players who fire it themselves', () => {
       const game = new TestGame(reward(read));
-      const press = () => game.play({ what: 'trigger fires', eventId: 'reward', isPressed: true });
+      const press = () => game.play({ what: 'trigger fires', eventId: 'reward', byHand: 'elsewhere' });
       expect([press()?.code, press()?.code]).toEqual([globals.INPUT_REQUIRED, globals.ALREADY_IN_INBOX]);
       expect([game.value('points'), inVain(game)]).toEqual([10, 0]);
     });
@@ -212,6 +213,53 @@ describe('a chain', () => {
       { to: 'a', content: { link: 'open-inbox', linkId: 'trap' } },
       { to: 'b', content: { link: 'open-inbox', linkId: 'caught' } },
     ]);
+  });
+
+  const shut = { eventActive: false };
+  const waits = (eventActive: boolean) => ({
+    eventActive,
+    eventActiveTimeout: { timestamp: new Date(Date.UTC(2027, 4, 1, 12, 1)), duration: 60 },
+  });
+  test.each<[string, settings: TriggerSettings, seconds: number, isOpen: boolean]>([
+    ['has no state of its own', {}, 0, true],
+    ['is closed', shut, 0, false],
+    ['is to open later', waits(true), 50, false],
+    ['opens in a moment', waits(true), 57, true],
+    ['is to close later', waits(false), 50, true],
+    ['has closed a moment ago', waits(false), 63, true],
+    ['has closed', waits(false), 70, false],
+  ])(
+    'counts for players who come or press its button only while it is open: where it %s',
+    (_name, settings, seconds, isOpen) => {
+      const firings = [{ visit: { phone: 'one' } }, { byHand: 'in the list' }, { byHand: 'elsewhere' }, {}] as const;
+      const counts = firings.map(firing => {
+        const game = new TestGame({ chest: { settings, actions: [points(1)] } });
+        game.wait(seconds);
+        game.play({ what: 'trigger fires', eventId: 'chest', ...firing });
+        return game.value('points') === 1;
+      });
+      expect(counts).toEqual([isOpen, isOpen, true, true]);
+    },
+  );
+
+  test('goes on for a team that comes back to a place that others have closed, and pays the first of them alone', () => {
+    const close = { value: false, appliesTo: 'group' } as const;
+    const game = new TestGame({
+      chest: {
+        settings: waits(true),
+        actions: [['changelatlngactivevisible', close, 'chest'], points(1), ask(), points(10)],
+      },
+    });
+    const come = (teamId: string) =>
+      game.play({ what: 'trigger fires', eventId: 'chest', visit: { phone: teamId } }, teamId)?.code;
+    game.wait(61);
+    expect([come('a'), come('b'), come('a')]).toEqual([
+      globals.INPUT_REQUIRED,
+      globals.NO_MORE_ACTIONS,
+      globals.ALREADY_IN_INBOX,
+    ]);
+    game.answer('chest', 'red');
+    expect([game.value('points', 'a'), game.value('points', 'b')]).toEqual([11, 0]);
   });
 
   test('of a placed copy is its own', () => {

@@ -13,6 +13,8 @@ export interface StateChange {
   change: 'trigger states';
   triggers: string[];
   set?: Pick<TriggerSettings, 'eventActive' | 'eventVisible'>;
+  /** Time-outs that have ended by then say nothing of the new state. */
+  now?: number;
   /** A change of activity alone, which also rules over time-outs. */
   activity?: Activity;
 }
@@ -25,11 +27,12 @@ interface Activity {
   settles?: boolean;
 }
 
-export function changeStates(events: readonly TriggerCopy[], { triggers, set, activity }: StateChange): void {
+export function changeStates(events: readonly TriggerCopy[], { triggers, set, now = 0, activity }: StateChange): void {
   for (const id of new Set(triggers)) {
     const state = withId(events, id)?.genericProperties;
     if (!state) continue;
     Object.assign(state, set);
+    if (Number(state.eventActiveTimeout?.timestamp) <= now) delete state.eventActiveTimeout;
     const isNew = activity && state.eventActive !== activity.to;
     if (!isNew && !activity?.settles) continue;
     state.eventActive = activity.to;
@@ -73,7 +76,10 @@ const activity: Family = {
 };
 
 const both: Family = {
-  changes: ({ settings }) => ({ set: { eventActive: isOn(settings), eventVisible: isOn(settings) } }),
+  changes: ({ settings, turn: { now } }) => ({
+    set: { eventActive: isOn(settings), eventVisible: isOn(settings) },
+    now,
+  }),
   forTeam: 'event_activeness_visibility_changed',
   states: ['event_activeness_visibility_active', 'event_activeness_visibility_inactive'],
   by: team => team._id,
@@ -128,6 +134,15 @@ export function changeTriggerStates(step: Step): Outcome {
 /** Until its time-out ends, the state before counts. */
 const isActiveNow = ({ eventActive = false, eventActiveTimeout }: TriggerSettings, now: number): boolean =>
   eventActiveTimeout && Number(eventActiveTimeout.timestamp) > now ? !eventActive : eventActive;
+
+/** Milliseconds around the end of a time-out: calls take a while, and the clocks of phones differ. */
+export const leeway = 5000;
+
+/** Whether players may fire the trigger now, as far as their phones can know. */
+export function isOpen({ eventActive, eventActiveTimeout }: TriggerSettings, now: number): boolean {
+  if (Math.abs(now - Number(eventActiveTimeout?.timestamp)) < leeway) return true;
+  return isActiveNow({ eventActive: stringToBoolean(eventActive ?? true), eventActiveTimeout }, now);
+}
 
 /**
  * What the team sees on its map but can't fire opens up and stays open, also what is about to shut; or it disappears, and

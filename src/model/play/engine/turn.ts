@@ -1,11 +1,12 @@
 import { translatePrioritized } from '#core/languages.ts';
 import type { Action, ActionSettings } from '../../content/actions.ts';
 import type { Texts } from '../../content/texts.ts';
-import type { TriggerCopy } from '../../content/triggers.ts';
+import type { TriggerCopy, TriggerSettings } from '../../content/triggers.ts';
 import type { Group } from '../../places/groups.ts';
 import type { AlertContent } from '../alerts.ts';
 import type { Answer } from '../answers.ts';
 import type { LiveLogItem } from '../live-log.ts';
+import { placedFor } from '../placed-triggers.ts';
 import type { AnswerData, Outcome, StepEntry, Verdict, Visit } from '../steps.ts';
 import type { Team } from '../teams.ts';
 import type { TriggerKey } from '../trigger-key.ts';
@@ -26,11 +27,12 @@ export interface TimedAssignment extends TriggerKey {
   timeoutStart: number;
 }
 
-/** How a trigger is fired. Players come to its place or press something; without either it was anybody else. */
+/** How a trigger is fired. Players come to its place, or fire it by hand; without either it was anybody else. */
 export interface Firing {
   timing?: Timing;
   visit?: Visit;
-  isPressed?: boolean;
+  /** Its button in the list of triggers, or a code, or the button on the map. */
+  byHand?: 'in the list' | 'elsewhere';
 }
 
 /** What can happen to a team, now or at an appointed time. Plain data: a job keeps it. */
@@ -144,6 +146,12 @@ export const inSeconds = (milliseconds: number): number => Math.floor(millisecon
 /** What the team reads: in its language, else in any that has a text. */
 export const textFor = ({ teamLanguage = '' }: Pick<Team, 'teamLanguage'>, texts: Texts | undefined): string =>
   texts?.[teamLanguage] || translatePrioritized(texts);
+
+/** The settings of a trigger as they are for the team now, also of one that players placed. */
+export function settingsFor(turn: Turn, team: Team, { eventId, placementId }: TriggerKey): TriggerSettings | undefined {
+  const placed = placementId && turn.group.events?.find(trigger => trigger.placementId === placementId);
+  return placed ? placedFor(team, placed) : triggerFor(turn, team, eventId)?.genericProperties;
+}
 
 export const triggerFor = ({ group }: Turn, { events }: Team, id: string): TriggerCopy | undefined =>
   withId(events, id) ?? withId(group.game.events, id);

@@ -43,4 +43,5 @@ export const engine: Record<keyof typeof keys, string> = {
   take_target_unknown_error: '无法更改所选队伍的数值',
   teamicon_changed: '__user__在地图上有了新图标',
   teamvisible_visibility_changed: '__user__在其他队伍的地图上：__value__',
+  trigger_has_closed: '这里刚刚已经关闭',
 };

@@ -43,4 +43,5 @@ export const engine: Record<keyof typeof keys, string> = {
   take_target_unknown_error: 'Der Wert des gewählten Teams konnte nicht geändert werden',
   teamicon_changed: '__user__ hat ein neues Symbol auf der Karte',
   teamvisible_visibility_changed: '__user__ auf den Karten der anderen Teams: __value__',
+  trigger_has_closed: 'Das ist inzwischen geschlossen',
 };

@@ -41,4 +41,5 @@ export const engine = {
   take_target_unknown_error: 'The value of the chosen team couldn’t be changed',
   teamicon_changed: '__user__ has a new icon on the map',
   teamvisible_visibility_changed: '__user__ on the maps of the other teams: __value__',
+  trigger_has_closed: 'This has closed in the meantime',
 } as const;

@@ -43,4 +43,5 @@ export const engine: Record<keyof typeof keys, string> = {
   take_target_unknown_error: 'No se ha podido cambiar el valor del equipo elegido',
   teamicon_changed: '__user__ tiene un icono nuevo en el mapa',
   teamvisible_visibility_changed: '__user__ en los mapas de los otros equipos: __value__',
+  trigger_has_closed: 'Esto se ha cerrado mientras tanto',
 };

@@ -43,4 +43,5 @@ export const engine: Record<keyof typeof keys, string> = {
   take_target_unknown_error: 'Non è stato possibile cambiare il valore della squadra scelta',
   teamicon_changed: '__user__ ha una nuova icona sulla mappa',
   teamvisible_visibility_changed: '__user__ sulle mappe delle altre squadre: __value__',
+  trigger_has_closed: 'Nel frattempo si è chiuso',
 };

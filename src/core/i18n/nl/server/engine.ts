@@ -43,4 +43,5 @@ export const engine: Record<keyof typeof keys, string> = {
   take_target_unknown_error: 'De waarde van het gekozen team kon niet worden gewijzigd',
   teamicon_changed: '__user__ heeft een nieuw icoon op de kaart',
   teamvisible_visibility_changed: '__user__ op de kaarten van de andere teams: __value__',
+  trigger_has_closed: 'Dit is intussen gesloten',
 };

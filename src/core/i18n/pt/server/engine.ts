@@ -43,4 +43,5 @@ export const engine: Record<keyof typeof keys, string> = {
   take_target_unknown_error: 'Não foi possível alterar o valor da equipa escolhida',
   teamicon_changed: '__user__ tem um novo ícone no mapa',
   teamvisible_visibility_changed: '__user__ nos mapas das outras equipas: __value__',
+  trigger_has_closed: 'Isto fechou entretanto',
 };
