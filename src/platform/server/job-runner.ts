@@ -1,4 +1,3 @@
-import { setTimeout as sleep } from 'node:timers/promises';
 import { serverNow } from '#platform/shared/clock.ts';
 import { randomId } from '#platform/shared/ids.ts';
 import { read, write } from '#platform/shared/wire.ts';
@@ -6,6 +5,7 @@ import { lock } from './binding.ts';
 import { bundled } from './bundled.ts';
 import { type JobKind, type JobRun, jobKinds } from './job-kinds.ts';
 import { log, logFault } from './log.ts';
+import { atMost } from './patience.ts';
 import { type DataSpace, serverRunning } from './running.ts';
 import type { Server } from './server.ts';
 import { passed } from './steady-clock.ts';
@@ -128,11 +128,9 @@ export class JobRunner {
   async stop(): Promise<void> {
     this.#isStopped = true;
     clearTimeout(this.#timer);
-    const patience = new AbortController();
-    const tooLate = sleep(5000, undefined, { signal: patience.signal }).catch(() => {});
-    await Promise.race([Promise.all([this.#looking, ...this.#ends]), tooLate]);
-    patience.abort();
-    await this.forgive(this.#running.keys());
+    await atMost(5000, Promise.all([this.#looking, ...this.#ends]));
+    // The database may be silent.
+    await atMost(1000, this.forgive([...this.#running.keys()]));
   }
 
   async #look(): Promise<void> {
@@ -140,8 +138,9 @@ export class JobRunner {
     let next = serverNow() + longestSleep;
     try {
       await this.#renew();
-      await this.forgive(this.#untold);
-      this.#untold.clear();
+      const untold = [...this.#untold];
+      await this.forgive(untold);
+      for (const run of untold) this.#untold.delete(run);
       const isFull = await this.#fill();
       this.#someWait = isFull || this.#haveToWait.length > 0;
       if (!this.#someWait) {
@@ -178,8 +177,7 @@ export class JobRunner {
   }
 
   /** That these runs were broken off, or will be, is not their doing. */
-  async forgive(ids: Iterable<string>): Promise<void> {
-    const runs = [...ids];
+  async forgive(runs: readonly string[]): Promise<void> {
     if (!runs.length) return;
     await this.server.driver.query(
       'UPDATE jobs SET ends = ends - 1 WHERE name IN (SELECT name FROM jobs WHERE run = ANY($1) FOR UPDATE SKIP LOCKED)',
