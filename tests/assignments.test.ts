@@ -37,6 +37,7 @@ const { group } = new TestGame({
   bomb: {
     actions: [['askmcquestion', { title: { en: 'Bomb' }, answerA: { en: 'Cut' }, timeoutLimit: 3, nonClosable: true }]],
   },
+  fuse: { actions: [['askopenquestion', { title: { en: 'Fuse' }, answer: { en: 'out' }, timeoutLimit: 6 }]] },
   letter: {
     actions: [
       [
@@ -153,6 +154,25 @@ test('when the time is up a player can leave, and finds the assignment gone', as
   await close.tap();
   await item(page, 'Well').waitFor();
   expect(await item(page, 'Bomb').count()).toBe(0);
+});
+
+test('an answer given in time counts when the line is back after its end, also by a page that opened since', async () => {
+  await fire('fuse');
+  const page = await openTeamPhone(server, player, '/assignments/fuse', { expectedErrors: /WebSocket/ });
+  await page.getByRole('timer').waitFor();
+  await page.context().setOffline(true);
+  await page.getByRole('textbox', { name: 'Your answer' }).fill('out');
+  await page.keyboard.press('Enter');
+  await page.goto('about:blank');
+  const standing = async () => {
+    const { eventSteps } = (await server.run(() => Teams.findOne('teamA'))) ?? {};
+    const { actionId, userAction } = eventSteps?.find(({ eventId }) => eventId === 'fuse') ?? {};
+    return actionId && userAction?.status;
+  };
+  await expect.poll(standing, { timeout: 15_000 }).toBe('expired');
+  await page.context().setOffline(false);
+  await page.goto(`${server.url}/play/${player.groupId}`);
+  await expect.poll(standing).toBe(null);
 });
 
 test('who taps twice misses no page of a message, and no team moves under a finger', async () => {

@@ -151,7 +151,7 @@ const step = record<StepEntry>(
     userAction: orNull(
       record<UserAction>(
         { actionType: kind, status: oneOf(...(Object.keys(statuses) as AssignmentStatus[])), timestamp: number },
-        { ...actionSettings, timeoutStart: number, retryTimeoutUntil: number, try: number },
+        { ...actionSettings, timeoutStart: number, retryTimeoutUntil: number, lateUntil: number, try: number },
       ),
     ),
   },

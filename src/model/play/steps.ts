@@ -86,6 +86,8 @@ export interface UserAction extends Pick<ActionSettings, (typeof assignmentSetti
   /** By the phone's clock. */
   timeoutStart?: number;
   retryTimeoutUntil?: number;
+  /** Once it has expired: until then an answer still counts that was given in time. Milliseconds. */
+  lateUntil?: number;
   /** The attempt now being made, from 1. */
   try?: number;
   /** The property shown beside each team that can be picked. */
@@ -109,6 +111,8 @@ export interface AnswerData {
   videoId?: string;
   teamId?: string;
   confirm?: boolean;
+  /** When the team gave it, by the server's time as its phone knows it: a line may be slow, or dead for a while. */
+  givenAt?: number;
   /** In which the phone asked: a phone keeps its own language when it leads a team of another one. */
   language?: string;
 }

@@ -26,7 +26,7 @@ const visible = z.union([flag, anyNumber]);
 export const answerData = z
   .object({
     ...{ actionId: id, answer: text(), language: languageCode, targetEventId: id },
-    ...{ photoId: id, videoId: id, teamId: id, confirm: flag },
+    ...{ photoId: id, videoId: id, teamId: id, confirm: flag, givenAt: anyNumber },
   })
   .partial() satisfies z.ZodType<AnswerData>;
 

@@ -8,13 +8,14 @@ import { clientState } from '#platform/client/page.ts';
 import { remote } from '#platform/client/remote.ts';
 import { serverNow } from '#platform/shared/clock.ts';
 import { randomId } from '#platform/shared/ids.ts';
+import { whyTooLate } from '#ui/late-answer.ts';
 import { currentPage, goTo } from '#ui/navigation.ts';
 import type { Play } from '../play/play.ts';
-import { tellText } from '../uploads/notices.ts';
+import { tell, tellText } from '../uploads/notices.ts';
 import { languageOfAssignment } from './assignment-language.ts';
 import { coverText } from './assignment-status.ts';
 import { draftAnswer, sentAnswer } from './kept-work.ts';
-import { type Assignment, findStep, nameOf, openAssignments } from './open-assignments.ts';
+import { type Assignment, assignmentsOf, findStep, nameOf } from './open-assignments.ts';
 
 /** The team goes on here: it may try again at once, or the next assignment has opened by itself. */
 export const staysOpen = ({ code, break: isOver, openDirect }: Partial<Outcome>): boolean =>
@@ -44,7 +45,7 @@ export function submitEvent({ team, userDevice }: Play, assignment: Assignment, 
   if (!userDevice.main) return;
   // Another phone of the team may be faster: this answer is for this question alone.
   const language = languageOfAssignment(assignment.userAction) || undefined;
-  const sent = { callId: randomId(), data: { ...data, actionId, language } };
+  const sent = { callId: randomId(), data: { ...data, actionId, language, givenAt: serverNow() } };
   clientState.set(sentAnswer(nameOf(team._id, assignment)), sent);
   void deliverAnswer(team, assignment);
 }
@@ -64,7 +65,9 @@ async function deliverAnswer(team: Team, assignment: Assignment): Promise<void> 
     const { groupId, _id } = team;
     const reply = await handleEventTriggered(groupId, _id, key, data, undefined, undefined, assignment.isReview);
     if (!reply) return;
-    tellWrongTime(_id, key, reply.result);
+    const isLate = reply.result.code === globals.QUESTION_EXPIRED && !data?.confirm;
+    if (isLate) tell(whyTooLate(_id, { eventId: key, isReview: assignment.isReview }), 'info');
+    else tellWrongTime(_id, key, reply.result);
     if (reply.result.code !== globals.WAIT_FOR_RETRY_TIMEOUT) clientState.set(draftAnswer(name), undefined);
     // Players who have opened another page meanwhile stay there.
     if (currentPage().params._eventId === key && !staysOpen(reply.result)) toMap(team);
@@ -76,6 +79,6 @@ async function deliverAnswer(team: Team, assignment: Assignment): Promise<void> 
   }
 }
 
-/** Goes on with what an earlier page has left, wherever its players are now. */
+/** Goes on with what an earlier page has left, wherever its players are now: also when its time is over meanwhile. */
 export const deliverWaitingAnswers = (team: Team): void =>
-  openAssignments(team).forEach(assignment => void deliverAnswer(team, assignment));
+  assignmentsOf(team).forEach(assignment => void deliverAnswer(team, assignment));

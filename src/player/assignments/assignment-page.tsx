@@ -3,11 +3,13 @@ import { useEffect, useRef } from 'react';
 import { i18n } from '#core/i18n/i18n.ts';
 import { themeProvider } from '#core/styles/theme-provider.ts';
 import type { StepEntry } from '#model/play/steps.ts';
+import { writeTriggerKey } from '#model/play/trigger-key.ts';
 import { clientState } from '#platform/client/page.ts';
 import { currentPage, goTo } from '#ui/navigation.ts';
 import { usePlay } from '../play/play.ts';
 import { Button } from '../ui/button.tsx';
 import { Page } from '../ui/page.tsx';
+import { uploader } from '../uploads/uploader.ts';
 import { AssignmentView } from './assignment.tsx';
 import { sentAnswer } from './kept-work.ts';
 import { findStep, isAssignment, nameOf } from './open-assignments.ts';
@@ -23,7 +25,9 @@ function useStep(): StepEntry | undefined {
   const found = findStep(team, params._eventId ?? '', Boolean(query.sticky));
   const shown = useRef({ key, step: found });
   const { step } = shown.current;
-  const isAnswered = isAssignment(step) && clientState.get(sentAnswer(nameOf(team._id, step)));
+  const isAnswered =
+    isAssignment(step) &&
+    (clientState.get(sentAnswer(nameOf(team._id, step))) || uploader.isAnswering(writeTriggerKey(step)));
   if (!isAnswered || shown.current.key !== key) shown.current = { key, step: found };
   return shown.current.step;
 }

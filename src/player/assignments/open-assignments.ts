@@ -21,10 +21,12 @@ export function findStep(
   return steps?.find(step => step.eventId === eventId && (step.placementId || undefined) === placementId);
 }
 
+export const assignmentsOf = ({ eventSteps = [], stickySteps = [], reviewSteps = [] }: Steps): Assignment[] =>
+  [...eventSteps, ...stickySteps, ...reviewSteps].filter(isAssignment);
+
 /** What the team still sees of its assignments, newest first. */
-export const openAssignments = ({ eventSteps = [], stickySteps = [], reviewSteps = [] }: Steps): Assignment[] =>
-  [...eventSteps, ...stickySteps, ...reviewSteps]
-    .filter(isAssignment)
+export const openAssignments = (team: Steps): Assignment[] =>
+  assignmentsOf(team)
     .filter(({ userAction }) => userAction.status !== 'expired')
     .reverse()
     .sort((a, b) => b.userAction.timestamp - a.userAction.timestamp);

@@ -76,7 +76,7 @@ test('a photo that did not arrive waits for another try, whose calls are the sam
     'g1',
     'fox',
     'mill',
-    { actionId: 'shot', photoId: 'photo1' },
+    { actionId: 'shot', photoId: 'photo1', givenAt: expect.any(Number) },
   ]);
   expect(visited).toEqual([['play.home_new', { _id: 'g1' }]]);
 });

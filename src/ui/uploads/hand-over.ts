@@ -5,15 +5,15 @@ import type { createMessage } from '#model/play/message-operations.ts';
 import type { handleEventTriggered, TriggerCallResult } from '#model/play/trigger-entry.ts';
 import type { insertUpload } from '#model/play/upload-operations.ts';
 import { remote } from '#platform/client/remote.ts';
+import { whyTooLate } from '../late-answer.ts';
 import { currentPage, goTo } from '../navigation.ts';
 import type { Sending } from './sending.ts';
 
 /** Shows the person who sends what became of it. */
 export type Tell = (key: TextKey, type?: 'error' | 'info') => void;
 
-/** Why an answer changes nothing: on a thin line it may arrive when its time is over, or after another phone's. Of others the engine tells. */
+/** Why an answer changes nothing. Of others the engine tells. */
 const wrongTimes: Partial<Record<number, TextKey>> = {
-  [globals.QUESTION_EXPIRED]: 'player_assignments_too_late_error',
   [globals.WAIT_FOR_RETRY_TIMEOUT]: 'player_assignments_photo_capture_error',
   [globals.APPROVAL_REQUIRED]: 'player_assignments_checking_caption',
 };
@@ -59,7 +59,7 @@ export async function handOver(
 
 async function handOverTo(
   teamId: string,
-  { id, type, groupId, isHost, question, stored }: Stored,
+  { id, since: givenAt, type, groupId, isHost, question, stored }: Stored,
   before: () => Promise<void>,
   tell: Tell,
 ): Promise<void> {
@@ -69,13 +69,13 @@ async function handOverTo(
 
   if (question) {
     const { eventId, actionId, isReview } = question;
-    const data = { actionId, ...(type === 'photo' ? { photoId: _id } : { videoId: _id }) };
+    const data = { actionId, givenAt, ...(type === 'photo' ? { photoId: _id } : { videoId: _id }) };
     await before();
     const answer = remote<typeof handleEventTriggered>('handleEventTriggered', callId('answer'));
     const reply = await answer(groupId, teamId, eventId, data, undefined, undefined, isReview);
     const { code = 0, display } = reply?.result ?? {};
-    const reason = display ? undefined : wrongTimes[code];
-    if (reason) tell(reason);
+    const reason = code === globals.QUESTION_EXPIRED ? whyTooLate(teamId, question) : wrongTimes[code];
+    if (reason && !display) tell(reason);
     leaveAnswered(eventId, reply);
   } else if (type === 'photo') {
     const message = { message: '🖼', image };

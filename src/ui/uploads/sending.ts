@@ -22,7 +22,7 @@ export type Sending = Meant & ({ file: File } | { stored: FileInfo });
 
 interface Meant {
   id: string;
-  /** Those that an earlier version has kept don't say. */
+  /** When it was handed in. Those that an earlier version has kept don't say. */
   since?: number;
   type: UploadKind;
   userId: string | null;

@@ -4,6 +4,7 @@ import { fileInfoAt } from '#model/play/file-info.ts';
 import { type UploadKind, uploadKinds } from '#model/play/upload-kinds.ts';
 import { pageClient } from '#platform/client/page.ts';
 import { Upload } from '#platform/client/upload.ts';
+import { serverNow } from '#platform/shared/clock.ts';
 import type { Failure } from '#platform/shared/failures.ts';
 import { connectionError } from '../connection-error.tsx';
 import { handOver, type Tell, type TellOfTeam } from './hand-over.ts';
@@ -88,6 +89,7 @@ export class Uploader {
 
   /** A recorded video lies on the phone, at this path: it is read into memory, and named, before it is sent. */
   async startVideoProcessing(file: File, path: string, question?: Question): Promise<boolean> {
+    const since = serverNow();
     const reading = new AbortController();
     const id = path;
     const shown: OnItsWay = {
@@ -105,7 +107,7 @@ export class Uploader {
       const bytes = await readFile(file, { after: 100, onProgress: show, signal: reading.signal });
       if (!bytes.byteLength) throw new Error('The video is empty.');
       const video = new File([bytes], fileName('video', /\.[^./]*$/.exec(path)?.[0] ?? ''), { type: file.type });
-      return this.startVideoUpload(video, question);
+      return this.#start({ ...newSending('video', video, question), since });
     } catch (error) {
       console.warn(error);
       this.#tell(errors.video);

@@ -50,8 +50,16 @@ const closed: Partial<Record<AssignmentStatus, Partial<Outcome>>> = {
   'retry-blocked': { code: globals.WRONG_ANSWER, break: true },
 };
 
+/** An answer that comes after the end of the time limit, though the team gave it before, by the phone's countdown. */
+function isGivenInTime({ timeoutStart, timeoutLimit, lateUntil = 0 }: UserAction, givenAt: number, now: number) {
+  const passed = inSeconds(givenAt) - (timeoutStart ?? Number.NaN);
+  return now < lateUntil && passed >= 0 && passed <= Number(timeoutLimit);
+}
+
 /** Why an assignment takes no answer now. */
-export function refusalOf({ status, retryTimeoutUntil = 0 }: UserAction, now: number): Outcome | undefined {
+export function refusalOf(assignment: UserAction, now: number, { givenAt = 0 }: AnswerData = {}): Outcome | undefined {
+  const { status, retryTimeoutUntil = 0 } = assignment;
+  if (status === 'expired' && isGivenInTime(assignment, givenAt, now)) return undefined;
   if (status === 'retry' && retryTimeoutUntil > inSeconds(now))
     return outcome({ code: globals.WAIT_FOR_RETRY_TIMEOUT });
   return closed[status] && outcome(closed[status]);

@@ -6,6 +6,7 @@ import { type AnswerData, isOver, type Outcome, type StepEntry, type Verdict, ty
 import type { Team } from '../teams.ts';
 import { findEntry, type TriggerKey } from '../trigger-key.ts';
 import { assignmentOf, isAnswerTo, refusalOf } from './assignments.ts';
+import { walkInTime } from './expiry.ts';
 import { firstOfChain, withId } from './find-record.ts';
 import { entriesOf, type Place } from './time-limits.ts';
 import { isOpen, leeway } from './trigger-states.ts';
@@ -122,9 +123,9 @@ export function fire(turn: Turn, team: Team, key: TriggerKey, firing: Firing = {
 function refusalFor(turn: Turn, team: Team, entry: StepEntry, data: AnswerData): Outcome | undefined {
   const { userAction } = entry;
   const action = actionAt(turn, entry);
-  if (!action) return outcome({ success: true, code: globals.NO_MORE_ACTIONS });
-  if (userAction && isAnswerTo(data, action, turn, team)) return refusalOf(userAction, turn.now);
-  const isLate = data.actionId !== undefined && data.actionId !== action._id;
+  if (!action && !data.actionId) return outcome({ success: true, code: globals.NO_MORE_ACTIONS });
+  if (action && userAction && isAnswerTo(data, action, turn, team)) return refusalOf(userAction, turn.now, data);
+  const isLate = data.actionId !== undefined && data.actionId !== action?._id;
   const code = isLate ? globals.QUESTION_EXPIRED : globals.INPUT_REQUIRED;
   return outcome({ code, ...(userAction?.openDirect && { openDirect: true }) });
 }
@@ -149,7 +150,8 @@ export function answer(turn: Turn, team: Team, place: Place, data: AnswerData): 
     return refusal;
   }
   entry.data = data;
-  return walk(turn, team, entry, { answer: data });
+  const takesBackEnd = entry.userAction?.status === 'expired';
+  return (takesBackEnd ? walkInTime : walk)(turn, team, entry, { answer: data });
 }
 
 /** A team may send the answer to a trigger's first question together with the trigger. */

@@ -68,6 +68,35 @@ test.each([false, true])(
   },
 );
 
+const red = (seconds: number) => ({ actionId: 'ask0', answer: 'red', givenAt: (openedAt + seconds) * 1000 });
+
+test.each<[string, ActionSettings, boolean, givenAfter: number, comesAfter: number, standing: string, points: number]>([
+  ['counts minutes later', limited, false, 60, 400, 'done', 1],
+  ['counts while a quiz still waits', { ...limited, ...worth }, true, 20, 62, 'done', 101],
+  ['calls the trigger for errors off', { ...limited, errorEventId: 'late' }, false, 20, 62, 'done', 1],
+  ['is too late once that has fired', { ...limited, errorEventId: 'late' }, false, 20, 64, 'ask0 expired', 10],
+  ['is too late once a quiz has gone on', { ...limited, ...worth }, true, 20, 64, 'done', 1],
+  ['is too late after an hour', limited, false, 20, 3600, 'ask0 expired', 0],
+  ['doesn’t count before the question was opened', limited, false, -1, 70, 'ask0 expired', 0],
+  ['doesn’t count when it was given after the limit', limited, false, 61, 70, 'ask0 expired', 0],
+  [
+    'ends the time again when it is wrong',
+    { ...limited, retryAllowed: true, answer: { en: 'blue' } },
+    false,
+    20,
+    70,
+    'ask0 expired',
+    0,
+  ],
+])('an answer given in time %s', (_name, settings, quizMode, givenAfter, comesAfter, standing, points) => {
+  const game = gameWith('askopenquestion', settings, quizMode);
+  open(game);
+  game.wait(comesAfter);
+  game.answer('ask', red(givenAfter));
+  game.wait(10);
+  expect([game.standing('ask'), game.value('points')]).toEqual([standing, points]);
+});
+
 test('a limit starts once, goes on through a direct retry and starts anew after a wait', () => {
   const game = gameWith('askopenquestion', { ...limited, retryAllowed: true });
   open(game);
