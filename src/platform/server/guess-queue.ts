@@ -39,13 +39,13 @@ export class GuessQueue {
   constructor(readonly ended: () => void) {}
 
   async take<T>(turn: Turn, work: () => Promise<T>): Promise<T> {
-    if (this.#waiting.length >= mostWaiting) throw tooManyAttempts(1);
     let end = () => {};
     const over = new Promise<void>(resolve => {
       end = resolve;
     });
     const begun = new Promise<void>((begin, fail) => {
       this.#waiting.push({ ...turn, begin, fail, over });
+      if (this.#waiting.length > mostWaiting) this.#refuseLast();
       if (!this.#isServing) void this.#serve();
     });
     await turn.idle(begun);
@@ -54,6 +54,12 @@ export class GuessQueue {
 
   close(): void {
     for (const { fail } of this.#waiting.splice(0)) fail(serverEnds());
+  }
+
+  /** Whose turn is furthest away leaves: the flood, not who has just come. */
+  #refuseLast(): void {
+    const tried = this.#waiting.map(one => one.tried());
+    for (const { fail } of this.#waiting.splice(tried.indexOf(Math.max(...tried)), 1)) fail(tooManyAttempts(1));
   }
 
   async #serve(): Promise<void> {

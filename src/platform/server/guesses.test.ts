@@ -1,3 +1,4 @@
+import { setTimeout as sleep } from 'node:timers/promises';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { Failure } from '#platform/shared/failures.ts';
 import { type Guess, limitGuesses, limitStrangers } from './guesses.ts';
@@ -36,6 +37,19 @@ test('wrong guesses stop further ones from there, not the group behind the same 
   vi.spyOn(performance, 'now').mockReturnValue(performance.now() + 61_000);
   expect(await guess(false, { at: 'team', from: mobile })).toBe(403);
   expect(await guess(true, { at: 'team', from: mobile })).toBe(429);
+  vi.restoreAllMocks();
+});
+
+test('where guesses wait, a flood of them keeps nobody out who has just come', async () => {
+  const waiting = (phone: string) => ({ phone, letNextStart: () => {}, idle: (turn: Promise<void>) => turn });
+  const from = '2.2.2.2';
+  await guessMany(20, false, { at: 'team', from, waiting: waiting('rival') });
+  void guessMany(1100, false, { at: 'team', from, waiting: waiting('rival') });
+  const right = guess(true, { at: 'team', from, waiting: waiting('second phone') });
+  await sleep(200);
+  const now = performance.now.bind(performance);
+  vi.spyOn(performance, 'now').mockImplementation(() => now() + 61_000);
+  expect(await right).toBe('in');
   vi.restoreAllMocks();
 });
 
