@@ -8,6 +8,7 @@ import { Failure } from '#platform/shared/failures.ts';
 import { Users } from '#platform/shared/users.ts';
 import { eventually } from '#tests/support/eventually.ts';
 import { startLogin } from './accounts/logins.ts';
+import { onAccountChange } from './accounts/own-accounts.ts';
 import { currentPartition } from './binding.ts';
 import { serveClient } from './client-files.ts';
 import { route } from './http.ts';
@@ -38,6 +39,9 @@ route('GET', '/test/broken', () => ({
     throw new Error('half way');
   })(),
 }));
+onAccountChange(({ username }) => {
+  if (username === 'group') throw new Failure(403, 'Many people use it');
+});
 let arrived = 0;
 route('GET', '/test/together', async () => {
   arrived++;

@@ -5,6 +5,7 @@ import { escapeHtml } from '#platform/shared/escape-html.ts';
 import { Failure, failureOf } from '#platform/shared/failures.ts';
 import type { User } from '#platform/shared/users.ts';
 import { tokenOfRequest, userOfRequest } from './accounts/cookie.ts';
+import { isOnePersons } from './accounts/own-accounts.ts';
 import { callerAddress } from './addresses.ts';
 import { spaceOfAccount } from './binding.ts';
 import { customerNetworkOf } from './guesses.ts';
@@ -56,9 +57,10 @@ async function answer(server: Server, handler: Handler, request: AnyRequest, rep
   const user = await server.run(() => userOfRequest(request));
   const binding = { userId: user?._id ?? null, partition: user ? spaceOfAccount(user) : null };
   const given = { params, query, headers, body, address, user: async () => user };
-  // Two hundred phones of a group share its account, and each has a login of its own. Strangers wait in line for each path
-  // alone: another server that a handler asks may ask this one meanwhile.
-  const who = (user && tokenOfRequest(request)) ?? `${customerNetworkOf(address)} ${request.routeOptions.url}`;
+  // Two hundred phones of a group share its account, and each has a login of its own.
+  const signedIn = user && ((await isOnePersons(user)) ? user._id : tokenOfRequest(request));
+  // Strangers wait in line for each path alone: another server that a handler asks may ask this one meanwhile.
+  const who = signedIn ?? `${customerNetworkOf(address)} ${request.routeOptions.url}`;
   const found = await server.pace.inTurn(who, address, binding.userId, () => server.run(() => handler(given), binding));
   reply
     .code(found.status ?? 200)

@@ -10,7 +10,18 @@ export function onAccountChange(rule: (user: User) => unknown): void {
   rules.push(rule);
 }
 
+async function requireOwn(user: User): Promise<void> {
+  for (const rule of rules) await rule(user);
+}
+
 export async function requireChangeable(userId: string): Promise<void> {
   const user = await Users.findOne(userId);
-  if (user) for (const rule of rules) await rule(user);
+  if (user) await requireOwn(user);
 }
+
+/** Whether one person has this account, and not many. */
+export const isOnePersons = (user: User): Promise<boolean> =>
+  requireOwn(user).then(
+    () => true,
+    () => false,
+  );
