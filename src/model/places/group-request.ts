@@ -22,7 +22,7 @@ export const groupSettings = {
 
 /** What the server gives a group: its game, its codes, and what becomes of it. */
 type Given =
-  | ('game' | 'events' | 'hasRandomLocations' | 'randomLoginEventsPlaced' | 'lobbyGroup' | 'createdBy')
+  | ('game' | 'events' | 'toldToAll' | 'hasRandomLocations' | 'randomLoginEventsPlaced' | 'lobbyGroup' | 'createdBy')
   | ('groupAccessCode' | 'groupGameCode' | 'groupHostCode' | 'logToken' | 'publicToken')
   | ('activated' | 'locked' | 'archived' | 'logsArchive' | 'answersArchived');
 /** What a request says beside the fields of the group. */

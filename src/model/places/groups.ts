@@ -35,6 +35,8 @@ export interface Group extends PartitionedDocument {
   game: Location;
   /** Copies of triggers that teams placed: on the map of every team. */
   events?: TriggerCopy[];
+  /** What triggers that were fired for all teams have told all of them lately. */
+  toldToAll?: string[];
   hasRandomLocations?: boolean;
   randomLoginEventsPlaced?: boolean;
   /** The players' code, also the password of the group's login. */

@@ -77,12 +77,14 @@ handleEventTriggeredBulk.serve(async (call, groupId, eventId, timeout, visible) 
     return teams.map(({ _id }) => _id);
   });
   const place = readTriggerKey(eventId);
+  const forAll = { firing: call.id, countdowns: 0 };
   let offset = bulkTriggerOffset || 50;
   for (const [i, teamId] of [...teamIds.entries()].reverse()) {
     call.server?.log(`Offset: ${offset}`);
     const start = performance.now();
     const timing = { length: lengthOf(timeout) + i * offset, visible: Boolean(visible) };
-    await step(async () => void (await happen(groupId, teamId, { ...place, what: 'trigger fires', timing }, noUse)));
+    const happening = { ...place, what: 'trigger fires', timing, forAll } as const;
+    await step(async () => void (await happen(groupId, teamId, happening, noUse)));
     if (i !== teamIds.length - 1) continue;
     offset = Math.min(Math.round(performance.now() - start), 1000);
     bulkTriggerOffset = offset;

@@ -28,6 +28,13 @@ const chains: ConstructorParameters<typeof TestGame>[0] = {
       ['sendchatmessage', { message: { en: 'The well is open' }, appliesTo: 'group' }],
     ],
   },
+  lunch: {
+    kind: 'manual',
+    actions: [
+      ['sendchatmessage', { message: { en: 'Lunch' }, appliesTo: 'group' }],
+      ['changeproperty', { operator: 'sum', value: 1 }, 'points'],
+    ],
+  },
   gate: { actions: [['changelatlngvisible', { value: true, appliesTo: 'group' }, 'bard']] },
   bard: {
     actions: [
@@ -153,13 +160,16 @@ describe.each(stores)('on $store', ({ open }) => {
     expect(await server.run(() => LiveLogItems.count({ eventId: 'shot' }))).toBe(3);
   });
 
-  test('a game leader fires a trigger for all', async () => {
+  test('a game leader fires a trigger for all, and what it says to all comes once', async () => {
     const before = await pointsOf('teamA2');
     const used = await lastUse();
     await callAs(server, people.leader, handleEventTriggeredBulk, 'groupA', 'well');
     await eventually(async () => expect(await pointsOf('teamA2')).toBe((before as number) + 10));
     expect(await lastUse()).toEqual(used);
     expect(await pointsOf('teamA')).toBe(10);
+    await callAs(server, people.leader, handleEventTriggeredBulk, 'groupA', 'lunch');
+    await eventually(async () => expect([await pointsOf('teamA'), await pointsOf('teamA2')]).toEqual([11, 12]));
+    expect(await server.run(() => Messages.count({ message: 'Lunch' }))).toBe(2);
   });
 
   test('nothing happens in an archived group, and nobody plays for a strange team', async () => {

@@ -3,9 +3,17 @@ import { trimMarked } from '#core/inline-marks.ts';
 import { inputOf, type Input as Kind } from '../../content/action-kinds.ts';
 import type { Action } from '../../content/actions.ts';
 import { detailsOf } from '../../content/answer-details.ts';
-import { type AnswerData, type AssignmentStatus, assignmentSettings, type Outcome, type UserAction } from '../steps.ts';
+import {
+  type AnswerData,
+  type AssignmentStatus,
+  assignmentSettings,
+  type Outcome,
+  type StepEntry,
+  type UserAction,
+} from '../steps.ts';
 import type { Team } from '../teams.ts';
 import { writeTriggerKey } from '../trigger-key.ts';
+import { withId } from './find-record.ts';
 import { inSeconds, outcome, passes, type Step, type Turn, textFor } from './turn.ts';
 
 export function assignmentOf(
@@ -29,10 +37,20 @@ export function assignmentOf(
   };
 }
 
+/** Tells what a team is asked at one trigger from what it is asked elsewhere. */
+export const assignmentName = (team: Team, entry: StepEntry): string => `${team._id}/${writeTriggerKey(entry)}`;
+
+/** A message to read behind which nothing follows. */
+export const isLastMessage = ({ actions }: Pick<Turn, 'actions'>, action: Action): boolean =>
+  inputOf(action) === 'confirmation' && !withId(actions, action.nextActions.default ?? undefined);
+
 /** Asks the team for its part. It reads of it, or its phones open the assignment at once. */
 export function fileAssignment({ turn, team, entry, action, settings }: Step): Outcome {
   const { title, question, message, pages, openDirect = false, silent } = settings;
   entry.userAction = assignmentOf(action, turn.now);
+  const name = assignmentName(team, entry);
+  if (isLastMessage(turn, action)) turn.lastWords.add(name);
+  else turn.lastWords.delete(name);
   const texts = [title, question, message, pages?.[0]?.title, pages?.[0]?.message];
   const heading = texts.map(text => textFor(team, text)).find(Boolean) ?? '';
   return outcome({

@@ -41,7 +41,7 @@ export function changeLatLngCompass(step: Step): Outcome {
   const location = target ? textFor(team, target.eventName) : 'Location N/A';
   const values = { user: team._id, value: shown, location };
   const message = i18n.__('latlngcompass_visibility_changed', values, team.teamLanguage);
-  if (shown && settings.openDirect) {
+  if (shown && settings.openDirect && (!isForAll || turn.speaksToAll(action))) {
     const content = {
       success: true,
       type: 'info',

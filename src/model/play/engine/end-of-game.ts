@@ -4,9 +4,9 @@ import type { GameTypeSettings } from '../../content/game-types.ts';
 import type { TriggerSettings } from '../../content/triggers.ts';
 import type { Outcome } from '../steps.ts';
 import type { Team } from '../teams.ts';
+import { assignmentName } from './assignments.ts';
 import { timerJob } from './trigger-timers.ts';
-import type { Effect } from './turn.ts';
-import { passes, type Step } from './turn.ts';
+import { type Effect, passes, type Step } from './turn.ts';
 
 /** The state that all places get; also whether a team may still fire them by hand. */
 type Places = Pick<
@@ -20,6 +20,10 @@ export interface GameEnd {
   places: Places;
   stopsTimers: boolean;
   clearsInbox: boolean;
+  /** Messages that came together with the end, by name. */
+  lastWords: string[];
+  /** A trigger that is fired for all teams comes to each of them, though the first one ends the game for all. */
+  firedForAll?: string;
   mailsScores: boolean;
   now: number;
 }
@@ -38,12 +42,12 @@ export function endGameFor(team: Team, end: GameEnd): Effect[] {
   delete team.placedEvents;
   team.placesAtEnd = end.places;
   for (const entry of (end.stopsTimers && team.eventSteps) || []) {
-    if (entry.timer?.status !== 'RUNNING') continue;
+    if (entry.timer?.status !== 'RUNNING' || entry.eventId === end.firedForAll) continue;
     entry.timer = { ended: end.now, status: 'STOPPED' };
     effects.push({ do: 'cancel', job: timerJob(team._id, entry.eventId) });
   }
   for (const entry of end.clearsInbox ? [...(team.eventSteps ?? []), ...(team.reviewSteps ?? [])] : []) {
-    entry.userAction = null;
+    if (!end.lastWords.includes(assignmentName(team, entry))) entry.userAction = null;
   }
   const address = end.mailsScores && team.fields?.email;
   if (address) effects.push({ do: 'mail scores', teamId: team._id, language: team.teamLanguage ?? 'en', address });
@@ -64,7 +68,7 @@ const mailsScores = (settings: GameTypeSettings): boolean =>
   settings.gameTypeSendScoresOn !== 'archive-group' &&
   settings.gameTypeSendScoresTo !== 'fixed';
 
-export function endGame({ turn, team, settings }: Step): Outcome {
+export function endGame({ turn, team, action, settings }: Step): Outcome {
   const { game, events: placed = [] } = turn.group;
   const end: GameEnd = {
     change: 'end of game',
@@ -74,13 +78,20 @@ export function endGame({ turn, team, settings }: Step): Outcome {
     },
     stopsTimers: settings.stopTimers ?? false,
     clearsInbox: settings.clearInbox ?? false,
+    lastWords: [...turn.lastWords],
+    firedForAll: turn.forAll?.eventId,
     mailsScores: mailsScores(game.genericProperties),
     now: turn.now,
   };
   if (settings.appliesTo === 'group') {
-    turn.changeEveryTeam(end);
-    // For the teams to come.
-    for (const events of [game.events, placed]) endPlaces(events, placesAfter.default);
+    if (turn.speaksToAll(action)) {
+      turn.changeEveryTeam(end);
+      // For the teams to come.
+      for (const events of [game.events, placed]) endPlaces(events, placesAfter.default);
+    } else {
+      // It has ended already, and may have told this team of it: only what its own chain has opened since ends now.
+      turn.effects.push(...endGameFor(team, { ...end, mailsScores: false }));
+    }
     return passes(i18n.__('game_ended_all', {}, team.teamLanguage));
   }
   turn.effects.push(...endGameFor(team, end));

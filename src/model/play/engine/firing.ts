@@ -1,13 +1,12 @@
 import { globals } from '#core/globals.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import type { TextKey } from '#core/i18n/keys.ts';
-import { inputOf } from '../../content/action-kinds.ts';
 import { type AnswerData, isOver, type Outcome, type StepEntry, type Verdict, type Visit } from '../steps.ts';
 import type { Team } from '../teams.ts';
 import { findEntry, type TriggerKey } from '../trigger-key.ts';
-import { assignmentOf, isAnswerTo, refusalOf } from './assignments.ts';
+import { assignmentOf, isAnswerTo, isLastMessage, refusalOf } from './assignments.ts';
 import { walkInTime } from './expiry.ts';
-import { firstOfChain, withId } from './find-record.ts';
+import { firstOfChain } from './find-record.ts';
 import { entriesOf, type Place } from './time-limits.ts';
 import { isOpen, leeway } from './trigger-states.ts';
 import { startTimer } from './trigger-timers.ts';
@@ -71,8 +70,7 @@ function isClosed(turn: Turn, team: Team, key: TriggerKey, { visit, byHand }: Fi
 /** A message that ends the chain of a trigger for many uses keeps nobody else from using it: it counts as read. */
 function readLastMessage(turn: Turn, team: Team, entry: StepEntry): void {
   const action = actionAt(turn, entry);
-  const isLast = action && !withId(turn.actions, action.nextActions.default ?? undefined);
-  const isMessage = isLast && inputOf(action) === 'confirmation' && entry.userAction?.status === 'new';
+  const isMessage = action && isLastMessage(turn, action) && entry.userAction?.status === 'new';
   if (!isMessage || isAskedInVain(turn, entry) || isCircling(turn, team, entry.eventId)) return;
   if (isForManyUses(turn, team, entry)) walk(turn, team, entry, { answer: { confirm: true } });
 }

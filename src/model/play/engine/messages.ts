@@ -13,8 +13,9 @@ export function messageFor(team: Pick<Team, 'teamLanguage'>, settings: ActionSet
   return { message: textFor(team, settings.message), ...Object.fromEntries(given) };
 }
 
-export function sendMessage({ turn, team, settings }: Step): Outcome {
-  const to = settings.appliesTo === 'group' ? 'every team' : team._id;
-  turn.effects.push({ do: 'send message', to, settings });
+export function sendMessage({ turn, team, action, settings }: Step): Outcome {
+  const isForAll = settings.appliesTo === 'group';
+  const to = isForAll ? 'every team' : team._id;
+  if (!isForAll || turn.speaksToAll(action)) turn.effects.push({ do: 'send message', to, settings });
   return passes(textFor(team, settings.message));
 }

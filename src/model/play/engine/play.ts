@@ -2,6 +2,7 @@ import { produce } from 'immer';
 import type { Group } from '../../places/groups.ts';
 import type { AnswerData, Outcome } from '../steps.ts';
 import type { Team } from '../teams.ts';
+import { findEntry, readTriggerKey } from '../trigger-key.ts';
 import type { Upload } from '../uploads.ts';
 import { endLimit, passExpired } from './expiry.ts';
 import { answer, fire, judge } from './firing.ts';
@@ -32,6 +33,9 @@ export interface Played extends Pick<Situation, 'group' | 'team' | 'chosen'> {
   outcome?: Outcome;
 }
 
+/** Far more than teams whose turns come shortly after each other can mix up. */
+const mostTold = 50;
+
 /**
  * Plays one happening with all that follows from it at once. Gives the new state and what is to do besides.
  *
@@ -40,6 +44,7 @@ export interface Played extends Pick<Situation, 'group' | 'team' | 'chosen'> {
  */
 export function play({ upload, ...situation }: Situation, happening: Happening, moment: Moment): Played {
   const before: Played = { ...situation, effects: [] };
+  const forAll = 'forAll' in happening && happening.forAll && { ...happening.forAll, eventId: happening.eventId };
   return produce(before, state => {
     const { group, team, chosen, effects } = state;
     const turn: Turn = {
@@ -51,6 +56,7 @@ export function play({ upload, ...situation }: Situation, happening: Happening, 
       effects,
       underWay: new Set(),
       again: new Map(),
+      lastWords: new Set(),
       circling: new Set(),
       passedOver: new Set(),
       taken: new Map(),
@@ -60,9 +66,19 @@ export function play({ upload, ...situation }: Situation, happening: Happening, 
         for (const one of Object.values(turn.teams)) effects.push(...changeTeam(one, change));
         effects.push({ do: 'change other teams', change });
       },
+      forAll: forAll || undefined,
+      speaksToAll({ _id }) {
+        if (!forAll) return true;
+        const name = [forAll.firing, forAll.countdowns, forAll.eventId, _id].join(' ');
+        if (situation.group.toldToAll?.includes(name)) return false;
+        const others = (group.toldToAll ?? []).filter(other => other !== name);
+        group.toldToAll = [...others, name].slice(-mostTold);
+        return true;
+      },
     };
     const outcome = outcomeOf(turn, team, happening);
-    const isOpened = effects.some(
+    state.effects = effects.filter(effect => !opensNothing(turn, effect));
+    const isOpened = state.effects.some(
       effect =>
         effect.do === 'alert' &&
         effect.to === team._id &&
@@ -71,6 +87,13 @@ export function play({ upload, ...situation }: Situation, happening: Happening, 
     );
     if (outcome) state.outcome = isOpened ? { ...outcome, openDirect: true } : outcome;
   });
+}
+
+/** What a notice would open has gone again: the game has ended since, for example. */
+function opensNothing({ teams }: Turn, effect: Effect): boolean {
+  if (effect.do !== 'alert' || effect.content.link !== 'open-inbox') return false;
+  const entry = findEntry(teams[effect.to]?.eventSteps, readTriggerKey(effect.content.linkId ?? ''));
+  return !entry?.userAction;
 }
 
 function outcomeOf(turn: Turn, team: Team, happening: Happening): Outcome | undefined {

@@ -178,3 +178,58 @@ test('the game ends for all: timers stop, assignments go, scores are mailed, and
   expect(stateOf(game.group.game, 'ask')).toEqual([false, false, undefined]);
   expect(game.is('mail scores')).toMatchObject([{ teamId: 'a', address: 'a@team.example' }, { teamId: 'b' }]);
 });
+
+test('what comes with the end of the game and leads no further stays; all else goes, and opens nothing', () => {
+  const message = { openDirect: true, readConfirm: true, message: { en: 'Read' } };
+  const game = new TestGame({
+    solve: {
+      kind: 'qrcode',
+      actions: [
+        ...['riddle', 'letter', 'outro'].map((blank): [ActionKind, ActionSettings, string] => ['fireblank', {}, blank]),
+        ['stopgame', { clearInbox: true }],
+      ],
+    },
+    riddle: { kind: 'blank', actions: [['askopenquestion', { openDirect: true }]] },
+    letter: { kind: 'blank', actions: [['sendmessage', message], ['starttimer']] },
+    outro: { kind: 'blank', actions: [['sendmessage', message]] },
+    old: { actions: [['sendmessage', message]] },
+  });
+  game.fire('old');
+  game.effects.length = 0;
+  expect(game.fire('solve')).toMatchObject({ openDirect: true });
+  const open = ['riddle', 'letter', 'outro', 'old'].filter(id => game.entry(id)?.userAction);
+  expect([open, game.is('alert').map(({ content }) => content.linkId)]).toEqual([['outro'], ['outro']]);
+});
+
+test('a trigger fired for all teams tells all of them once, and comes to each though the first one ends the game', () => {
+  const say: [ActionKind, ActionSettings] = ['sendchatmessage', { appliesTo: 'group' }];
+  const game = new TestGame({
+    lunch: { kind: 'manual', settings: { eventMultiUse: true }, actions: [say, ['starttimer', {}, 'bell']] },
+    bell: {
+      kind: 'timer',
+      settings: { eventTimerTimeout: 1, eventTimerUnits: 'seconds', eventMultiUse: true },
+      actions: [['changeproperty', { operator: 'sum', value: 1 }, 'shared'], say],
+    },
+    end: {
+      kind: 'manual',
+      actions: [
+        ['stopgame', { appliesTo: 'group', stopTimers: true, clearInbox: true }],
+        ['sendmessage', { readConfirm: true }],
+      ],
+    },
+  });
+  game.mailsScores();
+  const fireForAll = (eventId: string, firing: string) => {
+    const fired = { what: 'trigger fires', eventId, forAll: { firing, countdowns: 0 } } as const;
+    game.play({ ...fired, timing: { length: 50, visible: false } }, 'b');
+    game.play(fired, 'a');
+    game.wait(5);
+  };
+  fireForAll('lunch', 'noon');
+  expect([game.is('send message').length, game.value('shared')]).toEqual([2, 2]);
+  fireForAll('lunch', 'one');
+  expect([game.is('send message').length, game.value('shared')]).toEqual([4, 4]);
+  fireForAll('end', 'six');
+  expect(game.is('mail scores').map(({ teamId }) => teamId)).toEqual(['a', 'b']);
+  expect([game.standing('end', 'a'), game.standing('end', 'b')]).toEqual(['end1 new', 'end1 new']);
+});

@@ -36,7 +36,10 @@ export function startTimer(
   const job = timerJob(team._id, eventId);
   const endDateTime = turn.now + (timer?.status === 'PAUSED' ? timer.timeRemaining : length);
   holder.timer = { started: turn.now, endDateTime, cronJobId: job, visible, status: 'RUNNING' };
-  const happening = { what: 'timer ends', eventId } as const;
+  const { firing, countdowns = 0 } = turn.forAll ?? {};
+  // One that a chain starts begins another chain; one with which the trigger was fired only comes before its own.
+  const forAll = firing && { firing, countdowns: countdowns + (turn.underWay.size ? 1 : 0) };
+  const happening = { what: 'timer ends', eventId, ...(forAll && { forAll }) } as const;
   turn.effects.push({ do: 'schedule', job, at: endDateTime, teamId: team._id, happening });
   return undefined;
 }

@@ -27,18 +27,26 @@ export interface TimedAssignment extends TriggerKey {
   timeoutStart: number;
 }
 
+/** A trigger that is fired for all teams at once: each has a turn of its own, one shortly after the other. */
+export interface FiredForAll {
+  firing: string;
+  /** How many countdowns have begun by it since, one after the other. */
+  countdowns: number;
+}
+
 /** How a trigger is fired. Players come to its place, or fire it by hand; without either it was anybody else. */
 export interface Firing {
   timing?: Timing;
   visit?: Visit;
   /** Its button in the list of triggers, or a code, or the button on the map. */
   byHand?: 'in the list' | 'elsewhere';
+  forAll?: FiredForAll;
 }
 
 /** What can happen to a team, now or at an appointed time. Plain data: a job keeps it. */
 export type Happening =
   | (TriggerKey & Firing & { what: 'trigger fires' })
-  | { what: 'timer ends'; eventId: string }
+  | { what: 'timer ends'; eventId: string; forAll?: FiredForAll }
   | (TriggerKey & { what: 'team answers'; isReview?: boolean; data: AnswerData })
   | (TriggerKey & { what: 'leader judges'; isReview?: boolean; data: Verdict })
   | (TimedAssignment & { what: 'time is up' })
@@ -88,6 +96,8 @@ export interface Turn {
   readonly underWay: Set<string>;
   /** What was fired from within its own walk: it fires once more when that is over, and only once in all. */
   readonly again: Map<string, TriggerKey | 'has fired'>;
+  /** Messages that the turn has opened and behind which nothing follows, by name: they outlast the end of the game. */
+  readonly lastWords: Set<string>;
   /** Walks that led back to where they began, by team and trigger. */
   readonly circling: Set<string>;
   /** What the live log says was fired in vain, by team and trigger. */
@@ -97,6 +107,10 @@ export interface Turn {
   /** Fires a trigger for a team: its chain runs before this gives back. */
   fire(team: Team, trigger: TriggerKey, timing?: Timing): Outcome | undefined;
   changeEveryTeam(change: TeamChange): void;
+  /** The trigger that is fired for all teams, if one is. */
+  readonly forAll?: FiredForAll & Pick<TriggerKey, 'eventId'>;
+  /** Whether every team is to hear of this action now: what is fired for all tells them once, not once for each. */
+  speaksToAll(action: Action): boolean;
 }
 
 export type Input = { answer: AnswerData } | { verdict: Verdict };
