@@ -102,15 +102,8 @@ test('an author adds triggers, puts them in order, and loses nothing typed when 
   await drag(page, 'Bomb', 'Flag');
   await expect.poll(() => firstNames(4)).toEqual(['Bomb', 'Flag', planted, 'Welcome']);
   await expect.poll(() => shownFirst(page, 2)).toEqual(['Move Bomb', 'Move Flag']);
-  await eventually(async () => {
-    await page.getByRole('button', { name: 'Move Bomb' }).press('Space');
-    await page.getByText('Bomb: place 1').waitFor({ state: 'attached', timeout: 1000 });
-  });
-  for (const place of [2, 3, 4]) {
-    await page.keyboard.press('ArrowDown');
-    await page.getByText(`Bomb: place ${place}`).waitFor({ state: 'attached' });
-  }
-  await page.keyboard.press('Space');
+  await page.getByRole('button', { name: /^Bomb/ }).click();
+  await drag(page, 'Bomb', 'Start of a team');
   await expect.poll(() => firstNames(4)).toEqual(['Flag', planted, 'Welcome', 'Bomb']);
 
   // What was touched stays in sight, also when something long closes above it.

@@ -130,7 +130,11 @@ export const tellUnsorted = (): Promise<void> =>
 /** A list of panels, one of them open, that people put in order: by mouse, by finger or by keyboard. */
 export const SortablePanels = observer(<T extends Item>(props: SortablePanelsProps<T>) => {
   const { items, opened, onOpen, onSort, ...parts } = props;
-  const sensors = useSensors(useSensor(PointerSensor), useSensor(KeyboardSensor, { coordinateGetter: toNextHead }));
+  const sensors = useSensors(
+    useSensor(PointerSensor),
+    // A page that glides would answer the next key from somewhere on its way.
+    useSensor(KeyboardSensor, { coordinateGetter: toNextHead, scrollBehavior: 'auto' }),
+  );
   const stillLine = useStillLine(opened);
   const ids = items.map(({ _id }) => _id);
 
