@@ -15,6 +15,9 @@ export const atEventIds = stateKey<readonly string[]>('atEventIds');
 /** Where this phone stood at its last position, whatever its player has looked at since. */
 export const lastEventIds = stateKey<readonly string[]>('lastEventIds', { keep: 'login', initial: [] });
 
+/** When this phone knew its position last, in milliseconds of its own clock and to some seconds. */
+export const lastPositionAt = stateKey<number>('lastPositionAt', { keep: 'login', initial: 0 });
+
 /** The last position that the server has taken from this phone. */
 export const lastKnownLocation = stateKey<PositionReport>('lastKnownLocation');
 

@@ -1,5 +1,5 @@
 import { z } from 'zod';
-import { anyNumber, flag, id, orNothing } from '#platform/shared/arguments.ts';
+import { anyNumber, flag, id, orNothing, text } from '#platform/shared/arguments.ts';
 import { answers, operation, serverOperation } from '#platform/shared/operation.ts';
 import { holdTeam } from '../access.ts';
 import { Teams } from './teams.ts';
@@ -21,6 +21,8 @@ const position = z.object({
     altitude: orNothing(anyNumber),
     altitudeAccuracy: orNothing(anyNumber),
   }),
+  /** Any name by which the phone is told apart from others, and from itself before a rest. */
+  phone: text(1, 50).optional(),
 });
 
 /** Tells where a team is: its phones do so each second. */

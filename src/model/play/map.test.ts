@@ -16,12 +16,15 @@ import {
   trackUser,
 } from './map-operations.ts';
 import { withPlacedTriggers } from './placed-triggers.ts';
+import type { Visit } from './steps.ts';
 import { createTeam } from './team-operations.ts';
 import type { Team } from './teams.ts';
+import { handleEventTriggered } from './trigger-entry.ts';
 
 const { player, host } = people;
 const { group } = new TestGame({
   chest: { settings: { eventPlacement: 'random_login', eventPlacementDistanceMin: 100, eventPlacementDistance: 100 } },
+  spring: { settings: { eventMultiUse: true }, actions: [['changeproperty', { operator: 'sum', value: 1 }, 'points']] },
   tower: { settings: { eventPlacement: 'user', blankEventUponPlacement: 'built' } },
   built: {
     kind: 'blank',
@@ -45,6 +48,11 @@ beforeEach(() =>
   }),
 );
 
+const named = <T extends { _id: string }>(records: readonly T[], id: string): T => {
+  const found = records.find(({ _id }) => _id === id);
+  if (!found) throw new Error(`There is no ${id}.`);
+  return found;
+};
 const teamOf = (id: string) => server.run(() => Teams.findOne(id)) as Promise<Team>;
 const at = (latitude: number, longitude = 5) => ({ coords: { latitude, longitude, accuracy: 8, speed: null } });
 const placeOf = async (trigger: string, teamId = 'teamA') =>
@@ -139,4 +147,39 @@ test('a closed overlay is gone', async () => {
   expect(await callAs(server, player, removeMapOverlay, 'teamA')).toBe(1);
   expect(await teamOf('teamA')).not.toHaveProperty('mapOverlay');
   expect(await callAs(server, player, removeMapOverlay, 'gone')).toBe(0);
+});
+
+test('a place counts once at each visit of a team, however late its phones are taken out there', async () => {
+  const place = { lat: 52, lng: 5 };
+  await server.run(() =>
+    Teams.update('teamA', ({ events }) => void Object.assign(named(events, 'spring'), { latlng: place })),
+  );
+  /** Minutes after what was before. */
+  const later = async () => {
+    const earlier = (time: number | Date) => Number(time) - 300_000;
+    await server.transaction(async () => {
+      await Teams.update('teamA', ({ eventSteps = [] }) => {
+        for (const { visit } of eventSteps) if (visit) visit.at = earlier(visit.at);
+      });
+      await Tracks.updateMany({ team: 'teamA' }, track => {
+        track.createdAt = new Date(earlier(track.createdAt));
+      });
+    });
+  };
+  const report = (latitude: number, phone: string) =>
+    callAs(server, player, trackUser, { ...at(latitude), phone }, 'teamA');
+  const come = async (visit: Visit) => {
+    await callAs(server, player, handleEventTriggered, 'groupA', 'teamA', { eventId: 'spring', visit });
+    return named((await teamOf('teamA')).properties, 'points').value;
+  };
+  await report(52, 'first');
+  expect(await come({ phone: 'first' })).toBe(1);
+  await later();
+  await report(52, 'second');
+  expect(await come({ phone: 'second', wakes: 'second' })).toBe(1);
+  // One walks away and comes back. The other was switched off at the place.
+  await report(52.01, 'first');
+  await later();
+  await report(52, 'second again');
+  expect(await come({ phone: 'second', stays: true, wakes: 'second again' })).toBe(2);
 });

@@ -7,7 +7,7 @@ import { Groups } from '../places/groups.ts';
 import { happen } from './happenings.server.ts';
 import { moveLocation, placeRandomEvents, placeUserLatLngEvent } from './map-operations.ts';
 import { noUse, type Team, Teams } from './teams.ts';
-import { type Coordinates, Tracks } from './tracks.ts';
+import { type Coordinates, type Track, Tracks } from './tracks.ts';
 
 /** Where triggers shall be, by their ids. */
 type Places = ReadonlyMap<string, LatLng>;
@@ -47,9 +47,10 @@ export async function placeAroundTeam({ _id, events }: Team, around: Coordinates
   });
 }
 
-async function lastPosition(teamId: string): Promise<Coordinates | undefined> {
+/** Where any phone of the team was last. */
+export async function lastTrack(teamId: string): Promise<Track | undefined> {
   const [track] = await Tracks.find({ team: teamId }, { sort: { createdAt: -1 }, limit: 1 });
-  return track?.coords;
+  return track;
 }
 
 const unauthorized = [403, 'placeRandomEvents - Unauthorized'] as const;
@@ -58,7 +59,7 @@ placeRandomEvents.serve(async (call, targetId, position, replace, mode) => {
   if (mode === 'team') {
     const team = await holdTeam(call, targetId, ['gameleader'], ...unauthorized);
     if (!team || (team.randomLoginEventsPlaced && !replace)) return;
-    const around = position?.coords ?? (await lastPosition(targetId));
+    const around = position?.coords ?? (await lastTrack(targetId))?.coords;
     if (!around) throw new Failure(404, 'Nobody knows yet where the team is');
     return placeAroundTeam(team, around);
   }

@@ -24,6 +24,8 @@ export interface Visit {
   phone: string;
   /** It stood there before, and has only looked at its map again. */
   stays?: boolean;
+  /** It was taken out there, and can't tell where its team was meanwhile. Its reports have carried this name since. */
+  wakes?: string;
 }
 
 /** The countdown of a timer trigger, in milliseconds. */

@@ -10,7 +10,13 @@ import { trackUser } from './map-operations.ts';
 import { placeAroundTeam } from './placements.server.ts';
 import { type Track, Tracks } from './tracks.ts';
 
-type Report = Pick<Track, 'coords' | 'createdAt'>;
+type Report = Pick<Track, 'coords' | 'createdAt' | 'phone'>;
+
+function renew(track: Track, report: Report): void {
+  const { coords, createdAt, phone } = track;
+  if (report.phone !== phone) track.before = { coords, createdAt };
+  Object.assign(track, report);
+}
 
 const gatherMs = 1000;
 const knownMs = 60_000;
@@ -58,7 +64,8 @@ class Reports {
     this.#next = undefined;
     this.#storing = this.server.transaction(() =>
       Tracks.updateMany({ _id: { in: [...reports.keys()] } }, track => {
-        Object.assign(track, reports.get(track._id));
+        const report = reports.get(track._id);
+        if (report) renew(track, report);
       }),
     );
     await this.#storing;
@@ -82,12 +89,15 @@ async function storeChecked(call: Call, teamId: string, report: Report): Promise
   refuseUnless(!!team && !!userId, ...refusal);
   if (!team.randomLoginEventsPlaced) await placeAroundTeam(team, report.coords);
   const which = { team: teamId, groupId: team.groupId, userId };
-  const trackId = await Tracks.update(which, track => Object.assign(track, report)._id);
+  const trackId = await Tracks.update(which, track => {
+    renew(track, report);
+    return track._id;
+  });
   return trackId ?? Tracks.insert({ ...which, ...report });
 }
 
-trackUser.serve(async (call, { coords }, teamId) => {
-  const report = { coords, createdAt: new Date(serverNow()) };
+trackUser.serve(async (call, { coords, phone = '' }, teamId) => {
+  const report = { coords, createdAt: new Date(serverNow()), phone };
   const reporter = `${call.userId} ${teamId}`;
   const reports = ownReports();
   const known = reports.trackOf(reporter);

@@ -20,6 +20,9 @@ export interface Track extends PartitionedDocument {
   userId: string;
   coords: Coordinates;
   createdAt: Date;
+  phone?: string;
+  /** Where the team was before this phone reported. */
+  before?: Pick<Track, 'coords' | 'createdAt'>;
 }
 
 export const Tracks = collection<Track>('Tracks', {

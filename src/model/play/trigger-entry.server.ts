@@ -10,6 +10,7 @@ import type { AnswerData, Verdict } from './steps.ts';
 import { noUse, Teams } from './teams.ts';
 import { answerData, handleEventTriggered, handleEventTriggeredBulk, type SentTimeout } from './trigger-entry.ts';
 import { readTriggerKey } from './trigger-key.ts';
+import { withTeam } from './visits.server.ts';
 
 function lengthOf(sent: SentTimeout): number {
   const { timeout, units } = typeof sent === 'object' && sent ? sent : { timeout: sent, units: undefined };
@@ -45,7 +46,10 @@ handleEventTriggered.serve(async (call, groupId, teamId, sentKey, data, timeout,
   refuseUnless(isKnown, 404, 'No team found for given teamId');
 
   const isLeader = reaches(user, group, 'gameleader');
-  const byPlayers: Firing = visit ? { visit } : { byHand: isInList ? 'in the list' : 'elsewhere' };
+  const byPlayers: Firing =
+    visit && group
+      ? { visit: await withTeam(visit, group, team, readTriggerKey(key)) }
+      : { byHand: isInList ? 'in the list' : 'elsewhere' };
   const timing = { length: lengthOf(timeout), visible: Boolean(visible) };
   const firing = isLeader ? { timing } : byPlayers;
   const happening = happeningOf(key, isReview ?? false, data ?? {}, isLeader, firing);

@@ -13,7 +13,11 @@ import { Teams } from './teams.ts';
 /** The trigger's id, followed by "---" and the placement for a copy that a team placed, or "_" and more for a review. */
 const key = text(1, 200);
 /** A phone that fires a trigger because of its position says so: players who fire it themselves mean it each time. */
-const visit = z.object({ phone: text(1, 50), stays: flag.optional() }) satisfies z.ZodType<Visit>;
+const visit = z.object({
+  phone: text(1, 50),
+  stays: flag.optional(),
+  wakes: text(1, 50).optional(),
+}) satisfies z.ZodType<Visit>;
 /** What players press in their list of triggers says so, too: it counts only while it is open. */
 const triggerKey = z.union([key, z.looseObject({ eventId: key, visit: visit.optional(), isInList: flag.optional() })]);
 

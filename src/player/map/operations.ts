@@ -1,5 +1,6 @@
 import { globals } from '#core/globals.ts';
 import type * as OnMap from '#model/play/map-operations.ts';
+import type { Visit } from '#model/play/steps.ts';
 import { type Team, Teams } from '#model/play/teams.ts';
 import type * as TriggerEntry from '#model/play/trigger-entry.ts';
 import { remote } from '#platform/client/remote.ts';
@@ -20,8 +21,12 @@ const handleEventTriggered = remote<typeof TriggerEntry.handleEventTriggered>('h
 const thisPage = randomId();
 
 /** Fires a trigger at whose place this phone is. What follows reaches the team's players by alerts. */
-export const visit = ({ _id, groupId }: Pick<Team, '_id' | 'groupId'>, eventId: string, stays: boolean): void =>
-  void handleEventTriggered(groupId, _id, { eventId, visit: { phone: thisPage, stays } }).catch(error =>
+export const visit = (
+  { _id, groupId }: Pick<Team, '_id' | 'groupId'>,
+  eventId: string,
+  how: Omit<Visit, 'phone'>,
+): void =>
+  void handleEventTriggered(groupId, _id, { eventId, visit: { phone: thisPage, ...how } }).catch(error =>
     console.warn(error),
   );
 

@@ -32,13 +32,14 @@ function walk(...triggers: MapTriggerRecord[]) {
     show: place => seen.shown.push(place),
     atEventIds: undefined,
     lastEventIds: [],
+    lastPositionAt: now,
     isConnected: () => seen.isConnected,
     reportInterval: () => globals.TRACK_WAIT_FOR,
     report: async () => {
       seen.reports.push(Date.now() - now);
       if (seen.refuses) throw new Error('refused');
     },
-    visit: (key, stays) => seen.fired.push(stays ? `${key} again` : key),
+    visit: (key, { stays, wakes }) => seen.fired.push(`${key}${stays ? ' again' : ''}${wakes ? ' after a rest' : ''}`),
   });
   tracker.areas.set(triggers);
   const fires = (metres: number) => {
@@ -67,6 +68,13 @@ test('a trigger fires when a team enters it, and again when the team comes back'
   // It looked at another page: where a place counts at each visit, this is none.
   tracker.forgetPlace();
   expect(fires(46)).toEqual(['a again', 'b again']);
+});
+
+test('a phone that was taken out says so until it is sure of its place', () => {
+  const { fires, tracker } = walk(record('a'), record('b', { latlng: { lat: 52.001, lng: 5 } }));
+  vi.advanceTimersByTime(90_000);
+  tracker.handle({ ...north(60), accuracy: 80 });
+  expect([fires(0), fires(60), fires(111)]).toEqual([['a after a rest'], [], ['b']]);
 });
 
 test('a change in time counts from its moment on, also where nobody sees the trigger', () => {

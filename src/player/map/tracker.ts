@@ -1,5 +1,7 @@
 import type { Position } from '#core/geometry.ts';
+import type { Visit } from '#model/play/steps.ts';
 import type { Coordinates } from '#model/play/tracks.ts';
+import { randomId } from '#platform/shared/ids.ts';
 import { type PositionReport, reportOf } from './positions.ts';
 import { TriggerAreas } from './trigger-areas.ts';
 
@@ -10,16 +12,24 @@ interface Surroundings {
   atEventIds: readonly string[] | undefined;
   /** The same, over all rests. */
   lastEventIds: readonly string[];
+  /** When the last position came, by the clock that goes on while the phone rests. */
+  lastPositionAt: number;
   isConnected(): boolean;
   /** Milliseconds between two reports. */
   reportInterval(): number;
-  report(report: PositionReport): Promise<unknown>;
+  /** `phone` is another one after each rest. */
+  report(report: PositionReport, phone: string): Promise<unknown>;
   /** `stays`: the phone has been there all the time, or as good as. */
-  visit(triggerKey: string, stays: boolean): void;
+  visit(triggerKey: string, how: Omit<Visit, 'phone'>): void;
 }
 
 /** Milliseconds. The position of somebody who stands at the edge of an area moves out and in again. */
 const unsteadiness = 20_000;
+
+/** Milliseconds without a position after which the team may have been anywhere. */
+const rest = 60_000;
+/** Metres. A phone that was taken out knows its place roughly at first. */
+const sureAccuracy = 30;
 
 /** What follows from each position of a team's main device: the server hears of it, and triggers fire that it enters. */
 export class Tracker {
@@ -27,6 +37,9 @@ export class Tracker {
   /** By a clock that doesn't jump when the phone's time is set. */
   #reportedAt = Number.NEGATIVE_INFINITY;
   readonly #leftAt = new Map<string, number>();
+  #phone = randomId();
+  /** When the phone was taken out, until it is sure of its place. */
+  #wokeAt?: number;
 
   constructor(readonly surroundings: Surroundings) {}
 
@@ -35,9 +48,21 @@ export class Tracker {
     // Phones that know nothing say 0.
     if (place.lat && place.lng) {
       this.surroundings.show(place, position.accuracy);
+      this.#noticeRest();
       void this.#report(position);
     }
     this.#enter(place);
+    if (position.accuracy !== undefined && position.accuracy <= sureAccuracy) this.#wokeAt = undefined;
+  }
+
+  #noticeRest(): void {
+    const now = Date.now();
+    const silence = Math.abs(now - this.surroundings.lastPositionAt);
+    // It outlives the page, and isn't worth a note each second.
+    if (silence > rest / 6) this.surroundings.lastPositionAt = now;
+    if (silence <= rest) return;
+    this.#wokeAt = performance.now();
+    this.#phone = randomId();
   }
 
   /** The next position enters every trigger at its place, also those in which the team already stood. */
@@ -52,7 +77,7 @@ export class Tracker {
     if (!this.surroundings.isConnected() || now - before <= this.surroundings.reportInterval()) return;
     this.#reportedAt = now;
     try {
-      await this.surroundings.report(reportOf(position));
+      await this.surroundings.report(reportOf(position), this.#phone);
     } catch {
       // The next position makes up for it.
       if (this.#reportedAt === now) this.#reportedAt = before;
@@ -69,6 +94,10 @@ export class Tracker {
       last.includes(key) || now - (this.#leftAt.get(key) ?? Number.NEGATIVE_INFINITY) < unsteadiness;
     this.surroundings.atEventIds = here.length ? here : undefined;
     this.surroundings.lastEventIds = here;
-    for (const key of here) if (!before.includes(key)) this.surroundings.visit(key, wasJustThere(key));
+    const isAwake = this.#wokeAt === undefined || now - this.#wokeAt > unsteadiness;
+    const wakes = isAwake ? undefined : this.#phone;
+    for (const key of here) {
+      if (!before.includes(key)) this.surroundings.visit(key, { stays: wasJustThere(key), wakes });
+    }
   }
 }

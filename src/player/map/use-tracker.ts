@@ -5,7 +5,7 @@ import { clientState, pageClient } from '#platform/client/page.ts';
 import { phone } from '#platform/client/phone/phone.ts';
 import { publicSettings } from '#platform/shared/settings.ts';
 import { isAccurateEnough } from '#ui/map/accuracy.ts';
-import { atEventIds, lastEventIds, lastKnownLocation } from '../client-state.ts';
+import { atEventIds, lastEventIds, lastKnownLocation, lastPositionAt } from '../client-state.ts';
 import type { MapState } from './map-state.ts';
 import type { MapTriggerRecord } from './map-triggers.ts';
 import { trackUser, visit } from './operations.ts';
@@ -25,14 +25,20 @@ const trackerOf = (team: Pick<Team, '_id' | 'groupId'>, state: MapState) =>
     set lastEventIds(keys) {
       clientState.set(lastEventIds, keys.length ? keys : undefined);
     },
+    get lastPositionAt() {
+      return clientState.get(lastPositionAt);
+    },
+    set lastPositionAt(time) {
+      clientState.set(lastPositionAt, time);
+    },
     show: state.locate,
     isConnected: () => pageClient().connection.status === 'connected',
     reportInterval: () => publicSettings().LOCATION_UPDATE_INTERVAL || globals.TRACK_WAIT_FOR,
-    async report(report) {
-      await trackUser(report, team._id);
+    async report(report, phone) {
+      await trackUser({ ...report, phone }, team._id);
       clientState.set(lastKnownLocation, report);
     },
-    visit: (key, stays) => visit(team, key, stays),
+    visit: (key, how) => visit(team, key, how),
   });
 
 interface Tracking {
