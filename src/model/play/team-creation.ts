@@ -60,6 +60,7 @@ export async function createNewTeam(
     hasRandomLocations: group.hasRandomLocations,
     randomLoginEventsPlaced: !!group.randomLoginEventsPlaced,
     mainMode: group.groupMainMode,
+    ...(isBatch && { awaitsPlayers: true }),
     created: now,
     lastUpdated: now,
   });

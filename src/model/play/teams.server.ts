@@ -27,18 +27,23 @@ import {
   validateTeamCode,
 } from './team-operations.ts';
 import { noUse, type Team, Teams } from './teams.ts';
+import { findEntry } from './trigger-key.ts';
 
 welcomeTeam.serve(async (group, teamId, playersDay) => {
   const { _id: groupId, activated, game } = group;
   if (!activated) await activateGroup(group, playersDay);
-  const login = game.events.find(({ eventType }) => eventType === 'login');
-  if (login) {
-    // The team doesn't wait for what the trigger brings, nor is it lost when that fails.
-    const happening = { what: 'trigger fires', eventId: login._id } as const;
-    await appoint(groupId, { job: `login-${teamId}`, at: serverNow(), teamId, happening });
-  }
+  const team = await Teams.findOne(teamId);
+  if (team && !team.awaitsPlayers) await beginGame(game.events, team);
   await addUsageTransaction(groupId, teamId);
 });
+
+/** Fires the game's login trigger, once. The team doesn't wait for what it brings, nor is it lost when that fails. */
+async function beginGame(events: Group['game']['events'], { _id: teamId, groupId, eventSteps }: Team): Promise<void> {
+  const login = events.find(({ eventType }) => eventType === 'login');
+  if (!login || findEntry(eventSteps, { eventId: login._id })) return;
+  const happening = { what: 'trigger fires', eventId: login._id } as const;
+  await appoint(groupId, { job: `login-${teamId}`, at: serverNow(), teamId, happening });
+}
 
 /** The whole group may stand behind one address, and make its teams anew when a game is played twice. */
 const fewestAtOnce = 30;
@@ -100,7 +105,7 @@ createBatchTeams.serve(async (call, groupId, prefix, amount, teamPlayerCount, pi
 const wrongCode = new Failure(403, 'This is not the code of the team');
 
 validateTeamCode.serve(async (call, groupId, teamId, code, phone, isPIN, language = phone?.deviceLanguage) => {
-  await requireGroup(call, groupId, ['group'], 403, 'validateTeamPIN - unauthorized');
+  const { game } = await requireGroup(call, groupId, ['group'], 403, 'validateTeamPIN - unauthorized');
   if (!code) return false;
   try {
     // A rival's guesses keep the team's second phone waiting, never out.
@@ -114,14 +119,17 @@ validateTeamCode.serve(async (call, groupId, teamId, code, phone, isPIN, languag
     throw error;
   }
   await lockGroup(groupId);
-  // Game leaders make teams without asking for their language: the first phone has one.
   const joined = await Teams.findOne(teamId);
-  if (language && joined && (await isUntouched(joined))) {
-    const speak = (team: Team) => {
-      team.teamLanguage = language;
+  const isFirst = joined !== undefined && (await isUntouched(joined));
+  if (isFirst || joined?.awaitsPlayers) {
+    const welcome = (team: Team) => {
+      // Game leaders make teams without asking for their language: the first phone has one.
+      if (isFirst && language) team.teamLanguage = language;
+      delete team.awaitsPlayers;
     };
-    await Teams.update(teamId, speak, noUse);
+    await Teams.update(teamId, welcome, noUse);
   }
+  if (joined?.awaitsPlayers) await beginGame(game.events, joined);
   await noteTeamLogin(teamId, call.server?.login);
   const team = await Teams.findOne(teamId);
   if (phone && team?.mainMode) await joinTeam(team, phone);

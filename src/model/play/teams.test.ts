@@ -177,11 +177,17 @@ describe.each(stores)('on $store', ({ open }) => {
     await callAs(server, host, createBatchTeams, 'groupA', 'Wrens', '1', '2', '', true, true);
     await change({ locked: false });
     const wrens = async () => (await server.run(() => Teams.findOne({ teamName: 'Wrens1' }))) as Team;
+    await sleep(300);
+    expect((await wrens()).eventSteps).toBeUndefined();
     for (const language of ['nl', 'de']) {
       const { _id, teamAccessCode = '' } = await wrens();
       await callAs(server, player, validateTeamCode, 'groupA', _id, teamAccessCode, null, false, language);
       expect((await wrens()).teamLanguage).toBe('nl');
     }
+    // Its game begins with its first phone, and only once.
+    await eventually(async () => expect((await wrens()).eventSteps).toHaveLength(1));
+    await sleep(300);
+    expect((await wrens()).properties[0]?.value).toBe(5);
     // Nobody has played yet.
     expect((await wrens()).lastUpdated).toBe((await wrens()).created);
 

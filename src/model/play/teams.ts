@@ -44,6 +44,8 @@ export interface Team extends Document {
   playerIconId?: string;
   /** Pixels, where an action chose them for the icon; else the game's own size counts. */
   playerIconSize?: number;
+  /** A game leader made the team in advance: its game begins when its first phone comes in. */
+  awaitsPlayers?: boolean;
   hasRandomLocations?: boolean;
   randomLoginEventsPlaced?: boolean;
   archived?: boolean;
