@@ -22,13 +22,10 @@ export const ConnectionError = observer(() => {
     <div className={`connectionError ${look?.alertError ?? ''} ${applyText(look?.textAlert)}`} role="alert">
       <Icon name="alert" />
       <span>{i18n.__('connection_error')}</span>
-      {connection.status === 'connecting' ? (
-        <Loading size="small" color={applyStroke(look?.textAlert)} />
-      ) : (
-        <button id="reconnect" type="button" onClick={() => connection.reconnect()}>
-          <Icon name="refresh" label={i18n.__('connection_retry')} />
-        </button>
-      )}
+      {connection.status === 'connecting' && <Loading size="small" color={applyStroke(look?.textAlert)} />}
+      <button id="reconnect" type="button" onClick={() => connection.reconnect()}>
+        <Icon name="refresh" label={i18n.__('connection_retry')} />
+      </button>
     </div>
   );
 });

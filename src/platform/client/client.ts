@@ -19,6 +19,7 @@ import { ClientState } from './state.ts';
 import { memoryStorage, Store, type WebStorage } from './storage.ts';
 import { SyncedStream } from './streams.ts';
 import { type Subscription, SubscriptionList, Subscriptions } from './subscriptions.ts';
+import { wayToServer } from './way-to-server.ts';
 
 const handover = 'handover';
 
@@ -65,6 +66,7 @@ export class Client {
       received: text => this.#received(text),
       disconnected: wasRefused => this.#disconnected(wasRefused),
       outdated: () => this.#makeWay(),
+      wayToServer: within => wayToServer(options.url, within),
     });
     this.#tab = new Store(options.tab ?? memoryStorage());
     const left = this.#tab.get(handover) as Handover | undefined;

@@ -47,6 +47,41 @@ test('a line that went dead is noticed, while a living one is left alone', async
   expect([server.connections.length, connection.status]).toEqual([2, 'connected']);
 });
 
+test('a long message gets the time that a thin line takes for it', async () => {
+  const client = server.client();
+  await settled();
+  server.line.say = () => {};
+  void client.callByName('test.import', 'x'.repeat(400_000));
+  await vi.advanceTimersByTimeAsync(50_000);
+  expect([server.connections.length, client.connection.status]).toEqual([1, 'connected']);
+  await vi.advanceTimersByTimeAsync(40_000);
+  expect(server.connections.length).toBe(2);
+});
+
+test('a try that hangs gives way to a new one as soon as the server answers a plain request', async () => {
+  const answers = vi.fn(() => Promise.reject(new TypeError('Failed to fetch')));
+  vi.stubGlobal('fetch', answers);
+  server.isHanging = true;
+  const { connection } = server.client();
+  await settled();
+  await vi.advanceTimersByTimeAsync(180_000);
+  expect([server.connections.length, connection.status]).toEqual([0, 'connecting']);
+  server.isHanging = false;
+  answers.mockResolvedValue(new Response() as never);
+  await vi.advanceTimersByTimeAsync(15_100);
+  await settled();
+  expect([server.connections.length, connection.status]).toEqual([1, 'connected']);
+  // Who presses the button needn't wait for that.
+  server.isHanging = true;
+  server.line.break();
+  await vi.advanceTimersByTimeAsync(500);
+  server.isHanging = false;
+  connection.reconnect();
+  await vi.advanceTimersByTimeAsync(10);
+  await settled();
+  expect([server.connections.length, connection.status]).toEqual([2, 'connected']);
+});
+
 test('a phone that comes back to the network connects at once', async () => {
   const device = Object.assign(new EventTarget(), { visibilityState: 'visible' });
   vi.stubGlobal('window', device);

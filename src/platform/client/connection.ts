@@ -25,6 +25,8 @@ export interface ConnectionHandlers {
   disconnected(wasRefused: boolean): void;
   /** The server no longer speaks as this page does, and took nothing that was sent. */
   outdated(): void;
+  /** How many milliseconds a plain request takes to the server and back; nothing when it isn't answered in time. */
+  wayToServer(within: number): Promise<number | undefined>;
 }
 
 const waits = [500, 1000, 2000, 4000, 8000, 15_000];
@@ -37,6 +39,8 @@ const shortPatience = 5000;
 /** The codes of a line that was closed because of what was sent: not understood, or too large. */
 const refusals = [1008, 1009];
 const longestMessage = 64_000;
+/** Characters a millisecond on a thin line. What has left the page may lie in the phone for as long as that takes. */
+const slowest = 8;
 
 /** A connection to the server that mends itself. */
 export class Connection {
@@ -48,6 +52,8 @@ export class Connection {
   #slowness = 1;
   #connectedAt = Number.POSITIVE_INFINITY;
   #heardAt = 0;
+  /** By when the server has all that was sent, also over a thin line. */
+  #arrival = 0;
   #isAsking = false;
   #timer?: ReturnType<typeof setTimeout>;
   #outgoing: string[] = [];
@@ -74,6 +80,7 @@ export class Connection {
   /** Tries again at once instead of at the next time. */
   reconnect(): void {
     if (!this.#socket) this.#open();
+    else if (!this.#isOpen) void this.#askBeside(this.#socket);
   }
 
   close(): void {
@@ -117,6 +124,8 @@ export class Connection {
     socket.onopen = whilePresent(() => {
       this.#isOpen = true;
       this.#heardAt = Date.now();
+      clearTimeout(this.#timer);
+      this.#timer = setTimeout(() => this.#giveUpUnlessSending(0), patience * this.#slowness);
       this.#outgoing = this.handlers.greeting();
       this.#flush();
     });
@@ -126,7 +135,27 @@ export class Connection {
       this.#lost(refusals.includes(code));
     });
     socket.onerror = whilePresent(() => this.#lost());
-    this.#timer = setTimeout(() => this.#giveUp(), patience * this.#slowness);
+    this.#timer = setTimeout(() => this.#askBeside(socket), patience);
+  }
+
+  /**
+   * A try that began on a dead network may sleep for a minute before it goes on, and browsers open one line to a server at
+   * a time. So a plain request asks beside it: once that is answered, a new try is quicker.
+   */
+  async #askBeside(socket: Socket): Promise<void> {
+    const started = Date.now();
+    const way = await this.handlers.wayToServer(shortPatience);
+    if (this.#socket !== socket || this.#isOpen) return;
+    clearTimeout(this.#timer);
+    if (way === undefined) {
+      this.#timer = setTimeout(() => this.#askBeside(socket), started + shortPatience - Date.now());
+      return;
+    }
+    // To open takes several ways to and fro: on a slow line the try that is under way is about to.
+    this.#timer = setTimeout(() => {
+      this.#drop();
+      this.#open();
+    }, way * 8);
   }
 
   #hear(text: string): void {
@@ -150,12 +179,19 @@ export class Connection {
     this.#isAsking = true;
     this.send('{"kind":"ping"}');
     clearTimeout(this.#timer);
-    this.#timer = setTimeout(() => this.#giveUpUnlessSending(this.#socket?.bufferedAmount ?? 0), time * this.#slowness);
+    const socket = this.#socket;
+    let before = 0;
+    // What is said in this turn reaches the socket at its end.
+    queueMicrotask(() => {
+      before = socket?.bufferedAmount ?? 0;
+    });
+    this.#timer = setTimeout(() => this.#giveUpUnlessSending(before), time * this.#slowness);
   }
 
   #giveUpUnlessSending(before: number): void {
     const left = this.#socket?.bufferedAmount ?? 0;
-    if (left && left < before) this.#ask(patience);
+    const isLeaving = left > 0 && left < before;
+    if (isLeaving || Date.now() < this.#arrival) this.#ask(patience);
     else this.#giveUp();
   }
 
@@ -184,6 +220,7 @@ export class Connection {
     this.#isAsking = false;
     this.#connectedAt = Number.POSITIVE_INFINITY;
     this.#outgoing = [];
+    this.#arrival = 0;
     socket?.close();
     if (wasOpen) this.handlers.disconnected(wasRefused);
   }
@@ -191,6 +228,7 @@ export class Connection {
   #deviceWoke(): void {
     if (!this.#socket) this.#open();
     else if (this.#isOpen) this.#ask(shortPatience);
+    else void this.#askBeside(this.#socket);
   }
 
   #flush(): void {
@@ -198,6 +236,8 @@ export class Connection {
     this.#outgoing = [];
     let message: string[] = [];
     let length = 0;
+    const characters = frames.reduce((sum, frame) => sum + frame.length, 0);
+    this.#arrival = Math.max(this.#arrival, Date.now()) + (characters / slowest) * this.#slowness;
     for (const frame of frames) {
       if (length && length + frame.length > longestMessage) {
         this.#socket?.send(`[${message.join()}]`);

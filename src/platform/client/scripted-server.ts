@@ -15,6 +15,8 @@ export class ScriptedServer {
   readonly connections: Line[] = [];
   /** While false, new connections fail. */
   isUp = true;
+  /** While true, new connections neither open nor fail. */
+  isHanging = false;
   userOf: (token: string | undefined) => string | null = () => null;
 
   readonly WebSocket = ((server: ScriptedServer) =>
@@ -36,7 +38,7 @@ export class ScriptedServer {
 }
 
 export class Line implements Socket {
-  readonly bufferedAmount = 0;
+  bufferedAmount = 0;
   readonly received: ClientFrame[] = [];
   onopen: Handler = null;
   onmessage: Handler = null;
@@ -45,6 +47,7 @@ export class Line implements Socket {
 
   constructor(readonly server: ScriptedServer) {
     queueMicrotask(() => {
+      if (server.isHanging) return;
       if (!server.isUp) return this.break();
       server.connections.push(this);
       this.onopen?.({} as never);
@@ -52,6 +55,11 @@ export class Line implements Socket {
   }
 
   send(text: string): void {
+    // In browsers also a short message takes a moment to leave the page.
+    this.bufferedAmount += text.length;
+    setImmediate(() => {
+      this.bufferedAmount = 0;
+    });
     for (const frame of read(text) as ClientFrame[]) {
       this.received.push(frame);
       if (frame.kind === 'ping') this.say({ kind: 'pong' });
