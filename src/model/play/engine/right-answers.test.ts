@@ -31,6 +31,27 @@ test.each<[given: string, expected: Parameters<typeof isRightText>[1], exactly: 
   expect(isRightText(given, { ...expected, looseMatching: true }, 'en')).toBe(loosely);
 });
 
+test.each([
+  ['5', '-5', false],
+  ['- 5 °C', '-5 °C', true],
+  ['it was 5', 'it was -5', false],
+  ['A 5', 'A-5', true],
+  ['125 km', '12.5 km', false],
+  ['12,5km', '12.5 km', true],
+  ['1.25', '12.5', false],
+  ['1000', '1.000', true],
+  ['1,000.50', '1 000,50', true],
+  ['100050', '1.000,50', false],
+  ['10:30', '10.30', true],
+  ['12-5-1999', '12.5.1999', true],
+  ['1251999', '12.5.1999', true],
+  ['0612345678', '06-12.34.56.78', true],
+  ['0612345678', '06.12 34 56 78', true],
+  ['020 - 123', '020 123', true],
+])('%j for %j as a number: %j', (given, en, isRight) => {
+  expect(isRightText(given, { answer: { en }, looseMatching: true }, 'en')).toBe(isRight);
+});
+
 test('a text as long as a book forgives no slip, and takes no time', () => {
   const text = 'the old miller '.repeat(600);
   const settings = { answer: { en: `Café, ${text}` }, looseMatching: true };

@@ -47,11 +47,47 @@ const lettersAndDigits = (text: string) => [
 ];
 const isDigit = (character: string) => /\p{N}/u.test(character);
 
+/** "-5", "- 5" and "it was -5", but not "A-5", "Route - 66" or "020 -123". */
+function endsWithMinus(before: string, isAtStart: boolean): boolean {
+  const signs = before.split(/\p{L}/u).at(-1) ?? '';
+  return signs === before ? isAtStart && signs.includes('-') : /[^-]-$/.test(signs);
+}
+
+/** One or two digits follow it. In a row of numbers, as in a date or a telephone number, only thousands may come before. */
+function hasPoint(parts: readonly string[], i: number): boolean {
+  const isInRow = (place: number) => place > 0 && place < parts.length - 1 && !/\p{L}/u.test(parts[place] ?? '');
+  const isEnd = (parts[i]?.length ?? 0) <= 2 && !isInRow(i + 1);
+  return /^[.,]$/.test(parts[i - 1] ?? '') && i > 1 && isEnd && (!isInRow(i - 3) || parts[i - 2]?.length === 3);
+}
+
+type Mark = 'in a number' | 'minus' | 'decimal point' | 'other signs';
+
+/** What stands before each digit. */
+const marksOfDigits = (text: string): Mark[] =>
+  // Numbers have the odd places, what is between them the even ones.
+  folded(text)
+    .split(/(\p{N}+)/u)
+    .flatMap((number, i, parts): Mark[] => {
+      if (i % 2 === 0) return [];
+      const isNegative = endsWithMinus(parts[i - 1] ?? '', i === 1);
+      const first = isNegative ? 'minus' : hasPoint(parts, i) ? 'decimal point' : 'other signs';
+      return [first, ...Array<Mark>(number.length - 1).fill('in a number')];
+    });
+
+/** "5" is no "-5", and "125" no "12.5"; "12,5" is, and "10:30" may be "10.30". */
+function areNumbersAlike(a: string, b: string): boolean {
+  const [given, expected] = [marksOfDigits(a), marksOfDigits(b)];
+  const differ = (one: Mark | undefined, other: Mark | undefined) =>
+    (one === 'minus' && other !== 'minus') || (one === 'decimal point' && other === 'in a number');
+  return given.every((mark, i) => !differ(mark, expected[i]) && !differ(expected[i], mark));
+}
+
 /** Finding slips takes the square of the length, and nobody types more than this as an answer. */
 const mostCompared = 200;
 
 /** Accents, punctuation and blanks don't count, and every five letters forgive one slip where the answer isn't long. */
 function isNearly(given: string, expected: string): boolean {
+  if (!areNumbersAlike(given, expected)) return false;
   const [a, b] = [lettersAndDigits(given), lettersAndDigits(expected)];
   if (b.length > mostCompared) return a.join('') === b.join('');
   const forgiven = Math.floor(b.filter(character => !isDigit(character)).length / 5);
