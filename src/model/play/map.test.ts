@@ -57,15 +57,15 @@ const teamOf = (id: string) => server.run(() => Teams.findOne(id)) as Promise<Te
 const at = (latitude: number, longitude = 5) => ({ coords: { latitude, longitude, accuracy: 8, speed: null } });
 const placeOf = async (trigger: string, teamId = 'teamA') =>
   (await teamOf(teamId)).events.find(({ _id }) => _id === trigger)?.latlng;
-/** In the unit of all distances of a game, of which 1000 are a mile. */
+/** Metres. */
 const reach = async (latitude: number, teamId = 'teamA') => {
   const { lat, lng } = (await placeOf('chest', teamId)) ?? { lat: 0, lng: 0 };
-  return Number(distanceAndAngle(latitude, 5, lat, lng).distance) / 1.609;
+  return Number(distanceAndAngle(latitude, 5, lat, lng).distance);
 };
 
 test('a team’s first position places what the game hides near it, and the newest position is kept', async () => {
   expect(await callAs(server, player, trackUser, at(52), 'teamA')).toBe(1);
-  expect(await reach(52)).toBeCloseTo(100, -1);
+  expect(await reach(52)).toBeCloseTo(100, 0);
   const hidden = await placeOf('chest');
   await Promise.all([52.1, 52.2].map(latitude => callAs(server, player, trackUser, at(latitude), 'teamA')));
   expect(await placeOf('chest')).toEqual(hidden);
@@ -76,7 +76,7 @@ test('a team’s first position places what the game hides near it, and the newe
   expect(tracks[0]?.coords).toEqual(at(52.2).coords);
 
   await callAs(server, host, placeRandomEvents, 'teamA', null, true, 'team');
-  expect(await reach(52.2)).toBeCloseTo(100, -1);
+  expect(await reach(52.2)).toBeCloseTo(100, 0);
   await expect(callAs(server, host, placeRandomEvents, 'teamA2', null, true, 'team')).rejects.toMatchObject({
     code: 404,
   });
@@ -88,7 +88,7 @@ test('a game leader hides it for all at once, also for teams to come', async () 
   const late = await callAs(server, player, createTeam, 'groupA', { teamName: 'Late' }, null, 'en');
   await callAs(server, player, trackUser, at(40), late);
   expect([await placeOf('chest', 'teamA2'), await placeOf('chest', late)]).toEqual([hidden, hidden]);
-  expect(await reach(50)).toBeCloseTo(100, -1);
+  expect(await reach(50)).toBeCloseTo(100, 0);
 });
 
 test('players get positions only where somebody may see the others', async () => {

@@ -19,6 +19,16 @@ function move(triggers: TriggerCopy[], places: Places): boolean {
   return moved.length > 0;
 }
 
+/** Circles on the map reach so much farther than their radius says: authors set these distances in real metres. */
+const reachOfCircles = 1.61044;
+
+/** Turned bounds mean the smaller one. */
+function randomPlace(around: LatLng, from: number, to: number): LatLng {
+  const least = Math.min(from, to);
+  const radius = (least + Math.random() * (to - least)) / reachOfCircles;
+  return randomLatLng(around, radius, radius);
+}
+
 /** A spot for each trigger that the game puts at random ones. */
 const randomPlaces = (triggers: readonly TriggerCopy[], { latitude: lat, longitude: lng }: Coordinates): Places =>
   new Map(
@@ -26,7 +36,7 @@ const randomPlaces = (triggers: readonly TriggerCopy[], { latitude: lat, longitu
       .filter(({ genericProperties }) => genericProperties.eventPlacement === 'random_login')
       .map(({ _id, genericProperties: { eventPlacementDistanceMin: from = 0, eventPlacementDistance: to = from } }) => [
         _id,
-        randomLatLng({ lat, lng }, from, to),
+        randomPlace({ lat, lng }, from, to),
       ]),
   );
 
