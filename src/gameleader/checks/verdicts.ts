@@ -2,6 +2,7 @@ import { i18n } from '#core/i18n/i18n.ts';
 import type { Verdict as Judgement } from '#model/play/steps.ts';
 import { Teams } from '#model/play/teams.ts';
 import type { handleEventTriggered as HandleEventTriggered } from '#model/play/trigger-entry.ts';
+import { KeptCalls } from '#platform/client/kept-calls.ts';
 import { clientState, pageClient } from '#platform/client/page.ts';
 import { remote } from '#platform/client/remote.ts';
 import { stateKey } from '#platform/client/state.ts';
@@ -31,9 +32,9 @@ export const draftVerdict = (check: OpenCheck) =>
 const draftOf = (identity: string, award = 0) =>
   stateKey<Verdict>(`verdict ${identity}`, { keep: 'login', initial: { award, message: '' } });
 
-/** A verdict whose answer hasn't come yet, with all that follows it. It outlives the page, and counts once. */
+/** A verdict on its way, with all that follows it. */
 interface SentVerdict {
-  callId: string;
+  id: string;
   /** The answer that it judges. */
   identity: string;
   groupId: string;
@@ -45,11 +46,11 @@ interface SentVerdict {
   message: string;
 }
 
-const sentVerdicts = stateKey<readonly SentVerdict[]>('sentVerdicts', { keep: 'login', initial: [] });
+const sentVerdicts = new KeptCalls<SentVerdict>('sentVerdicts', deliver);
 
 /** The verdict is on its way. Observed. */
 export const isJudging = (check: OpenCheck): boolean =>
-  clientState.get(sentVerdicts).some(({ identity }) => identity === identityOf(check));
+  sentVerdicts.waiting.some(({ identity }) => identity === identityOf(check));
 
 /** What the engine is told: the answer that was judged, with the verdict on it. */
 export function approvalData(
@@ -73,37 +74,29 @@ export function judge(check: OpenCheck, approved: boolean): void {
   const groupId = Teams.live.findOne(teamId)?.groupId;
   if (isJudging(check) || !groupId) return;
   const { message, award } = clientState.get(draftVerdict(check));
-  const verdict: SentVerdict = {
-    ...{
-      callId: randomId(),
-      identity: identityOf(check),
-      groupId,
-      teamId,
-      teamName,
-      key: keyOf(check),
-      review,
-      message,
-    },
+  sentVerdicts.send({
+    id: randomId(),
+    identity: identityOf(check),
+    groupId,
+    teamId,
+    teamName,
+    key: keyOf(check),
     data: approvalData(check, approved, award),
-  };
-  clientState.set(sentVerdicts, [...clientState.get(sentVerdicts), verdict]);
-  void deliver(verdict);
+    review,
+    message,
+  });
   goTo('gameleaderChecks', { _id: groupId });
 }
 
-/** The calls of this page. Calls that an earlier page has begun have to be made again. */
-const underWay = new Set<string>();
-
 async function deliver(verdict: SentVerdict): Promise<void> {
-  const { callId, identity, groupId, teamId, teamName, key, data, review, message } = verdict;
-  underWay.add(callId);
+  const { id, identity, groupId, teamId, teamName, key, data, review, message } = verdict;
   const writer = pageClient().userId;
   const tellMissed = (reason: string) => {
     const message = i18n.markup('gameleader_checks_verdict_error', { team: teamName, reason });
     showNotice({ kind: 'error', message, options: {} });
   };
   try {
-    const send = remote<typeof HandleEventTriggered>('handleEventTriggered', { callId });
+    const send = remote<typeof HandleEventTriggered>('handleEventTriggered', { callId: id });
     const answer = await send(groupId, teamId, key, data, null, null, review);
     clientState.set(draftOf(identity), undefined);
     if (!answer) tellMissed(i18n.__('gameleader_group_over'));
@@ -113,20 +106,12 @@ async function deliver(verdict: SentVerdict): Promise<void> {
       if (message) giveBack(teamId, message, writer);
     } else if (message) {
       // Under an id that belongs to the verdict: should the page end right here, the next one sends the same message.
-      sendMessage({ from: 'host', to: { teamId, groupId }, type: 'HostToTeam', message }, `${callId} message`);
+      sendMessage({ from: 'host', to: { teamId, groupId }, type: 'HostToTeam', message }, `${id} message`);
     }
   } catch (error) {
     tellMissed(reasonOf(error));
-    // Whose login has ended finds it on its way at the next one.
-    if (writer && !pageClient().userId) return;
-  } finally {
-    underWay.delete(callId);
   }
-  const others = clientState.get(sentVerdicts).filter(sent => sent.callId !== callId);
-  clientState.set(sentVerdicts, others.length ? others : undefined);
 }
 
 /** Goes on with what an earlier page has left. */
-export function sendWaitingVerdicts(): void {
-  for (const verdict of clientState.get(sentVerdicts)) if (!underWay.has(verdict.callId)) void deliver(verdict);
-}
+export const sendWaitingVerdicts = (): void => sentVerdicts.resume();

@@ -58,7 +58,8 @@ async function answerTo(team: SentTeam): Promise<string> {
     return await remote<typeof CreateTeam>('createTeam', { callId: team.callId })(...team.sent);
   } finally {
     // Whose login has ended meanwhile goes on with it at the next one.
-    if (pageClient().userId) clientState.set(sentTeam, undefined);
+    const isOver = pageClient().userId && clientState.get(sentTeam)?.callId === team.callId;
+    if (isOver) clientState.set(sentTeam, undefined);
   }
 }
 

@@ -1,6 +1,7 @@
 import { asTyped } from '#core/typed-text.ts';
 import type { createMessage } from '#model/play/message-operations.ts';
 import { type Address, Messages, type MessageType, type TeamAddress } from '#model/play/messages.ts';
+import { KeptCalls } from '#platform/client/kept-calls.ts';
 import { clientState, pageClient } from '#platform/client/page.ts';
 import { remote } from '#platform/client/remote.ts';
 import { stateKey } from '#platform/client/state.ts';
@@ -21,8 +22,7 @@ interface WaitingMessage extends WrittenMessage {
   id: string;
 }
 
-/** What was written here and the server has not confirmed yet. It outlives the page, and counts once. */
-const waitingMessages = stateKey<readonly WaitingMessage[]>('waitingMessages', { keep: 'login', initial: [] });
+const waitingMessages = new KeptCalls<WaitingMessage>('waitingMessages', deliver);
 
 /** What is being written in the conversation with a team. It outlives the page: something more urgent may take its place. */
 export const draftMessage = (teamId: string) => stateKey(`message ${teamId}`, { keep: 'login', initial: '' });
@@ -38,45 +38,26 @@ export function giveBack(teamId: string, message: string, writer: string | null)
 
 /** What a team has written and doesn't see among its messages yet. Observed. */
 export const waitingMessagesOf = (teamId: string): WaitingMessage[] =>
-  clientState
-    .get(waitingMessages)
-    .filter(
-      ({ id, from }) =>
-        from !== 'host' && from.teamId === teamId && !Messages.live.findOne(firstIdOf(id, Messages.name)),
-    );
-
-/** The calls of this page. Calls that an earlier page has begun have to be made again. */
-const underWay = new Set<string>();
+  waitingMessages.waiting.filter(
+    ({ id, from }) => from !== 'host' && from.teamId === teamId && !Messages.live.findOne(firstIdOf(id, Messages.name)),
+  );
 
 async function deliver({ id, from, to = 'host', type = 'TeamToHost', message }: WaitingMessage): Promise<void> {
-  underWay.add(id);
   const writer = pageClient().userId;
   try {
     await remote<typeof createMessage>('createMessage', { callId: id })({ message }, from, to, type);
   } catch (error) {
     console.warn(error);
-    // Whose login has ended finds it waiting at the next one. A sign-out has forgotten it.
+    // It waits for the next login.
     if (writer && !pageClient().userId) return;
     const team = [from, to].find((side): side is TeamAddress => side !== 'host');
     if (team) giveBack(team.teamId, message, writer ?? pageClient().userId);
     if (from === 'host') showNotice({ kind: 'error', message: asTyped(reasonOf(error)), options: {} });
-  } finally {
-    underWay.delete(id);
   }
-  const others = clientState.get(waitingMessages).filter(waiting => waiting.id !== id);
-  clientState.set(waitingMessages, others.length ? others : undefined);
 }
 
 /** Writes from a team to its game leaders, or from them to a team. Under the same id it counts once. */
-export function sendMessage(written: WrittenMessage, id = randomId()): void {
-  const waiting = { ...written, id };
-  clientState.set(waitingMessages, [...clientState.get(waitingMessages), waiting]);
-  void deliver(waiting);
-}
+export const sendMessage = (written: WrittenMessage, id = randomId()): void => waitingMessages.send({ ...written, id });
 
 /** Goes on with what an earlier page has left. */
-export function sendWaitingMessages(): void {
-  for (const waiting of clientState.get(waitingMessages)) {
-    if (!underWay.has(waiting.id)) void deliver(waiting);
-  }
-}
+export const sendWaitingMessages = (): void => waitingMessages.resume();

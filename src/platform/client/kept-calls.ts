@@ -1,0 +1,45 @@
+import { clientState, pageClient } from './page.ts';
+import { type StateKey, stateKey } from './state.ts';
+
+/**
+ * What was sent here and the server has not answered yet. It outlives the page: the next one makes its calls again, under
+ * ids that belong to its own, so that each counts once.
+ */
+export class KeptCalls<Sent extends { readonly id: string }> {
+  readonly #waiting: StateKey<readonly Sent[]>;
+  /** Those of this page. */
+  readonly #underWay = new Set<string>();
+
+  /** `deliver` makes the calls and tells what came of them. */
+  constructor(
+    name: string,
+    readonly deliver: (sent: Sent) => Promise<void>,
+  ) {
+    this.#waiting = stateKey(name, { keep: 'login', initial: [] });
+  }
+
+  /** Observed. */
+  get waiting(): readonly Sent[] {
+    return clientState.get(this.#waiting);
+  }
+
+  send(sent: Sent): void {
+    clientState.set(this.#waiting, [...this.waiting, sent]);
+    void this.#deliver(sent);
+  }
+
+  /** Goes on with what an earlier page has left. */
+  resume(): void {
+    for (const sent of this.waiting) if (!this.#underWay.has(sent.id)) void this.#deliver(sent);
+  }
+
+  async #deliver(sent: Sent): Promise<void> {
+    const sender = pageClient().userId;
+    this.#underWay.add(sent.id);
+    await this.deliver(sent).finally(() => this.#underWay.delete(sent.id));
+    // Whose login has ended finds it waiting at the next one. A sign-out has forgotten it.
+    if (sender && !pageClient().userId) return;
+    const others = this.waiting.filter(({ id }) => id !== sent.id);
+    clientState.set(this.#waiting, others.length ? others : undefined);
+  }
+}
