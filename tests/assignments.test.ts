@@ -50,6 +50,11 @@ const { group } = new TestGame({
     ],
   },
   ways: { actions: [['choicepicker', { options: [{ key: { nl: 'Links' }, targetEventId: 'safe' }] }]] },
+  gong: {
+    kind: 'user',
+    settings: { eventActive: true, eventVisible: true },
+    actions: [['askopenquestion', { title: { en: 'Gong' }, openDirect: true, answer: { en: 'bang' } }]],
+  },
   theft: { actions: [['takeproperty', { title: { en: 'Theft' }, operator: 'sum', value: 5 }, 'points']] },
   sign: { actions: [['askmcquestion', { title: { en: 'Sign' }, openDirect: true, answerA: { en: 'Up' } }]] },
   fork: {
@@ -141,6 +146,16 @@ test('who goes back to a question before the next try is open reads when that is
   await field.fill('up');
   await page.keyboard.press('Enter');
   await page.getByText(/^Try again in 00:5\d$/).waitFor();
+});
+
+test('who presses the button of a question that took the last try reads why it stays closed', async () => {
+  await fire('gong');
+  const page = await openTeamPhone(server, player, '/assignments/gong');
+  await page.getByRole('textbox', { name: 'Your answer' }).fill('boom');
+  await page.keyboard.press('Enter');
+  await isOnMap(page);
+  for (const name of [/^Triggers/, 'gong', 'Yes, start']) await page.getByRole('button', { name }).tap();
+  await page.getByText('Your team has no tries left here.').waitFor();
 });
 
 test('when the time is up a player can leave, and finds the assignment gone', async () => {

@@ -27,13 +27,24 @@ const wrongTimes: readonly number[] = [
   globals.QUESTION_EXPIRED,
 ];
 
-/** Tells why there is nothing to do at a trigger now. Of all else that comes of it the engine tells the team. */
-export function tellWrongTime(teamId: string, triggerKey: string, { code = 0, display }: Partial<Outcome>): void {
-  if (display || !wrongTimes.includes(code)) return;
+const triesOver: readonly number[] = [globals.WRONG_ANSWER, globals.WRONG_ANSWER_REJECTED];
+
+function tellStatus(teamId: string, triggerKey: string): void {
   const team = Teams.live.findOne(teamId);
   const { userAction } = (team && findStep(team, triggerKey, false)) ?? {};
+  if (userAction?.status === 'retry-blocked') return tell('player_assignments_tried_caption', 'info');
   const reason = userAction && coverText(userAction, serverNow());
   if (reason) tellText(asTyped(reason), 'info');
+}
+
+/** Tells why an answer doesn't count now. Of all else that comes of it the engine tells the team. */
+function tellWrongTime(teamId: string, triggerKey: string, { code = 0, display }: Partial<Outcome>): void {
+  if (!display && wrongTimes.includes(code)) tellStatus(teamId, triggerKey);
+}
+
+/** Tells players who fire a trigger why its question doesn't open. */
+export function tellWhyClosed(teamId: string, triggerKey: string, { code = 0, display }: Partial<Outcome>): void {
+  if (!display && [...wrongTimes, ...triesOver].includes(code)) tellStatus(teamId, triggerKey);
 }
 
 const toMap = ({ groupId }: Team) => goTo('play.home_new', { _id: groupId });

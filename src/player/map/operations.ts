@@ -6,7 +6,7 @@ import type * as TriggerEntry from '#model/play/trigger-entry.ts';
 import { remote } from '#platform/client/remote.ts';
 import { randomId } from '#platform/shared/ids.ts';
 import { currentPage, goTo } from '#ui/navigation.ts';
-import { tellWrongTime } from '../assignments/answering.ts';
+import { tellWhyClosed } from '../assignments/answering.ts';
 import { findStep } from '../assignments/open-assignments.ts';
 import { tell } from '../uploads/notices.ts';
 
@@ -20,38 +20,45 @@ const handleEventTriggered = remote<typeof TriggerEntry.handleEventTriggered>('h
 
 const thisPage = randomId();
 
-/** Fires a trigger at whose place this phone is. What follows reaches the team's players by alerts. */
-export const visit = (
-  { _id, groupId }: Pick<Team, '_id' | 'groupId'>,
-  eventId: string,
-  how: Omit<Visit, 'phone'>,
-): void =>
-  void handleEventTriggered(groupId, _id, { eventId, visit: { phone: thisPage, ...how } }).catch(error =>
-    console.warn(error),
-  );
+/** Opens what waits for the team at a trigger, unless its players have gone to another page meanwhile. */
+function openAssignment(_id: string, _eventId: string, path: string): void {
+  if (currentPage().path === path) goTo('play.assignments_new.item_new', { _id, _eventId }, { skipAnimation: true });
+}
+
+type PlayingTeam = Pick<Team, '_id' | 'groupId'>;
+
+/**
+ * Fires a trigger at whose place this phone is. What follows reaches the team's players by alerts. A question that waits
+ * already, closed before it was answered, opens again when they come back.
+ */
+export async function visit({ _id, groupId }: PlayingTeam, eventId: string, how: Omit<Visit, 'phone'>): Promise<void> {
+  const { path } = currentPage();
+  try {
+    const visited = await handleEventTriggered(groupId, _id, { eventId, visit: { phone: thisPage, ...how } });
+    const { code, openDirect } = visited?.result ?? {};
+    if (code === globals.ALREADY_IN_INBOX && openDirect) openAssignment(groupId, eventId, path);
+  } catch (error) {
+    console.warn(error);
+  }
+}
 
 /**
  * Fires a trigger at a player's wish: one in the list of triggers only while it is open. A question that waits already,
  * closed before it was answered, opens again.
  */
-export async function start(
-  { _id, groupId }: Pick<Team, '_id' | 'groupId'>,
-  triggerKey: string,
-  isInList = false,
-): Promise<void> {
+export async function start({ _id, groupId }: PlayingTeam, triggerKey: string, isInList = false): Promise<void> {
   const { path } = currentPage();
   const team = Teams.live.findOne(_id);
   const before = team && findStep(team, triggerKey, false);
   try {
     const started = await handleEventTriggered(groupId, _id, { eventId: triggerKey, isInList });
     const { code, message } = started?.result ?? {};
-    tellWrongTime(_id, triggerKey, started?.result ?? {});
+    tellWhyClosed(_id, triggerKey, started?.result ?? {});
     // Whoever scans a code a second time would think that the phone can't read it.
     if (before && !before.actionId && code === globals.NO_MORE_ACTIONS && !message) {
       tell('player_assignments_done_caption', 'info');
     }
-    if (code !== globals.ALREADY_IN_INBOX || currentPage().path !== path) return;
-    goTo('play.assignments_new.item_new', { _id: groupId, _eventId: triggerKey }, { skipAnimation: true });
+    if (code === globals.ALREADY_IN_INBOX) openAssignment(groupId, triggerKey, path);
   } catch (error) {
     console.warn(error);
   }

@@ -112,7 +112,10 @@ export function fire(turn: Turn, team: Team, key: TriggerKey, firing: Firing = {
     logPassedOver(turn, team, entry, entry.actionId ? 'fired_before_its_end' : 'fired_after_its_use');
   }
   if (entry.userAction) {
-    return refusalOf(entry.userAction, turn.now) ?? outcome({ code: globals.ALREADY_IN_INBOX });
+    // It opens again for a phone that comes from outside, not for one that has stayed or was taken out there.
+    const opens = visit !== undefined && !isSame && entry.userAction.openDirect;
+    const waits = outcome({ code: globals.ALREADY_IN_INBOX, ...(opens && { openDirect: true }) });
+    return refusalOf(entry.userAction, turn.now) ?? waits;
   }
   return walk(turn, team, entry, undefined, isTriedAgain);
 }

@@ -262,6 +262,13 @@ describe('a chain', () => {
     expect([game.value('points', 'a'), game.value('points', 'b')]).toEqual([11, 0]);
   });
 
+  test('opens its question again for a phone that comes back from outside', () => {
+    const game = new TestGame({ oak: { actions: [ask({ openDirect: true })] } });
+    const opens = (phone: string, stays = false) =>
+      game.play({ what: 'trigger fires', eventId: 'oak', visit: { phone, stays } })?.openDirect ?? false;
+    expect([opens('one'), opens('one', true), opens('two'), opens('two')]).toEqual([true, false, false, true]);
+  });
+
   test('of a placed copy is its own', () => {
     const game = new TestGame({ flag: { actions: [ask(), points(1)] } });
     game.fire('flag---one');

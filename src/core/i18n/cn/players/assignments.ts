@@ -43,6 +43,7 @@ export const assignments: Record<keyof typeof keys, string> = {
   player_assignments_sticky_caption: '再看一次',
   player_assignments_too_late_error: '太晚了：你的队伍已经进入下一步。',
   player_assignments_too_large_error: '文件太大，无法发送。请选择较短的视频或其他照片。',
+  player_assignments_tried_caption: '你的队伍在这里已没有机会再试。',
   player_assignments_upload_aborted_error: '已停止发送，内容未送出。',
   player_assignments_video_capture_buttontext: '录制视频',
   player_assignments_video_capture_error: '视频未发送。请重试。',

@@ -47,6 +47,7 @@ export const assignments: Record<keyof typeof keys, string> = {
   player_assignments_too_late_error: 'Zu spät: Euer Team ist schon weiter.',
   player_assignments_too_large_error:
     'Diese Datei ist zu groß zum Senden. Nimm ein kürzeres Video oder ein anderes Foto.',
+  player_assignments_tried_caption: 'Euer Team hat hier keinen Versuch mehr.',
   player_assignments_upload_aborted_error: 'Senden abgebrochen. Es wurde nichts gesendet.',
   player_assignments_video_capture_buttontext: 'Video aufnehmen',
   player_assignments_video_capture_error: 'Dein Video wurde nicht gesendet. Versuch es noch einmal.',

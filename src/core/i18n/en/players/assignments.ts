@@ -43,6 +43,7 @@ export const assignments = {
   player_assignments_sticky_caption: 'Read again',
   player_assignments_too_late_error: 'Too late: your team has gone on already.',
   player_assignments_too_large_error: 'This file is too large to send. Choose a shorter video or another photo.',
+  player_assignments_tried_caption: 'Your team has no tries left here.',
   player_assignments_upload_aborted_error: 'Sending stopped. Nothing was sent.',
   player_assignments_video_capture_buttontext: 'Record a video',
   player_assignments_video_capture_error: 'Your video wasn’t sent. Please try again.',

@@ -47,6 +47,7 @@ export const assignments: Record<keyof typeof keys, string> = {
   player_assignments_too_late_error: 'Demasiado tarde: tu equipo ya ha seguido adelante.',
   player_assignments_too_large_error:
     'Este archivo es demasiado grande para enviarlo. Elige un vídeo más corto u otra foto.',
+  player_assignments_tried_caption: 'A tu equipo no le quedan más intentos aquí.',
   player_assignments_upload_aborted_error: 'Envío detenido. No se ha enviado nada.',
   player_assignments_video_capture_buttontext: 'Grabar un vídeo',
   player_assignments_video_capture_error: 'Tu vídeo no se ha enviado. Inténtalo de nuevo.',

@@ -48,6 +48,7 @@ export const assignments: Record<keyof typeof keys, string> = {
   player_assignments_too_late_error: 'Trop tard : votre équipe est déjà passée à la suite.',
   player_assignments_too_large_error:
     'Ce fichier est trop lourd pour être envoyé. Choisissez une vidéo plus courte ou une autre photo.',
+  player_assignments_tried_caption: 'Votre équipe n’a plus d’essai ici.',
   player_assignments_upload_aborted_error: 'Envoi interrompu. Rien n’a été envoyé.',
   player_assignments_video_capture_buttontext: 'Filmer une vidéo',
   player_assignments_video_capture_error: 'Votre vidéo n’a pas été envoyée. Réessayez.',

@@ -47,6 +47,7 @@ export const assignments: Record<keyof typeof keys, string> = {
   player_assignments_too_late_error: 'Troppo tardi: la tua squadra è già andata avanti.',
   player_assignments_too_large_error:
     'Questo file è troppo grande per essere inviato. Scegli un video più corto o un’altra foto.',
+  player_assignments_tried_caption: 'La tua squadra non ha più tentativi qui.',
   player_assignments_upload_aborted_error: 'Invio interrotto. Non è stato inviato nulla.',
   player_assignments_video_capture_buttontext: 'Gira un video',
   player_assignments_video_capture_error: 'Il video non è stato inviato. Riprova.',

@@ -47,6 +47,7 @@ export const assignments: Record<keyof typeof keys, string> = {
   player_assignments_too_late_error: 'Te laat: je team is al verder.',
   player_assignments_too_large_error:
     'Dit bestand is te groot om te versturen. Kies een kortere video of een andere foto.',
+  player_assignments_tried_caption: 'Je team heeft hier geen pogingen meer.',
   player_assignments_upload_aborted_error: 'Versturen gestopt. Er is niets verstuurd.',
   player_assignments_video_capture_buttontext: 'Video opnemen',
   player_assignments_video_capture_error: 'Je video is niet verstuurd. Probeer het nog eens.',

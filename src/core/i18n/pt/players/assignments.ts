@@ -46,6 +46,7 @@ export const assignments: Record<keyof typeof keys, string> = {
   player_assignments_too_late_error: 'Tarde demais: a tua equipa já avançou.',
   player_assignments_too_large_error:
     'Este ficheiro é demasiado grande para enviar. Escolhe um vídeo mais curto ou outra foto.',
+  player_assignments_tried_caption: 'A tua equipa já não tem tentativas aqui.',
   player_assignments_upload_aborted_error: 'Envio interrompido. Nada foi enviado.',
   player_assignments_video_capture_buttontext: 'Gravar vídeo',
   player_assignments_video_capture_error: 'O vídeo não foi enviado. Tenta outra vez.',
