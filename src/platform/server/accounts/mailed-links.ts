@@ -65,6 +65,8 @@ export async function sendVerification(userId: string, newAddress?: string, logi
   const owner = await userNamed(address);
   if (owner && owner._id !== userId) throw new Failure(302, 'Email already exists');
   if (newAddress && login !== undefined) {
+    // Whose address nobody may change hears that, whatever became of the login.
+    await requireChangeable(userId);
     await holdSignIn(userId);
     if (!(await isLogin(login))) throw new Failure(403, 'Nobody is signed in');
   }
