@@ -181,7 +181,10 @@ test('visitors open a game of their own, and friends follow their link', async (
   await host.getByLabel('PIN 1').waitFor();
   await host.keyboard.type('2468');
   await host.getByLabel('I agree to the').check();
+  await loseAnswers(host);
   await press(host, 'Continue');
+  await expect.poll(() => teamNamed('Foxes')).toBeDefined();
+  await host.reload();
   await press(host, 'Invite friends');
   const link = await host.getByRole('dialog').getByText('/login?lobby=').textContent();
   expect(link).toContain(String(code).replace('Game code: ', ''));

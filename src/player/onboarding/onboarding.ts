@@ -166,7 +166,10 @@ export class Onboarding {
     try {
       this.#playFor(await newTeam);
       if (this.group.lobbyGroup) {
-        this.goToPage('share');
+        runInAction(() => {
+          this.pages = newTeamPages(this.group);
+          this.goToPage('share');
+        });
         pageRouter().replace('onboarding_new' satisfies RouteName, {}, {}, sharing);
       } else this.play();
     } catch (failure) {
