@@ -1,14 +1,22 @@
 import { globals } from '#core/globals.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import type { TextKey } from '#core/i18n/keys.ts';
-import { type AnswerData, isOver, type Outcome, type StepEntry, type Verdict, type Visit } from '../steps.ts';
+import {
+  type AnswerData,
+  isOver,
+  type Outcome,
+  type StepEntry,
+  type UserAction,
+  type Verdict,
+  type Visit,
+} from '../steps.ts';
 import type { Team } from '../teams.ts';
 import { findEntry, type TriggerKey } from '../trigger-key.ts';
 import { assignmentOf, isAnswerTo, isLastMessage, refusalOf } from './assignments.ts';
 import { walkInTime } from './expiry.ts';
 import { firstOfChain } from './find-record.ts';
 import { entriesOf, type Place } from './time-limits.ts';
-import { isOpen, leeway } from './trigger-states.ts';
+import { early, isOpen } from './trigger-states.ts';
 import { startTimer } from './trigger-timers.ts';
 import { type Firing, outcome, passes, settingsFor, type Turn, tell, triggerFor } from './turn.ts';
 import {
@@ -53,10 +61,10 @@ const arrivalTogether = 60_000;
 function isSameVisit(turn: Turn, team: Team, entry: StepEntry, { phone, stays = false }: Visit): boolean {
   const { visit: last } = entry;
   if (!last) return stays;
-  const { eventActiveTimeout } = settingsFor(turn, team, entry) ?? {};
-  const changed = Number(eventActiveTimeout?.timestamp ?? 0);
+  const { eventActive, eventActiveTimeout } = settingsFor(turn, team, entry) ?? {};
+  const opened = eventActive ? Number(eventActiveTimeout?.timestamp ?? 0) : 0;
   // A place that was closed for a while opens for a new visit, also to those who waited there.
-  if (changed <= turn.now && changed - leeway > last.at) return false;
+  if (opened <= turn.now && opened - early > last.at) return false;
   return stays || (last.phone !== phone && turn.now - last.at < arrivalTogether);
 }
 
@@ -120,12 +128,19 @@ export function fire(turn: Turn, team: Team, key: TriggerKey, firing: Firing = {
   return walk(turn, team, entry, undefined, isTriedAgain);
 }
 
+/** A message that has taken the place of the one that the team confirms hasn't been read. */
+const isForEarlierOne = ({ confirm, givenAt }: AnswerData, { timestamp }: UserAction): boolean =>
+  Boolean(confirm) && givenAt !== undefined && givenAt < timestamp * 1000 - early;
+
 /** Why the team's answer doesn't count, if it is none to what the team is asked now. */
 function refusalFor(turn: Turn, team: Team, entry: StepEntry, data: AnswerData): Outcome | undefined {
   const { userAction } = entry;
   const action = actionAt(turn, entry);
   if (!action && !data.actionId) return outcome({ success: true, code: globals.NO_MORE_ACTIONS });
-  if (action && userAction && isAnswerTo(data, action, turn, team)) return refusalOf(userAction, turn.now, data);
+  if (action && userAction && isAnswerTo(data, action, turn, team)) {
+    if (isForEarlierOne(data, userAction)) return outcome({ code: globals.ALREADY_IN_INBOX, openDirect: true });
+    return refusalOf(userAction, turn.now, data);
+  }
   const isLate = data.actionId !== undefined && data.actionId !== action?._id;
   const code = isLate ? globals.QUESTION_EXPIRED : globals.INPUT_REQUIRED;
   return outcome({ code, ...(userAction?.openDirect && { openDirect: true }) });

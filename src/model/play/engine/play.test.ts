@@ -77,6 +77,23 @@ describe('a chain', () => {
     expect(game.value('points')).toBe(4);
   });
 
+  test('counts again for those who waited at a place until it opened again', () => {
+    const rest: NonNullable<Chain['actions']> = [
+      ['changelatlngactive', { value: false }, 'mine'],
+      ['changelatlngactive', { value: true, timeout: 30 }, 'mine'],
+    ];
+    const game = new TestGame({
+      mine: { settings: { eventMultiUse: true, eventActive: true }, actions: [points(1), ...rest] },
+    });
+    const come = (phone: string) => {
+      game.play({ what: 'trigger fires', eventId: 'mine', visit: { phone, stays: true } });
+      return game.value('points');
+    };
+    expect([come('first'), come('second')]).toEqual([1, 1]);
+    game.wait(31);
+    expect([come('second'), come('first')]).toEqual([2, 2]);
+  });
+
   test('waits at a check that fails, and fires its trigger for errors once at each visit, and at each press', () => {
     const errorMessageSetting = 'blank';
     const game = new TestGame({
@@ -117,6 +134,18 @@ describe('a chain', () => {
       const game = new TestGame(reward(...actions));
       for (let times = 0; times < 3; times++) game.fire('riddle');
       expect([game.value('points'), game.standing('reward'), inVain(game)]).toEqual([value, standing, lines]);
+    });
+
+    test('stays to be read when the team confirms the one before late', () => {
+      const game = new TestGame(reward(read));
+      game.fire('riddle');
+      const givenAt = game.now;
+      game.wait(30);
+      game.fire('riddle');
+      game.answer('reward', { confirm: true, givenAt });
+      expect(game.standing('reward')).toBe('reward1 new');
+      game.answer('reward', { confirm: true, givenAt: game.now });
+      expect(game.standing('reward')).toBe('done');
     });
 
     test('shows it to players who fire it themselves', () => {
@@ -224,7 +253,7 @@ describe('a chain', () => {
     ['has no state of its own', {}, 0, true],
     ['is closed', shut, 0, false],
     ['is to open later', waits(true), 50, false],
-    ['opens in a moment', waits(true), 57, true],
+    ['opens in a moment', waits(true), 59, true],
     ['is to close later', waits(false), 50, true],
     ['has closed a moment ago', waits(false), 63, true],
     ['has closed', waits(false), 70, false],

@@ -135,12 +135,15 @@ export function changeTriggerStates(step: Step): Outcome {
 const isActiveNow = ({ eventActive = false, eventActiveTimeout }: TriggerSettings, now: number): boolean =>
   eventActiveTimeout && Number(eventActiveTimeout.timestamp) > now ? !eventActive : eventActive;
 
-/** Milliseconds around the end of a time-out: calls take a while, and the clocks of phones differ. */
-export const leeway = 5000;
+/** Milliseconds before the end of a time-out: the clocks of phones differ. */
+export const early = 2000;
+/** And after it: calls take a while. */
+const late = 5000;
 
 /** Whether players may fire the trigger now, as far as their phones can know. */
 export function isOpen({ eventActive, eventActiveTimeout }: TriggerSettings, now: number): boolean {
-  if (Math.abs(now - Number(eventActiveTimeout?.timestamp)) < leeway) return true;
+  const sinceChange = now - Number(eventActiveTimeout?.timestamp);
+  if (sinceChange > -early && sinceChange < late) return true;
   return isActiveNow({ eventActive: stringToBoolean(eventActive ?? true), eventActiveTimeout }, now);
 }
 
