@@ -112,3 +112,41 @@ test('an author makes a game type in two languages, finds it again, changes it, 
   await page.getByRole('heading', { name: 'Locations' }).waitFor();
   expect(await server.run(() => GameTypes.findOne(first.gameTypeId))).toBeUndefined();
 });
+
+/** Whether what has the focus lies behind a bar that stays in sight, or out of it. */
+const isFocusHidden = () => {
+  const field = document.activeElement;
+  if (!field || field === document.body) return false;
+  const { left, top, width, bottom } = field.getBoundingClientRect();
+  return [top + 2, bottom - 2].some(y => {
+    const above = document.elementFromPoint(left + width / 2, y);
+    for (let one = above; one && !one.contains(field); one = one.parentElement) {
+      if (getComputedStyle(one).position === 'sticky') return true;
+    }
+    return !above;
+  });
+};
+
+test('by keyboard every field comes into sight, on a page and in a dialog', async () => {
+  const page = await openOfficeDesk(server, 'adminA', '/admin/gametype/typeA/edit', {
+    viewport: { width: 390, height: 640 },
+    reducedMotion: 'reduce',
+  });
+  const passed = async (keys: string[]) => {
+    const hidden: string[] = [];
+    for (const key of keys) {
+      await page.keyboard.press(key);
+      if (await page.evaluate(isFocusHidden)) {
+        hidden.push(await page.evaluate(() => document.activeElement?.outerHTML.slice(0, 200) ?? ''));
+      }
+    }
+    return hidden;
+  };
+  const thereAndBack = (steps: number) => [...Array(steps).fill('Tab'), ...Array(steps).fill('Shift+Tab')];
+  await page.getByRole('textbox', { name: 'Name', exact: true }).focus();
+  expect(await passed(thereAndBack(40))).toEqual([]);
+  await page.getByRole('tab', { name: 'Triggers' }).click();
+  await page.getByRole('button', { name: 'New trigger' }).click();
+  await page.getByRole('dialog').getByRole('textbox', { name: 'Name' }).focus();
+  expect(await passed(thereAndBack(20))).toEqual([]);
+});

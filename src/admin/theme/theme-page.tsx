@@ -4,6 +4,7 @@ import Save from 'lucide-react/icons/save';
 import Trash2 from 'lucide-react/icons/trash-2';
 import { observer } from 'mobx-react-lite';
 import { useEffect, useState } from 'react';
+import { belowBar } from '#admin/ui/beside-bars.ts';
 import { isSure } from '#admin/ui/is-sure.ts';
 import { useOfficeForm } from '#admin/ui/office-form.ts';
 import { Page } from '#admin/ui/page.tsx';
@@ -92,7 +93,12 @@ const ThemeCreateEdit = observer(({ themeId }: { themeId: string | undefined }) 
       <div className="theme-columns">
         <div className="theme-editor">
           {mayWrite && (
-            <form className="theme-head" noValidate onSubmit={form.onSubmit(save, focusFirstError(form))}>
+            <form
+              ref={belowBar}
+              className="theme-head"
+              noValidate
+              onSubmit={form.onSubmit(save, focusFirstError(form))}
+            >
               <TextInput
                 aria-label={i18n.__('admin_theme_edit_name_caption')}
                 placeholder={i18n.__('admin_theme_edit_name_caption')}

@@ -3,6 +3,7 @@ import { Button } from '@mantine/core';
 import { observer } from 'mobx-react-lite';
 import type { ReactNode } from 'react';
 import { i18n } from '#core/i18n/i18n.ts';
+import { aboveBar } from './beside-bars.ts';
 import { Unsaved, type UnsavedForm } from './unsaved.tsx';
 
 interface FormEndProps {
@@ -22,7 +23,7 @@ interface FormEndProps {
 export const FormEnd = observer((props: FormEndProps) => {
   const { form, submit, isBusy, isDisabled, isReadOnly, ofPage, children } = props;
   return (
-    <div className={ofPage ? 'form-end of-page' : 'form-end'}>
+    <div ref={aboveBar} className={ofPage ? 'form-end of-page' : 'form-end'}>
       {children}
       {!isReadOnly && <Unsaved form={form} />}
       {!isReadOnly && (

@@ -3,6 +3,7 @@ import ArrowLeft from 'lucide-react/icons/arrow-left';
 import { observer } from 'mobx-react-lite';
 import type { ReactNode } from 'react';
 import { useBeginAtTop } from './begin-at-top.ts';
+import { belowBar } from './beside-bars.ts';
 import { Quiet } from './quiet.tsx';
 import './page.css';
 import { i18n } from '#core/i18n/i18n.ts';
@@ -26,7 +27,7 @@ export const Page = observer(({ title, note, back, actions, width = 'columns', c
   useBeginAtTop();
   return (
     <main className={`office-page ${width}`}>
-      <header>
+      <header ref={belowBar}>
         <Group gap="sm" wrap="nowrap" miw={0}>
           {back && (
             <ActionIcon component="a" href={back} aria-label={i18n.__('back_linktext')}>
