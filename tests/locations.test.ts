@@ -120,6 +120,29 @@ test('two authors write a Location in their own languages, and nothing typed dur
   });
 
   await anna.unsaved.waitFor({ state: 'detached' });
+
+  // What a second tab has saved for its author doesn't come back as another link.
+  await anna.add();
+  await anna.address.last().fill('https://example.com/tickets');
+  await anna.label.last().fill('Tickets');
+  await anna.unsaved.waitFor();
+  const second = await anna.page.context().newPage();
+  await second.goto(server.url + path);
+  await expect
+    .poll(() =>
+      second
+        .getByRole('textbox', { name: /^Web address/ })
+        .last()
+        .inputValue(),
+    )
+    .toMatch('tickets');
+  const links = await anna.address.count();
+  await second.getByRole('button', { name: 'Save' }).first().click();
+  await eventually(async () => expect((await stored())?.gameLinks).toHaveLength(links));
+  await second.close();
+  await anna.unsaved.waitFor({ state: 'detached' });
+  expect(await anna.address.count()).toBe(links);
+
   await anna.page.context().setOffline(true);
   await anna.page.getByText('No connection right now').waitFor();
   await anna.description.fill('Along the pond.');
