@@ -75,6 +75,13 @@ test('a phone that was taken out says so until it is sure of its place', () => {
   vi.advanceTimersByTime(90_000);
   tracker.handle({ ...north(60), accuracy: 80 });
   expect([fires(0), fires(60), fires(111)]).toEqual([['a after a rest'], [], ['b']]);
+  // Where it was itself, only a long rest leaves doubts.
+  const wakes = (minutes: number) => {
+    vi.advanceTimersByTime(minutes * 60_000);
+    tracker.forgetPlace();
+    return fires(111);
+  };
+  expect([5, 11].map(wakes)).toEqual([['b again'], ['b again after a rest']]);
 });
 
 test('a change in time counts from its moment on, also where nobody sees the trigger', () => {

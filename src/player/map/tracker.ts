@@ -28,6 +28,8 @@ const unsteadiness = 20_000;
 
 /** Milliseconds without a position after which the team may have been anywhere. */
 const rest = 60_000;
+/** The same at a place where this phone was last: players read there, and answer, while others look around. */
+const longRest = 600_000;
 /** Metres. A phone that was taken out knows its place roughly at first. */
 const sureAccuracy = 30;
 
@@ -38,8 +40,8 @@ export class Tracker {
   #reportedAt = Number.NEGATIVE_INFINITY;
   readonly #leftAt = new Map<string, number>();
   #phone = randomId();
-  /** When the phone was taken out, until it is sure of its place. */
-  #wokeAt?: number;
+  /** When the phone was taken out, and how long it had rested, until it is sure of its place. */
+  #woke?: { at: number; after: number };
 
   constructor(readonly surroundings: Surroundings) {}
 
@@ -52,7 +54,7 @@ export class Tracker {
       void this.#report(position);
     }
     this.#enter(place);
-    if (position.accuracy !== undefined && position.accuracy <= sureAccuracy) this.#wokeAt = undefined;
+    if (position.accuracy !== undefined && position.accuracy <= sureAccuracy) this.#woke = undefined;
   }
 
   #noticeRest(): void {
@@ -61,7 +63,7 @@ export class Tracker {
     // It outlives the page, and isn't worth a note each second.
     if (silence > rest / 6) this.surroundings.lastPositionAt = now;
     if (silence <= rest) return;
-    this.#wokeAt = performance.now();
+    this.#woke = { at: performance.now(), after: silence };
     this.#phone = randomId();
   }
 
@@ -94,10 +96,11 @@ export class Tracker {
       last.includes(key) || now - (this.#leftAt.get(key) ?? Number.NEGATIVE_INFINITY) < unsteadiness;
     this.surroundings.atEventIds = here.length ? here : undefined;
     this.surroundings.lastEventIds = here;
-    const isAwake = this.#wokeAt === undefined || now - this.#wokeAt > unsteadiness;
-    const wakes = isAwake ? undefined : this.#phone;
+    const rested = this.#woke && now - this.#woke.at <= unsteadiness ? this.#woke.after : 0;
     for (const key of here) {
-      if (!before.includes(key)) this.surroundings.visit(key, { stays: wasJustThere(key), wakes });
+      if (before.includes(key)) continue;
+      const stays = wasJustThere(key);
+      this.surroundings.visit(key, { stays, wakes: rested > (stays ? longRest : rest) ? this.#phone : undefined });
     }
   }
 }
