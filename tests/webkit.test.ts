@@ -17,15 +17,18 @@ test.skipIf(!webKitProgram)(
   async () => {
     const server = await testServer();
     const { groupId } = await exampleTeams(server);
-    const code = (await server.run(() => Groups.findOne(groupId)))?.groupAccessCode ?? '';
+    const { groupAccessCode = '', groupHostCode = '' } = (await server.run(() => Groups.findOne(groupId))) ?? {};
+    const signIn = async (page: WebKitPage, code: string) => {
+      await page.open(`${server.url}/login`);
+      await page.press('Sign in with a code');
+      await page.find('input', 'Enter your 6-character code 1');
+      await page.type(code);
+    };
     const page = await openWebKit();
-    await page.open(`${server.url}/login`);
+    await signIn(page, groupAccessCode);
     const tree = placeOf('exampleTree');
     await standAt(page, { ...tree, lat: (tree?.lat ?? 0) + 0.01 });
 
-    await page.press('Sign in with a code');
-    await page.find('input', 'Enter your 6-character code 1');
-    await page.type(code);
     await page.press('Continue');
     await page.press('New team');
     await page.find('input');
@@ -65,6 +68,17 @@ test.skipIf(!webKitProgram)(
     const height = await fieldHeight();
     await page.type('one\uE007two\uE007three\uE007four');
     await expect.poll(fieldHeight).toBeGreaterThan(height * 1.5);
+    await page.press('Send');
+
+    const leaderPage = await openWebKit();
+    await signIn(leaderPage, groupHostCode);
+    await leaderPage.press('', 'nav a[href$=messages]');
+    await leaderPage.press('Chat', 'li a');
+    await leaderPage.find('li', 'one');
+    await leaderPage.press('Message for Alpha', 'textarea');
+    await leaderPage.type('Well done');
+    await leaderPage.press('Send');
+    await page.find('li', 'Well done');
     await page.press('Back');
 
     // A photo on its way outlives its page, though a private window keeps no files.

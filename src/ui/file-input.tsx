@@ -1,7 +1,11 @@
+import './file-input.css';
 import { observer } from 'mobx-react-lite';
-import { useRef } from 'react';
+import { type ReactNode, useRef } from 'react';
 
 export interface FileInputProps {
+  className?: string;
+  /** The sign or button that people see. */
+  children?: ReactNode;
   label: string;
   /** The name of the browser's input. */
   name: string;
@@ -15,10 +19,11 @@ export interface FileInputProps {
 const open: { field?: HTMLInputElement } = {};
 
 /**
- * The browser's own choice of files, for a screen that lays it over a sign of its own. Taking a photo lasts a while: the
- * page may show something else by then, or nothing of this. The photo still goes to where it was meant to go.
+ * A sign or button with the browser's own choice of files laid over it, unseen: that one opens for a tap on itself alone.
+ * Taking a photo lasts a while: the page may show something else by then, or nothing of this. The photo still goes to
+ * where it was meant to go.
  */
-export const FileInput = observer(({ label, onChoose, ...input }: FileInputProps) => {
+export const FileInput = observer(({ className = '', children, label, onChoose, ...input }: FileInputProps) => {
   const meant = useRef<typeof onChoose>(undefined);
   // React hears nothing more of a field that has left the page.
   const follow = (field: HTMLInputElement | null) => {
@@ -36,15 +41,18 @@ export const FileInput = observer(({ label, onChoose, ...input }: FileInputProps
     };
   };
   return (
-    <input
-      ref={follow}
-      type="file"
-      aria-label={label}
-      {...input}
-      onClick={({ currentTarget }) => {
-        open.field = currentTarget;
-        meant.current = onChoose;
-      }}
-    />
+    <span className={`fileInput ${className}`}>
+      {children}
+      <input
+        ref={follow}
+        type="file"
+        aria-label={label}
+        {...input}
+        onClick={({ currentTarget }) => {
+          open.field = currentTarget;
+          meant.current = onChoose;
+        }}
+      />
+    </span>
   );
 });

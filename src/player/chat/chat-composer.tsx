@@ -19,15 +19,15 @@ const PhotoSign = observer(() =>
       <Icon name="camera" size={26} label={i18n.__('new_player_camera_selector_camera')} />
     </button>
   ) : (
-    <span className="photoPicker">
+    <FileInput
+      className="photoPicker"
+      label={i18n.__('new_player_camera_selector_gallery')}
+      name="picture"
+      accept="image/*"
+      onChoose={file => void uploader.startPhotoUpload(file)}
+    >
       <Icon name="camera" size={26} />
-      <FileInput
-        label={i18n.__('new_player_camera_selector_gallery')}
-        name="picture"
-        accept="image/*"
-        onChoose={file => void uploader.startPhotoUpload(file)}
-      />
-    </span>
+    </FileInput>
   ),
 );
 

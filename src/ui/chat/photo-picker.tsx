@@ -20,16 +20,16 @@ interface PhotoPickerProps extends PhotoCallbacks {
 
 /** Lets a game leader choose a picture for a team. */
 export const PhotoPicker = observer(({ theme, teamId, startUploadCallback, errorCallback }: PhotoPickerProps) => (
-  <span className={`photoPicker ${applyText(theme.textChatInput)}`}>
+  <FileInput
+    className={`photoPicker ${applyText(theme.textChatInput)}`}
+    label={i18n.__('new_player_camera_selector_gallery')}
+    name="image"
+    accept="image/*"
+    onChoose={file => {
+      if (file.size) startUploadCallback?.(file, null, teamId);
+      else errorCallback?.({ display: true, message: i18n.__('player_assignments_photo_capture_error') });
+    }}
+  >
     <Icon name="camera" size={26} />
-    <FileInput
-      label={i18n.__('new_player_camera_selector_gallery')}
-      name="image"
-      accept="image/*"
-      onChoose={file => {
-        if (file.size) startUploadCallback?.(file, null, teamId);
-        else errorCallback?.({ display: true, message: i18n.__('player_assignments_photo_capture_error') });
-      }}
-    />
-  </span>
+  </FileInput>
 ));
