@@ -21,7 +21,8 @@ const { group } = new TestGame({
       [
         'askphoto',
         {
-          question: { en: 'All of you with the statue' },
+          // Nobody has translated it.
+          question: { nl: 'Samen met het standbeeld' },
           manualCheck: true,
           manualCheckMode: 'propertyAward',
           propertyAwardProperty: 'points',
@@ -100,7 +101,7 @@ test('answers that wait are heard and judged: with an award, a word to the team,
     };
   });
   const checks = page.getByRole('main').getByRole('listitem');
-  await checks.getByText('All of you with the statue').waitFor();
+  await checks.getByText('Samen met het standbeeld').waitFor();
   await send('teamA2', 'wall', { answer: 'Reddish', language: 'nl' });
   await checks.filter({ hasText: 'Reddish' }).getByText('Welke kleur?').waitFor();
   expect(await checks.locator('h2').allTextContents()).toEqual(['Photo', 'Question']);

@@ -7,6 +7,7 @@ import { i18n } from '#core/i18n/i18n.ts';
 import { withoutMarks } from '#core/inline-marks.ts';
 import { trimString } from '#core/texts.ts';
 import { Teams } from '#model/play/teams.ts';
+import { languageOfAssignment } from '#ui/assignment-language.ts';
 import { tell } from '#ui/kit/dialogs.tsx';
 import { useConsole } from '../console.ts';
 import { triesAllowed } from './check-rules.ts';
@@ -40,11 +41,12 @@ const Question = observer(({ text }: { text: string }) => {
   );
 });
 
-/** What the team was asked and what it answered, in the language of the phone that did, else in the team's. */
+/** What the team was asked and what it answered, as it read both on the phone that answered. */
 export const GameleaderChecksBody = observer(({ item }: { item: OpenCheck }) => {
   const { group } = useConsole();
   const { userAction, data, teamId } = item;
-  const language = data?.language || Teams.live.findOne(teamId)?.teamLanguage || i18n.getLanguage() || 'en';
+  const own = data?.language || Teams.live.findOne(teamId)?.teamLanguage || i18n.getLanguage();
+  const language = languageOfAssignment(userAction, own);
   const question = withoutMarks(userAction.question?.[language]);
   const isOpenQuestion = userAction.actionType === 'askopenquestion';
   const settings = group.game.actions?.find(({ _id }) => _id === userAction._id)?.genericProperties;

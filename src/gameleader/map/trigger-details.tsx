@@ -11,7 +11,7 @@ import type { Texts } from '#model/content/texts.ts';
 import { Icons } from '#model/office/icons.ts';
 import { handleEventTriggered } from '#model/play/trigger-entry.ts';
 import { tell } from '#ui/kit/dialogs.tsx';
-import { anyText, ownText } from '#ui/own-text.ts';
+import { anyText } from '#ui/own-text.ts';
 import { useConsole } from '../console.ts';
 import { askToFire, tellFired } from '../triggers/fire.ts';
 import { MapPanel } from './map-panel.tsx';
@@ -45,7 +45,7 @@ interface EventDetailsProps {
 export const EventDetails = observer(({ event, selectedTeam: team, closeCallback }: EventDetailsProps) => {
   const { groupId } = useConsole();
   const name = anyText(event.eventName);
-  const marked = ownText(event.eventDescription);
+  const marked = anyText(event.eventDescription);
   const description = withoutMarks(marked);
   const isVisible = stringToBoolean(event.eventVisible);
   const hasLongName = name.length > longestName;

@@ -6,7 +6,7 @@ import { i18n } from '#core/i18n/i18n.ts';
 import type { ThemeFields } from '#core/theme.ts';
 import type { PropertyCopy } from '#model/content/properties.ts';
 import type { HighscoreEntry } from '#model/play/ranking.ts';
-import { ownText } from '#ui/own-text.ts';
+import { anyText } from '#ui/own-text.ts';
 import { iconOf } from '#ui/property-icons.ts';
 import { ConsoleTable } from '../ui/console-table.tsx';
 import { YesNo } from '../ui/yes-no.tsx';
@@ -22,7 +22,7 @@ const looks: Record<HighscoreRow<HighscoreEntry>['look'], (theme: Colours) => st
 
 const PropertyHead = observer(({ property }: { property: PropertyCopy }) => {
   const url = iconOf(property);
-  const name = ownText(property.propertyName);
+  const name = anyText(property.propertyName);
   return (
     <th scope="col" aria-label={name}>
       {url && <img src={url} alt="" title={name} />}

@@ -8,7 +8,7 @@ import { byPlace } from '#model/content/by-place.ts';
 import { HighScoreHelpers } from '#model/play/ranking.ts';
 import { pageClient } from '#platform/client/page.ts';
 import { useSubscriptions } from '#platform/client/react.ts';
-import { ownText } from '#ui/own-text.ts';
+import { anyText } from '#ui/own-text.ts';
 import { iconOf } from '#ui/property-icons.ts';
 import { useConsole } from '../console.ts';
 import { PageBody } from '../ui/page-body.tsx';
@@ -42,7 +42,7 @@ const GroupValues = observer(() => {
           <li key={_id}>
             {url && <img src={url} alt="" />}
             <span>
-              {ownText(propertyName)}{' '}
+              {anyText(propertyName)}{' '}
               <strong>{propertyType === 'boolean' ? <YesNo value={value === true} /> : String(value ?? '')}</strong>
             </span>
           </li>

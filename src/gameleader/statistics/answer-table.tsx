@@ -7,7 +7,7 @@ import { i18n } from '#core/i18n/i18n.ts';
 import { withoutMarks } from '#core/inline-marks.ts';
 import type { Action } from '#model/content/actions.ts';
 import { phone } from '#platform/client/phone/phone.ts';
-import { ownText } from '#ui/own-text.ts';
+import { anyText } from '#ui/own-text.ts';
 import { PictureLayer } from '#ui/picture-layer.tsx';
 import { mediaAddress, ShareMediaBox } from '../checks/answer-media.tsx';
 import { useConsole } from '../console.ts';
@@ -52,7 +52,7 @@ const isChoice = (answer: string): answer is keyof typeof choices => Object.hasO
 /** An answer as people read it: a choice with its text. */
 function textOf({ actionType, genericProperties }: Action, answer: string): string {
   const texts = actionType === 'askmcquestion' && isChoice(answer) ? genericProperties[choices[answer]] : undefined;
-  const text = withoutMarks(ownText(texts));
+  const text = withoutMarks(anyText(texts));
   return text ? `${answer} - ${text}` : answer;
 }
 

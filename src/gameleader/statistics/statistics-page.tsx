@@ -7,7 +7,7 @@ import { withoutMarks } from '#core/inline-marks.ts';
 import { humanReadableActionType } from '#model/content/action-captions.ts';
 import type { Action } from '#model/content/actions.ts';
 import { Answers } from '#model/play/answers.ts';
-import { ownText } from '#ui/own-text.ts';
+import { anyText } from '#ui/own-text.ts';
 import { useConsole } from '../console.ts';
 import { PageBody } from '../ui/page-body.tsx';
 import { answerRows, attemptRows } from './answer-rows.ts';
@@ -15,7 +15,7 @@ import { AnswerTable, hasRightAnswer, PhotoAnswers } from './answer-table.tsx';
 import { AttemptTable } from './attempt-table.tsx';
 
 const captionOf = ({ actionType, genericProperties }: Action) =>
-  `${humanReadableActionType(actionType)} - ${withoutMarks(ownText(genericProperties.question))}`;
+  `${humanReadableActionType(actionType)} - ${withoutMarks(anyText(genericProperties.question))}`;
 
 const QuestionStatistics = observer(({ question }: { question: Action }) => {
   const answers = Answers.live.find(

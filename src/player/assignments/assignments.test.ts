@@ -1,9 +1,9 @@
 import { describe, expect, test } from 'vitest';
 import { globals } from '#core/globals.ts';
 import type { AssignmentStatus, StepEntry, UserAction } from '#model/play/steps.ts';
+import { languageOfAssignment } from '#ui/assignment-language.ts';
 import { staysOpen } from './answering.ts';
 import { contentOf, summaryOf } from './assignment-content.ts';
-import { languageOfAssignment } from './assignment-language.ts';
 import { coverText, isCovered, isOpen, statusLabel } from './assignment-status.ts';
 import { findStep, openAssignments } from './open-assignments.ts';
 import { secondsLeft } from './time-limit.ts';

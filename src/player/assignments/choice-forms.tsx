@@ -2,9 +2,9 @@ import { observer } from 'mobx-react-lite';
 import { i18n } from '#core/i18n/i18n.ts';
 import { parseMarkdown } from '#core/inline-marks.ts';
 import { translatePrioritized } from '#core/languages.ts';
+import { languageOfAssignment } from '#ui/assignment-language.ts';
 import { Button } from '../ui/button.tsx';
 import type { AnswerFormProps } from './answer-form.tsx';
-import { languageOfAssignment } from './assignment-language.ts';
 import { useQuickAnswer } from './quick-answer.ts';
 
 interface ChoiceProps {

@@ -3,13 +3,13 @@ import type { FormEvent } from 'react';
 import { i18n } from '#core/i18n/i18n.ts';
 import { themeProvider } from '#core/styles/theme-provider.ts';
 import { clientState } from '#platform/client/page.ts';
+import { languageOfAssignment } from '#ui/assignment-language.ts';
 import { noticeLater } from '#ui/notices.ts';
 import { useGrowingField } from '#ui/use-growing-field.ts';
 import { Button } from '../ui/button.tsx';
 import { PinField } from '../ui/pin-field.tsx';
 import { useTheme } from '../ui/theme.ts';
 import type { AnswerFormProps } from './answer-form.tsx';
-import { languageOfAssignment } from './assignment-language.ts';
 
 /** A question that players answer in their own words, or in boxes when its answer is a short code. */
 export const OpenQuestion = observer(({ assignment, disabled, draft, submitEvent }: AnswerFormProps) => {
