@@ -1,10 +1,9 @@
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import '#model/all.server.ts';
 import { gameOfTeam } from '#model/places/copy-model.ts';
-import '#model/play/messages.server.ts';
 import { handleEventTriggered } from '#model/play/trigger-entry.ts';
-import '#model/play/trigger-entry.server.ts';
 import { Groups, Teams } from '#model/registry.ts';
 import { people } from '#model/testing/people.ts';
 import { makeWorld } from '#model/testing/world.server.ts';
