@@ -42,6 +42,8 @@ test('only a number above zero is a radius', () => {
   expect([{}, { eventRadius: null }, { eventRadius: 20 }].map(radiusOf)).toEqual([14, 14, 20]);
 });
 
-test('the day of a game is the same everywhere', () => {
-  expect(groupCaption({ groupGameDate: Date.UTC(2027, 8, 1) / 1000, groupName: 'Foxes' })).toBe('01 Sep | Foxes');
+test('the day of a game is the same everywhere, and names another year', () => {
+  const year = new Date().getUTCFullYear();
+  const caption = (of: number) => groupCaption({ groupGameDate: Date.UTC(of, 8, 1) / 1000, groupName: 'Foxes' });
+  expect([year, year + 1].map(caption)).toEqual(['01 Sep | Foxes', `01 Sep ${year + 1} | Foxes`]);
 });

@@ -24,7 +24,7 @@ export const groupSettings = {
 type Given =
   | ('game' | 'events' | 'toldToAll' | 'hasRandomLocations' | 'randomLoginEventsPlaced' | 'lobbyGroup' | 'createdBy')
   | ('groupAccessCode' | 'groupGameCode' | 'groupHostCode' | 'logToken' | 'publicToken')
-  | ('activated' | 'locked' | 'archived' | 'logsArchive' | 'answersArchived');
+  | ('activated' | 'locked' | 'archived' | 'logsArchive' | 'answersArchived' | 'playersForgotten');
 /** What a request says beside the fields of the group. */
 type Beside = 'groupId' | 'gameId' | 'gameName' | 'gameDescription' | 'source';
 

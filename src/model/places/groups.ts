@@ -51,6 +51,8 @@ export interface Group extends PartitionedDocument {
   /** Players can't make teams. */
   locked?: boolean;
   archived?: boolean;
+  /** Teams that last played before this time have no contact data and photos any more. */
+  playersForgotten?: number;
   logsArchive?: boolean;
   answersArchived?: boolean;
   user?: string;

@@ -68,7 +68,7 @@ export interface MapOverlay {
 }
 
 export const Teams = collection<Team>('Teams', {
-  indexes: ['groupId'],
+  indexes: ['groupId', 'lastUpdated'],
   heavy: ['events'],
   lock: { path: 'groupId', name: lockOfGroup },
 });

@@ -12,4 +12,4 @@ export interface Upload extends PartitionedDocument {
   lastUpdated: number;
 }
 
-export const Uploads = collection<Upload>('Uploads', { partitioned: true, indexes: ['groupId'] });
+export const Uploads = collection<Upload>('Uploads', { partitioned: true, indexes: ['groupId', 'teamId'] });

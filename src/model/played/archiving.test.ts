@@ -16,6 +16,7 @@ import { daySeconds, monthsBefore, today, writeGameDay } from '../places/game-da
 import { addGroup } from '../places/group-operations.ts';
 import { appoint } from '../play/appointments.ts';
 import type { Device } from '../play/devices.ts';
+import { noUse } from '../play/teams.ts';
 import { AccessCodes, Answers, Devices, Games, GroupStats, Groups, LiveLogItems, Teams, Uploads } from '../registry.ts';
 import { makeWorld } from '../testing/world.server.ts';
 import { archiveGroup, removeGame } from './archiving.ts';
@@ -223,6 +224,46 @@ test('a group that nobody archived goes with all that was recorded in it; one da
   expect(await counts(old)).toEqual([0, 0, 0, 0, 0]);
   // It was played all the same.
   expect(await snapshotsOf(old)).toMatchObject([{ group: { groupName: 'Old' }, teams: [{ fields: null }] }]);
+});
+
+test('a game that goes on for years stays until nobody has played for half a year, and forgets those who played before', async () => {
+  const groupId = await add('Museum');
+  await play(groupId);
+  await playHalfAYearAgo(groupId);
+  const limit = (monthsBefore(today(), 6) + daySeconds) * 1000;
+  const visit = (_id: string, created: number, lastUpdated: number) =>
+    server.run(async () => {
+      const like = await Teams.findOne('teamA');
+      if (like) await Teams.insert({ ...like, _id, groupId, created, lastUpdated });
+      await Uploads.insert({ fileInfo: {}, groupId, teamId: _id, created, lastUpdated, _groupId: ['acme'] });
+    });
+  await visit('spring', limit - 2000, limit - 1000);
+  await visit('autumn', limit - 1000, limit);
+  const month = monthOf(limit - 1000);
+  await server.run(() => countMonth(writeMonth(month.start)));
+  const left = () =>
+    server.run(async () => {
+      const teams = await Teams.find({ groupId, _id: { in: ['spring', 'autumn'] } });
+      const [snapshot] = await GroupStats.find({ 'group._id': groupId });
+      return {
+        contacts: teams.map(({ _id, fields }) => [_id, !!fields]),
+        counted: snapshot?.teams.map(({ _id, fields }) => [_id, !!fields]),
+        photos: (await Uploads.find({ groupId })).map(({ teamId }) => teamId),
+      };
+    });
+  await server.run(DeleteFunctions.cleanupGroups);
+  expect(await left()).toEqual({
+    contacts: [
+      ['autumn', true],
+      ['spring', false],
+    ],
+    counted: expect.arrayContaining([['spring', false]]),
+    photos: ['autumn'],
+  });
+  // Nobody has come for half a year.
+  await server.run(() => Teams.update('autumn', team => void Object.assign(team, { lastUpdated: limit - 1 }), noUse));
+  await server.run(DeleteFunctions.cleanupGroups);
+  expect(await server.run(() => Groups.findOne(groupId))).toBeUndefined();
 });
 
 test('a group that can’t be removed keeps no other one', async () => {
