@@ -6,6 +6,7 @@ import Megaphone from 'lucide-react/icons/megaphone';
 import User from 'lucide-react/icons/user';
 import { observer } from 'mobx-react-lite';
 import { useEffect, useState } from 'react';
+import { belowBar } from '#admin/ui/beside-bars.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import { clientState, pageClient } from '#platform/client/page.ts';
 import { publicSettings } from '#platform/shared/settings.ts';
@@ -88,7 +89,7 @@ const SideMenu = observer(() => {
 
 /** The bar at the head of every page of the back office. */
 export const AdminMenu = observer(() => (
-  <nav className="office-bar" aria-label={i18n.__('admin_nav_menu')}>
+  <nav ref={belowBar} className="office-bar" aria-label={i18n.__('admin_nav_menu')}>
     <Logo />
     <div className="wide">
       <a className="office-bar-item" href={pathTo('adminMain')}>
