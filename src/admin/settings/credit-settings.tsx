@@ -28,7 +28,7 @@ export const CreditSettings = observer(({ user }: { user: User }) => {
   const save = async (typed: typeof stored) => {
     const threshold = Math.round(Number(typed.threshold) || 0);
     await setCreditsWarningThreshold(user._id, threshold);
-    form.setFieldValue('threshold', threshold);
+    form.acknowledge(typed);
     setStored({ threshold });
     showNotice({ kind: 'success', message: i18n.__('admin_change_saved'), options: {} });
   };

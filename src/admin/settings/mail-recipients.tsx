@@ -26,12 +26,15 @@ export const MailRecipients = observer(({ user: { _id: userId, emails } }: { use
   const change = (work: () => Promise<unknown>) =>
     run(async () => {
       await work();
-      form.setFieldValue('address', '');
       await fetchOthers();
     });
   const add = (event: FormEvent) => {
     event.preventDefault();
-    void change(() => addAdminSecondaryEmail(userId, form.values.address.trim()));
+    const sent = form.getValues();
+    void change(async () => {
+      await addAdminSecondaryEmail(userId, sent.address.trim());
+      form.acknowledge(sent);
+    });
   };
 
   return (
