@@ -12,8 +12,8 @@ import { customerOf } from '../partitions.ts';
 import { type Group, Groups } from '../places/groups.ts';
 import { eldestFirst, HighScoreHelpers } from '../play/ranking.ts';
 import { mailScores, type ScoresReceiver } from '../play/scores-mail.ts';
+import { sentUploads } from '../play/sent-uploads.server.ts';
 import { Teams } from '../play/teams.ts';
-import { Uploads } from '../play/uploads.ts';
 import { type AuthorsMail, sendAuthorsMail } from './authors-mails.server.ts';
 import { gameMail } from './game-mail-content.server.ts';
 import * as operations from './game-mails.ts';
@@ -43,7 +43,7 @@ async function mailsOf(group: Group): Promise<(receiver: ScoresReceiver) => Auth
     { groupId: group._id },
     { ...eldestFirst, fields: ['teamName', 'teamPlayerCount', 'teamLanguage', 'fields', 'properties'] },
   );
-  const uploads = photos === 'none' ? [] : await Uploads.find({ groupId: group._id }, { sort: { created: -1 } });
+  const uploads = photos === 'none' ? [] : (await sentUploads({ groupId: group._id })).byTeams;
   const pictures = uploads.flatMap(({ teamId, fileInfo: { url, subDirectory } }) =>
     url && !subDirectory?.includes('video') ? { teamId, url: new URL(url, site).href } : [],
   );

@@ -35,7 +35,7 @@ test('a photo is registered where it lies, whatever address a phone names, and a
     callAs(server, people.player, requestUpload, 'uploadPhoto', file, { groupId: 'groupA' }),
   ).rejects.toMatchObject({ code: 409 });
   const upload = await server.run(() => Uploads.findOne(_id));
-  expect(upload).toMatchObject({ fileInfo: sent, teamId: 'teamA', _groupId: ['acme', 'TrovelRoot'] });
+  expect(upload).toMatchObject({ fileInfo: sent, teamId: 'teamA', byLeader: true, _groupId: ['acme', 'TrovelRoot'] });
   const noted = JSON.stringify({ fileInfo: sent, groupId: 'groupA', teamId: 'teamA' });
   const line = `Registered invalid upload for user - 0 bytes result ${noted}`;
   await eventually(() => expect(lines).toHaveBeenCalledWith(expect.stringContaining(line)));

@@ -3,7 +3,7 @@ import { orNothing, text } from '#platform/shared/arguments.ts';
 import { serverNow } from '#platform/shared/clock.ts';
 import { operation } from '#platform/shared/operation.ts';
 import { serverStep } from '#platform/shared/server-step.ts';
-import { refuseUnless, requireGroup, teamOfGroup } from '../access.ts';
+import { reaches, refuseUnless, requireGroup, teamOfGroup } from '../access.ts';
 import type { FileInfo } from '../content/media.ts';
 import { Uploads } from './uploads.ts';
 
@@ -20,13 +20,14 @@ export const insertUpload = operation(
   async (call, sent, groupId, teamId) => {
     refuseUnless(!!sent && !!groupId && !!teamId, 403, 'Invalid request');
     const refusal = [403, 'insertUpload - Unauthorized'] as const;
-    const { _groupId } = await requireGroup(call, groupId, ['group', 'gameleader'], ...refusal);
+    const group = await requireGroup(call, groupId, ['group', 'gameleader'], ...refusal);
     refuseUnless(!!(await teamOfGroup(groupId, teamId)), ...refusal);
     const fileInfo = (await storedFile(sent, groupId, teamId)) ?? sent;
     const now = serverNow();
-    const record = { fileInfo, groupId, teamId, created: now, lastUpdated: now };
+    const byLeader = reaches(await call.user(), group, 'gameleader');
+    const record = { fileInfo, groupId, teamId, byLeader, created: now, lastUpdated: now };
     // A game leader of another partition sends it to where the team's phones see it.
-    const _id = await Uploads.insert({ ...record, ...(_groupId && { _groupId }) });
+    const _id = await Uploads.insert({ ...record, ...(group._groupId && { _groupId: group._groupId }) });
     return { _id, image: fileInfo };
   },
 );

@@ -7,6 +7,8 @@ export interface Upload extends PartitionedDocument {
   fileInfo: FileInfo;
   groupId: string;
   teamId: string;
+  /** A game leader sent it to the team; those of earlier versions don't say: ask `sentUploads`. */
+  byLeader?: boolean;
   archived?: boolean;
   created: number;
   lastUpdated: number;

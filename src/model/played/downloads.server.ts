@@ -1,5 +1,6 @@
 import type { Readable } from 'node:stream';
 import { makeZip } from 'client-zip';
+import { i18n } from '#core/i18n/i18n.ts';
 import { digestOf } from '#platform/server/accounts/logins.ts';
 import { outsidePartitions } from '#platform/server/binding.ts';
 import { type RouteAnswer, type RouteRequest, route } from '#platform/server/http.ts';
@@ -9,6 +10,7 @@ import { isKey } from '#platform/server/storage/file-storage.ts';
 import { storage } from '#platform/server/storage/storage.ts';
 import { reaches, refuseUnless } from '../access.ts';
 import { type Group, Groups } from '../places/groups.ts';
+import { sentUploads } from '../play/sent-uploads.server.ts';
 import { Teams } from '../play/teams.ts';
 import { type Upload, Uploads } from '../play/uploads.ts';
 import { storageFolders } from '../storage-folders.ts';
@@ -41,16 +43,19 @@ const onlyNames = { fields: ['teamName'] } as const;
 /** A name that every system takes for a folder. */
 const folderName = (teamName: string): string => teamName.replace(/[^\p{L}\p{N} _'()-]+/gu, '_').trim() || '_';
 
-download('/admin/zip/:groupId', async ({ _id: groupId, groupName }) => {
+download('/admin/zip/:groupId', async ({ _id: groupId, groupName }, { user }) => {
   const named = await Teams.find({ groupId }, onlyNames);
   const teams = new Map(named.map(({ _id, teamName }) => [_id, folderName(teamName)]));
-  const files = new Map(
-    (await Uploads.find({ groupId }, { sort: { created: 1 } })).flatMap(upload => {
+  const leaders = folderName(i18n.__('gameleader_menu_caption', {}, (await user())?.adminLanguage));
+  const filesIn = (folderOf: (upload: Upload) => string | undefined, uploads: readonly Upload[]) =>
+    uploads.flatMap(upload => {
       const key = keyOf(upload);
-      const name = `${teams.get(upload.teamId) ?? '_'}/${key?.slice(key.lastIndexOf('/') + 1)}`;
-      return key ? [[name, { key, lastModified: upload.created }]] : [];
-    }),
-  );
+      const name = `${folderOf(upload) ?? '_'}/${key?.slice(key.lastIndexOf('/') + 1)}`;
+      return key ? [[name, { key, lastModified: upload.created }] as const] : [];
+    });
+  const { byTeams, byLeaders } = await sentUploads({ groupId });
+  // What a game leader sent to many teams has a record for each, and one name.
+  const files = new Map([...filesIn(({ teamId }) => teams.get(teamId), byTeams), ...filesIn(() => leaders, byLeaders)]);
   refuseUnless(files.size > 0, 404, 'No photos or videos were sent in this group.');
   return { type: 'application/zip', fileName: `${groupName}.zip`, body: zipped(files) };
 });

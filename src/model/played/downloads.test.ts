@@ -15,9 +15,9 @@ beforeAll(async () => {
   server = await testServer();
   await makeWorld(server);
   await server.run(async () => {
-    const photo = (path: string, teamId = 'teamA') =>
+    const photo = (path: string, teamId = 'teamA', byLeader = false) =>
       Uploads.insert({
-        _id: path.replace(/\W/g, ''),
+        ...(byLeader ? { byLeader } : { _id: path.replace(/\W/g, '') }),
         fileInfo: { path, url: `/files/${path}` },
         ...{ groupId: 'groupA', teamId, created: Date.UTC(2027, 4, 1), lastUpdated: 1, _groupId: ['acme'] },
       });
@@ -25,10 +25,12 @@ beforeAll(async () => {
     await photo('user-generated/photos/fox.jpg');
     await photo('user-generated/videos/film.mp4', 'teamA2');
     await photo('user-generated/photos/never-arrived.jpg');
+    for (const team of ['teamA', 'teamA2']) await photo('user-generated/photos/map.jpg', team, true);
     // Players say where their files lie.
     await photo('user-generated/logs/otherA/log-otherA');
     await photo('../../secret');
     await storage().put('user-generated/photos/fox.jpg', 'a fox');
+    await storage().put('user-generated/photos/map.jpg', 'a map');
     await storage().put('user-generated/videos/film.mp4', new Uint8Array(300_000).fill(7));
     await storage().put('user-generated/logs/otherA/log-otherA', 'secret');
 
@@ -58,7 +60,7 @@ test('photos and videos come as one archive, by team, with nothing else that lie
   const { status, body, name } = await download('/admin/zip/groupA', 'host');
   expect([status, name]).toEqual([200, expect.stringContaining('groupA.zip')]);
   const files = unzipSync(body);
-  expect(Object.keys(files).sort()).toEqual(['_Ça va_/fox.jpg', 'teamA2/film.mp4']);
+  expect(Object.keys(files).sort()).toEqual(['Game leader/map.jpg', '_Ça va_/fox.jpg', 'teamA2/film.mp4']);
   expect(strFromU8(files['_Ça va_/fox.jpg'] ?? new Uint8Array())).toBe('a fox');
   expect(files['teamA2/film.mp4']).toHaveLength(300_000);
   expect((await download('/admin/zip/otherA', 'leader')).status).toBe(404);

@@ -6,8 +6,8 @@ import { Icons } from '../office/icons.ts';
 import { isFallback, oldest, Themes } from '../office/themes.ts';
 import { type Group, Groups } from '../places/groups.ts';
 import { eldestFirst, HighScoreHelpers, type HighscoreEntry, type ScoreLine } from '../play/ranking.ts';
+import { sentUploads } from '../play/sent-uploads.server.ts';
 import { Teams } from '../play/teams.ts';
-import { Uploads } from '../play/uploads.ts';
 import { getDataFromToken } from './public-results.ts';
 
 const shownSettings = ['SendScores', 'SendPhotos', 'SendScoresLink', 'SendScoresLinkText'];
@@ -15,6 +15,8 @@ const shownGroup = selection([
   ...['groupName', 'groupLanguages', 'groupGameDate', 'archived', 'game.gameName'],
   ...shownSettings.map(name => `game.genericProperties.gameType${name}`),
 ]);
+
+const shownUpload = selection(['teamId', 'fileInfo.url', 'fileInfo.subDirectory']);
 
 /** Without the values that the game keeps to itself. */
 const shownLine = ({ teamId, teamName, position, properties }: HighscoreEntry): ScoreLine => ({
@@ -52,7 +54,7 @@ getDataFromToken.serve((_call, token, teamId) =>
       .filter(line => scores !== 'none' && (isForAll(scores) || line.teamId === ownId))
       .map(shownLine);
     const sent = { groupId, ...(!isForAll(photos) && teamId && { teamId }) };
-    const shownUpload = ['teamId', 'fileInfo.url', 'fileInfo.subDirectory'];
+    const uploads = photos === 'none' ? [] : (await sentUploads(sent)).byTeams;
     const iconIds = ranking.flatMap(({ properties }) =>
       properties.flatMap(({ genericProperties: { propertyIconId } }) => propertyIconId ?? []),
     );
@@ -60,7 +62,7 @@ getDataFromToken.serve((_call, token, teamId) =>
       group: shownGroup(group),
       teams: played.map(({ properties, ...team }) => team),
       ranking,
-      uploads: photos === 'none' ? [] : await Uploads.find(sent, { fields: shownUpload, sort: { created: -1 } }),
+      uploads: uploads.map(shownUpload),
       theme: await themeOf(group),
       icons: await Icons.find({ _id: { in: [...new Set(iconIds)] } }, { fields: ['url'] }),
       logoUrl: await logoOf(group),

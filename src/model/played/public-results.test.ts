@@ -3,7 +3,8 @@ import '../all.server.ts';
 import type { Server } from '#platform/server/server.ts';
 import { callAs, testServer } from '#platform/server/testing.ts';
 import type { GameTypeSettings } from '../content/game-types.ts';
-import { Groups, Teams, Uploads } from '../registry.ts';
+import { newMessage } from '../play/message-operations.ts';
+import { Groups, Messages, Teams, Uploads } from '../registry.ts';
 import { makeWorld } from '../testing/world.server.ts';
 import { getDataFromToken } from './public-results.ts';
 
@@ -17,7 +18,13 @@ beforeAll(async () => {
         if (score) Object.assign(score, { propertyShowHighscore: true, value: teamId.length });
       });
       const fileInfo = { url: `/files/${teamId}`, path: 'secret' };
-      await Uploads.insert({ _id: teamId, fileInfo, groupId: 'groupA', teamId, created: 1, lastUpdated: 1 });
+      const sent = { groupId: 'groupA', teamId, created: 1, lastUpdated: 1 };
+      await Uploads.insert({ _id: teamId, fileInfo, ...sent });
+      // A game leader's, of this version and an earlier one.
+      await Uploads.insert({ fileInfo: { url: '/files/map' }, byLeader: true, ...sent });
+      const image = { url: '/files/hint' };
+      await Uploads.insert({ fileInfo: image, ...sent });
+      await Messages.insert(newMessage({}, { message: '🖼', image }, 'host', { teamId, groupId: 'groupA' }));
     }
   });
 });
