@@ -1,3 +1,4 @@
+import { readFileSync } from 'node:fs';
 import type { Page } from 'playwright-core';
 import decodeQR from 'qr/decode.js';
 import { beforeAll, expect, test } from 'vitest';
@@ -9,7 +10,7 @@ import type { Group } from '#model/places/groups.ts';
 import { trackUser } from '#model/play/map-operations.ts';
 import { createMessage } from '#model/play/message-operations.ts';
 import { archiveGroup } from '#model/played/archiving.ts';
-import { Devices, Groups, Icons, LiveLogItems, Messages, Teams } from '#model/registry.ts';
+import { Devices, Groups, Icons, LiveLogItems, Messages, Teams, Uploads } from '#model/registry.ts';
 import { people } from '#model/testing/people.ts';
 import { makeWorld } from '#model/testing/world.server.ts';
 import '#platform/server/client-files.ts';
@@ -72,7 +73,9 @@ test('a game leader reads a team and answers it, then writes to all; what was re
   await eventually(async () => expect(await server.run(() => Messages.count({ message: 'Still there?' }))).toBe(1));
   expect(await page.getByRole('textbox', { name: 'Message for teamA' }).inputValue()).toBe('If not, I');
   await page.getByRole('textbox').fill('');
-  await page.getByLabel('Choose a photo').setInputFiles('public/images/example-map.png');
+  // More than the storage takes.
+  const buffer = Buffer.concat([readFileSync('public/images/example-map.png'), Buffer.alloc(16_000_000)]);
+  await page.getByLabel('Choose a photo').setInputFiles({ name: 'map.png', mimeType: 'image/png', buffer });
   await page.getByText('Photo sent').waitFor();
   const picture = page.getByRole('button', { name: 'Show the whole picture' });
   await picture.tap();
@@ -217,6 +220,8 @@ test('the sheet of a group brings its players in; after the game it and the cons
 });
 
 test('the public link shows how a game ended, without a login and without a lasting connection', async () => {
+  const sent = { groupId: 'groupA', teamId: 'teamA', created: 1, lastUpdated: 1 };
+  await server.run(() => Uploads.insert({ fileInfo: { url: '/images/example-map.png' }, ...sent }));
   const page = await openBrowser();
   await page.goto(`${server.url}/results?token=publicgroupA&teamId=teamA`);
   await page.getByText('teamA / 01 May 2027').waitFor();

@@ -51,10 +51,7 @@ export class Uploader {
   readonly #triesAgain: boolean;
   readonly #tellOfTeam: TellOfTeam | undefined;
 
-  /**
-   * For players' phones, photos are made small, and what didn't arrive waits for another try, also over a reload; not
-   * so on screens without a button for that.
-   */
+  /** On players' phones what didn't arrive waits for another try, also over a reload; not so without a button for that. */
   constructor(tell: Tell, { triesAgain = true, tellOfTeam }: { triesAgain?: boolean; tellOfTeam?: TellOfTeam } = {}) {
     this.#tell = tell;
     this.#triesAgain = triesAgain;
@@ -174,7 +171,7 @@ export class Uploader {
     };
     const show = (progress: number) => this.#show(id, { ...shown, progress });
     const store = async (file: File) => {
-      const ready = type === 'photo' && this.#triesAgain ? await shrinkPhoto(file) : file;
+      const ready = type === 'photo' ? await shrinkPhoto(file) : file;
       stopping.signal.throwIfAborted();
       return fileInfoAt(await upload.send(ready, show), uploadKinds[type].subDirectory);
     };
