@@ -17,6 +17,9 @@ test.each<[ActionKind, ActionSettings, string, title: string, failure: string]>(
   expect([defaultHeader(kind, language), defaultErrorMessage(values, score, language)]).toEqual(texts);
 });
 
+const all = { en: '1', nl: '1', de: '1' };
+const choice = { question: all, answerA: all, answerB: all, answerC: { en: '3' } };
+
 test.each<[ActionKind, ActionSettings, string[]]>([
   ['sendchatmessage', { message: { nl: 'Dag' } }, ['en', 'de']],
   ['sendmessage', { message: { nl: 'Dag' } }, []],
@@ -33,6 +36,8 @@ test.each<[ActionKind, ActionSettings, string[]]>([
   ],
   ['askopenquestion', { question: { en: 'Who?', nl: 'Wie?', de: 'Wer?' }, answer: { en: 'I' } }, ['nl', 'de']],
   ['askopenquestion', { question: { en: 'Who?', nl: 'Wie?', de: '' }, isSurvey: true }, ['de']],
+  ['askmcquestion', { ...choice, answerCorrect: { en: 'C', nl: 'A', de: 'C' } }, ['de']],
+  ['askmcquestion', { ...choice, answerCorrect: { de: 'C' }, isSurvey: true }, []],
 ])('%s with %j lacks texts in %j', (kind, settings, lacking) => {
   expect(lackingLanguages({ ...newValues(kind), ...settings }, ['nl', 'en', 'de'])).toEqual(lacking);
 });

@@ -11,9 +11,14 @@ const shownTexts = (values: ActionValues) =>
       ]
     : [];
 
+const lacksRightAnswer = (values: ActionValues, language: string): boolean => {
+  const letter = values.answerCorrect?.[language];
+  return !letter || !values[`answer${letter}`]?.[language];
+};
+
 /**
- * The languages in which a text is missing: one that the kind needs, or one that others have and without which players
- * find an empty page or nothing to choose. Where no answer is wrong, none has to be right.
+ * The languages in which a text is missing: one that the kind needs, such as that of the right answer, or one that others
+ * have and without which players find an empty page or nothing to choose. Where no answer is wrong, none has to be right.
  */
 export function lackingLanguages(values: ActionValues, languages: readonly string[]): string[] {
   const { requiredTexts = [] } = rulesOf(values.actionType);
@@ -22,6 +27,7 @@ export function lackingLanguages(values: ActionValues, languages: readonly strin
   return languages.filter(
     language =>
       asked.some(name => !(values[name] as Record<string, unknown>)?.[language]) ||
+      (asked.includes('answerCorrect') && lacksRightAnswer(values, language)) ||
       begun.some(texts => !texts?.[language]),
   );
 }

@@ -14,6 +14,7 @@ import {
 import type { Team } from '../teams.ts';
 import { writeTriggerKey } from '../trigger-key.ts';
 import { withId } from './find-record.ts';
+import { optionalAnswers } from './right-answers.ts';
 import { inSeconds, outcome, passes, type Step, type Turn, textFor } from './turn.ts';
 
 export function assignmentOf(
@@ -24,6 +25,7 @@ export function assignmentOf(
   const shown = actionType === 'takeproperty' ? property : settings.visibleProperty;
   return {
     ...Object.fromEntries(given),
+    ...(actionType === 'askmcquestion' && !settings.isSurvey && optionalAnswers(settings)),
     // A survey has no code to fill in, though its question may have had one before. Older actions count a blank at the
     // end of their answer, and nobody could fill in its box.
     ...(settings.codeInput &&

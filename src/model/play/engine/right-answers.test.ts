@@ -1,4 +1,6 @@
 import { expect, test } from 'vitest';
+import type { Action, ActionSettings } from '../../content/actions.ts';
+import { assignmentOf } from './assignments.ts';
 import { isRightLetter, isRightText } from './right-answers.ts';
 
 const answer = { en: 'Vermeer’s milkmaid', nl: 'Het melkmeisje' };
@@ -64,4 +66,26 @@ test('a language without a letter takes that of another', () => {
   expect(isRightLetter('B', { answerCorrect: { en: 'B', nl: 'C' } }, 'nl')).toBe(false);
   expect(isRightLetter('C', { answerCorrect: { nl: 'C' } }, 'en')).toBe(true);
   expect(isRightLetter('A', {}, 'en')).toBe(false);
+});
+
+test.each<[what: string, answers: ActionSettings, dutch: (string | undefined)[]]>([
+  ['no more than it has where one of them is right', { answerCorrect: { en: 'C', nl: 'A' } }, [undefined, undefined]],
+  ['no more than it has where all are right', { answerCorrect: { en: 'C' }, isSurvey: true }, [undefined, undefined]],
+  ['the right one in another language', { answerCorrect: { en: 'C' } }, ['A robin', undefined]],
+  [
+    'both in another language, so that nothing tells which is right',
+    { answerCorrect: { en: 'D', nl: 'D' }, answerD: { en: 'A wren' } },
+    ['A robin', 'A wren'],
+  ],
+  [
+    'its own beside them',
+    { answerCorrect: { nl: 'D' }, answerC: { nl: 'Een mus' }, answerD: { en: 'A wren' } },
+    ['Een mus', 'A wren'],
+  ],
+  ['letters where no language has the right one', { answerCorrect: { nl: 'D' }, answerC: {} }, ['C', 'D']],
+])('of the answers that may be missing a language shows %s', (_, answers, dutch) => {
+  const asked: ActionSettings = { question: { en: 'Who?', nl: 'Wie?' }, answerC: { en: 'A robin' }, ...answers };
+  const action = { _id: 'birds', actionType: 'askmcquestion', genericProperties: asked } as Action;
+  const { answerC, answerD } = assignmentOf(action, 0);
+  expect([answerC?.nl, answerD?.nl].map(text => text || undefined)).toEqual(dutch);
 });

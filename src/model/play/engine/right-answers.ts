@@ -21,12 +21,37 @@ export function isRightText(
   return expected.some(text => text && (read(given) === read(text) || (looseMatching && isNearly(given, text))));
 }
 
+type Choices = Pick<ActionSettings, 'question' | 'answerA' | 'answerB' | 'answerC' | 'answerD' | 'answerCorrect'>;
+
 /** The letter of the team's language, else of any that has one. */
-export const isRightLetter = (
-  given: string | undefined,
-  { answerCorrect }: Pick<ActionSettings, 'answerCorrect'>,
-  language: string,
-): boolean => given === (answerCorrect?.[language] || translatePrioritized(answerCorrect));
+const rightLetter = ({ answerCorrect }: Choices, language: string): string =>
+  answerCorrect?.[language] || translatePrioritized(answerCorrect);
+
+export const isRightLetter = (given: string | undefined, settings: Choices, language: string): boolean =>
+  given !== undefined && given === rightLetter(settings, language);
+
+/**
+ * The answers that players see only where they have a text. In a language that lacks the right one both show as another
+ * language has them, so that nothing tells which is right; by their letters where no language has it.
+ */
+export function optionalAnswers(settings: Choices): Pick<Choices, 'answerC' | 'answerD'> {
+  const { question, answerA, answerB, answerC, answerD } = settings;
+  const texts: Record<string, Texts | undefined> = { C: answerC, D: answerD };
+  const languages = [question, answerA, answerB].flatMap((one: Texts = {}) => Object.keys(one));
+  const lacking = [...new Set(languages)].filter(language => {
+    const right = rightLetter(settings, language);
+    return Object.hasOwn(texts, right) && !texts[right]?.[language];
+  });
+  if (!lacking.length) return {};
+  const shownAs = (letter: string) => {
+    const own = texts[letter];
+    const isNowhere = (language: string) => !translatePrioritized(texts[rightLetter(settings, language)]);
+    const shown = (language: string) =>
+      own?.[language] || translatePrioritized(own) || (isNowhere(language) ? letter : '');
+    return { ...own, ...Object.fromEntries(lacking.map(language => [language, shown(language)])) };
+  };
+  return { answerC: shownAs('C'), answerD: shownAs('D') };
+}
 
 /** Phones write some signs as printers do, whatever their owner typed, and authors at a desk don't. */
 const plainSigns: readonly [printed: RegExp, plain: string][] = [
