@@ -16,6 +16,8 @@ export type ActionValues = ActionSettings & {
   property?: string;
   /** One trigger; or several, of which "all" alone stands for every one. */
   targetEventId?: string | string[];
+  /** The languages in which the author of a new question has chosen the right letter. */
+  lettersChosenIn?: readonly string[];
 };
 
 /** The settings with an entry for each language. */
@@ -96,6 +98,7 @@ export const newValues = (actionType: ActionKind): ActionValues => ({
   ...atStart(),
   ...startOf[actionType],
   actionType,
+  lettersChosenIn: [],
 });
 
 /** What an author has written: it stays when the form changes to another kind. */
@@ -145,16 +148,31 @@ export const hasAward = ({ manualCheck, manualCheckMode }: ActionSettings): bool
 
 const answerTexts = ['answerA', 'answerB', 'answerC', 'answerD'] as const;
 
-/** The right letters once an author has chosen one in a language. It is also that of languages without answers. */
+/**
+ * The right letters once an author has chosen one in a language. It is also that of languages in which nobody has chosen
+ * yet: in a stored question of those without answers.
+ */
 export function withRightLetter(
-  values: ActionSettings,
+  values: Pick<ActionValues, 'answerCorrect' | 'lettersChosenIn' | (typeof answerTexts)[number]>,
   language: string,
-  letter: AnswerLetter | null,
-): ActionSettings['answerCorrect'] {
-  const isWritten = (other: string) => answerTexts.some(name => values[name]?.[other]);
+  letter: AnswerLetter,
+): Pick<ActionValues, 'answerCorrect' | 'lettersChosenIn'> {
+  const chosenIn = values.lettersChosenIn && [...values.lettersChosenIn, language];
+  const isChosen = (other: string) => chosenIn?.includes(other) ?? answerTexts.some(name => values[name]?.[other]);
   const letters = Object.entries(values.answerCorrect ?? {});
-  const kept = letters.map(([other, own]) => [other, isWritten(other) ? own : letter]);
-  return { ...Object.fromEntries(kept), [language]: letter };
+  const kept = letters.map(([other, own]) => [other, isChosen(other) ? own : letter]);
+  return { answerCorrect: { ...Object.fromEntries(kept), [language]: letter }, lettersChosenIn: chosenIn };
+}
+
+/** Whether an answer may not be left empty in a language: the first two, and a right one that no other language has. */
+export function needsText(values: ActionValues, letter: AnswerLetter, language: string, languages: readonly string[]) {
+  if (letter === 'A' || letter === 'B') return true;
+  const texts = Object.entries(values[`answer${letter}`] ?? {});
+  return (
+    canFail(values) &&
+    languages.some(one => values.answerCorrect?.[one] === letter) &&
+    !texts.some(([other, text]) => other !== language && text.trim())
+  );
 }
 
 /** The longest answer that players can fill in one character at a time. */

@@ -1,27 +1,33 @@
-import { Select, Switch } from '@mantine/core';
+import { Select, Switch, Text } from '@mantine/core';
+import TriangleAlert from 'lucide-react/icons/triangle-alert';
 import { observer } from 'mobx-react-lite';
 import { useEffect } from 'react';
 import { i18n } from '#core/i18n/i18n.ts';
 import { languageName } from '#core/i18n/text-languages.ts';
+import type { AnswerLetter } from '#model/content/actions.ts';
 import { clientState } from '#platform/client/page.ts';
 import { editingLang } from '#ui/client-state.ts';
 import { selectedLangs } from '../gametype/editor-state.ts';
 import { useActionEditor, useField } from './action-editor.ts';
 import { read } from './action-summary.ts';
-import { hasAward, isShortAnswer, withRightLetter } from './action-values.ts';
+import { hasAward, isShortAnswer, needsText, withRightLetter } from './action-values.ts';
 import { getProperties } from './editing-level.ts';
 import { Choice, Flag, type Option, Row, TextsField, TypedField } from './fields.tsx';
 import { times } from './time-limits.ts';
 
-const letters = ['A', 'B', 'C', 'D'] as const;
+const letters: readonly AnswerLetter[] = ['A', 'B', 'C', 'D'];
 
-const Answer = observer(({ letter }: { letter: (typeof letters)[number] }) => (
-  <TextsField
-    name={`answer${letter}`}
-    label={() => i18n.__('admin_answer_letter', { letter })}
-    required={letter < 'C' ? 'admin_answer_error_text' : undefined}
-  />
-));
+const Answer = observer(({ letter }: { letter: AnswerLetter }) => {
+  const { form } = useActionEditor();
+  const isNeeded = needsText(form.values, letter, clientState.get(editingLang) ?? '', clientState.get(selectedLangs));
+  return (
+    <TextsField
+      name={`answer${letter}`}
+      label={() => i18n.__('admin_answer_letter', { letter })}
+      required={isNeeded ? 'admin_answer_error_text' : undefined}
+    />
+  );
+});
 
 /** Players get a button for each answer that has a text; the first two always have one. */
 export const answers = (
@@ -38,24 +44,35 @@ export const answers = (
 );
 
 /**
- * The right one may differ from language to language. Where no answers are written yet it follows, because they are
- * mostly translated in their order; then the form names the other letters, so that none stays wrong unseen.
+ * The right one may differ from language to language. A choice holds in all languages in which nobody has chosen; the
+ * form warns of the letters of the others, so that none stays wrong unseen.
  */
 export const CorrectAnswer = observer(() => {
   const { form } = useActionEditor();
   const language = clientState.get(editingLang) ?? '';
-  const { value, onChange, ...field } = useField('answerCorrect');
-  const others = clientState.get(selectedLangs).filter(other => value?.[other] && value[other] !== value[language]);
+  const languages = clientState.get(selectedLangs);
+  const { value, ...field } = useField('answerCorrect');
+  const others = languages.filter(other => value?.[other] && value[other] !== value[language]);
+  const choose = (chosen: AnswerLetter | null) => {
+    if (chosen) form.setValues(withRightLetter(form.getValues(), language, chosen));
+  };
   return (
     <Select
       {...field}
       label={i18n.__('admin_correct_answer')}
-      description={others.map(other => `${languageName(other)}: ${value?.[other]}`).join(', ')}
+      description={
+        others.length > 0 && (
+          <Text span inherit c="orange.9" fw={650}>
+            <TriangleAlert size={14} style={{ verticalAlign: 'text-bottom' }} aria-hidden />{' '}
+            {others.map(other => `${languageName(other)}: ${value?.[other]}`).join(', ')}
+          </Text>
+        )
+      }
       required
       allowDeselect={false}
       data={letters}
       value={value?.[language] ?? null}
-      onChange={letter => onChange(withRightLetter(form.getValues(), language, letter))}
+      onChange={choose}
     />
   );
 });

@@ -39,5 +39,5 @@ export function startValues(kind: ActionKind): ActionValues {
  */
 export function turnedInto(kind: ActionKind, values: ActionValues): ActionValues {
   const emptied = Object.fromEntries(Object.keys(values).map(name => [name, undefined]));
-  return { ...emptied, ...startValues(kind), ...textsOf(values) };
+  return { ...emptied, ...startValues(kind), ...textsOf(values), lettersChosenIn: values.lettersChosenIn };
 }

@@ -194,7 +194,10 @@ test.each([
   },
 );
 
-test('the right answer is chosen once for all languages whose answers are still to be translated', () => {
-  const question = { answerA: { en: 'Oak', de: 'Ulme' }, answerCorrect: { en: 'A', nl: 'A', de: 'A' } } as const;
-  expect(withRightLetter(question, 'en', 'C')).toEqual({ en: 'C', nl: 'C', de: 'A' });
+test.each([
+  ['a new question it is that of every language in which nobody has chosen', ['nl'], { en: 'C', nl: 'B', de: 'C' }],
+  ['a stored one that of languages whose answers are still to be translated', undefined, { en: 'C', nl: 'C', de: 'A' }],
+])('the right answer is chosen once: in %s', (_, lettersChosenIn, answerCorrect) => {
+  const answers = { answerA: { en: 'Oak', de: 'Ulme' }, answerCorrect: { en: 'A', nl: 'B', de: 'A' } } as const;
+  expect(withRightLetter({ ...answers, lettersChosenIn }, 'en', 'C').answerCorrect).toEqual(answerCorrect);
 });
