@@ -105,6 +105,23 @@ test('an author corrects a question, looks away, comes back, and passes it on to
   await page.getByRole('button', { name: 'Save' }).last().click();
   await stale.waitFor();
 
+  // The group has begun meanwhile: it gets the new value when the author says so.
+  await server.run(() => Groups.update(player.groupId, group => void Object.assign(group, { activated: true })));
+  await stale.click();
+  await push();
+  const partly = page.getByRole('dialog', { name: 'Passed on, but not everything' });
+  await partly.getByText(/^Groups that play without the latest changes: 1 \(.+\)\.$/).waitFor();
+  await page.getByRole('button', { name: 'Close' }).click();
+  await partly.waitFor({ state: 'detached' });
+  const toGroups = page.getByRole('checkbox', { name: 'Their groups too' });
+  await toGroups.waitFor();
+  expect(await toGroups.isChecked()).toBe(false);
+  await toGroups.check();
+  await push();
+  await page.getByRole('dialog', { name: 'Done: the chosen locations and groups have the changes.' }).waitFor();
+  await page.getByRole('button', { name: 'Close' }).click();
+  await page.getByRole('link', { name: 'Back' }).click();
+
   await tab('Settings');
   await description.fill('Three riddles.');
   await unsaved.waitFor();

@@ -11,7 +11,7 @@ import { i18n } from '#core/i18n/i18n.ts';
 import type { Marked } from '#core/i18n/keys.ts';
 import { type PushedFields, type PushedKind, pushedKinds } from '#model/office/worker-jobs.ts';
 import { allLacks, hasAny } from '#model/push/lacks.ts';
-import type { PushableLocation } from '#model/push/push-operations.ts';
+import type { OutdatedLocation, PushableLocation } from '#model/push/push-operations.ts';
 import { fieldTranslateByPriority } from '#ui/field-texts.ts';
 import { attributesOf, described, getFields, optionsWith, parted } from './fields.ts';
 import type { Updates } from './use-updates.ts';
@@ -24,6 +24,20 @@ export const asOptions = (locations: readonly PushableLocation[]) =>
 /** The ids behind the chosen options; "all" stands for every one. */
 export const idsOf = (chosen: readonly string[], locations: readonly PushableLocation[]): string[] =>
   chosen.includes('all') ? locations.map(({ _id }) => _id) : [...chosen];
+
+const mostNames = 10;
+
+/** Says how many of their groups lack changes, and which of those play. */
+export function groupsBehind(locations: readonly OutdatedLocation[]): string {
+  const planned = locations.reduce((sum, { groups }) => sum + groups, 0);
+  const playing = locations.flatMap(location => location.playing ?? []);
+  const names = [...playing.slice(0, mostNames), ...(playing.length > mostNames ? ['…'] : [])].join(', ');
+  const said = [
+    planned > 0 && i18n.__('admin_push_groups_behind', { count: planned }),
+    playing.length > 0 && i18n.__('admin_push_playing_behind', { count: playing.length, names }),
+  ];
+  return said.filter(Boolean).join(' ');
+}
 
 interface PartProps {
   title: string;
@@ -79,9 +93,9 @@ export const PushForm = observer(({ gameTypeName, updates, isAdvanced, isProcess
   const chosen = form.values;
   const ids = idsOf(chosen.locations, locations);
   const targets = locations.filter(({ _id }) => ids.includes(_id));
-  const groups = targets.reduce((sum, location) => sum + location.groups, 0);
-  // Where the groups alone lack something, they are what it is about.
-  const pushToGroups = chosen.pushToGroups ?? (groups > 0 && !targets.some(({ lacks }) => hasAny(lacks)));
+  // Where planned groups alone lack something, they are what it is about. Who plays gets it only when the author says so.
+  const isAboutGroups = !targets.some(({ lacks, playing }) => hasAny(lacks) || playing?.length);
+  const pushToGroups = chosen.pushToGroups ?? (targets.length > 0 && isAboutGroups);
 
   const anyLacks = allLacks(locations.flatMap(({ lacks, groupsLack }) => [lacks, groupsLack]));
   const lacks = allLacks(targets.flatMap(one => (pushToGroups ? [one.lacks, one.groupsLack] : [one.lacks])));
@@ -118,7 +132,7 @@ export const PushForm = observer(({ gameTypeName, updates, isAdvanced, isProcess
         <Checkbox
           id="pushToGroups"
           label={i18n.__('admin_push_locations_groups_label')}
-          description={groups > 0 && i18n.__('admin_push_groups_behind', { count: groups })}
+          description={groupsBehind(targets)}
           checked={pushToGroups}
           onChange={({ currentTarget }) => form.setFieldValue('pushToGroups', currentTarget.checked)}
           disabled={isProcessing}

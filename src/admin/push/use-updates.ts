@@ -14,7 +14,7 @@ export interface Updates {
   failures: { readonly [of in 'locations' | 'speaking']?: unknown };
 }
 
-/** The Locations that lack changes, themselves or in their planned groups. */
+/** The Locations that lack changes, themselves or in their groups. */
 export const outdatedLocations = async (gameTypeId: string, client: Client): Promise<OutdatedLocation[]> => {
   const lacking = remote<typeof checkPushUpdatesAvailable>('checkPushUpdatesAvailable', { client });
   return (await lacking('all', gameTypeId, false)) as OutdatedLocation[];

@@ -20,17 +20,20 @@ export const pushGameElements = serverOperation(
 
 export type PushableLocation = Pick<Location, '_id' | 'gameName'>;
 
-/** A Location that lacks changes, or some of whose planned groups do. */
+/** A Location that lacks changes, or some of whose groups do that are planned or play. */
 export interface OutdatedLocation extends PushableLocation {
   lacks: Lacks;
-  /** How many groups that haven't begun lack changes, and which ones. */
+  /** How many groups that haven't begun lack changes. */
   groups: number;
+  /** The names of those that have begun and lack changes; servers of the version before don't tell. */
+  playing?: string[];
+  /** What all these groups lack. */
   groupsLack: Lacks;
 }
 
 /** What of a game type its Locations lack, by what is asked for. */
 export interface PushUpdates {
-  /** The Locations that lack anything, themselves or in groups to come. */
+  /** The Locations that lack anything, themselves or in their groups. */
   all: OutdatedLocation[];
   general: boolean;
   properties: boolean;

@@ -21,7 +21,7 @@ import { Games, type Location } from '../places/locations.ts';
 import { noUse, Teams } from '../play/teams.ts';
 import { published } from '../published.ts';
 import { allLacks, hasAny, type Lacks } from './lacks.ts';
-import { changesByPush, hasOtherContent, lacksOf, outdated, type Source, settingsOfType } from './push.ts';
+import { changesByPush, type Holder, hasOtherContent, lacksOf, outdated, type Source, settingsOfType } from './push.ts';
 import {
   checkPushUpdatesAvailable,
   type OutdatedLocation,
@@ -158,7 +158,7 @@ async function pushToLocation(gameId: string, push: PushGameElementsParams): Pro
 async function pushToGroup(groupId: string, push: PushGameElementsParams): Promise<void> {
   const [source, group] = [await sourceOf(push.gameTypeId), await Groups.findOne({ _id: groupId, ...unarchived })];
   if (!source || !group) return;
-  const changes = changesByPush(group.game, source, push, group.activated ? 'group in play' : 'group');
+  const changes = changesByPush(group.game, source, push, holderOf(group));
   if (!Object.keys(changes).length) return;
   await Groups.update(groupId, draft => {
     Object.assign(draft.game, changes);
@@ -190,14 +190,11 @@ const few = { sort: { _id: 1 }, limit: 10 } as const;
 export const locationsOf = (gameTypeId: string): AsyncGenerator<Location> =>
   oneByOne(_id => Games.find({ gameTypeId, ...unarchived, _id }, few));
 
-/** The groups of a Location that are planned and haven't begun. */
-const groupsToCome = (gameId: string): AsyncGenerator<Group> =>
-  oneByOne(_id =>
-    Groups.find(
-      { 'game._id': gameId, groupGameDate: { gte: today() }, activated: { not: true }, ...unarchived, _id },
-      few,
-    ),
-  );
+/** The groups of a Location that are planned or play, until their game day is over. */
+const groupsToPlay = (gameId: string): AsyncGenerator<Group> =>
+  oneByOne(_id => Groups.find({ 'game._id': gameId, groupGameDate: { gte: today() }, ...unarchived, _id }, few));
+
+const holderOf = ({ activated }: Group): Holder => (activated ? 'group in play' : 'group');
 
 async function singleActionUpdates(actionId: string): Promise<PushUpdates['singleAction']> {
   const action = await GameTypeEventActions.findOne(actionId);
@@ -228,12 +225,18 @@ async function outdatedLocations(source: Source): Promise<OutdatedLocation[]> {
   const found: OutdatedLocation[] = [];
   for await (const location of locationsOf(source.gameType._id)) {
     const { _id, gameName } = location;
-    const lacks = lacksOf(location, source);
+    const lacks = lacksOf(location, source, 'Location');
     const ofGroups: Lacks[] = [];
-    for await (const { game } of groupsToCome(_id)) ofGroups.push(lacksOf(game, source));
-    const behind = ofGroups.filter(hasAny);
-    if (!hasAny(lacks) && !behind.length) continue;
-    found.push({ _id, gameName, lacks, groups: behind.length, groupsLack: allLacks(behind) });
+    const playing: string[] = [];
+    for await (const group of groupsToPlay(_id)) {
+      const ofGroup = lacksOf(group.game, source, holderOf(group));
+      if (!hasAny(ofGroup)) continue;
+      ofGroups.push(ofGroup);
+      if (group.activated) playing.push(group.groupName);
+    }
+    if (!hasAny(lacks) && !ofGroups.length) continue;
+    const groups = ofGroups.length - playing.length;
+    found.push({ _id, gameName, lacks, groups, playing, groupsLack: allLacks(ofGroups) });
   }
   return found;
 }

@@ -10,7 +10,7 @@ import { gameOfGroup, gameOfType } from '../places/copy-model.ts';
 import type { Location } from '../places/locations.ts';
 import { Games, GameTypeEventActions, GameTypeProperties, GameTypes, Groups, Teams, WorkerJobs } from '../registry.ts';
 import { makeWorld } from '../testing/world.server.ts';
-import { changesByPush, type Holder, outdated, type Source } from './push.ts';
+import { changesByPush, type Holder, lacksOf, outdated, type Source } from './push.ts';
 import { checkPushUpdatesAvailable, pushGameElements } from './push-operations.ts';
 import { fieldNames } from './pushable-fields.ts';
 
@@ -135,7 +135,9 @@ describe('what a push changes in a copy of a game', () => {
     const values = (holder: Holder) => push(fields(true), game, holder).properties.map(({ value }) => value);
     expect(values('group')).toEqual([0, 0, 3]);
     expect(values('group in play')).toEqual([42, 42, 3]);
-    expect(find(push(fields(true), game, 'group in play').events, 'door')?.genericProperties).toEqual({});
+    const played = push(fields(false), game, 'group in play');
+    expect(find(played.events, 'door')?.genericProperties).toEqual({});
+    expect(lacksOf(played, after, 'group in play')).toEqual({});
   });
 });
 
@@ -196,9 +198,9 @@ describe('a push', () => {
     ]);
     const one = await callAs(server, 'adminA', checkPushUpdatesAvailable, 'singleAction', 'questionA', true);
     expect(one).toEqual({ count: 2, ids: ['second', 'third'] });
-    // A planned group would play the old game.
+    // A planned group would play the old game, and one that has begun goes on with it.
     expect(await updates('all')).toMatchObject([
-      { _id: 'locationA', lacks: {}, groups: 1, groupsLack: lacks },
+      { _id: 'locationA', lacks: {}, groups: 1, playing: ['groupA'], groupsLack: lacks },
       { _id: 'second', lacks, groups: 0 },
       { _id: 'third', lacks, groups: 0 },
     ]);

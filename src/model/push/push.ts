@@ -78,6 +78,7 @@ const ofEachKind = (holds: (rule: PushRule) => unknown): Record<PushedKind, Rule
 });
 const own = ofEachKind(rule => rule.own);
 const shared = ofEachKind(rule => !rule.own);
+const inPlay = ofEachKind(rule => rule.inPlay);
 
 const fieldOf = (part: Part, name: string, { beside }: PushRule): unknown =>
   Reflect.get(beside ? part : part.genericProperties, name);
@@ -183,14 +184,15 @@ export function outdated(game: Location, source: Source, kind: PushedKind): stri
   return [...changed.map(({ _id }) => _id), ...known.keys()];
 }
 
-/** What of a game type a copy of the game lacks, by the names of the fields. */
-export function lacksOf(game: Location, source: Source): Lacks {
+/** What of a game type a copy of the game lacks and can still get, by the names of the fields. */
+export function lacksOf(game: Location, source: Source, holder: Holder): Lacks {
   const all = pushedKinds.map(kind => {
+    const stays = (name: string) => holder === 'group in play' && inPlay[kind].some(([one]) => one === name);
     const [copies, originals]: [readonly Part[], readonly Part[]] = sides(game, source)[kind];
     const known = new Map(copies.map(copy => [copy._id, copy]));
     const names = originals.flatMap(original => {
       const copy = known.get(original._id);
-      return copy ? behindIn(copy, original, kind) : [wholeParts];
+      return copy ? behindIn(copy, original, kind).filter(name => !stays(name)) : [wholeParts];
     });
     const isGone = copies.some(({ _id }) => !originals.some(original => original._id === _id));
     return [kind, [...new Set(isGone ? [...names, wholeParts] : names)]] as const;

@@ -40,6 +40,7 @@ export const push: Record<keyof typeof keys, string> = {
   admin_push_locations_pick_label: 'Zu aktualisierende Standorte',
   admin_push_no_updates: 'Nichts weiterzugeben: Alles ist aktuell.',
   admin_push_pick_label: 'Was weitergegeben wird',
+  admin_push_playing_behind: 'Gruppen, die ohne die neuesten Änderungen spielen: __count__ (__names__).',
   admin_push_progress: '__complete__ von __total__ fertig',
   admin_push_properties_caption: 'Eigenschaften',
   admin_push_properties_help_text: 'Punkte und andere Werte. Gruppen, die spielen, behalten ihre.',

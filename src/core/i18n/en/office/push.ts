@@ -37,6 +37,7 @@ export const push = {
   admin_push_locations_pick_label: 'Locations to update',
   admin_push_no_updates: 'Nothing to pass on: all of it is up to date.',
   admin_push_pick_label: 'What is passed on',
+  admin_push_playing_behind: 'Groups that play without the latest changes: __count__ (__names__).',
   admin_push_progress: '__complete__ of __total__ done',
   admin_push_properties_caption: 'Properties',
   admin_push_properties_help_text: 'Scores and other values. Groups that play keep theirs.',

@@ -39,6 +39,7 @@ export const push: Record<keyof typeof keys, string> = {
   admin_push_locations_pick_label: 'Locaties om bij te werken',
   admin_push_no_updates: 'Niets door te geven: alles is bijgewerkt.',
   admin_push_pick_label: 'Wat wordt doorgegeven',
+  admin_push_playing_behind: 'Groepen die spelen zonder de laatste wijzigingen: __count__ (__names__).',
   admin_push_progress: '__complete__ van __total__ klaar',
   admin_push_properties_caption: 'Eigenschappen',
   admin_push_properties_help_text: 'Scores en andere waarden. Groepen die spelen, houden die van hen.',
