@@ -170,6 +170,31 @@ test('the log shows what players typed; a team without a main device gets one', 
   });
   const page = await openConsole('/log');
   await page.getByText('“<b>red</b>” isn’t the right answer').waitFor();
+
+  // Whoever reads further down goes on reading there while teams play.
+  const log = async (...messages: string[]) => {
+    for (const message of messages) {
+      const line = { ...step, createdAt: new Date(), validateStepResult: { message }, _groupId: 'acme' };
+      await server.run(() => LiveLogItems.insert(line));
+    }
+  };
+  const numbered = (name: string, count: number) => Array.from({ length: count }, (_, i) => `${name} ${i}.`);
+  await log(...numbered('Early', 60));
+  await page.getByText('Early 59.').waitFor();
+  await page.getByRole('log').evaluate(list => list.scrollBy(0, 1000));
+  const read = page.getByText('Early 30.');
+  const place = async () => Math.round((await read.boundingBox())?.y ?? 0);
+  const before = await place();
+  await log(...numbered('Late', 30));
+  await eventually(async () =>
+    expect(await page.getByRole('log').evaluate(list => list.scrollTop)).toBeGreaterThan(2000),
+  );
+  expect(await place()).toBe(before);
+  await page.getByRole('log').evaluate(list => list.scrollTo(0, 0));
+  await page.getByText('Late 29.').waitFor();
+  await log('The latest');
+  await page.getByText('The latest').waitFor();
+
   await page.goto(`${server.url}/gameleader/groupA/scores`);
   await page.getByRole('combobox').selectOption('teamA');
   await page.getByRole('button', { name: 'Change the main device' }).tap();

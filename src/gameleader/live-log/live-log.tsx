@@ -8,7 +8,7 @@ import Megaphone from 'lucide-react/icons/megaphone';
 import SquareCheck from 'lucide-react/icons/square-check';
 import TriangleAlert from 'lucide-react/icons/triangle-alert';
 import { observer } from 'mobx-react-lite';
-import { useRef } from 'react';
+import { useRef, useState } from 'react';
 import { inColours } from '#core/colour-classes.ts';
 import { parseMarkdown } from '#core/inline-marks.ts';
 import type { OldThemeColour } from '#core/theme.ts';
@@ -70,15 +70,24 @@ interface LiveLogProps {
 /** What the engine did for the teams, step by step. Only the lines in sight are drawn: a long day has thousands. */
 export const LiveLog = observer(({ livelogitems, selectedTeam }: LiveLogProps) => {
   const scroller = useRef<HTMLDivElement>(null);
+  const [isReadingBack, setReadingBack] = useState(false);
   const list = useVirtualizer({
     count: livelogitems.length,
     getScrollElement: () => scroller.current,
     getItemKey: index => livelogitems[index]?._id ?? index,
     estimateSize: () => 44,
     overscan: 10,
+    // New lines come on top: they show there, but don't push away those that somebody reads further down.
+    anchorTo: isReadingBack ? 'end' : 'start',
   });
   return (
-    <div ref={scroller} className="live-log" role="log" aria-live="off">
+    <div
+      ref={scroller}
+      className="live-log"
+      role="log"
+      aria-live="off"
+      onScroll={({ currentTarget }) => setReadingBack(currentTarget.scrollTop > 0)}
+    >
       <ul style={{ height: list.getTotalSize() }}>
         {list.getVirtualItems().map(({ key, index, start }) => {
           const item = livelogitems[index];
