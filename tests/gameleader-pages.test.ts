@@ -2,6 +2,7 @@ import { readFileSync } from 'node:fs';
 import type { Page } from 'playwright-core';
 import decodeQR from 'qr/decode.js';
 import { beforeAll, expect, test } from 'vitest';
+import { readLoginCode } from '#core/login-code.ts';
 import { eventually } from './support/eventually.ts';
 import '#model/all.server.ts';
 import type { Trigger } from '#model/content/triggers.ts';
@@ -224,16 +225,30 @@ test('numbered teams are made once players can make none; a name that is taken i
   await page.getByRole('dialog').getByText('One of the names is taken.').waitFor();
 });
 
-test('the sheet of a group brings its players in; after the game it and the console tell how that ended', async () => {
-  const page = await openOfficeDesk(server, people.admin, '/admin/game/locationA/group/groupA/print');
-  await page.getByText('CODEgroupA').first().waitFor();
-  const picture = await page.getByRole('img', { name: 'CODEgroupA' }).evaluate((code: HTMLImageElement) => {
+async function scan(page: Page, name: string): Promise<string> {
+  const picture = await page.getByRole('img', { name }).evaluate((code: HTMLImageElement) => {
     const [width, height] = [code.naturalWidth, code.naturalHeight];
     const canvas = Object.assign(document.createElement('canvas'), { width, height }).getContext('2d');
     canvas?.drawImage(code, 0, 0);
     return { width, height, data: [...(canvas?.getImageData(0, 0, width, height).data ?? [])] };
   });
-  expect(decodeQR({ ...picture, data: Uint8Array.from(picture.data) })).toBe('{"accessCode":"CODEgroupA"}');
+  return decodeQR({ ...picture, data: Uint8Array.from(picture.data) });
+}
+
+test('the sheet of a group brings its players in; after the game it and the console tell how that ended', async () => {
+  const page = await openOfficeDesk(server, people.admin, '/admin/game/locationA/group/groupA/print');
+  await page.getByText('CODEgroupA').first().waitFor();
+  expect(readLoginCode(await scan(page, 'CODEgroupA'))).toEqual({ accessCode: 'CODEgroupA' });
+
+  // A game that a visitor started has nothing but its name.
+  const started = { lobbyGroup: true, groupName: 'FR13D' };
+  await server.run(() => Groups.update('otherA', group => void Object.assign(group, started)));
+  const lobby = await openOfficeDesk(server, people.admin, '/admin/game/locationA/group/otherA/print');
+  await lobby.getByText('FR13D').waitFor();
+  expect(await lobby.getByText(/CODE/).count()).toBe(0);
+  const invitation = await scan(lobby, 'FR13D');
+  expect(invitation).toBe(`${server.url}/login?lobby=FR13D&lang=en`);
+  expect(readLoginCode(invitation)).toEqual({ lobbyCode: 'FR13D' });
 
   const console = await openConsole('/scores');
   await console.getByRole('heading', { name: 'Scores' }).waitFor();

@@ -1,16 +1,29 @@
 import { readScannedRecord } from './scanned-record.ts';
 
-/** What a QR code for signing in holds: an account, or the code of a game. */
-export type LoginCode = { username: string; password: string } | { accessCode: string };
+/** What a QR code for signing in holds: an account, the code of a game, or that of a game which visitors started. */
+export type LoginCode = { username: string; password: string } | { accessCode: string } | { lobbyCode: string };
 
 /** What the code of a game holds, wherever it is shown. */
 export const writeLoginCode = (accessCode: string): string => JSON.stringify({ accessCode });
+
+/** Opens the players' door with the code of a visitors' game filled in. */
+export const writeLobbyLink = (base: string, lobbyCode: string, language: string): string =>
+  new URL(`/login?${new URLSearchParams({ lobby: lobbyCode, lang: language })}`, base).href;
+
+function readLobbyLink(scanned: string): LoginCode | undefined {
+  try {
+    const lobbyCode = new URL(scanned).searchParams.get('lobby');
+    return lobbyCode ? { lobbyCode } : undefined;
+  } catch {
+    return undefined;
+  }
+}
 
 const isText = (value: unknown): value is string => typeof value === 'string' && value !== '';
 
 export function readLoginCode(scanned: string): LoginCode | undefined {
   const code = readScannedRecord(scanned);
-  if (!code) return undefined;
+  if (!code) return readLobbyLink(scanned);
   const { username, password, accessCode } = code;
   if (isText(username) && isText(password)) return { username, password };
   return isText(accessCode) ? { accessCode } : undefined;

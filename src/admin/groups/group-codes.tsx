@@ -19,11 +19,19 @@ const Code = observer(({ label, value = '' }: CodeProps) => (
 
 /** How people come into a group: to be read out, copied or scanned. */
 export const GroupCodes = observer(({ group }: { group: PlayedGroup }) => {
-  const { _id, groupName, groupAccessCode, groupHostCode, groupGameCode } = group;
+  const { _id, groupName, groupAccessCode, groupHostCode, groupGameCode, lobbyGroup } = group;
+  if (lobbyGroup) {
+    return (
+      <Group wrap="nowrap" align="start" className="group-codes">
+        <AccessCodePicture group={group} size={148} />
+        <Code label={i18n.__('admin_rollout_group_code_caption')} value={groupName} />
+      </Group>
+    );
+  }
   return (
     <Group wrap="nowrap" align="start" className="group-codes">
       <Stack gap={4} align="center">
-        <AccessCodePicture accessCode={groupAccessCode} size={148} />
+        <AccessCodePicture group={group} size={148} />
         <Anchor href={loginsAddress([_id])} download fz="sm">
           <Download size={14} aria-hidden /> {i18n.__('admin_rollout_group_credentials_label')}
         </Anchor>

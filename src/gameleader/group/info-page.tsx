@@ -28,7 +28,7 @@ const Shown = observer(({ caption, value }: { caption: TextKey; value: string })
 /** How players come into the group, and what there is to take away. */
 export default observer(function GameleaderInfo() {
   const { group, groupId, theme } = useConsole();
-  const { groupName, groupGameCode, groupAccessCode } = group;
+  const { groupName, groupGameCode, groupAccessCode, lobbyGroup } = group;
   const isReady = useSubscriptions([
     published.Teams({ teamOrGroup: groupId, fields: loginFields, partition: pageClient().user?.group }),
   ]);
@@ -37,12 +37,16 @@ export default observer(function GameleaderInfo() {
       <ItemCard component="section">
         <h2>{i18n.__('gameleader_info_login')}</h2>
         <div className="group-logins">
-          <div>
-            <Shown caption="gameleader_info_group_name" value={groupName} />
-            <Shown caption="gameleader_info_game_code" value={groupGameCode} />
-            <Shown caption="gameleader_info_access_code" value={groupAccessCode} />
-          </div>
-          <AccessCodePicture accessCode={groupAccessCode} size={130} />
+          {lobbyGroup ? (
+            <Shown caption="gameleader_info_game_code" value={groupName} />
+          ) : (
+            <div>
+              <Shown caption="gameleader_info_group_name" value={groupName} />
+              <Shown caption="gameleader_info_game_code" value={groupGameCode} />
+              <Shown caption="gameleader_info_access_code" value={groupAccessCode} />
+            </div>
+          )}
+          <AccessCodePicture group={group} size={130} />
         </div>
       </ItemCard>
       <TeamLogins disabled={!isReady} />

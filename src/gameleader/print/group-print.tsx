@@ -25,17 +25,25 @@ import { Highscores } from '../scores/highscores.tsx';
 const look = { ...DEFAULT_THEME, textItem: DEFAULT_THEME.text };
 
 /** What players need to come in. */
-const AccessSheet = observer(({ group: { groupAccessCode, groupName, groupGameCode } }: { group: Group }) => (
-  <>
-    <h1>{i18n.__('admin_rollout_group_access_code_caption')}:</h1>
-    <output className="access-code">{groupAccessCode}</output>
-    <AccessCodePicture accessCode={groupAccessCode} size={320} />
-    <h2>{i18n.__('admin_settings_users_create_username_caption')}:</h2>
-    <output>{groupName}</output>
-    <h2>{i18n.__('admin_rollout_group_code_caption')}:</h2>
-    <output>{groupGameCode}</output>
-  </>
-));
+const AccessSheet = observer(({ group }: { group: Group }) => {
+  const { lobbyGroup, groupAccessCode, groupName, groupGameCode } = group;
+  const caption = lobbyGroup ? 'admin_rollout_group_code_caption' : 'admin_rollout_group_access_code_caption';
+  return (
+    <>
+      <h1>{i18n.__(caption)}:</h1>
+      <output className="access-code">{lobbyGroup ? groupName : groupAccessCode}</output>
+      <AccessCodePicture group={group} size={320} />
+      {!lobbyGroup && (
+        <>
+          <h2>{i18n.__('admin_settings_users_create_username_caption')}:</h2>
+          <output>{groupName}</output>
+          <h2>{i18n.__('admin_rollout_group_code_caption')}:</h2>
+          <output>{groupGameCode}</output>
+        </>
+      )}
+    </>
+  );
+});
 
 const RecordsButton = observer(({ what, group }: { what: 'photos' | 'logs'; group: Group }) => {
   const open = async () => {

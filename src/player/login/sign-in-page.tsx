@@ -81,7 +81,7 @@ export default observer(function SignIn() {
     const arObj = readArTest(text);
     if (arObj) return setArTestObj(arObj);
     const code = readLoginCode(text);
-    if (!code || 'accessCode' in code) return show(() => refusals.scanned);
+    if (!code || !('username' in code)) return show(() => refusals.scanned);
     void enter(code.username, code.password, error => show(() => refusalText(error, refusals.scanned)));
   };
 

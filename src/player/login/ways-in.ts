@@ -76,5 +76,6 @@ export async function createLobbyAndLogin(locationId: string): Promise<Refusal> 
 export async function loginWithScan(scanned: string): Promise<Refusal> {
   const code = readLoginCode(scanned);
   if (!code) return refusedAs('login_qr_invalid_error')();
+  if ('lobbyCode' in code) return loginToLobby(code.lobbyCode);
   return 'accessCode' in code ? loginWithAccessCode(code.accessCode) : login(code.username, code.password, true);
 }

@@ -3,10 +3,10 @@ import { openableAddress } from '#core/addresses.ts';
 import { getMobileOperatingSystem } from '#core/operating-system.ts';
 import { phone } from '#platform/client/phone/phone.ts';
 import { isRecord } from '#platform/shared/filters.ts';
+import { useEditionSetting } from '#ui/edition-setting.ts';
 import { Icon, type IconName } from '#ui/icon.tsx';
 import { Button } from './button.tsx';
 import { inform } from './dialogs.tsx';
-import { useEditionSetting } from './edition-setting.ts';
 
 interface Store {
   key: string;

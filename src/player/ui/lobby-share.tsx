@@ -1,20 +1,12 @@
 import './lobby-share.css';
 import { observer } from 'mobx-react-lite';
-import { openableAddress } from '#core/addresses.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import type { Texts } from '#core/languages.ts';
-import { pageClient } from '#platform/client/page.ts';
 import { phone } from '#platform/client/phone/phone.ts';
+import { useLobbyLink } from '#ui/lobby-link.ts';
 import { anyText } from '#ui/own-text.ts';
 import { Button } from './button.tsx';
 import { inform } from './dialogs.tsx';
-import { useEditionSetting } from './edition-setting.ts';
-
-/** Opens the players' door with the code filled in. */
-function lobbyLink(domain: unknown, code: string, language: string): string {
-  const base = (typeof domain === 'string' && openableAddress(domain)) || pageClient().options.url;
-  return new URL(`/login?${new URLSearchParams({ lobby: code, lang: language })}`, base).href;
-}
 
 interface LobbyShareProps {
   lobbyCode: string;
@@ -24,10 +16,8 @@ interface LobbyShareProps {
 
 /** Invites friends into a lobby's game. */
 export const LobbyShare = observer(({ lobbyCode, name }: LobbyShareProps) => {
-  const domain = useEditionSetting('domain');
+  const url = useLobbyLink(lobbyCode);
   const share = () => {
-    const language = i18n.getLanguage() ?? '';
-    const url = lobbyLink(domain, lobbyCode, language);
     const title = i18n.__('player_settings_share_title', { name: anyText(name) });
     const text = i18n.__('player_settings_share_text', { code: lobbyCode });
     if (phone.share) return phone.share({ title, text, url }).catch(reason => console.warn(reason));

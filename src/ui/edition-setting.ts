@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import { getCustomAppKey } from '#ui/edition.ts';
+import { getCustomAppKey } from './edition.ts';
 
 /** A setting of the edition that runs here; nothing while it is on its way, or when the edition has none. */
 export function useEditionSetting(key: string): unknown {
