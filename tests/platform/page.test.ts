@@ -65,6 +65,25 @@ test('a browser reads a code from its camera and puts the camera away afterwards
   expect(position).toBe(52.52);
 });
 
+test('a position comes after all when it is allowed after a refusal', async () => {
+  const page = await open();
+  const context = page.context();
+  await context.clearPermissions();
+  await context.grantPermissions(['camera']);
+  const heard = await page.evaluateHandle(() => {
+    const told: unknown[] = [];
+    phone.watchPosition(
+      ({ coords }) => told.push(coords.latitude),
+      () => told.push('refused'),
+      5000,
+    );
+    return told;
+  });
+  await expect.poll(() => heard.jsonValue()).toEqual(['refused']);
+  await context.grantPermissions(['geolocation']);
+  await expect.poll(() => heard.jsonValue()).toEqual(['refused', 52.52]);
+});
+
 test('a file goes to the storage with its progress, and a cancelled one leaves nothing', async () => {
   const page = await open();
   const { address, seen } = await page.evaluate(() => upload(30));

@@ -1,6 +1,7 @@
 import { makeAutoObservable } from 'mobx';
 import { isSamePlace, type Position } from '#core/geometry.ts';
 import type { PlayerTheme } from '#core/styles/theme-values.ts';
+import { phone } from '#platform/client/phone/phone.ts';
 import type { Camera } from './camera.ts';
 
 /** Metres. */
@@ -39,6 +40,11 @@ export class MapState {
     makeAutoObservable(this, {}, { deep: false, autoBind: true });
   }
 
+  /** Nothing more is to come than positions. */
+  get isReady(): boolean {
+    return !!this.camera || this.isUndrawable;
+  }
+
   attach(camera: Camera | undefined): void {
     this.camera = camera;
   }
@@ -59,8 +65,10 @@ export class MapState {
     this.locationFindingError = true;
   }
 
+  /** Who taps on the notice has read how to allow it. */
   dismissLocationError(): void {
     this.hideGeolocationError = true;
+    phone.retryPosition();
   }
 
   /** Small turns are the trembling of a hand. */

@@ -53,6 +53,7 @@ export function appPhone(): Phone {
       },
     },
     watchPosition: web.watchPosition,
+    retryPosition: web.retryPosition,
     onResume: listener => listen('resume', () => listener()),
     onBack,
     vibrate: milliseconds => void navigator.vibrate?.(milliseconds),

@@ -1,4 +1,5 @@
 import { browserScanner } from './browser-scanner.ts';
+import { retryPosition, watchPosition } from './position-watch.ts';
 import type { Phone } from './types.ts';
 
 const nothing = () => {};
@@ -20,10 +21,8 @@ export function browserPhone(): Phone {
     },
     ready: Promise.resolve(),
     scanner: browserScanner(),
-    watchPosition(found, failed, timeout) {
-      const watch = navigator.geolocation.watchPosition(found, failed, { enableHighAccuracy: true, timeout });
-      return () => navigator.geolocation.clearWatch(watch);
-    },
+    watchPosition,
+    retryPosition,
     onResume: () => nothing,
     onBack: () => nothing,
     vibrate: nothing,

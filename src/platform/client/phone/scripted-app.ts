@@ -24,7 +24,7 @@ export interface AppScript {
 export function scriptApp(system: 'Android' | 'iOS' = 'Android'): AppScript {
   const done: string[] = [];
   const note = (...words: unknown[]) => void done.push(words.join(' '));
-  const positions = new Map<number, { found(position: unknown): void; failed(): void }>();
+  const positions = new Map<number, { found(position: unknown): void; failed(error: object): void }>();
   const headings = new Map<number, (reading: { trueHeading: number }) => void>();
   let watches = 0;
   let heading = 0;
@@ -52,7 +52,7 @@ export function scriptApp(system: 'Android' | 'iOS' = 'Android'): AppScript {
       for (const { found } of positions.values()) found({ coords, timestamp: Date.now() });
     },
     losePosition() {
-      for (const { failed } of positions.values()) failed();
+      for (const { failed } of positions.values()) failed({ code: 2 });
     },
     turn(next) {
       heading = next;

@@ -69,8 +69,10 @@ export interface Phone {
   readonly camera?: Camera;
   readonly arWorlds?: ArWorlds;
   readonly scanner: Scanner;
-  /** `failed` is also told when no position has come in time; the watch goes on. */
+  /** `failed` is also told when no position has come in time, or none is allowed; the watch goes on. */
   watchPosition(found: (position: Position) => void, failed: () => void, timeoutMs: number): Stop;
+  /** Asks again for a position that was refused. */
+  retryPosition(): void;
   /** The app comes back from the background. */
   onResume(listener: () => void): Stop;
   /** The listener that came last hears the phone's back button, alone; without any the button does its usual work. */
