@@ -1,7 +1,7 @@
 import { beforeAll, expect, test, vi } from 'vitest';
 import '#model/all.server.ts';
 import { centre, placeOf } from '#model/example/example-game.ts';
-import { GameTypes, Teams, Tracks } from '#model/registry.ts';
+import { GameTypes, Groups, Teams, Tracks } from '#model/registry.ts';
 import '#platform/server/client-files.ts';
 import type { Server } from '#platform/server/server.ts';
 import { testServer } from '#platform/server/testing.ts';
@@ -91,6 +91,15 @@ test('a phone that can’t draw the map says so, and its team walks into trigger
   await page.getByText('The old tree').waitFor();
   await page.getByRole('button', { name: 'Close' }).tap();
   await page.getByText('This device can’t draw the map.').waitFor();
+
+  await server.run(() =>
+    Teams.update('beta', team => {
+      team.placeableEvents = team.events.slice(0, 1).map(trigger => ({ ...trigger, placementId: 'one' }));
+    }),
+  );
+  await page.getByRole('button', { name: /^Place / }).tap();
+  const placed = async () => (await server.run(() => Groups.findOne(phone.groupId)))?.events;
+  await expect.poll(placed).toContainEqual(expect.objectContaining({ placementId: 'one', latlng: tree }));
 });
 
 test('authors see streets without a key, too', async () => {

@@ -56,9 +56,9 @@ const PositionWaiting = observer(({ hasFailed }: { hasFailed: boolean }) => {
 
 /** What the player waits for: the map, then the position. */
 export const MapNotice = observer(({ state, settings }: { state: MapState; settings: MapSettings }) => {
-  const { camera, isUndrawable, locationFindingError, hideGeolocationError, currentLocation } = state;
+  const { isReady, locationFindingError, hideGeolocationError, currentLocation } = state;
   const { playerMode, isInstant } = settings;
-  if (!camera && !isUndrawable) return <Loader caption={i18n.__('player_map_loading')} />;
+  if (!isReady) return <Loader caption={i18n.__('player_map_loading')} />;
   if (!playerMode || currentLocation || (locationFindingError && isInstant)) return null;
   if (locationFindingError && !hideGeolocationError) return <PositionError state={state} />;
   return <PositionWaiting hasFailed={!!locationFindingError} />;

@@ -8,13 +8,14 @@ import { useSettled } from '../ui/use-settled.ts';
 import type { MapState } from './map-state.ts';
 import { placeUserLatLngEvent } from './operations.ts';
 
-/** Places the next trigger that the team may place where its marker stands. */
+/** Places the next trigger that the team may place: where its marker stands, or here when this phone can't draw it. */
 export const PlacingButton = observer(({ state }: { state: MapState }) => {
   const { team, theme } = usePlay();
-  const { camera, currentLocation, placeableLocationLatLng: place } = state;
+  const { isReady, isUndrawable, currentLocation, placeableLocationLatLng } = state;
+  const place = isUndrawable ? currentLocation : placeableLocationLatLng;
   const [next] = team.placeableEvents ?? [];
   const isSettled = useSettled(next?.placementId ?? '');
-  if (!next || !camera || !currentLocation) return null;
+  if (!next || !isReady || !currentLocation) return null;
   const put = () =>
     place && void placeUserLatLngEvent(team._id, next._id, next.placementId, place).catch(error => console.warn(error));
   return (

@@ -27,7 +27,7 @@ interface PartProps {
 
 /** What the player waits for: the map, then the position. */
 const PositionLoadingIndicator = observer(({ state, theme }: PartProps) => {
-  const caption = state.camera ? i18n.__('player_map_position_finding') : `${i18n.__('loading')} ...`;
+  const caption = state.isReady ? i18n.__('player_map_position_finding') : `${i18n.__('loading')} ...`;
   return (
     // Who plays on without a position needs the map: the notice steps aside.
     <div className={`positionLoading ${state.locationFindingError ? 'aside' : ''} ${theme.background}`}>
@@ -89,14 +89,14 @@ export const GameMap = observer(({ ref, theme, hide }: GameMapProps) => {
   const state = useMapState(ref, testMode);
   if (defaultOverlay && !playerMode) return <ReplacementImage image={defaultOverlay} />;
 
-  const { camera, currentLocation, locationFindingError, hideGeolocationError, testDragging } = state;
+  const { isReady, currentLocation, locationFindingError, hideGeolocationError, testDragging } = state;
   const targets = compassTargetsOf(play.team);
   return (
     <>
       <MbMap state={state} settings={settings} hide={hide} demo={false} />
       {!hide && (
         <>
-          {(!camera || (playerMode && !currentLocation)) && <PositionLoadingIndicator state={state} theme={theme} />}
+          {(!isReady || (playerMode && !currentLocation)) && <PositionLoadingIndicator state={state} theme={theme} />}
           {locationFindingError && !currentLocation && !hideGeolocationError && (
             <LocationFindingError state={state} theme={theme} />
           )}
