@@ -6,6 +6,7 @@ import { publication } from '#platform/server/publications.ts';
 import type { ServerSettings } from '#platform/server/server.ts';
 import { id, orNothing } from '#platform/shared/arguments.ts';
 import { serverNow } from '#platform/shared/clock.ts';
+import type { Draft, Filter } from '#platform/shared/documents.ts';
 import { hasRole } from '#platform/shared/users.ts';
 import { refuseUnless, requireRole, visibleRecords } from '../access.ts';
 import { GameTypeEventActions } from '../content/actions.ts';
@@ -18,7 +19,7 @@ import { today } from '../places/game-day.ts';
 import { lockOfGroup } from '../places/group-lock.ts';
 import { type Group, Groups, lacksEmail } from '../places/groups.ts';
 import { Games, type Location } from '../places/locations.ts';
-import { noUse, Teams } from '../play/teams.ts';
+import { noUse, type Team, Teams } from '../play/teams.ts';
 import { published } from '../published.ts';
 import { allLacks, hasAny, type Lacks } from './lacks.ts';
 import { changesByPush, type Holder, hasOtherContent, lacksOf, outdated, type Source, settingsOfType } from './push.ts';
@@ -166,22 +167,41 @@ async function pushToGroup(groupId: string, push: PushGameElementsParams): Promi
     draft.lastUpdated = serverNow();
     if (!group.activated) draft.hasRandomLocations = hasRandomLocations({ ...group.game, ...changes });
   });
-  if (group.activated) await giveToTeams(groupId, gameOfTeam({ game: { ...group.game, ...changes } }));
+  if (!group.activated) return;
+  const lately = serverNow() - latelyMs;
+  await giveToTeams({ groupId, lastUpdated: { gte: lately } }, { game: { ...group.game, ...changes } });
+  if (await Teams.count({ groupId, lastUpdated: { lt: lately } })) await giveToOthers.soon({ groupId, after: '' });
 }
 
+/** Whoever has played since then may well play now. */
+const latelyMs = 3 * 24 * 60 * 60 * 1000;
+
 /** Teams that play already get what is new: a chain that changes a score stops at a team without it. */
-async function giveToTeams(groupId: string, game: ReturnType<typeof gameOfTeam>): Promise<void> {
+async function giveToTeams(teams: Filter<Team>, group: Parameters<typeof gameOfTeam>[0]): Promise<void> {
   const missingIn = <T extends { _id: string }>(own: readonly { _id: string }[], all: readonly T[]) =>
     all.filter(({ _id }) => !own.some(one => one._id === _id));
-  await Teams.updateMany(
-    { groupId },
-    team => {
-      team.properties.push(...missingIn(team.properties, game.properties));
-      team.events.push(...missingIn(team.events, game.events));
-    },
-    noUse,
-  );
+  const game = gameOfTeam(group);
+  const give = (team: Draft<Team>) => {
+    team.properties.push(...missingIn(team.properties, game.properties));
+    team.events.push(...missingIn(team.events, game.events));
+  };
+  await Teams.updateMany(teams, give, noUse);
 }
+
+/** All other teams, some at a time: of a game that visitors enter each day for years there are thousands. */
+const giveToOthers = job<{ groupId: string; after: string }>(
+  'push to teams',
+  async ({ groupId, after }) => {
+    const later = { groupId, _id: { gt: after } };
+    const teams = await Teams.find(later, { fields: ['teamName'], sort: { _id: 1 }, limit: 50 });
+    const last = teams.at(-1);
+    const group = last && (await Groups.findOne({ _id: groupId, ...unarchived }));
+    if (!group) return;
+    await giveToTeams({ groupId, _id: { in: teams.map(({ _id }) => _id) } }, group);
+    await giveToOthers.soon({ groupId, after: last._id });
+  },
+  { runsWith: leftToWorker, lock: ({ groupId }) => lockOfGroup(groupId) },
+);
 
 // Each is large, and there may be hundreds.
 const few = { sort: { _id: 1 }, limit: 10 } as const;

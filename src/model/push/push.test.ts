@@ -8,6 +8,7 @@ import { gameType, property, sampleGame } from '../content/sample-game.ts';
 import { pushedKinds } from '../office/worker-jobs.ts';
 import { gameOfGroup, gameOfType } from '../places/copy-model.ts';
 import type { Location } from '../places/locations.ts';
+import { noUse } from '../play/teams.ts';
 import { Games, GameTypeEventActions, GameTypeProperties, GameTypes, Groups, Teams, WorkerJobs } from '../registry.ts';
 import { makeWorld } from '../testing/world.server.ts';
 import { changesByPush, type Holder, lacksOf, outdated, type Source } from './push.ts';
@@ -230,14 +231,16 @@ describe('a push', () => {
       await Teams.update('teamA', team => {
         for (const property of team.properties) property.value = 40;
       });
+      const lastYear = (team: { lastUpdated: number }) => void Object.assign(team, { lastUpdated: 1 });
+      await Teams.update('teamA2', lastYear, noUse);
     });
     const jobId = await callAs(server, 'adminA', pushGameElements, fields(true), ['locationA'], 'typeA', null, true);
     await reaches(jobId, { status: 'COMPLETE', progress: { total: 3, done: 3 } });
-    const team = await server.run(() => Teams.findOne('teamA'));
-    expect(team?.properties.map(({ _id, value }) => [_id, value])).toEqual([
-      ['scoreA', 40],
-      ['coinsA', 3],
-    ]);
+    const scoresOf = async (teamId: string) =>
+      (await server.run(() => Teams.findOne(teamId)))?.properties.map(({ _id, value }) => [_id, value]);
+    const brought = ['coinsA', 3];
+    expect(await scoresOf('teamA')).toEqual([['scoreA', 40], brought]);
+    await eventually(async () => expect(await scoresOf('teamA2')).toEqual([['scoreA', 0], brought]));
     expect((await server.run(() => Groups.findOne('groupA')))?.groupFields).toEqual(['email']);
   });
 

@@ -34,6 +34,9 @@ function conditionFor(layout: Layout, path: string, test: string, wanted: unknow
     const ids = (wanted as unknown[]).filter(one => typeof one === 'string');
     return `_id = ANY(${values.add(ids, 'text[]')})`;
   }
+  const comparison = comparisons[test];
+  if (path === '_id' && comparison && typeof wanted === 'string')
+    return `_id ${comparison} ${values.add(wanted, 'text')}`;
   if (test === 'has') return `${keysAt(layout, path)} @> ARRAY[${values.add(keyOf(wanted), 'text')}]`;
   if (test === 'first') return `(${keysAt(layout, path)})[1] = ${values.add(keyOf(wanted), 'text')}`;
   if (test === 'contains') {
@@ -58,7 +61,7 @@ function conditionFor(layout: Layout, path: string, test: string, wanted: unknow
   // Numbers, dates and texts have an order of their own and none with each other.
   if (kind < 3) return 'false';
   const side = test.startsWith('g') ? `${key} < '${kind + 1}'` : `${key} >= '${kind}'`;
-  return `(${key} ${comparisons[test]} ${values.add(limit, 'text')} AND ${side})`;
+  return `(${key} ${comparison} ${values.add(limit, 'text')} AND ${side})`;
 }
 
 const searched = ({ columns, unfilled }: Layout, path: string) => (unfilled.has(path) ? undefined : columns.get(path));
@@ -73,7 +76,7 @@ function keyAt(layout: Layout, path: string): string {
 function sortKeyAt(layout: Layout, path: string): string {
   const key = keyAt(layout, path);
   const text = `'5' || (${jsonAt(layout, path)} #>> '{}')`;
-  return path === '_id' ? key : `CASE WHEN length(${key}) = ${longKeyLength} THEN ${text} ELSE ${key} END`;
+  return `CASE WHEN length(${key}) = ${longKeyLength} THEN ${text} ELSE ${key} END`;
 }
 
 function keysAt(layout: Layout, path: string): string {
@@ -82,8 +85,9 @@ function keysAt(layout: Layout, path: string): string {
 }
 
 export function orderBy(layout: Layout, sort: FindOptions<Document>['sort']): string {
-  const parts = Object.entries((sort ?? {}) as Record<string, 1 | -1>).map(
-    ([path, direction]) => `coalesce(${sortKeyAt(layout, path)}, '0') COLLATE "C" ${direction < 0 ? 'DESC' : 'ASC'}`,
-  );
+  const parts = Object.entries((sort ?? {}) as Record<string, 1 | -1>).map(([path, direction]) => {
+    const key = path === '_id' ? path : `coalesce(${sortKeyAt(layout, path)}, '0') COLLATE "C"`;
+    return `${key} ${direction < 0 ? 'DESC' : 'ASC'}`;
+  });
   return ` ORDER BY ${[...parts, '_id'].join(', ')}`;
 }
