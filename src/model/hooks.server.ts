@@ -2,6 +2,7 @@ import { bindAccounts } from '#platform/server/binding.ts';
 import { serverNow } from '#platform/shared/clock.ts';
 import { hasRole, Users } from '#platform/shared/users.ts';
 import { TrovelRoot, withRootPartition } from './partitions.ts';
+import { comparedName } from './play/teams.ts';
 import {
   AccessCodes,
   Alerts,
@@ -103,8 +104,12 @@ GameTypeEventActions.afterInsert(async actions => {
   });
 });
 
+Teams.beforeInsert(team => {
+  team.comparedName = comparedName(team.teamName);
+});
 Teams.beforeUpdate((team, _before, { quiet }) => {
   if (!quiet) team.lastUpdated = serverNow();
+  team.comparedName = comparedName(team.teamName);
 });
 
 // A phone that joins a team again starts a new record.

@@ -31,7 +31,7 @@ export interface Transaction extends PartitionedDocument {
   /** What there is to look at. */
   taxDetails?: { name: string; country: string; taxId: string; exemption: string };
 
-  // Of the usage of one group:
+  // Of the usage of one group, which has several records when many teams play in it:
   groupId?: string;
   groupName?: string;
   teamCount?: number;
@@ -50,7 +50,7 @@ export interface CountedTeam {
 
 export const Transactions = collection<Transaction>('Transactions', {
   partitioned: true,
-  indexes: ['userId', 'groupId'],
+  indexes: ['userId', 'groupId', 'created'],
 });
 
 /** Stands where the records of every account are asked for. */

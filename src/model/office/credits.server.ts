@@ -3,9 +3,9 @@ import { Users } from '#platform/shared/users.ts';
 import { refuseUnless, requireRole } from '../access.ts';
 import { today } from '../places/game-day.ts';
 import { type Group, Groups, plannedTeams } from '../places/groups.ts';
-import { Teams } from '../play/teams.ts';
+import { type Team, Teams } from '../play/teams.ts';
 import { changeCredits, nowInSeconds, payerOf, playsOnCredits, recordDeposit } from './balance.server.ts';
-import { type CountedTeam, Transactions } from './billing.ts';
+import { Transactions } from './billing.ts';
 import { addRootCredits, checkCreditExceeded, removeTeamUsage } from './credit-operations.ts';
 import { addUsageTransaction } from './usage.ts';
 
@@ -18,33 +18,40 @@ addUsageTransaction.serve((groupId, teamId) =>
       const [group, team] = [await Groups.findOne(groupId), await Teams.findOne({ _id: teamId, groupId })];
       const owner = group && (await payerOf(group));
       if (!team || !owner) return;
-      const counted = { teamId, teamName: team.teamName, created: nowInSeconds() };
-      if (await countTeam(group, owner._id, counted)) await changeCredits(owner._id, -creditsOfTeam);
+      if (await countTeam(group, owner._id, team)) await changeCredits(owner._id, -creditsOfTeam);
     }),
   ),
 );
 
+/** A record is written anew with each team, and some groups have hundreds a week for years. */
+const mostInRecord = 300;
+
 /** Adds the team to the usage of its group and tells whether it is new there. */
-async function countTeam({ _id: groupId, groupName }: Group, userId: string, team: CountedTeam): Promise<boolean> {
-  const isNew = await Transactions.update({ groupId, transactionType: 'usage' }, usage => {
-    usage.teams ??= [];
-    if (usage.teams.some(({ teamId }) => teamId === team.teamId)) return false;
-    usage.teams.push(team);
-    usage.teamCount = usage.teams.length;
-    usage.amount += creditsOfTeam;
+async function countTeam({ _id: groupId, groupName }: Group, userId: string, team: Team): Promise<boolean> {
+  const last = await Transactions.findOne({ groupId }, { sort: { created: -1 } });
+  // A team is counted as it is made: no earlier record holds one that was made after the last had begun.
+  const isLater = !!last && team.created > (last.created + 1) * 1000;
+  const records = isLater ? [last] : await Transactions.find({ groupId });
+  if (records.some(({ teams }) => teams?.some(({ teamId }) => teamId === team._id))) return false;
+  const counted = { teamId: team._id, teamName: team.teamName, created: nowInSeconds() };
+  if (last && (last.teams?.length ?? 0) < mostInRecord) {
+    await Transactions.update(last._id, usage => {
+      usage.teams = [...(usage.teams ?? []), counted];
+      usage.teamCount = usage.teams.length;
+      usage.amount += creditsOfTeam;
+    });
     return true;
-  });
-  if (isNew !== undefined) return isNew;
+  }
   await inPartitionOf(userId, () =>
     Transactions.insert({
       userId,
       transactionType: 'usage',
-      created: team.created,
+      created: counted.created,
       amount: creditsOfTeam,
       groupId,
       groupName,
       teamCount: 1,
-      teams: [team],
+      teams: [counted],
     }),
   );
   return true;
@@ -83,7 +90,8 @@ checkCreditExceeded.serve(async call => {
   const groups = await Groups.find(coming, { fields: ['groupTeamCount', 'groupPlayerCount'] });
   const usage = { transactionType: 'usage', groupId: { in: groups.map(({ _id }) => _id) } } as const;
   const used = await Transactions.find(usage, { fields: ['groupId', 'teamCount'] });
-  const paid = new Map(used.map(({ groupId, teamCount = 0 }) => [groupId, teamCount]));
+  const paid = new Map<string | undefined, number>();
+  for (const { groupId, teamCount = 0 } of used) paid.set(groupId, (paid.get(groupId) ?? 0) + teamCount);
   const toCome = groups.map(group => Math.max(0, plannedTeams(group) - (paid.get(group._id) ?? 0)));
   const needed = toCome.reduce((sum, teams) => sum + teams * creditsOfTeam, 0);
   return needed > (user.credits ?? 0) && needed;

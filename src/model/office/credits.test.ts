@@ -163,3 +163,23 @@ test('players spend no more than the group needs in a day, from however many add
   await makeFrom('3.3.3.3');
   expect(made).toBe(42);
 });
+
+test('the usage of a group goes on in a new record after some hundred teams, and no team is counted in two', async () => {
+  const counted = Array.from({ length: 300 }, (_, i) => ({
+    teamId: i ? `early${i}` : 'teamB',
+    teamName: '',
+    created: 1,
+  }));
+  const usage = { userId: 'adminB', transactionType: 'usage', groupId: 'groupB', groupName: 'groupB' } as const;
+  await server.run(async () => {
+    await Users.update('adminB', user => void Object.assign(user, { useCredits: true }));
+    await Transactions.insert({ ...usage, created: 1, amount: 300, teamCount: 300, teams: counted });
+    await Teams.updateMany({ groupId: 'groupB' }, team => void Object.assign(team, { created: 1000 }));
+    for (const teamId of ['teamB', 'teamB2', 'teamB2', 'teamB']) await addUsageTransaction('groupB', teamId);
+    const records = await Transactions.find({ groupId: 'groupB' }, { sort: { created: 1 } });
+    expect(records.map(({ teamCount, amount }) => [teamCount, amount])).toEqual([
+      [300, 300],
+      [1, 1],
+    ]);
+  });
+});

@@ -6,7 +6,7 @@ import { AccessCodes, freshAccessCode } from '../places/access-codes.ts';
 import { gameOfTeam } from '../places/copy-model.ts';
 import { type Group, isFull } from '../places/groups.ts';
 import { type DeviceRecord, Devices } from './devices.ts';
-import { type Team, Teams } from './teams.ts';
+import { comparedName, type Team, Teams } from './teams.ts';
 
 /** What players or game leaders fill in for a new team. */
 interface TeamAttributes extends Pick<Team, 'teamName' | 'teamPlayerCount' | 'teamPIN' | 'fields' | 'consentGiven'> {
@@ -23,8 +23,14 @@ interface Occasion {
   playersDay?: string;
 }
 
-/** Whether two teams of a group would be taken for each other. */
-export const isSameName = (a: string, b: string): boolean => a.trim().toLowerCase() === b.trim().toLowerCase();
+/** The team of the group that would be taken for one of this name. */
+export async function namesakeOf(groupId: string, name: string): Promise<Pick<Team, '_id' | 'teamName'> | undefined> {
+  const compared = comparedName(name);
+  // Phones don't know the compared name, and some teams that were stored earlier lack it.
+  const either = [{ comparedName: compared }, { comparedName: null }];
+  const teams = await Teams.find({ groupId, or: either }, { fields: ['teamName'] });
+  return teams.find(({ teamName }) => comparedName(teamName) === compared);
+}
 
 /** What a new team sets going: its group, the game's login trigger, and the bill. */
 export const welcomeTeam = serverStep<[group: Group, teamId: string, playersDay?: string]>('welcomeTeam');
@@ -40,13 +46,11 @@ export async function createNewTeam(
   { isBatch = false, playersDay }: Occasion = {},
 ): Promise<string> {
   const { _id: groupId, groupName } = group;
-  const teams = await Teams.find({ groupId }, { fields: ['teamName'] });
   const full = group.groupMakeTeamsMode === 'individual' ? 'team_group_full_i' : 'team_group_full_t';
-  refuseUnless(!isFull(group, teams.length), 304, i18n.__(full, {}, 'en'));
+  refuseUnless(!isFull(group, await Teams.count({ groupId })), 304, i18n.__(full, {}, 'en'));
   // Whoever waited for the lock while the group was archived would pay for a team that can't play.
   refuseUnless(!group.archived && (isBatch || !group.locked), 302, i18n.__('group_locked_error', {}, 'en'));
-  const isTaken = teams.some(({ teamName }) => isSameName(teamName, attributes.teamName));
-  refuseUnless(!isTaken, 303, i18n.__('teams_name_taken_error', {}, 'en'));
+  refuseUnless(!(await namesakeOf(groupId, attributes.teamName)), 303, i18n.__('teams_name_taken_error', {}, 'en'));
 
   const teamAccessCode = hasAccessCode ? await freshAccessCode() : undefined;
   const now = serverNow();

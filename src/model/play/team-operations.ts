@@ -9,7 +9,7 @@ import { holdTeam, refuseUnless, requireGroup } from '../access.ts';
 import { dayOf, writeGameDay } from '../places/game-day.ts';
 import { lockGroup } from '../places/group-lock.ts';
 import { deviceRecord, languageCode } from './device-operations.ts';
-import { createNewTeam, isSameName, refuseTeamFlood } from './team-creation.ts';
+import { createNewTeam, namesakeOf, refuseTeamFlood } from './team-creation.ts';
 import { noteTeamLogin } from './team-logins.ts';
 import { Teams } from './teams.ts';
 
@@ -85,8 +85,7 @@ export const createBatchTeams = serverOperation(
 
 export const checkTeamNameAvailable = operation('checkTeamNameAvailable', [id, text()], async (call, groupId, name) => {
   await requireGroup(call, groupId, ['group'], 403, 'checkTeamNameAvailable - unauthorized');
-  const teams = await Teams.find({ groupId }, { fields: ['teamName'] });
-  const namesake = teams.find(({ teamName }) => isSameName(teamName, name));
+  const namesake = await namesakeOf(groupId, name);
   return namesake ? { available: false as const, teamId: namesake._id } : { available: true as const };
 });
 

@@ -1,7 +1,11 @@
 import { randomInt } from 'node:crypto';
 import { i18n } from '#core/i18n/i18n.ts';
 import { pincodeValidator } from '#core/patterns.ts';
+import { eachAlone } from '#platform/server/each-alone.ts';
 import { limitGuesses, limitStrangers } from '#platform/server/guesses.ts';
+import { repeatingJob } from '#platform/server/jobs.ts';
+import { oneByOne } from '#platform/server/one-by-one.ts';
+import { everyNight } from '#platform/server/rhythms.ts';
 import { serverNow } from '#platform/shared/clock.ts';
 import { Failure } from '#platform/shared/failures.ts';
 import type { Call } from '#platform/shared/operation.ts';
@@ -16,7 +20,7 @@ import { lockGroup } from '../places/group-lock.ts';
 import { type Group, plannedTeams } from '../places/groups.ts';
 import { appoint } from './appointments.ts';
 import { joinTeam } from './devices.server.ts';
-import { createNewTeam, refuseTeamFlood, welcomeTeam } from './team-creation.ts';
+import { createNewTeam, namesakeOf, refuseTeamFlood, welcomeTeam } from './team-creation.ts';
 import { isTeamLogin, isUntouched } from './team-logins.server.ts';
 import { noteTeamLogin } from './team-logins.ts';
 import {
@@ -88,7 +92,8 @@ createBatchTeams.serve(async (call, groupId, prefix, amount, teamPlayerCount, pi
   const names = Array.from({ length: amount }, (_, i) => `${prefix}${i + 1}`);
   await step(async () => {
     await requireOwnLeader(call, groupId);
-    const isTaken = await Teams.findOne({ groupId, teamName: { in: names } });
+    const namesakes = await Promise.all(names.map(name => namesakeOf(groupId, name)));
+    const isTaken = namesakes.some(team => team && names.includes(team.teamName));
     refuseUnless(!isTaken, 303, i18n.__('teams_name_taken_error', {}, 'en'));
   });
   for (const teamName of names) {
@@ -155,3 +160,12 @@ setFieldForTeam.serve(async (call, teamId, field, value) => {
     draft.fields = { ...draft.fields, ...told };
   });
 });
+
+/** Each change gives a team what those that were stored earlier lack. */
+const nameStoredTeams = () =>
+  eachAlone(
+    oneByOne(_id => Teams.find({ comparedName: null, _id }, { fields: ['teamName'], sort: { _id: 1 }, limit: 100 })),
+    ({ _id }) => Teams.update(_id, () => {}, noUse),
+  );
+
+repeatingJob('names of stored teams', everyNight, nameStoredTeams, { outside: 'database' });

@@ -88,9 +88,14 @@ describe.each(stores)('on $store', ({ open }) => {
     await change({ enforceTeamCount: false });
     expect((await outcomes('Otters', 'OTTERS ')).sort()).toEqual([303, 'made']);
     await make('Otters', {}, neighbour, 'otherA');
-    expect(await callAs(server, player, checkTeamNameAvailable, 'groupA', ' otters')).toMatchObject({
-      available: false,
-    });
+    const isFree = async () =>
+      (await callAs(server, player, checkTeamNameAvailable, 'groupA', ' otters')).available as boolean;
+    expect(await isFree()).toBe(false);
+    // As earlier versions stored teams.
+    await server.driver.query(
+      `UPDATE "Teams" SET doc = (doc::jsonb - 'comparedName')::json, "k_comparedName" = NULL, version = nextval('versions')`,
+    );
+    expect(await isFree()).toBe(false);
   });
 
   test('a locked group gets its teams from its game leader, up to a name that is taken', async () => {

@@ -12,6 +12,8 @@ import type { StepEntry } from './steps.ts';
 export interface Team extends Document {
   groupId: string;
   teamName: string;
+  /** The name as it is compared: no two teams of a group have the same. The night gives it to those stored earlier. */
+  comparedName?: string;
   /** A text in teams that were made earlier. */
   teamPlayerCount?: number | string;
   /** Four digits with which further phones join. */
@@ -68,10 +70,13 @@ export interface MapOverlay {
 }
 
 export const Teams = collection<Team>('Teams', {
-  indexes: ['groupId', 'lastUpdated'],
+  indexes: ['groupId', 'lastUpdated', 'comparedName'],
   heavy: ['events'],
   lock: { path: 'groupId', name: lockOfGroup },
 });
+
+/** Two teams of a group whose names read the same so would be taken for each other. */
+export const comparedName = (teamName: string): string => teamName.trim().toLowerCase();
 
 /** For changes of a team that its own players don't make, but others, a game leader, a timer or the office. */
 export const noUse = { quiet: true } as const;
