@@ -4,6 +4,7 @@ import { serverPart } from '#platform/server/parts.ts';
 import { serverNow } from '#platform/shared/clock.ts';
 import { collection } from '#platform/shared/collection.ts';
 import type { Document } from '#platform/shared/documents.ts';
+import { findStrangers } from './office/strangers.server.ts';
 
 type Changes = Readonly<Record<string, () => Promise<unknown>>>;
 
@@ -12,7 +13,9 @@ type Changes = Readonly<Record<string, () => Promise<unknown>>>;
  * runs once in a database, before the first client is let in. Instances of the version before may still be running, and
  * have to understand what it leaves. What the shapes of a collection can't read it has to ask of the driver.
  */
-const storedChanges: Changes = {};
+const storedChanges: Changes = {
+  'customers who registered by themselves': findStrangers,
+};
 
 const MadeChanges = collection<Document & { name: string; made: Date }>('stored changes', { unique: ['name'] });
 

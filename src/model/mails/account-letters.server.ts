@@ -24,7 +24,7 @@ const keys = {
  * A stranger chose the name, and may send it to anybody: it is short, and mail programs, which make a link of whatever
  * looks like a site, find none in it.
  */
-const shownName = (user: User): string =>
+export const shownName = (user: User): string =>
   accountName(user)
     .slice(0, 40)
     .replace(/[.:/]+(?=\S)/g, '$& ');

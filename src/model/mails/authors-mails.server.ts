@@ -6,20 +6,40 @@ import { collection } from '#platform/shared/collection.ts';
 import type { Document } from '#platform/shared/documents.ts';
 import { type User, Users } from '#platform/shared/users.ts';
 import { statusOf } from '../office/account-status.ts';
+import { isSharedLogin } from '../office/accounts.ts';
+import { countToday, nextDay } from '../office/daily-use.server.ts';
+import { countForAuthors } from '../office/daily-use.ts';
+import { Strangers } from '../office/strangers.server.ts';
+import { lockWaitingMails, takeRoom, tellOfWaiting } from './strangers-mails.server.ts';
 
 /**
- * Mails with an author's own words leave in the operator's name. They wait until the author has proved an address, and a
- * customer who sends very many waits for the later ones. None is lost.
+ * Mails with an author's own words leave in the operator's name. They wait until the author has proved an address; a
+ * customer who sends very many waits for the later ones, and customers whom the operator doesn't know wait for each other.
+ * None is lost.
  */
 
 export interface AuthorsMail {
   /** The author: the account that owns the game. */
   owner: string;
   customer: string;
+  /** A team gave the address while it played. */
+  isFromPlay?: boolean;
   mail: Mail;
 }
 
-const HeldMails = collection<Document & AuthorsMail & { created: number }>('held mails', { indexes: ['owner'] });
+type KeptMail = Document & AuthorsMail & { created: number };
+
+/** Those of authors who have proved no address. */
+const HeldMails = collection<KeptMail>('held mails', { indexes: ['owner'] });
+
+/** Those of customers whom the operator doesn't know, beyond what these may send in a day. */
+const WaitingMails = collection<
+  KeptMail & {
+    network: string;
+    /** How many of this network had to wait before it on the same day. */
+    turn: number;
+  }
+>('waiting mails', { indexes: ['customer', 'turn'], heavy: ['mail'] });
 
 /** Up to this time a customer's mails have used up what may leave. */
 const Paces = collection<Document & { customer: string; usedUntil: number }>('mail paces', { unique: ['customer'] });
@@ -31,7 +51,7 @@ export const mostPerHour = 2000;
 export const paceAfter = (usedUntil: number, now: number): number =>
   Math.max(usedUntil, now - hour) + hour / mostPerHour;
 
-async function sendInTurn({ customer, mail }: AuthorsMail): Promise<void> {
+async function sendAtPace({ customer, mail }: AuthorsMail): Promise<void> {
   await lock(`mails of ${customer}`);
   const pace = await Paces.findOne({ customer });
   const usedUntil = paceAfter(pace?.usedUntil ?? 0, serverNow());
@@ -44,18 +64,60 @@ async function sendInTurn({ customer, mail }: AuthorsMail): Promise<void> {
   await inPartition(customer, () => sendMail(mail, new Date(Math.max(usedUntil, serverNow()))));
 }
 
+/** Gives whether the mail is on its way; otherwise it is kept until its turn comes. */
+async function sendInTurn({ owner, customer, isFromPlay = false, mail }: AuthorsMail): Promise<boolean> {
+  const sent = { owner, customer, isFromPlay, mail };
+  const stranger = await Strangers.findOne({ customer });
+  if (!stranger || (await takeRoom(stranger.network, mail, isFromPlay))) {
+    await sendAtPace(sent);
+    return true;
+  }
+  const { network } = stranger;
+  const turn = await countToday(`mails that wait from ${network}`, 1);
+  await WaitingMails.insert({ ...sent, network, turn, created: serverNow() });
+  await sendWaiting.schedule(sendWaitingName, nextDay(), undefined);
+  await tellOfWaiting(stranger);
+  return false;
+}
+
 const isUnproved = (owner: User | undefined): boolean => !!owner && statusOf(owner).isEmailUnverified;
 
 export const sendAuthorsMail = (sent: AuthorsMail): Promise<void> =>
   transaction(async () => {
-    if (isUnproved(await Users.findOne(sent.owner))) await HeldMails.insert({ ...sent, created: serverNow() });
-    else await sendInTurn(sent);
+    const owner = await Users.findOne(sent.owner);
+    if (isUnproved(owner)) await HeldMails.insert({ ...sent, created: serverNow() });
+    else if (await sendInTurn(sent)) return;
+    if (owner) await countForAuthors('records', owner, JSON.stringify(sent.mail).length);
   });
 
 const mostAtOnce = 100;
 
+const sendWaitingName = 'mails of strangers';
+
+/** Each day those go first that teams wait for, and of each network as many as of the others. */
+const sendWaiting = job(sendWaitingName, async (): Promise<void> => {
+  await lockWaitingMails();
+  const inOrder = { isFromPlay: -1, turn: 1 } as const;
+  const waiting = await WaitingMails.find({}, { sort: inOrder, limit: 20 * mostAtOnce, fields: ['network'] });
+  const full = new Set<string>();
+  let sent = 0;
+  for (const { _id, network } of waiting) {
+    if (full.has(network)) continue;
+    if (sent === mostAtOnce) return sendWaiting.schedule(sendWaitingName, new Date(serverNow()), undefined);
+    const kept = await WaitingMails.findOne(_id);
+    if (kept && (await takeRoom(network, kept.mail, !!kept.isFromPlay))) {
+      await sendAtPace(kept);
+      await WaitingMails.remove(_id);
+      sent++;
+    } else full.add(network);
+  }
+  if (waiting.length > sent) await sendWaiting.schedule(sendWaitingName, nextDay(), undefined);
+});
+
+/** Of an author who has proved an address. */
 const release = job<{ owner: string }>('release mails', async ({ owner }) => {
   if (isUnproved(await Users.findOne(owner))) return;
+  await lockWaitingMails();
   const held = await HeldMails.find({ owner }, { sort: { created: 1 }, limit: mostAtOnce });
   for (const mail of held) await sendInTurn(mail);
   await HeldMails.remove({ _id: { in: held.map(({ _id }) => _id) } });
@@ -66,6 +128,17 @@ Users.afterUpdate(async (after, before) => {
   if (isUnproved(before) && !isUnproved(after)) await release.soon({ owner: after._id });
 });
 
+/** Of a customer whom the operator has come to know. */
+const releaseCustomer = job<string>('release mails of customer', async customer => {
+  await lockWaitingMails();
+  const waiting = await WaitingMails.find({ customer }, { sort: { created: 1 }, limit: mostAtOnce });
+  for (const mail of waiting) await sendAtPace(mail);
+  await WaitingMails.remove({ _id: { in: waiting.map(({ _id }) => _id) } });
+  if (waiting.length === mostAtOnce) await releaseCustomer.soon(customer);
+});
+
+Strangers.afterRemove(({ customer }) => releaseCustomer.soon(customer));
+
 /** Whoever takes over an author's games takes over the mails that wait. */
 export async function passOnMails(from: string, to: string): Promise<void> {
   const count = await HeldMails.updateMany({ owner: from }, mail => {
@@ -74,4 +147,9 @@ export async function passOnMails(from: string, to: string): Promise<void> {
   if (count) await release.soon({ owner: to });
 }
 
-Users.afterRemove(({ _id }) => HeldMails.remove({ owner: _id }));
+Users.afterRemove(async user => {
+  const { _id, group: customer = '' } = user;
+  await HeldMails.remove({ owner: _id });
+  if (isSharedLogin(user) || (await Users.count({ group: customer, groupId: null }))) return;
+  await WaitingMails.remove({ customer });
+});

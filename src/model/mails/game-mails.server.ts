@@ -68,6 +68,7 @@ async function mailsOf(group: Group): Promise<(receiver: ScoresReceiver) => Auth
     return {
       owner: group.game.user,
       customer: customerOf(group),
+      isFromPlay: !!team?.fields?.email && team.fields.email === to,
       mail: { ...composed, from, to, ...(bcc && isAddressList(bcc) && { bcc }) },
     };
   };

@@ -1,4 +1,5 @@
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { afterAll, beforeAll, expect, onTestFinished, test, vi } from 'vitest';
+import { job } from '#platform/server/jobs.ts';
 import { keptMails } from '#platform/server/mail.ts';
 import type { Server } from '#platform/server/server.ts';
 import { callAs, testServer } from '#platform/server/testing.ts';
@@ -6,10 +7,13 @@ import { Users } from '#platform/shared/users.ts';
 import { eventually } from '#tests/support/eventually.ts';
 import '../all.server.ts';
 import type { GameTypeSettings } from '../content/game-types.ts';
+import { toggleUserRole } from '../office/account-operations.ts';
+import { noteStranger } from '../office/strangers.server.ts';
 import { Groups, Teams, Uploads } from '../registry.ts';
 import { makeWorld } from '../testing/world.server.ts';
 import { mostPerHour, paceAfter } from './authors-mails.server.ts';
 import { sendMailWithGameData, sendMailWithGameDataToAll } from './game-mails.ts';
+import { hasRoom } from './strangers-mails.server.ts';
 
 let server: Server;
 beforeAll(async () => {
@@ -18,6 +22,7 @@ beforeAll(async () => {
       public: { SERVER_URL: 'https://play.example' },
       private: {
         MAIL_FROM: 'Games <mail@play.example>',
+        MAIL_ADMIN: 'operator@play.example',
         POSTMARK_SETTINGS: { default: { POSTMARK_MAIL_FROM_EMAILS: ['tours@play.example'] } },
       },
     },
@@ -134,6 +139,51 @@ test('the mails of an author who has proved no address wait until that is done',
   });
   expect(mailed).toMatchObject([{ to: 'b@b.example' }]);
   expect(await mailsOf(1, () => prove(true))).toMatchObject([{ to: 'a@b.example' }]);
+});
+
+test.each([
+  ['a first outing', {}, 'home', 120, true, true],
+  ['a flood', {}, 'flood', 301, true, false],
+  ['a first outing after two floods', { flood: 300, other: 150 }, 'home', 75, true, true],
+  ['typed addresses', {}, 'flood', 151, false, false],
+  ['addresses from play after a flood of typed ones', { flood: 150, other: 150 }, 'home', 120, true, true],
+])(
+  'what strangers may mail in a day has room for %s: %j, %s, %i, %s: %s',
+  (_what, used, network, receivers, isFromPlay, expected) => {
+    expect(hasRoom(used, network, receivers, isFromPlay)).toBe(expected);
+  },
+);
+
+const anyJob = job('any job', () => {});
+
+test('a stranger’s flood waits behind itself, until a day later or until the operator knows the customer', async () => {
+  onTestFinished(() => void vi.useRealTimers());
+  await set({ gameTypeSendScoresBcc: 'd@x.example,e@x.example,f@x.example' });
+  await server.run(async () => {
+    await noteStranger('acme', '4.4.4.4');
+    await noteStranger('bolt', '5.5.5.5');
+  });
+  const send = (letter: 'A' | 'B', to: string) =>
+    callAs(server, `leader${letter}`, sendMailWithGameData, `group${letter}`, `team${letter}`, null, to);
+  const flood = async (mails: number) => {
+    for (let i = 0; i < mails; i++) await send('A', `a${i}@x.example,b${i}@x.example,c${i}@x.example`);
+  };
+  const first = await mailsOf(29, async () => {
+    await flood(30);
+    for (const to of ['b@team.example', 'typed@b.example']) await send('B', to);
+    await send('A', 'a@team.example');
+  });
+  expect(first.map(({ to }) => to)).toEqual(
+    expect.arrayContaining(['a@team.example', 'b@team.example', 'typed@b.example']),
+  );
+  const notices = first.filter(({ to }) => to === 'operator@play.example');
+  expect(notices).toMatchObject([{ text: expect.stringContaining('- acme (account: adminA)') }]);
+
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 24 * 60 * 60 * 1000 });
+  // The jobs look at the clock when there is news of one.
+  await mailsOf(5, () => server.run(() => anyJob.soon(undefined)));
+  await mailsOf(20, () => flood(21));
+  await mailsOf(1, () => callAs(server, 'root', toggleUserRole, 'adminA', 'gameleader'));
 });
 
 test('an hour’s mails leave at once, the others as the hours pass', () => {

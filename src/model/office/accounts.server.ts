@@ -36,6 +36,7 @@ import { changeCredits, nowInSeconds, playsOnCredits } from './balance.server.ts
 import { Purchases } from './purchases.ts';
 import { isStrongPassword } from './registration.ts';
 import { changeSettings } from './settings.server.ts';
+import { makeKnown, noteStranger } from './strangers.server.ts';
 
 interface NewCustomer {
   username: string;
@@ -43,11 +44,13 @@ interface NewCustomer {
   password: string;
   name?: { firstName: string; lastName: string };
   companyName?: string;
+  /** The member of the staff who makes it; none for a stranger who registers, from this address. */
   createdBy?: string;
+  address?: string;
 }
 
 /** Makes the first admin of a new customer, with a data space of its own. */
-async function createCustomer({ username, email, password, name, companyName, createdBy }: NewCustomer) {
+async function createCustomer({ username, email, password, name, companyName, createdBy, address }: NewCustomer) {
   // The account comes first: its password takes time, and nobody should wait for that.
   const userId = await createAccount(
     {
@@ -64,6 +67,7 @@ async function createCustomer({ username, email, password, name, companyName, cr
     { password },
   );
   const partition = await newPartition(companyName || username);
+  if (!createdBy) await noteStranger(partition, address ?? '');
   await Users.update(userId, user => {
     user.group = partition;
   });
@@ -92,8 +96,9 @@ registerUser.serve(({ server }, { email, password, firstName, lastName, username
     refuseUnless(isWhole, 302, 'Some fields are missing or not valid');
     limitStrangers('registration', server?.address ?? '', mostRegistrationsAtOnce);
     const name = { firstName, lastName };
-    await inTurnOf(server?.address ?? '', () =>
-      createCustomer({ username, email, password, name, companyName }).catch(asTaken),
+    const address = server?.address ?? '';
+    await inTurnOf(address, () =>
+      createCustomer({ username, email, password, name, companyName, address }).catch(asTaken),
     );
   }),
 );
@@ -116,21 +121,24 @@ const findPerson = (userId: string) => Users.findOne({ _id: userId, groupId: nul
 
 const requireStaff = (call: Call, name: string) => requireRole(call, ['root'], 403, `${name} - Unauthorized`);
 
-async function changePerson(userId: string, change: (user: User) => void): Promise<void> {
+async function changePerson<T>(userId: string, change: (user: User) => T): Promise<T | undefined> {
   refuseUnless(!!(await findPerson(userId)), 404, noUser);
-  await Users.update(userId, change);
+  return Users.update(userId, change);
 }
 
 toggleUserRole.serve(async (call, userId, role) => {
   await requireStaff(call, 'toggleUserRole');
-  const colleagues = await Users.find({ group: (await findPerson(userId))?.group ?? '' });
-  await changePerson(userId, user => {
+  const group = (await findPerson(userId))?.group ?? '';
+  const colleagues = await Users.find({ group });
+  const isNew = await changePerson(userId, user => {
     const others = (user.roles ?? []).filter(held => held.role !== role || held.scope !== undefined);
     const isGiven = others.length === (user.roles?.length ?? 0);
     user.roles = isGiven ? [...others, { role }] : others;
     // An admin pays for the teams of the groups that they make, in the way of their customer.
     if (isGiven && role === 'admin' && colleagues.some(playsOnCredits)) user.useCredits = true;
+    return isGiven;
   });
+  if (isNew) await makeKnown(group);
 });
 
 toggleUserCredits.serve(async (call, userId) => {
@@ -138,6 +146,7 @@ toggleUserCredits.serve(async (call, userId) => {
   await changePerson(userId, user => {
     user.useCredits = !user.useCredits;
   });
+  await makeKnown((await findPerson(userId))?.group);
 });
 
 setHostCreatedBy.serve(async (call, leaderId, adminId) => {

@@ -7,6 +7,7 @@ import { type Team, Teams } from '../play/teams.ts';
 import { changeCredits, nowInSeconds, payerOf, playsOnCredits, recordDeposit } from './balance.server.ts';
 import { Transactions } from './billing.ts';
 import { addRootCredits, checkCreditExceeded, removeTeamUsage } from './credit-operations.ts';
+import { makeKnown } from './strangers.server.ts';
 import { addUsageTransaction } from './usage.ts';
 
 const creditsOfTeam = 1;
@@ -75,6 +76,7 @@ addRootCredits.serve(async (call, amount, userId) => {
   refuseUnless(!!account, 404, 'No user found for given ID');
   await recordDeposit(userId, { amount, status: 'FREE', totalCosts: 0 });
   await changeCredits(userId, amount);
+  if (amount > 0) await makeKnown(account.group);
 });
 
 checkCreditExceeded.serve(async call => {

@@ -19,8 +19,14 @@ const DailyUse = collection<Document & { name: string; day: number; amount: numb
 /** When everybody's use counts from nothing again. */
 export const nextDay = (): Date => new Date((today() + daySeconds) * 1000);
 
-/** Counts what is used, unless it would be too much for one day. */
-export async function countToday(name: string, more: number, most: number, reason: string, code = 413): Promise<void> {
+/** Counts what is used, unless it would be too much for one day, and gives how much it is by now. */
+export async function countToday(
+  name: string,
+  more: number,
+  most = Number.POSITIVE_INFINITY,
+  reason = '',
+  code = 413,
+): Promise<number> {
   await lock(`use of ${name}`);
   const known = await DailyUse.findOne({ name });
   const day = today();
@@ -28,6 +34,7 @@ export async function countToday(name: string, more: number, most: number, reaso
   refuseUnless(amount <= most, code, reason);
   if (known) await DailyUse.update(known._id, use => void Object.assign(use, { day, amount }));
   else await DailyUse.insert({ name, day, amount });
+  return amount;
 }
 
 /** Far more than any customer's authors need: who gets there is an attacker, or a program that went wrong. */

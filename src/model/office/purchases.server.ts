@@ -1,6 +1,6 @@
 import { i18n } from '#core/i18n/i18n.ts';
 import { routes } from '#core/routes.ts';
-import { outsidePartitions, transaction } from '#platform/server/binding.ts';
+import { outsidePartitions, partitionOf, transaction } from '#platform/server/binding.ts';
 import { route } from '#platform/server/http.ts';
 import { job } from '#platform/server/jobs.ts';
 import { log } from '#platform/server/log.ts';
@@ -25,6 +25,7 @@ import {
 } from './payment-provider.server.ts';
 import { cancelTransaction, createSession, removeTransaction } from './purchase-operations.ts';
 import { CustomerDetails, isComplete, Purchases } from './purchases.ts';
+import { makeKnown } from './strangers.server.ts';
 import { vatFor } from './tax.ts';
 
 createSession.serve(async (call, items, userId) => {
@@ -105,6 +106,7 @@ const receivePayment = ({ purchaseId, checkoutId, paymentId }: Payment) =>
         }
       });
       await changeCredits(userId, calculateCreditAmount(items));
+      await makeKnown(await partitionOf(userId));
       if (!vat.exemption) await writeInvoice(purchaseId);
       log('Credits were paid', { purchaseId });
     }),

@@ -1,0 +1,97 @@
+import { lock } from '#platform/server/binding.ts';
+import { job, nextRun } from '#platform/server/jobs.ts';
+import { log } from '#platform/server/log.ts';
+import { type Mail, sendMail } from '#platform/server/mail.ts';
+import { serverRunning } from '#platform/server/running.ts';
+import { serverNow } from '#platform/shared/clock.ts';
+import { collection } from '#platform/shared/collection.ts';
+import type { Document } from '#platform/shared/documents.ts';
+import { Users } from '#platform/shared/users.ts';
+import { nextDay } from '../office/daily-use.server.ts';
+import { Strangers } from '../office/strangers.server.ts';
+import { shownName } from './account-letters.server.ts';
+import { senderNamed } from './mail-sender.server.ts';
+import { closing, ownAddress } from './mail-templates.server.ts';
+
+/**
+ * What customers whom the operator doesn't know may mail with words of their own: all of them together so many receivers a
+ * day, so that it isn't worth it to send fraud in the operator's name.
+ */
+const mostADay = 600;
+
+type UseByNetwork = Readonly<Record<string, number>>;
+
+/**
+ * A network may use as much as it leaves to all others: one flood takes half, the next a quarter, and a customer from
+ * elsewhere still mails the results of its first outing. Half of all is kept for addresses that teams gave in play.
+ */
+export function hasRoom(used: UseByNetwork, network: string, receivers: number, isFromPlay: boolean): boolean {
+  const all = Object.values(used).reduce((sum, one) => sum + one, receivers);
+  return (used[network] ?? 0) + receivers <= (isFromPlay ? mostADay : mostADay / 2) - all;
+}
+
+/** What strangers' mails of a day have used, by the networks from which the customers registered. */
+const Uses = collection<Document & { ends: Date; used: UseByNetwork }>('mails of strangers');
+
+/** Held by whoever sends, keeps or releases mails that may have to wait. */
+export const lockWaitingMails = () => lock('waiting mails');
+
+const receiversOf = ({ to, bcc }: Mail): number => [to, bcc ?? []].flat().join().split(',').length;
+
+/** Takes the mail's part of what strangers may send today, where there is room for it. */
+export async function takeRoom(network: string, mail: Mail, isFromPlay: boolean): Promise<boolean> {
+  await lockWaitingMails();
+  const ends = nextDay();
+  const today = await Uses.findOne({});
+  const used = today && today.ends >= ends ? today.used : {};
+  const receivers = receiversOf(mail);
+  if (!hasRoom(used, network, receivers, isFromPlay)) return false;
+  const next = { ends, used: { ...used, [network]: (used[network] ?? 0) + receivers } };
+  if (today) await Uses.update(today._id, draft => void Object.assign(draft, next));
+  else await Uses.insert(next);
+  return true;
+}
+
+const noticeName = 'notice of waiting mails';
+const hour = 60 * 60 * 1000;
+
+/** Tells the operator once of each customer whose mails wait: of the first at once, of further ones together each hour. */
+export async function tellOfWaiting({ _id, isNamed }: { _id: string; isNamed?: string }): Promise<void> {
+  if (isNamed) return;
+  await Strangers.update(_id, stranger => {
+    stranger.isNamed = 'soon';
+  });
+  if (!(await nextRun(noticeName))) await notice.schedule(noticeName, new Date(serverNow()), undefined);
+}
+
+const notice = job(noticeName, async () => {
+  await lockWaitingMails();
+  const strangers = await Strangers.find({ isNamed: 'soon' }, { sort: { customer: 1 } });
+  if (!strangers.length) return;
+  const names: string[] = [];
+  for (const { _id, customer } of strangers) {
+    const [account] = await Users.find({ group: customer, groupId: null }, { sort: { created: 1 }, limit: 1 });
+    names.push(`- ${customer}${account ? ` (account: ${shownName(account)})` : ''}`);
+    await Strangers.update(_id, stranger => {
+      stranger.isNamed = 'done';
+    });
+  }
+  log('Mails of customers who registered by themselves wait', { customers: strangers.map(({ customer }) => customer) });
+  await notice.schedule(noticeName, new Date(serverNow() + hour), undefined);
+  const { MAIL_ADMIN } = serverRunning().server.settings.private;
+  if (!MAIL_ADMIN) return;
+  await sendMail({
+    from: senderNamed('Trovel Platform'),
+    to: MAIL_ADMIN,
+    replyTo: MAIL_ADMIN,
+    subject: `ACTION REQUIRED | Mails of new customers wait (${ownAddress()})`,
+    text: [
+      'These customers registered by themselves, and mails of their games wait:',
+      names.join('\n'),
+      `New customers share ${mostADay} receivers a day, so that nobody can send advertising or fraud in your name. What waits leaves by and by on the next days.`,
+      `To let all mails of a customer leave at once, give its account credits or one more role: ${ownAddress()}/admin/settings. Who buys credits needs nothing more.`,
+      "If you don't trust a customer, remove its accounts: the mails that wait go with them.",
+      closing('en'),
+    ].join('\n\n'),
+  });
+});
