@@ -1,10 +1,10 @@
 import { globals } from '#core/globals.ts';
 import { i18n } from '#core/i18n/i18n.ts';
-import { inPartitionOf, partitionOf } from '#platform/server/binding.ts';
+import { inPartitionOf, outsidePartitions, partitionOf } from '#platform/server/binding.ts';
 import { sendMail } from '#platform/server/mail.ts';
 import { serverNow } from '#platform/shared/clock.ts';
 import { publicSettings } from '#platform/shared/settings.ts';
-import { type User, Users } from '#platform/shared/users.ts';
+import { hasRole, type User, Users } from '#platform/shared/users.ts';
 import { MailTemplates } from '../mails/mail-templates.server.ts';
 import type { Group } from '../places/groups.ts';
 import { type Transaction, Transactions } from './billing.ts';
@@ -21,6 +21,19 @@ export const playsOnCredits = (user: User | undefined): user is User =>
 export async function payerOf({ user, groupIsTest }: Pick<Group, 'user' | 'groupIsTest'>): Promise<User | undefined> {
   const owner = user && !groupIsTest ? await Users.findOne(user) : undefined;
   return playsOnCredits(owner) ? owner : undefined;
+}
+
+/**
+ * Tells which customers are billed by the month: those of whose office nobody pays with credits. It knows all of them,
+ * unless one is named.
+ */
+export async function knowContracts(customer?: string): Promise<(customer: string) => boolean> {
+  if (publicSettings().invoicing !== 'credits') return () => true;
+  const people = { groupId: null, ...(customer && { group: customer }) };
+  const office = (await outsidePartitions(() => Users.find(people))).filter(user => hasRole(user, 'admin'));
+  const known = new Set(office.map(({ group }) => group));
+  for (const { group } of office.filter(playsOnCredits)) known.delete(group);
+  return customer => known.has(customer);
 }
 
 /** Changes the balance of an account, whatever the reason: its record is stored with it. */

@@ -64,6 +64,10 @@ export interface PrepaidTransaction extends Document {
   userCount: number;
   /** The customer's. The group itself goes half a year after it was played. */
   partition?: string;
+  /** Whether the month's bill counts it. A customer without a contract pays when the teams play. Absent in older ones. */
+  isBilledByMonth?: boolean;
 }
 
-export const PrepaidTransactions = collection<PrepaidTransaction>('PrepaidTransactions', { indexes: ['created'] });
+export const PrepaidTransactions = collection<PrepaidTransaction>('PrepaidTransactions', {
+  indexes: ['created', 'groupId'],
+});

@@ -1,11 +1,19 @@
 import { inPartitionOf, lock, outsidePartitions, transaction } from '#platform/server/binding.ts';
 import { Users } from '#platform/shared/users.ts';
 import { refuseUnless, requireRole } from '../access.ts';
+import { customerOf } from '../partitions.ts';
 import { today } from '../places/game-day.ts';
 import { type Group, Groups, plannedTeams } from '../places/groups.ts';
-import { type Team, Teams } from '../play/teams.ts';
-import { changeCredits, nowInSeconds, payerOf, playsOnCredits, recordDeposit } from './balance.server.ts';
-import { Transactions } from './billing.ts';
+import { noUse, type Team, Teams } from '../play/teams.ts';
+import {
+  changeCredits,
+  knowContracts,
+  nowInSeconds,
+  payerOf,
+  playsOnCredits,
+  recordDeposit,
+} from './balance.server.ts';
+import { PrepaidTransactions, Transactions } from './billing.ts';
 import { addRootCredits, checkCreditExceeded, removeTeamUsage } from './credit-operations.ts';
 import { makeKnown } from './strangers.server.ts';
 import { addUsageTransaction } from './usage.ts';
@@ -17,12 +25,29 @@ addUsageTransaction.serve((groupId, teamId) =>
     transaction(async () => {
       await lock(`group ${groupId}`);
       const [group, team] = [await Groups.findOne(groupId), await Teams.findOne({ _id: teamId, groupId })];
-      const owner = group && (await payerOf(group));
-      if (!team || !owner) return;
+      if (!group || !team || team.isBilledByMonth !== undefined) return;
+      const isOnContract = (await knowContracts(customerOf(group)))(customerOf(group));
+      const isPaid = await isPaidInAdvance(group, isOnContract);
+      const owner = isPaid ? undefined : await payerOf(group);
+      await Teams.update(
+        teamId,
+        draft => {
+          draft.isBilledByMonth = isOnContract && !isPaid && !owner;
+        },
+        noUse,
+      );
+      if (!owner) return;
       if (await countTeam(group, owner._id, team)) await changeCredits(owner._id, -creditsOfTeam);
     }),
   ),
 );
+
+/** Whether a month's bill counts the group as prepaid: then its teams cost nothing, however its customer pays by now. */
+async function isPaidInAdvance({ _id: groupId, groupPaymentMethod }: Group, isOnContract: boolean): Promise<boolean> {
+  if (groupPaymentMethod !== 'prepaid') return false;
+  const { isBilledByMonth = isOnContract } = (await PrepaidTransactions.findOne({ groupId })) ?? {};
+  return isBilledByMonth;
+}
 
 /** A record is written anew with each team, and some groups have hundreds a week for years. */
 const mostInRecord = 300;

@@ -12,12 +12,13 @@ import { senderNamed } from '../mails/mail-sender.server.ts';
 import { MailTemplates } from '../mails/mail-templates.server.ts';
 import { customerOf, TrovelRoot } from '../partitions.ts';
 import { isLastMonthCounted } from '../played/month-snapshots.server.ts';
-import { playsOnCredits } from './balance.server.ts';
-import { PrepaidTransactions } from './billing.ts';
-import { readMonth, writeMonthBefore } from './months.ts';
-import { Pricing } from './pricing.ts';
+import { knowContracts } from './balance.server.ts';
+import { PrepaidTransactions, Transactions } from './billing.ts';
+import { type Month, readMonth, writeMonthBefore } from './months.ts';
+import { countedIn, Pricing } from './pricing.ts';
 import { prepaidIn } from './statistics.server.ts';
-import { GroupStats, ofMonth } from './statistics.ts';
+import { GroupStats, type GroupStatsSnapshot, type PlayedTeam } from './statistics.ts';
+import { isBilled, usageOfDays } from './usage-days.ts';
 
 /**
  * The operator may put another workbook here: the days go to "Calculation" from its third row on, and the number of groups
@@ -40,14 +41,14 @@ Pricing.emailInvoiceExcel.serve((partition, period) =>
       logFault(`Email with Invoice for ${period} NOT sent. Dynamic Import issue (load XLSX)`, error);
     });
     if (!loaded) return;
-    const days = await Pricing.getGroupStatsForMonth(period);
+    const month = readMonth(period);
+    const days = month ? usageOfDays(period, await snapshotsToBill(month, partition)) : [];
     const rows = days.map(({ date, teamsCount, supportDevices, prepaid }) => [
       date,
       teamsCount,
       supportDevices,
       prepaid,
     ]);
-    const month = readMonth(period);
     const NewlyPrepaid = month ? await PrepaidTransactions.count(prepaidIn(month, partition)) : 0;
     const subject = `Invoicing | ${period}`;
     const about = `Here is the Invoice for ${period} for ${partition}`;
@@ -68,18 +69,47 @@ Pricing.emailInvoiceExcel.serve((partition, period) =>
   }),
 );
 
-/** The customers that pay for a month by a contract, not by credits. */
-export async function customersOnContract(period: string): Promise<string[]> {
-  const admins = (await outsidePartitions(() => Users.find({ groupId: null }))).filter(user => hasRole(user, 'admin'));
-  const onCredits = new Set(admins.filter(playsOnCredits).map(({ group }) => group));
-  const customers = new Set(admins.flatMap(({ group }) => group ?? []));
-  const month = readMonth(period);
-  // Whoever has left since then owes the month all the same. Credits are paid at once.
-  if (month && publicSettings().invoicing !== 'credits') {
-    const played = await outsidePartitions(() => GroupStats.find(ofMonth(month), { fields: ['_groupId'] }));
-    for (const snapshot of played) customers.add(customerOf(snapshot));
-  }
-  return [...customers].filter(partition => partition !== TrovelRoot && !onCredits.has(partition)).sort();
+/** What a customer used in a month. Of older teams, for whom nobody noted it, this tells which ones the month's bill counts. */
+async function snapshotsToBill(month: Month, customer: string): Promise<GroupStatsSnapshot[]> {
+  const snapshots = await GroupStats.find(countedIn(month), { fields: { without: ['group.game'] } });
+  const older = snapshots
+    .filter(({ teams }) => teams.some(({ isBilledByMonth }) => isBilledByMonth === undefined))
+    .map(({ group }) => group._id);
+  if (!older.length) return snapshots;
+  const usage = { transactionType: 'usage', groupId: { in: older } } as const;
+  const records = await Transactions.find(usage, { fields: ['teams[].teamId'] });
+  const paid = new Set(records.flatMap(({ teams = [] }) => teams.map(({ teamId }) => teamId)));
+  const isOnContract = (await knowContracts(customer))(customer);
+  return snapshots.map(snapshot => ({
+    ...snapshot,
+    teams: snapshot.teams.map(team => ({
+      ...team,
+      isBilledByMonth: team.isBilledByMonth ?? (isOnContract && !paid.has(team._id) && isBilled(team, snapshot.group)),
+    })),
+  }));
+}
+
+/** The customers with a contract, and whoever had one when the month's teams played: they may pay by credits now, or be gone. */
+export async function customersToBill(period: string): Promise<string[]> {
+  const isOnContract = await knowContracts();
+  const customers = new Set<string>();
+  await outsidePartitions(async () => {
+    for (const user of await Users.find({ groupId: null })) {
+      if (user.group && hasRole(user, 'admin') && isOnContract(user.group)) customers.add(user.group);
+    }
+    const month = readMonth(period);
+    if (!month) return;
+    for (const played of await GroupStats.find(countedIn(month), { fields: ['_groupId', 'teams[].isBilledByMonth'] })) {
+      const customer = customerOf(played);
+      const isOwed = ({ isBilledByMonth = isOnContract(customer) }: PlayedTeam) => isBilledByMonth;
+      if (played.teams.some(isOwed)) customers.add(customer);
+    }
+    for (const { partition } of await PrepaidTransactions.find({ ...prepaidIn(month), isBilledByMonth: true })) {
+      if (partition) customers.add(partition);
+    }
+  });
+  customers.delete(TrovelRoot);
+  return [...customers].sort();
 }
 
 const secondsToCount = 5;
@@ -107,6 +137,6 @@ repeatingJob('invoice mails', invoiceDay, async ({ due }) => {
   if (!serverRunning().server.settings.private.MAIL_ADMIN) return;
   const until = serverNow() + longestWait;
   for (const period of timesSince(due, invoiceDay).map(writeMonthBefore)) {
-    for (const customer of await customersOnContract(period)) await invoiceMail.soon([customer, period, until]);
+    for (const customer of await customersToBill(period)) await invoiceMail.soon([customer, period, until]);
   }
 });

@@ -1,14 +1,25 @@
 import { strFromU8, unzipSync } from 'fflate';
 import { expect, onTestFinished, test } from 'vitest';
 import { keptMails } from '#platform/server/mail.ts';
-import { testServer } from '#platform/server/testing.ts';
+import { callAs, testServer } from '#platform/server/testing.ts';
 import { Users } from '#platform/shared/users.ts';
 import '../all.server.ts';
 import { GroupStats, Groups, PrepaidTransactions, Teams } from '../registry.ts';
 import { makeWorld } from '../testing/world.server.ts';
-import { customersOnContract } from './invoice-mail.server.ts';
+import { toggleUserCredits } from './account-operations.ts';
+import { customersToBill } from './invoice-mail.server.ts';
 import { Pricing } from './pricing.ts';
 import { snapshotOf } from './snapshots.ts';
+import { addUsageTransaction } from './usage.ts';
+
+/** The values in a row of the sheet that the mail brings. */
+function rowsOf(mail: Awaited<ReturnType<typeof keptMails>>[number] | undefined) {
+  const files = unzipSync(Buffer.from(mail?.attachments[0]?.content ?? '', 'base64'));
+  const sheet = strFromU8(files['xl/worksheets/sheet1.xml'] ?? new Uint8Array());
+  const row = (number: number) => new RegExp(`<row r="${number}">.*?</row>`).exec(sheet)?.[0];
+  const values = (number: number) => [...(row(number) ?? '').matchAll(/<(?:v|t)>(.*?)</g)].map(([, value]) => value);
+  return { row, values };
+}
 
 test('the operator gets a customer’s usage of a month in the workbook made for it', async () => {
   const server = await testServer({ settings: { private: { MAIL_ADMIN: 'office@games.example' } } });
@@ -50,10 +61,7 @@ test('the operator gets a customer’s usage of a month in the workbook made for
     subject: 'Invoicing | Feb 2024',
     attachments: [{ filename: 'Invoice Feb 2024 - acme.xlsx' }],
   });
-  const files = unzipSync(Buffer.from(mail?.attachments[0]?.content ?? '', 'base64'));
-  const sheet = strFromU8(files['xl/worksheets/sheet1.xml'] ?? new Uint8Array());
-  const row = (number: number) => new RegExp(`<row r="${number}">.*?</row>`).exec(sheet)?.[0];
-  const values = (number: number) => [...(row(number) ?? '').matchAll(/<(?:v|t)>(.*?)</g)].map(([, value]) => value);
+  const { row, values } = rowsOf(mail);
   expect([values(3), values(5), values(31), values(32)]).toEqual([
     ['1 Feb 2024', '0', '0', '0'],
     ['3 Feb 2024', '2', '0', '0'],
@@ -79,8 +87,54 @@ test.each([
   await makeWorld(server);
   await server.run(async () => {
     await Users.update('adminB', user => void Object.assign(user, { useCredits: true }));
-    const group = await Groups.findOne('groupA');
-    if (group) await GroupStats.insert(snapshotOf({ ...group, _groupId: ['gone', 'TrovelRoot'] }, [], []));
+    const [group, teams] = [await Groups.findOne('groupA'), await Teams.find({ groupId: 'groupA' })];
+    if (group) await GroupStats.insert(snapshotOf({ ...group, _groupId: ['gone', 'TrovelRoot'] }, teams, []));
   });
-  expect(await server.run(() => customersOnContract('May 2027'))).toEqual(customers);
+  expect(await server.run(() => customersToBill('May 2027'))).toEqual(customers);
+});
+
+test('whoever changes between credits and contract pays for each team once, also for older ones', async () => {
+  const server = await testServer({
+    settings: { public: { invoicing: 'credits' }, private: { MAIL_ADMIN: 'office@games.example' } },
+  });
+  onTestFinished(() => server.close());
+  await makeWorld(server);
+  const toggle = (account: string) => callAs(server, 'root', toggleUserCredits, account);
+  const play = (...teams: [groupId: string, teamId: string][]) =>
+    server.run(async () => {
+      for (const team of teams) await addUsageTransaction(...team);
+    });
+  await toggle('adminA');
+  await server.run(async () => {
+    // Paid by contract before its teams play.
+    await Groups.update('otherB', group => void Object.assign(group, { groupPaymentMethod: 'prepaid' }));
+    const paid = { groupId: 'otherB', groupName: 'otherB', userCount: 1, partition: 'bolt', isBilledByMonth: true };
+    await PrepaidTransactions.insert({ ...paid, created: new Date('2024-02-01') });
+  });
+  await play(['groupA', 'teamA'], ['groupB', 'teamB'], ['otherA', 'strangeA']);
+  // Made before anybody noted who pays.
+  await server.run(() => Teams.update('strangeA', team => void delete team.isBilledByMonth));
+  for (const account of ['adminA', 'adminB']) await toggle(account);
+  await play(['groupA', 'teamA2'], ['groupB', 'teamB2'], ['otherB', 'strangeB']);
+
+  await server.run(async () => {
+    const played = { created: Date.UTC(2024, 1, 1, 10), lastUpdated: Date.UTC(2024, 1, 1, 12) };
+    for (const group of await Groups.find({})) {
+      const teams = (await Teams.find({ groupId: group._id })).map(team => ({ ...team, ...played }));
+      await GroupStats.insert(snapshotOf({ ...group, groupGameDate: Date.UTC(2024, 1, 1) / 1000 }, teams, []));
+    }
+    expect(await customersToBill('Feb 2024')).toEqual(['acme', 'bolt']);
+    for (const customer of ['acme', 'bolt']) await Pricing.emailInvoiceExcel(customer, 'Feb 2024');
+  });
+  await expect.poll(async () => (await keptMails(server)).filter(mail => mail.attachments.length)).toHaveLength(2);
+  const billed = (await keptMails(server)).filter(mail => mail.attachments.length).map(mail => rowsOf(mail).values);
+  const paid = await server.run(async () =>
+    (await Users.find({ _id: { in: ['adminA', 'adminB'] } }, { sort: { _id: 1 } })).map(({ credits }) => credits),
+  );
+  // Of three teams each, two are paid otherwise: by credits, or with their group, which the first bill counts.
+  expect(billed.map(values => [values(3), values(34)[1]])).toEqual([
+    [['1 Feb 2024', '3', '0', '2'], '0'],
+    [['1 Feb 2024', '3', '0', '2'], '1'],
+  ]);
+  expect(paid).toEqual([-2, -1]);
 });

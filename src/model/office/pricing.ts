@@ -1,7 +1,7 @@
 import type { Filter } from '#platform/shared/documents.ts';
 import { currentRunning } from '#platform/shared/running.ts';
 import { serverStep } from '#platform/shared/server-step.ts';
-import { readMonth } from './months.ts';
+import { type Month, readMonth } from './months.ts';
 import { GroupStats, type GroupStatsSnapshot, ofMonth } from './statistics.ts';
 import { findMaxConcurrentUsersCount, type UsageDay, usageOfDays } from './usage-days.ts';
 
@@ -10,6 +10,12 @@ function billedTo(tag: string | undefined): Filter<GroupStatsSnapshot> {
   return { billingTag: tag === 'untagged' ? null : tag };
 }
 
+/** The snapshots of all that counts in a month. */
+export const countedIn = (month: Month): Filter<GroupStatsSnapshot> => ({
+  ...ofMonth(month),
+  'group.groupIsTest': { not: true },
+});
+
 /**
  * The usage of each day of a month ("MMM YYYY"), of one billing tag, the "untagged" or "all". On a page it reads the
  * snapshots that have arrived, and a component that observes the call shows again when others come.
@@ -17,11 +23,7 @@ function billedTo(tag: string | undefined): Filter<GroupStatsSnapshot> {
 async function getGroupStatsForMonth(period: string, billingTag?: string): Promise<UsageDay[]> {
   const month = readMonth(period);
   if (!month) return [];
-  const filter: Filter<GroupStatsSnapshot> = {
-    ...ofMonth(month),
-    'group.groupIsTest': { not: true },
-    ...billedTo(billingTag),
-  };
+  const filter = { ...countedIn(month), ...billedTo(billingTag) };
   const snapshots = currentRunning()?.onServer
     ? await GroupStats.find(filter, { fields: { without: ['group.game'] } })
     : GroupStats.live.find(filter);

@@ -6,5 +6,5 @@ import type { PrepaidTransaction } from './billing.ts';
 export const getPrepaidTransactions = serverOperation(
   'getPrepaidTransactions',
   [text(1, 20), orNothing(id)],
-  answers<Omit<PrepaidTransaction, 'partition'>[]>(),
+  answers<Omit<PrepaidTransaction, 'partition' | 'isBilledByMonth'>[]>(),
 );

@@ -22,12 +22,13 @@ getPrepaidTransactions.serve(async (call, period, named) => {
   if (!month || !partition) return [];
   const own = !hasRole(user, 'root') && { partition };
   const found = await PrepaidTransactions.find({ ...prepaidIn(month, partition), ...own });
-  return found.map(({ partition, ...paid }) => paid);
+  return found.map(({ partition, isBilledByMonth, ...paid }) => paid);
 });
 
-/** The groups that were paid for in a month: those of a customer, or all for the staff. */
-export const prepaidIn = ({ start, end }: Month, partition: string): Filter<PrepaidTransaction> => ({
+/** The groups that were paid for in a month by contract: those of a customer, or all for the staff. */
+export const prepaidIn = ({ start, end }: Month, partition = TrovelRoot): Filter<PrepaidTransaction> => ({
   created: { gte: new Date(start), lt: new Date(end) },
+  isBilledByMonth: { not: false },
   ...(partition !== TrovelRoot && { partition }),
 });
 
@@ -101,6 +102,8 @@ async function planned(
   return [await comingGroups(reader, filter, { from: page * count, count, fields: plannedFields })];
 }
 
+const counted = ['_id', 'teamName', 'created', 'lastUpdated', 'isBilledByMonth'] as const;
+
 publication(
   published.GroupStats,
   { period: orNothing(text(1, 20)), groupId: orNothing(id), paging: orNothing(paging), partition: orNothing(id) },
@@ -118,6 +121,6 @@ publication(
     if (!isOffice || !period) return [];
     if (period === 'planning') return planned(reader, within, pages ?? firstPage);
     const month = readMonth(period);
-    return month ? [snapshots({ ...ofMonth(month), ...within }, ['_id', 'teamName', 'created', 'lastUpdated'])] : [];
+    return month ? [snapshots({ ...ofMonth(month), ...within }, counted)] : [];
   },
 );

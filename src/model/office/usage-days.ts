@@ -16,7 +16,7 @@ export interface UsageDay {
   /** By the time at which they came. */
   teams: InUse<PlayedTeam>[];
   teamsCount: number;
-  /** How many of the teams belong to prepaid groups. */
+  /** How many of the teams are paid otherwise than by the day: in advance with their group, or with credits. */
   prepaid: number;
   supportDevices: number;
   /** The most users at one instant. */
@@ -101,11 +101,15 @@ export type CountedSnapshot = Pick<GroupStatsSnapshot, 'teams' | 'devices'> & {
   group: Pick<GroupStatsSnapshot['group'], 'groupPaymentMethod'>;
 };
 
+/** Whether each day of the team's play is billed. */
+export const isBilled = ({ isBilledByMonth }: PlayedTeam, { groupPaymentMethod }: CountedSnapshot['group']): boolean =>
+  isBilledByMonth ?? groupPaymentMethod !== 'prepaid';
+
 /** What invoices rest on: the usage of each day of a month, by the snapshots of that month. */
 export function usageOfDays(period: string, snapshots: readonly CountedSnapshot[]): UsageDay[] {
   const all = snapshots.flatMap(({ teams }) => teams);
   const allDevices = snapshots.flatMap(({ devices = [] }) => devices);
-  const prepaid = snapshots.filter(({ group }) => group.groupPaymentMethod === 'prepaid').flatMap(({ teams }) => teams);
+  const prepaid = snapshots.flatMap(({ group, teams }) => teams.filter(team => !isBilled(team, group)));
   return daysOfMonth(period).map((day, i) => {
     const teams = inUseOn(day, all).sort((a, b) => a.start - b.start);
     const devices = inUseOn(day, allDevices);

@@ -1,7 +1,7 @@
 import { serverStep } from '#platform/shared/server-step.ts';
 
 /**
- * Counts a new team in what its group used, and charges the group's owner for it. Nothing happens to test groups, nor to
- * owners who don't play on credits. Asked again for the same team, it counts nothing.
+ * Notes who pays for a new team: a month's bill, or credits, which the group's owner loses at once. Test groups, and owners
+ * who don't play on credits, lose none. Asked again for the same team, it does nothing.
  */
 export const addUsageTransaction = serverStep<[groupId: string, teamId: string]>('addUsageTransaction');

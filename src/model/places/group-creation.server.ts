@@ -9,6 +9,7 @@ import { newId } from '#platform/shared/running.ts';
 import { step } from '#platform/shared/server-step.ts';
 import { type User, Users } from '#platform/shared/users.ts';
 import { refuseUnless, requireRole } from '../access.ts';
+import { knowContracts } from '../office/balance.server.ts';
 import { type PrepaidTransaction, PrepaidTransactions } from '../office/billing.ts';
 import { billingTagOf, tagsOf } from '../office/billing-tags.ts';
 import { countForAuthors } from '../office/daily-use.ts';
@@ -94,8 +95,10 @@ const storeGroup = (partition: string, made: Made): Promise<{ groupId: string; l
     return { groupId, loginId };
   });
 
-const addPrepaidTransaction = (paid: Omit<PrepaidTransaction, '_id' | 'created'>) =>
-  PrepaidTransactions.insert({ ...paid, created: new Date(serverNow()) });
+async function addPrepaidTransaction(paid: Omit<PrepaidTransaction, '_id' | 'created'> & { partition: string }) {
+  const isBilledByMonth = (await knowContracts(paid.partition))(paid.partition);
+  await PrepaidTransactions.insert({ ...paid, isBilledByMonth, created: new Date(serverNow()) });
+}
 
 /** Makes a group with its login, codes and tokens, all or nothing, and gives its id. */
 export const createGroup = (creator: User, request: GroupRequest): Promise<string> =>

@@ -50,6 +50,11 @@ export interface Team extends Document {
   awaitsPlayers?: boolean;
   hasRandomLocations?: boolean;
   randomLoginEventsPlaced?: boolean;
+  /**
+   * Whether the month's bill counts the team: its customer had a contract when it was made, and hadn't paid for the group in
+   * advance. Otherwise credits paid for it, or it is free. Nobody noted that for older teams.
+   */
+  isBilledByMonth?: boolean;
   archived?: boolean;
   created: number;
   /** The last play, until which the team is billed: changes that are none are made as `noUse`. */
