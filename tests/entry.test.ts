@@ -78,7 +78,12 @@ test('a code in small letters opens the game; one phone makes a team, another jo
   await first.reload();
   await answer(first, 'At which email address can we reach your team?', 'ann@team.example');
   await first.getByLabel('PIN 1').waitFor();
+  expect(await first.title()).toMatch(/^Choose a 4-digit PIN/);
   await first.keyboard.type('5042');
+  // No field takes the focus there.
+  const isRead = () => first.evaluate(() => [document.activeElement?.textContent, document.title]);
+  const summary = expect.stringMatching(/^Is everything right\?/);
+  await expect.poll(isRead).toEqual([summary, summary]);
   await first.getByLabel('I agree to the').check();
   await press(first, 'Continue');
   await first.getByRole('dialog').getByText('There’s already a team with this name.').waitFor();

@@ -1,6 +1,7 @@
 import { autorun, reaction } from 'mobx';
 import { Groups } from '#model/places/groups.ts';
 import { pageClient } from '#platform/client/page.ts';
+import { focusHeading } from '#ui/focus-heading.ts';
 import { currentPage } from '#ui/navigation.ts';
 import { anyText } from '#ui/own-text.ts';
 import { thingsWaiting } from '#ui/things-waiting.ts';
@@ -62,9 +63,7 @@ export function announcePages(): void {
     if (document.activeElement?.matches(writes)) return;
     opener?.focus({ preventScroll: true });
     if (opener && document.activeElement === opener) return;
-    heading.tabIndex = -1;
-    heading.style.outline = 'none';
-    heading.focus({ preventScroll: true });
+    focusHeading(heading);
   };
 
   reaction(

@@ -66,7 +66,7 @@ export const PincodeNew = observer(
     const question = word('new_player_onboarding_pin_create', { your });
     return (
       <div className="question">
-        <p>{question}</p>
+        <h1 className="asked">{question}</h1>
         <PinField
           label={i18n.__('teamcreate_pin_caption')}
           length={pinLength}

@@ -1,6 +1,6 @@
 import './onboarding-page.css';
 import { observer } from 'mobx-react-lite';
-import { useEffect, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { getSendEndEmailText } from '#core/end-email-text.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import { withoutMarks } from '#core/inline-marks.ts';
@@ -9,6 +9,7 @@ import type { Group } from '#model/places/groups.ts';
 import { clientState } from '#platform/client/page.ts';
 import { phone } from '#platform/client/phone/phone.ts';
 import { accessCode, accessTeam } from '#ui/client-state.ts';
+import { focusHeading } from '#ui/focus-heading.ts';
 import { FadeIn } from '../ui/fade-in.tsx';
 import { LanguagePicker } from '../ui/language-picker.tsx';
 import { Loader } from '../ui/loader.tsx';
@@ -154,6 +155,16 @@ const Frame = observer(({ group, logoUrls }: FrameProps) => {
     return isFirst ? undefined : phone.onBack(onboarding.previousPage);
   }, [isFirst, onboarding]);
 
+  const page = useRef<HTMLDivElement>(null);
+  const announced = useRef(pageName);
+  useEffect(() => {
+    if (announced.current === pageName) return;
+    announced.current = pageName;
+    const heading = page.current?.querySelector('h1');
+    // Most questions give the focus to their field.
+    if (heading && !page.current?.contains(document.activeElement)) focusHeading(heading);
+  }, [pageName]);
+
   return (
     <div className={`onboarding ${isFirst ? 'first' : ''}`}>
       <Trail walked={currentPage / pages.length} />
@@ -177,7 +188,7 @@ const Frame = observer(({ group, logoUrls }: FrameProps) => {
         <Logout style={themeProvider.generalText(theme)} />
       </header>
       <EntryLogo urls={logoUrls} />
-      <FadeIn key={pageName} className="page">
+      <FadeIn key={pageName} ref={page} className="page">
         <Page onboarding={onboarding} />
       </FadeIn>
       {processing && <Loader />}

@@ -56,9 +56,9 @@ export const PincodeCheck = observer(
     const tooManyTries = refusalText(failure, '');
     return (
       <div className="question">
-        <p>
+        <h1 className="asked">
           {teamName ? `${i18n.__('new_player_onboarding_pin_check')} ${teamName}.` : i18n.__('teamcreate_pin_caption')}
-        </p>
+        </h1>
         <PinField
           // Another key makes a new, empty field.
           key={tries}

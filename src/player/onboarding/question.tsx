@@ -30,7 +30,9 @@ export const Question = observer(({ question, note, error, confirm, onChange, on
   };
   return (
     <form className="playerField question" noValidate onSubmit={submit} style={themeProvider.generalText(theme)}>
-      <label htmlFor={id}>{question}</label>
+      <h1 className="asked">
+        <label htmlFor={id}>{question}</label>
+      </h1>
       {note && <small>{note}</small>}
       <MessageLine>{error}</MessageLine>
       <input

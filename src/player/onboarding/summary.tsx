@@ -66,7 +66,7 @@ export const Summary = observer(({ individual, deviceInfo, mainMode, team, ...re
 
   return (
     <div className="question summary">
-      <p>{i18n.__('new_player_onboarding_summary_check')}</p>
+      <h1 className="asked">{i18n.__('new_player_onboarding_summary_check')}</h1>
       <dl>
         {rows
           .filter(({ isShown }) => isShown)

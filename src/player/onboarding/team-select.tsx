@@ -4,6 +4,7 @@ import { i18n } from '#core/i18n/i18n.ts';
 import { themeProvider } from '#core/styles/theme-provider.ts';
 import type { Team } from '#model/play/teams.ts';
 import { Icon } from '#ui/icon.tsx';
+import { UnseenHeading } from '#ui/unseen-heading.tsx';
 import { Button } from '../ui/button.tsx';
 import { SearchSelect } from '../ui/search-select.tsx';
 import { useTheme } from '../ui/theme.ts';
@@ -31,6 +32,7 @@ const TeamSearch = observer(({ caption, teams, loginCallback, noResultsNode }: T
   const team = teams.find(({ _id }) => _id === chosen);
   return (
     <>
+      <UnseenHeading>{caption}</UnseenHeading>
       <SearchSelect
         label={caption}
         placeholder={i18n.__('new_player_onboarding_search')}
@@ -83,11 +85,11 @@ export const TeamSelect = observer(({ individual, teams, setTeam, newTeam }: Tea
   }
   return (
     <div className="question">
-      <p>
+      <h1 className="asked">
         {individual
           ? word('new_player_onboarding_teamselect_caption_individual')
           : word('new_player_onboarding_teamselect_caption')}
-      </p>
+      </h1>
       <ul className="teams">
         {[...teams].sort(byName).map(team => (
           <li key={team._id}>
