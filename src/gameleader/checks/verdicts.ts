@@ -1,4 +1,5 @@
 import { i18n } from '#core/i18n/i18n.ts';
+import { whyFailed } from '#core/i18n/refusals.ts';
 import type { Verdict as Judgement } from '#model/play/steps.ts';
 import { Teams } from '#model/play/teams.ts';
 import type { handleEventTriggered as HandleEventTriggered } from '#model/play/trigger-entry.ts';
@@ -6,7 +7,6 @@ import { KeptCalls } from '#platform/client/kept-calls.ts';
 import { clientState, pageClient } from '#platform/client/page.ts';
 import { remote } from '#platform/client/remote.ts';
 import { stateKey } from '#platform/client/state.ts';
-import { reasonOf } from '#platform/shared/failures.ts';
 import { randomId } from '#platform/shared/ids.ts';
 import { giveBack, sendMessage } from '#ui/chat/waiting-messages.ts';
 import { goTo } from '#ui/navigation.ts';
@@ -109,7 +109,7 @@ async function deliver(verdict: SentVerdict): Promise<void> {
       sendMessage({ from: 'host', to: { teamId, groupId }, type: 'HostToTeam', message }, `${id} message`);
     }
   } catch (error) {
-    tellMissed(reasonOf(error));
+    tellMissed(whyFailed(error));
   }
 }
 

@@ -42,6 +42,13 @@ export default observer(function AnswerStats() {
   const answered = new Set(Answers.live.find({ groupId }).map(({ actionId }) => actionId));
   const questions = group.game.actions.filter(({ _id }) => answered.has(_id));
   const question = questions.find(({ _id }) => _id === chosen);
+  if (!questions.length) {
+    return (
+      <PageBody>
+        <p>{i18n.__('gameleader_stats_select_no_result')}</p>
+      </PageBody>
+    );
+  }
   return (
     <PageBody>
       <Select

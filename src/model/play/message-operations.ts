@@ -1,4 +1,5 @@
 import { z } from 'zod';
+import { told } from '#core/i18n/refusals.ts';
 import { id, openRecord, orNothing, text, wholeNumber } from '#platform/shared/arguments.ts';
 import { serverNow } from '#platform/shared/clock.ts';
 import type { Fresh } from '#platform/shared/documents.ts';
@@ -93,6 +94,7 @@ export const createMessage = operation(
     const isOwn = known.every(team => team && team.groupId === group?._id);
     const mayWrite = reaches(user, group, 'gameleader', ...(isHost(from) ? [] : (['group'] as const)));
     refuseUnless(!!group && isOwn && mayWrite, 403, 'You are not authorized to send message');
+    refuseUnless(!group.archived, 409, told('gameleader_group_over'));
 
     const { login } = call.server ?? {};
     // Game leaders write to hundreds of teams at once.

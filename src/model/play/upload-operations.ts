@@ -1,4 +1,5 @@
 import { z } from 'zod';
+import { told } from '#core/i18n/refusals.ts';
 import { orNothing, text } from '#platform/shared/arguments.ts';
 import { serverNow } from '#platform/shared/clock.ts';
 import { operation } from '#platform/shared/operation.ts';
@@ -22,6 +23,7 @@ export const insertUpload = operation(
     const refusal = [403, 'insertUpload - Unauthorized'] as const;
     const group = await requireGroup(call, groupId, ['group', 'gameleader'], ...refusal);
     refuseUnless(!!(await teamOfGroup(groupId, teamId)), ...refusal);
+    refuseUnless(!group.archived, 409, told('gameleader_group_over'));
     const fileInfo = (await storedFile(sent, groupId, teamId)) ?? sent;
     const now = serverNow();
     const byLeader = reaches(await call.user(), group, 'gameleader');

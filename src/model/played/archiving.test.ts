@@ -16,6 +16,7 @@ import { daySeconds, monthsBefore, today, writeGameDay } from '../places/game-da
 import { addGroup } from '../places/group-operations.ts';
 import { appoint } from '../play/appointments.ts';
 import type { Device } from '../play/devices.ts';
+import { createMessage } from '../play/message-operations.ts';
 import { noUse } from '../play/teams.ts';
 import { AccessCodes, Answers, Devices, Games, GroupStats, Groups, LiveLogItems, Teams, Uploads } from '../registry.ts';
 import { makeWorld } from '../testing/world.server.ts';
@@ -127,6 +128,10 @@ test('nothing changes while the storage fails; then a group is archived once, an
     status: 302,
     message: `Group '${groupId}' was already archived`,
   });
+
+  const team = { teamId: `${groupId}Team`, groupId };
+  const late = callAs(server, 'leaderA', createMessage, { message: 'Where are you?' }, 'host', team);
+  await expect(late).rejects.toMatchObject({ code: 409, reason: expect.stringContaining('This game is over') });
 
   expect(await counts(groupId)).toEqual([0, 0, 0, 0, 0]);
   const [snapshot, ...others] = await snapshotsOf(groupId);

@@ -1,3 +1,4 @@
+import { whyFailed } from '#core/i18n/refusals.ts';
 import { asTyped } from '#core/typed-text.ts';
 import type { createMessage } from '#model/play/message-operations.ts';
 import { type Address, Messages, type MessageType, type TeamAddress } from '#model/play/messages.ts';
@@ -6,7 +7,6 @@ import { clientState, pageClient } from '#platform/client/page.ts';
 import { remote } from '#platform/client/remote.ts';
 import { stateKey } from '#platform/client/state.ts';
 import { firstIdOf } from '#platform/shared/derived-ids.ts';
-import { reasonOf } from '#platform/shared/failures.ts';
 import { randomId } from '#platform/shared/ids.ts';
 import { showNotice } from '../notices.ts';
 
@@ -52,7 +52,7 @@ async function deliver({ id, from, to = 'host', type = 'TeamToHost', message }: 
     if (writer && !pageClient().userId) return;
     const team = [from, to].find((side): side is TeamAddress => side !== 'host');
     if (team) giveBack(team.teamId, message, writer ?? pageClient().userId);
-    if (from === 'host') showNotice({ kind: 'error', message: asTyped(reasonOf(error)), options: {} });
+    if (from === 'host') showNotice({ kind: 'error', message: asTyped(whyFailed(error)), options: {} });
   }
 }
 

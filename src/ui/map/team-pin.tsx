@@ -20,7 +20,13 @@ interface TeamPinProps {
 
 /** Where a team is, in the team's own colour. */
 export const TeamPin = observer(({ teamName, at, isChosen = false, onPress }: TeamPinProps) => (
-  <MapMarker at={at} label={teamName} offset={[-12 * scale, -22 * scale]} className="teamPin" onPress={onPress}>
+  <MapMarker
+    at={at}
+    label={teamName}
+    offset={[-12 * scale, -22 * scale]}
+    className={isChosen ? 'teamPin chosen' : 'teamPin'}
+    onPress={onPress}
+  >
     <svg width="300" height="300" viewBox="-150 -150 300 300" aria-hidden="true">
       <path
         d={body + (isChosen ? star : dot)}
