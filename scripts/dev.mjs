@@ -3,7 +3,7 @@ import { spawn } from 'node:child_process';
 import { forgetBuild } from './build.mjs';
 import { setUp } from './setup.mjs';
 
-setUp();
+await setUp();
 forgetBuild();
 for (const command of [
   'vite build --watch --mode development --logLevel warn',

@@ -1,34 +1,79 @@
 // Brings a machine with only Node.js to where the project runs. Nothing is installed yet when this starts,
 // and Node.js may be too old: only built-in modules, and only syntax that old versions read.
-import { execFileSync } from 'node:child_process';
-import { existsSync, readFileSync } from 'node:fs';
+import { spawn, spawnSync } from 'node:child_process';
+import { existsSync, mkdirSync, readFileSync, rmSync, statSync, utimesSync, writeFileSync } from 'node:fs';
+import { dirname } from 'node:path';
+import { setTimeout as sleep } from 'node:timers/promises';
 import { fileURLToPath } from 'node:url';
 
 export const root = fileURLToPath(new URL('..', import.meta.url));
 
 const [wantedMajor, wantedMinor] = [20, 19];
 
+// Stands while packages are installed: where it is left, npm was broken off, and half packages look like whole ones.
+const mark = '.cache/installing';
+const isWindows = process.platform === 'win32';
+
 /** Ends with one clear line when Node.js is too old, and installs the packages where they differ from the lock file. */
-export function setUp() {
+export async function setUp() {
   const [major = 0, minor = 0] = process.versions.node.split('.').map(Number);
   if (major < wantedMajor || (major === wantedMajor && minor < wantedMinor)) {
     console.error(`This needs Node.js ${wantedMajor}.${wantedMinor} or later; here is ${process.versions.node}.`);
     process.exit(1);
   }
   process.chdir(root);
-  if (packagesAreCurrent()) return;
+  await othersHaveInstalled();
+  const wasBrokenOff = existsSync(mark);
+  if (!wasBrokenOff && packagesAreCurrent()) return;
   console.log('Installing packages …');
   // An incremental install leaves whatever runs from node_modules undisturbed; `--no-save` keeps the lock file as it is.
-  const install = existsSync('node_modules') ? ['install', '--no-save'] : ['ci'];
-  try {
-    execFileSync('npm', [...install, '--no-audit', '--no-fund', '--loglevel=error'], {
-      stdio: 'inherit',
-      shell: process.platform === 'win32',
-    });
-  } catch {
+  const install = existsSync('node_modules') && !wasBrokenOff ? ['install', '--no-save'] : ['ci'];
+  if (!(await runNpm([...install, '--no-audit', '--no-fund', '--loglevel=error']))) {
     console.error('The packages could not be installed.');
     process.exit(1);
   }
+  // After a power cut the mark must not be gone while the packages never reached the disk.
+  if (!isWindows) spawnSync('sync');
+  rmSync(mark, { force: true });
+}
+
+/** Two servers of one machine may start from the same folder: whoever installs touches the mark each second. */
+async function othersHaveInstalled() {
+  const touched = () => statSync(mark, { throwIfNoEntry: false })?.mtimeMs ?? 0;
+  const isTouched = () => Math.abs(Date.now() - touched()) < 10_000;
+  if (isTouched()) console.log('Packages were being installed a moment ago: waiting for the end of it …');
+  while (isTouched()) await sleep(500);
+}
+
+function touch(/** @type {Date} */ time) {
+  mkdirSync(dirname(mark), { recursive: true });
+  writeFileSync(mark, '');
+  utimesSync(mark, time, time);
+}
+
+/** Says whether npm succeeded. Whoever ends this process ends npm first: it would go on beside the next start. */
+async function runNpm(/** @type {string[]} */ parameters) {
+  touch(new Date());
+  const npm = spawn('npm', parameters, { stdio: 'inherit', shell: isWindows });
+  const touching = setInterval(() => touch(new Date()), 1000);
+  /** @type {NodeJS.Signals | undefined} */
+  let told;
+  const end = (/** @type {NodeJS.Signals} */ signal) => {
+    told = signal;
+    npm.kill('SIGKILL');
+  };
+  const signals = /** @type {const} */ (['SIGINT', 'SIGTERM', 'SIGHUP']);
+  for (const signal of signals) process.on(signal, end);
+  const code = await new Promise(resolve => npm.on('error', resolve).on('exit', resolve));
+  clearInterval(touching);
+  for (const signal of signals) process.off(signal, end);
+  // Whoever starts next needn't wait.
+  if (code !== 0) touch(new Date(0));
+  if (told) {
+    process.kill(process.pid, told);
+    await sleep(1000);
+  }
+  return code === 0;
 }
 
 /** npm records what stands in node_modules in the same form as the lock file. */
@@ -48,3 +93,6 @@ function packagesAreCurrent() {
 function packagesIn(/** @type {string} */ lockFile) {
   return JSON.parse(readFileSync(lockFile, 'utf8')).packages;
 }
+
+// Commands that need nothing else of it run this file first.
+if (process.argv[1] === fileURLToPath(import.meta.url)) await setUp();

@@ -4,7 +4,7 @@ import { setTimeout } from 'node:timers/promises';
 import { execArgv, program } from './server-process.mjs';
 import { setUp } from './setup.mjs';
 
-setUp();
+await setUp();
 const { buildIfChanged } = await import('./build.mjs');
 buildIfChanged();
 

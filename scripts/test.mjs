@@ -2,7 +2,7 @@ import { spawn } from 'node:child_process';
 import { existsSync, readFileSync, rmSync } from 'node:fs';
 import { setUp } from './setup.mjs';
 
-setUp();
+await setUp();
 const { findChromium, findPostgres, findWebKit, installationOf } = await import('./programs.mjs');
 
 /** @type {string[]} */

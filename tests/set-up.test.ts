@@ -1,0 +1,38 @@
+import { spawn } from 'node:child_process';
+import { once } from 'node:events';
+import { chmodSync, cpSync, existsSync, mkdirSync, mkdtempSync, readFileSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { delimiter, join } from 'node:path';
+import { expect, test } from 'vitest';
+
+// Takes npm's place: notes what it is asked for, leaves half of it, and the rest when it is given time.
+const npm = `#!/usr/bin/env node
+const { appendFileSync, mkdirSync, writeFileSync } = require('node:fs');
+appendFileSync('asked', process.argv[2] + ' ');
+mkdirSync('node_modules', { recursive: true });
+writeFileSync('node_modules/.package-lock.json', '{"packages":{}}');
+setTimeout(() => appendFileSync('asked', 'done '), process.env.SLOW ? 60_000 : 0);
+`;
+
+test('packages whose installation was broken off are installed anew, and then never again', async () => {
+  const folder = mkdtempSync(join(tmpdir(), 'set-up-'));
+  mkdirSync(join(folder, 'scripts'));
+  cpSync('scripts/setup.mjs', join(folder, 'scripts/setup.mjs'));
+  writeFileSync(join(folder, 'package-lock.json'), '{"packages":{}}');
+  writeFileSync(join(folder, 'npm'), npm);
+  chmodSync(join(folder, 'npm'), 0o755);
+  const start = (env = {}) =>
+    spawn(process.execPath, [join(folder, 'scripts/setup.mjs')], {
+      env: { ...process.env, PATH: folder + delimiter + process.env.PATH, ...env },
+    });
+  const asked = () => (existsSync(join(folder, 'asked')) ? readFileSync(join(folder, 'asked'), 'utf8') : '');
+
+  const first = start({ SLOW: 'yes' });
+  await expect.poll(asked).toBe('ci ');
+  await expect.poll(() => existsSync(join(folder, 'node_modules/.package-lock.json'))).toBe(true);
+  first.kill('SIGTERM');
+  expect(await once(first, 'exit')).toEqual([null, 'SIGTERM']);
+
+  for (const _ of [2, 3]) expect(await once(start(), 'exit')).toEqual([0, null]);
+  expect(asked()).toBe('ci ci done ');
+});
