@@ -59,7 +59,15 @@ const { group } = new TestGame({
   sign: { actions: [['askmcquestion', { title: { en: 'Sign' }, openDirect: true, answerA: { en: 'Up' } }]] },
   fork: {
     actions: [
-      ['askmcquestion', { title: { en: 'Fork' }, answerB: { en: 'The *left* way' }, answerCorrect: { en: 'B' } }],
+      [
+        'askmcquestion',
+        {
+          title: { en: 'Fork' },
+          answerB: { en: 'The *left* way' },
+          answerC: { en: 'Back' },
+          answerCorrect: { en: 'B' },
+        },
+      ],
     ],
   },
 });
@@ -218,7 +226,7 @@ test('a choice that its author hasn’t translated can be made all the same', as
 
 test('a choice that comes sooner than anybody reads is confirmed first', async () => {
   await fire('fork');
-  const page = await openTeamPhone(server, player, '/assignments/fork');
+  const page = await openTeamPhone(server, player, '/assignments/fork', { expectedErrors: /WebSocket/ });
   const cancel = page.getByRole('button', { name: 'Cancel' });
   await page.getByText('left').waitFor();
   await page.evaluate(() => {
@@ -238,7 +246,11 @@ test('a choice that comes sooner than anybody reads is confirmed first', async (
   expect(await frame).toEqual([true, 'none']);
   await cancel.tap();
   await page.getByText('left').dblclick();
+  await page.context().setOffline(true);
   await page.getByRole('button', { name: 'Yes, send it' }).tap();
+  // The mark turns beside the answer that was tapped, not beside another one.
+  await page.locator('[aria-busy=true]').getByText('left').waitFor();
+  await page.context().setOffline(false);
   await isOnMap(page);
   expect((await given()).at(-1)).toBe('B');
 });

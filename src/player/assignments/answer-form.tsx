@@ -16,6 +16,8 @@ export interface AnswerFormProps {
   assignment: Assignment;
   /** This phone may not answer, or waits for the reply to an answer. */
   disabled: boolean;
+  /** The answer that is on its way. The button that has sent it says so by `aria-busy`. */
+  sent?: AnswerData;
   /** Where the answer is kept until it has arrived. */
   draft: StateKey<string>;
   /** The confirming button's text, where the assignment has its own. */
@@ -42,12 +44,12 @@ const formOf = ({ actionType, pages }: UserAction): ComponentType<AnswerFormProp
 
 export const canBeAnswered = (userAction: UserAction): boolean => formOf(userAction) !== undefined;
 
-export const AnswerForm = observer(({ isSending, ...props }: AnswerFormProps & { isSending: boolean }) => {
+export const AnswerForm = observer((props: AnswerFormProps) => {
   const { userAction } = props.assignment;
   const Form = formOf(userAction);
   if (!Form) return null;
   return (
-    <div className={`answerForm ${userAction.actionType}`} aria-busy={isSending}>
+    <div className={`answerForm ${userAction.actionType}`}>
       <Form {...props} />
     </div>
   );

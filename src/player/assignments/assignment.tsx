@@ -50,7 +50,7 @@ export const AssignmentView = observer(({ assignment }: { assignment: Assignment
 
   const isExpired = userAction.status === 'expired';
   const isSticky = userAction.status === 'sticky';
-  const isSending = clientState.get(sentAnswer(name)) !== undefined;
+  const sent = clientState.get(sentAnswer(name))?.data;
   const covered = isCovered(userAction, userDevice.main ?? false, now);
   const mayAnswer = userDevice.main || isSticky;
   // An assignment that can't be answered here, or not now, can always be closed.
@@ -92,8 +92,8 @@ export const AssignmentView = observer(({ assignment }: { assignment: Assignment
           )}
           <AnswerForm
             assignment={assignment}
-            disabled={isSending || !mayAnswer}
-            isSending={isSending}
+            disabled={!!sent || !mayAnswer}
+            sent={sent}
             draft={draftAnswer(name)}
             continueText={
               isSticky ? i18n.__('player_menu_backtomap_linktext') : userAction.continueText?.[language] || undefined

@@ -1,6 +1,6 @@
 import { observer } from 'mobx-react-lite';
 import { i18n } from '#core/i18n/i18n.ts';
-import { parseMarkdown } from '#core/inline-marks.ts';
+import { parseMarkdown, withoutMarks } from '#core/inline-marks.ts';
 import { translatePrioritized } from '#core/languages.ts';
 import { languageOfAssignment } from '#ui/assignment-language.ts';
 import { Button } from '../ui/button.tsx';
@@ -11,17 +11,12 @@ interface ChoiceProps {
   label?: string;
   letter?: string;
   disabled: boolean;
-  /** Gets the label as the player reads it. */
-  onChoose(shown: string): void;
+  isSent: boolean;
+  onChoose(): void;
 }
 
-const Choice = observer(({ label, letter, disabled, onChoose }: ChoiceProps) => (
-  <Button
-    className="choice"
-    data-letter={letter}
-    disabled={disabled}
-    onClick={({ currentTarget }) => onChoose(currentTarget.textContent.trim())}
-  >
+const Choice = observer(({ label, letter, disabled, isSent, onChoose }: ChoiceProps) => (
+  <Button className="choice" data-letter={letter} disabled={disabled} aria-busy={isSent} onClick={onChoose}>
     <span>{parseMarkdown(label)}</span>
   </Button>
 ));
@@ -29,29 +24,32 @@ const Choice = observer(({ label, letter, disabled, onChoose }: ChoiceProps) => 
 const letters = ['A', 'B', 'C', 'D'] as const;
 
 /** A question with up to four answers to choose from. */
-export const MCQuestion = observer(({ assignment: { userAction }, disabled, draft, submitEvent }: AnswerFormProps) => {
-  const sendAnswer = useQuickAnswer(draft.name, submitEvent, answer => ({
-    text: i18n.__('player_assignments_quick_answer_body', { answer }),
-    confirm: i18n.__('player_assignments_quick_answer_confirm'),
-  }));
-  const language = languageOfAssignment(userAction);
-  const choices = letters.map(letter => ({ letter, label: userAction[`answer${letter}`]?.[language] }));
-  return choices
-    .filter(({ letter, label }) => label || letter === 'A' || letter === 'B')
-    .map(({ letter, label }) => (
-      <Choice
-        key={letter}
-        letter={letter}
-        label={label}
-        disabled={disabled}
-        onChoose={shown => sendAnswer({ answer: letter }, `${letter} ${shown}`)}
-      />
-    ));
-});
+export const MCQuestion = observer(
+  ({ assignment: { userAction }, disabled, sent, draft, submitEvent }: AnswerFormProps) => {
+    const sendAnswer = useQuickAnswer(draft.name, submitEvent, answer => ({
+      text: i18n.__('player_assignments_quick_answer_body', { answer }),
+      confirm: i18n.__('player_assignments_quick_answer_confirm'),
+    }));
+    const language = languageOfAssignment(userAction);
+    const choices = letters.map(letter => ({ letter, label: userAction[`answer${letter}`]?.[language] }));
+    return choices
+      .filter(({ letter, label }) => label || letter === 'A' || letter === 'B')
+      .map(({ letter, label }) => (
+        <Choice
+          key={letter}
+          letter={letter}
+          label={label}
+          disabled={disabled}
+          isSent={sent?.answer === letter}
+          onChoose={() => sendAnswer({ answer: letter }, `${letter} ${withoutMarks(label)}`)}
+        />
+      ));
+  },
+);
 
 /** A choice that decides where the game goes on. */
 export const ChoicePickerQuestion = observer(
-  ({ assignment: { userAction }, disabled, draft, submitEvent }: AnswerFormProps) => {
+  ({ assignment: { userAction }, disabled, sent, draft, submitEvent }: AnswerFormProps) => {
     const sendAnswer = useQuickAnswer(draft.name, submitEvent, answer => ({
       text: i18n.__('player_assignments_quick_choice_body', { answer }),
       confirm: i18n.__('player_assignments_quick_choice_confirm'),
@@ -62,6 +60,7 @@ export const ChoicePickerQuestion = observer(
     const isTranslated = options.some(({ key }) => key?.[language]);
     return options.map(({ key, targetEventId }, i) => {
       const label = isTranslated ? key?.[language] : translatePrioritized(key);
+      const answer = withoutMarks(label);
       return (
         label && (
           <Choice
@@ -69,7 +68,8 @@ export const ChoicePickerQuestion = observer(
             key={i}
             label={label}
             disabled={disabled}
-            onChoose={answer => sendAnswer({ answer, targetEventId }, answer)}
+            isSent={sent?.answer === answer && sent.targetEventId === targetEventId}
+            onChoose={() => sendAnswer({ answer, targetEventId }, answer)}
           />
         )
       );

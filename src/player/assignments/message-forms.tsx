@@ -7,14 +7,14 @@ import { useTheme } from '../ui/theme.ts';
 import type { AnswerFormProps } from './answer-form.tsx';
 
 /** Confirms a message. */
-export const ReadConfirm = observer(({ disabled, continueText, submitEvent }: AnswerFormProps) => (
-  <Button className="readConfirm" disabled={disabled} onClick={() => submitEvent({ confirm: true })}>
+export const ReadConfirm = observer(({ disabled, sent, continueText, submitEvent }: AnswerFormProps) => (
+  <Button className="readConfirm" disabled={disabled} aria-busy={!!sent} onClick={() => submitEvent({ confirm: true })}>
     {continueText ?? i18n.__('player_assignments_message_read_buttontext')}
   </Button>
 ));
 
 /** Turns the pages of a message. Once all have been seen it can be confirmed from each of them. */
-export const Pagination = observer(({ disabled, continueText, paging, submitEvent }: AnswerFormProps) => {
+export const Pagination = observer(({ disabled, sent, continueText, paging, submitEvent }: AnswerFormProps) => {
   const { currentPage, pages, lastReached, previousPage, nextPage } = paging;
   const number = currentPage + 2;
   const nextText = i18n.__('player_assignments_message_next_page_buttontext', { number });
@@ -27,7 +27,13 @@ export const Pagination = observer(({ disabled, continueText, paging, submitEven
         </button>
       )}
       {lastReached && (
-        <button type="button" className="confirm" disabled={disabled} onClick={() => submitEvent({ confirm: true })}>
+        <button
+          type="button"
+          className="confirm"
+          disabled={disabled}
+          aria-busy={!!sent}
+          onClick={() => submitEvent({ confirm: true })}
+        >
           {continueText ?? i18n.__('player_assignments_message_read_buttontext')}
         </button>
       )}

@@ -12,7 +12,7 @@ import { useTheme } from '../ui/theme.ts';
 import type { AnswerFormProps } from './answer-form.tsx';
 
 /** A question that players answer in their own words, or in boxes when its answer is a short code. */
-export const OpenQuestion = observer(({ assignment, disabled, draft, submitEvent }: AnswerFormProps) => {
+export const OpenQuestion = observer(({ assignment, disabled, sent, draft, submitEvent }: AnswerFormProps) => {
   const theme = useTheme();
   const answer = clientState.get(draft);
   const growing = useGrowingField(answer);
@@ -69,7 +69,11 @@ export const OpenQuestion = observer(({ assignment, disabled, draft, submitEvent
           onChange={event => change(event.currentTarget.value)}
         />
       )}
-      <Button type="submit" disabled={disabled || (answerLength > 0 && answer.length !== answerLength)}>
+      <Button
+        type="submit"
+        disabled={disabled || (answerLength > 0 && answer.length !== answerLength)}
+        aria-busy={!!sent}
+      >
         {i18n.__('player_assignments_send_answer_buttontext')}
       </Button>
     </form>

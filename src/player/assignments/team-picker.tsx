@@ -15,7 +15,7 @@ import { Loader } from '../ui/loader.tsx';
 import { SignButton } from '../ui/sign-button.tsx';
 import type { AnswerFormProps } from './answer-form.tsx';
 
-const Teams = observer(({ assignment, disabled, submitEvent }: AnswerFormProps) => {
+const Teams = observer(({ assignment, disabled, sent, submitEvent }: AnswerFormProps) => {
   const { group, team, theme } = usePlay();
   const { extraInfo, nonClosable } = assignment.userAction;
   const ranking = HighScoreHelpers.prepareData(undefined, false, extraInfo ? [extraInfo.property] : []);
@@ -46,6 +46,7 @@ const Teams = observer(({ assignment, disabled, submitEvent }: AnswerFormProps) 
                 style={isOwn ? themeProvider.assignmentItem(theme) : undefined}
                 aria-disabled={isOwn}
                 disabled={disabled}
+                aria-busy={sent?.teamId === teamId}
                 onClick={() => isOwn || submitEvent({ teamId })}
               >
                 <span>{teamName}</span>
