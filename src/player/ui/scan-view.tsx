@@ -2,9 +2,14 @@ import './scan-view.css';
 import { observer } from 'mobx-react-lite';
 import { useEffect, useRef, useState } from 'react';
 import { i18n } from '#core/i18n/i18n.ts';
+import { themeProvider } from '#core/styles/theme-provider.ts';
 import { phone } from '#platform/client/phone/phone.ts';
 import { Button, RoundButton } from './button.tsx';
 import { MessageLine } from './message-line.tsx';
+import { useTheme } from './theme.ts';
+
+/** Readers of some browsers don't find a small code that is seen from the side. */
+const millisecondsToAim = 6000;
 
 interface ScanViewProps {
   /** The text of the button that leads back. */
@@ -19,18 +24,22 @@ interface ScanViewProps {
 
 /** Reads one QR code. The camera's picture lies behind the page: whoever shows this hides all else meanwhile. */
 export default observer(function ScanView({ cancel, message, ...handlers }: ScanViewProps) {
+  const theme = useTheme();
   const [isLit, setLit] = useState(false);
+  const [isSlow, setSlow] = useState(false);
   const present = useRef(handlers);
   present.current = handlers;
 
   useEffect(() => {
     const { scanner } = phone;
     let isOver = false;
+    let aiming: ReturnType<typeof setTimeout> | undefined;
     const scan = async () => {
       let stage: 'camera' | 'code' = 'camera';
       try {
         await scanner.open();
         stage = 'code';
+        aiming = setTimeout(() => setSlow(!isOver), millisecondsToAim);
         const text = isOver ? undefined : await scanner.scan();
         if (isOver) return scanner.close();
         if (text === undefined) return;
@@ -44,6 +53,7 @@ export default observer(function ScanView({ cancel, message, ...handlers }: Scan
     const stopListening = phone.onBack(() => present.current.onCancel());
     return () => {
       isOver = true;
+      clearTimeout(aiming);
       stopListening();
       void scanner.close();
     };
@@ -56,6 +66,11 @@ export default observer(function ScanView({ cancel, message, ...handlers }: Scan
           {cancel}
         </Button>
         <MessageLine>{message}</MessageLine>
+        {isSlow && (
+          <p className="hint" role="status" style={themeProvider.spinner(theme)}>
+            {i18n.__('scanner_straight')}
+          </p>
+        )}
       </div>
       <img src="/images/scan.png" alt="" />
       <RoundButton

@@ -32,6 +32,7 @@ export const common: Record<keyof typeof keys, string> = {
   photo_question: '拍照任务',
   privacy: '隐私政策',
   scanner_light: '手电筒',
+  scanner_straight: '请将手机正对二维码。',
   seconds: '秒',
   take_property: '选择一支队伍',
   update_required_caption: '需要更新',

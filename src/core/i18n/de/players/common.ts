@@ -32,6 +32,7 @@ export const common: Record<keyof typeof keys, string> = {
   photo_question: 'Fotoaufgabe',
   privacy: 'Datenschutzerklärung',
   scanner_light: 'Licht',
+  scanner_straight: 'Halte dein Handy gerade vor den Code.',
   seconds: 'Sekunden',
   take_property: 'Wähle ein Team',
   update_required_caption: 'Zeit für ein Update',

@@ -30,6 +30,7 @@ export const common = {
   photo_question: 'Photo assignment',
   privacy: 'Privacy policy',
   scanner_light: 'Light',
+  scanner_straight: 'Hold your phone straight in front of the code.',
   seconds: 'seconds',
   take_property: 'Choose a team',
   update_required_caption: 'Time for an update',

@@ -32,6 +32,7 @@ export const common: Record<keyof typeof keys, string> = {
   photo_question: 'Défi photo',
   privacy: 'Politique de confidentialité',
   scanner_light: 'Lampe',
+  scanner_straight: 'Tenez votre téléphone bien en face du code.',
   seconds: 'secondes',
   take_property: 'Choisissez une équipe',
   update_required_caption: 'Une mise à jour s’impose',

@@ -32,6 +32,7 @@ export const common: Record<keyof typeof keys, string> = {
   photo_question: 'Sfida fotografica',
   privacy: 'Privacy policy',
   scanner_light: 'Torcia',
+  scanner_straight: 'Tieni il telefono dritto davanti al codice.',
   seconds: 'secondi',
   take_property: 'Scegli una squadra',
   update_required_caption: 'È ora di aggiornare',

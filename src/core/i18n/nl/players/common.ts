@@ -32,6 +32,7 @@ export const common: Record<keyof typeof keys, string> = {
   photo_question: 'Foto-opdracht',
   privacy: 'Privacyverklaring',
   scanner_light: 'Lamp',
+  scanner_straight: 'Houd je telefoon recht voor de code.',
   seconds: 'seconden',
   take_property: 'Kies een team',
   update_required_caption: 'Tijd voor een update',

@@ -32,6 +32,7 @@ export const common: Record<keyof typeof keys, string> = {
   photo_question: 'Desafio de fotografia',
   privacy: 'Política de privacidade',
   scanner_light: 'Lanterna',
+  scanner_straight: 'Segura o telemóvel a direito em frente ao código.',
   seconds: 'segundos',
   take_property: 'Escolhe uma equipa',
   update_required_caption: 'Hora de atualizar',
