@@ -204,5 +204,5 @@ export interface ActionSettings extends Media {
 export const GameTypeEventActions = collection<Action>('GameTypeEventActions', {
   partitioned: true,
   measured: true,
-  indexes: ['gameTypeId', 'gameTypeEventId', 'seq'],
+  indexes: ['gameTypeId', 'gameTypeEventId', 'seq', 'created'],
 });

@@ -2,8 +2,10 @@ import { setTimeout as sleep } from 'node:timers/promises';
 import { afterAll, beforeAll, describe, expect, test } from 'vitest';
 import type { Server } from '#platform/server/server.ts';
 import { callAs, readAs, testServer } from '#platform/server/testing.ts';
+import { isSame } from '#platform/shared/changes.ts';
 import { eventually } from '#tests/support/eventually.ts';
 import '../all.server.ts';
+import type { ActionSettings } from '../content/actions.ts';
 import { gameType, property, sampleGame } from '../content/sample-game.ts';
 import { pushedKinds } from '../office/worker-jobs.ts';
 import { gameOfGroup, gameOfType } from '../places/copy-model.ts';
@@ -121,6 +123,37 @@ describe('what a push changes in a copy of a game', () => {
       eventName: { en: 'Gate' },
       genericProperties: {},
     });
+  });
+
+  const old = { url: 'old.mp3' };
+  const asked = { tts: 'Hello', lang: 'en' };
+  const spoken = { ...asked, url: 'new.mp3' };
+  test.each<[what: string, own: ActionSettings, original: ActionSettings, played: ActionSettings]>([
+    ['its own while the new speech is on its way', { sound: old }, { sound: asked }, { sound: old }],
+    ['the new speech', { sound: old }, { sound: spoken }, { sound: spoken }],
+    ['what is on its way where it has none', {}, { sound: asked }, { sound: asked }],
+    ['nothing where it was removed', { sound: old }, {}, {}],
+    [
+      'its own in one language',
+      { sound: { en: old, nl: old } },
+      { sound: { en: asked, nl: spoken } },
+      { sound: { en: old, nl: spoken } },
+    ],
+    [
+      'its own on a page that has moved',
+      { pages: [{ page: 1, sound: old }, { page: 2 }] },
+      { pages: [{ page: 2 }, { page: 1, title: { en: 'Hi' }, sound: asked }] },
+      { pages: [{ page: 2 }, { page: 1, title: { en: 'Hi' }, sound: old }] },
+    ],
+  ])('of sounds a copy plays %s, and is behind as long as it differs', (_, own, original, played) => {
+    const holding = (settings: ActionSettings) =>
+      before.actions.map(one => (one._id === 'pay' ? { ...one, genericProperties: settings } : one));
+    const game = { ...location, actions: holding(own) };
+    const changed = holding(original).map(one => (one._id === 'pay' ? later(one, { contentUpdated: 9 }) : one));
+    const source = { ...before, actions: changed };
+    const next = { ...game, ...changesByPush(game, source, { attributesCollection: fields(false) }, 'Location') };
+    expect(find(next.actions, 'pay')?.genericProperties).toEqual(played);
+    expect(outdated(next, source, 'actions')).toEqual(isSame(played, original) ? [] : ['pay']);
   });
 
   test('one action comes alone', () => {

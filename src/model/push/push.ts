@@ -4,6 +4,7 @@ import { startingValue } from '../content/casting.ts';
 import type { GameType } from '../content/game-types.ts';
 import type { Elements } from '../content/in-use.ts';
 import type { PropertyCopy } from '../content/properties.ts';
+import { withWorkingSounds } from '../content/working-sound.ts';
 import { type PushedFields, type PushedKind, pushedKinds } from '../office/worker-jobs.ts';
 import type { PartitionedDocument } from '../partitions.ts';
 import type { Location } from '../places/locations.ts';
@@ -94,11 +95,15 @@ const isEqual = (a: Part, b: Part, rules: Rules): boolean => !differing(a, b, ru
 
 /** The copy with these fields as the original has them; the very same when nothing changes. */
 function updated<P extends Part>(copy: P, original: Part, kind: PushedKind, rules: Rules): P {
+  const source = {
+    ...original,
+    genericProperties: withWorkingSounds(copy.genericProperties, original.genericProperties),
+  };
   const taken = (beside: boolean) =>
     Object.fromEntries(
       rules
         .filter(([, rule]) => beside === (rule.beside ?? false))
-        .map(([name, rule]) => [name, fieldOf(original, name, rule)]),
+        .map(([name, rule]) => [name, fieldOf(source, name, rule)]),
     );
   const next = {
     ...copy,

@@ -13,6 +13,7 @@ import { changeAction, findAction } from '../content/action-home.ts';
 import { askedSpeech, type SpeechResult, speechEnded } from '../content/action-media.ts';
 import { countForAuthors } from '../office/daily-use.ts';
 import { addressOfSpeech, followSpeech, type Speech, submitToAPI } from './action-speech.ts';
+import { giveToCopies } from './speech-copies.server.ts';
 import { convert, copyGeneratedTTS, fetchData, type SpeechTarget } from './speech-service.server.ts';
 import { spokenLanguage } from './spoken-texts.ts';
 
@@ -78,9 +79,11 @@ function targetOf({ home, action: { _id: actionId, gameTypeId } }: Speech): Spee
   return home.level === 'group' ? { groupId: home._id, actionId } : { gameId: home._id, actionId };
 }
 
-async function report({ home, action, asked, place }: Speech, result: SpeechResult): Promise<void> {
+async function report(speech: Speech, result: SpeechResult): Promise<void> {
+  const { home, action, asked, place } = speech;
   if ('failed' in result && home.level === 'gameType') log('Error in TTS', { ...result, actionId: action._id });
   await changeAction(home, action._id, stored => speechEnded(stored, asked, place, result));
+  await giveToCopies(speech, result);
 }
 
 const stopping = new WeakSet<Server>();

@@ -10,7 +10,10 @@ import { Users } from '#platform/shared/users.ts';
 import { eventually } from '#tests/support/eventually.ts';
 import '../all.server.ts';
 import { type ActionHome, changeAction, findAction } from '../content/action-home.ts';
+import { duplicateGameType } from '../content/copying-operations.ts';
 import type { Sound } from '../content/media.ts';
+import { addGame } from '../places/location-operations.ts';
+import { Games, GameTypeEventActions, Groups } from '../registry.ts';
 import { makeWorld } from '../testing/world.server.ts';
 import { updateGameActionSound, updateGameTypeEventActionSound, updateGroupGameActionSound } from './action-speech.ts';
 
@@ -60,7 +63,7 @@ const soundOf = async (home: ActionHome) =>
 const wake = job('test wake', () => {}, { outside: 'speech service' });
 /** Lets the service be asked at once, not in ten seconds. */
 async function poll(): Promise<void> {
-  await server.driver.query(`UPDATE jobs SET due = 0 WHERE kind = 'pollTTSGeneration'`);
+  await server.driver.query(`UPDATE jobs SET due = 0 WHERE kind IN ('pollTTSGeneration', 'speech for copies')`);
   await server.run(() => wake.soon(undefined));
 }
 
@@ -102,6 +105,35 @@ test('speech that comes late leaves the sound alone that took its place', async 
     expect(await server.driver.query(`SELECT name FROM jobs WHERE kind = 'pollTTSGeneration'`)).toEqual([]);
   });
   expect(await soundOf(homes.gameType)).toEqual({ url: 'mine.mp3' });
+});
+
+test('speech also reaches a copied game, a Location and a group that were made while it was on its way', async () => {
+  const asked = { tts: 'Hello copies', lang: 'nl' };
+  await callAs(server, 'adminA', updateGameTypeEventActionSound, 'questionA', asked);
+  await callAs(server, 'adminA', duplicateGameType, 'typeA', 'en');
+  const place = { gameTypeId: 'typeA', gameName: { en: 'Quay' }, gameLanguages: ['en'] };
+  const location = await callAs(server, 'adminA', addGame, place);
+  await server.run(async () => {
+    const [group, game] = [await Groups.findOne('groupA'), await Games.findOne(location)];
+    if (group && game) await Groups.insert({ ...group, _id: 'early', game, lastUpdated: Date.now() });
+  });
+  const silent = async () =>
+    server.run(async () => {
+      const types = await GameTypeEventActions.find({ gameTypeId: { not: 'typeB' } });
+      const copies = [(await Games.findOne(location))?.actions, (await Groups.findOne('early'))?.game.actions];
+      const sounds = [...types, ...copies.flatMap(actions => actions ?? [])].map(
+        action => action.genericProperties.sound,
+      );
+      expect(sounds).toHaveLength(4);
+      expect(sounds).toMatchObject(sounds.map(() => asked));
+      return sounds.filter(sound => !(sound as Sound).url).length;
+    });
+  expect(await silent()).toBe(4);
+  status = { converted: true, audioUrl };
+  await eventually(async () => {
+    await poll();
+    expect(await silent()).toBe(0);
+  });
 });
 
 test('a Location’s author is answered when the speech is there or has failed', async () => {
