@@ -177,7 +177,7 @@ test('a stranger’s flood waits behind itself, until a day later or until the o
     expect.arrayContaining(['a@team.example', 'b@team.example', 'typed@b.example']),
   );
   const notices = first.filter(({ to }) => to === 'operator@play.example');
-  expect(notices).toMatchObject([{ text: expect.stringContaining('- acme (account: adminA)') }]);
+  expect(notices).toMatchObject([{ html: expect.stringContaining('acme (account: adminA)') }]);
 
   vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 24 * 60 * 60 * 1000 });
   // The jobs look at the clock when there is news of one.

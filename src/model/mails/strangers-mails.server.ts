@@ -6,6 +6,7 @@ import { serverRunning } from '#platform/server/running.ts';
 import { serverNow } from '#platform/shared/clock.ts';
 import { collection } from '#platform/shared/collection.ts';
 import type { Document } from '#platform/shared/documents.ts';
+import { escapeHtml } from '#platform/shared/escape-html.ts';
 import { Users } from '#platform/shared/users.ts';
 import { nextDay } from '../office/daily-use.server.ts';
 import { Strangers } from '../office/strangers.server.ts';
@@ -71,7 +72,7 @@ const notice = job(noticeName, async () => {
   const names: string[] = [];
   for (const { _id, customer } of strangers) {
     const [account] = await Users.find({ group: customer, groupId: null }, { sort: { created: 1 }, limit: 1 });
-    names.push(`- ${customer}${account ? ` (account: ${shownName(account)})` : ''}`);
+    names.push(`${customer}${account ? ` (account: ${shownName(account)})` : ''}`);
     await Strangers.update(_id, stranger => {
       stranger.isNamed = 'done';
     });
@@ -80,18 +81,19 @@ const notice = job(noticeName, async () => {
   await notice.schedule(noticeName, new Date(serverNow() + hour), undefined);
   const { MAIL_ADMIN } = serverRunning().server.settings.private;
   if (!MAIL_ADMIN) return;
+  const address = escapeHtml(ownAddress());
   await sendMail({
     from: senderNamed('Trovel Platform'),
     to: MAIL_ADMIN,
     replyTo: MAIL_ADMIN,
     subject: `ACTION REQUIRED | Mails of new customers wait (${ownAddress()})`,
-    text: [
+    html: [
       'These customers registered by themselves, and mails of their games wait:',
-      names.join('\n'),
+      names.map(escapeHtml).join('<br>'),
       `New customers share ${mostADay} receivers a day, so that nobody can send advertising or fraud in your name. What waits leaves by and by on the next days.`,
-      `To let all mails of a customer leave at once, give its account credits or one more role: ${ownAddress()}/admin/settings. Who buys credits needs nothing more.`,
+      `To let all mails of a customer leave at once, <a href="${address}/admin/settings" target="_blank">give its account credits or one more role</a>. Who buys credits needs nothing more.`,
       "If you don't trust a customer, remove its accounts: the mails that wait go with them.",
-      closing('en'),
-    ].join('\n\n'),
+      `<p>${closing('en')}</p>`,
+    ].join('<br><br>'),
   });
 });
