@@ -2,25 +2,29 @@ import { i18n } from '#core/i18n/i18n.ts';
 import { dateTag, languageOf } from '#core/i18n/text-languages.ts';
 import { translatePrioritized } from '#core/languages.ts';
 import { routes } from '#core/routes.ts';
+import { digestOf } from '#platform/server/accounts/logins.ts';
 import { inPartition, lock, transaction } from '#platform/server/binding.ts';
 import { route } from '#platform/server/http.ts';
 import { job } from '#platform/server/jobs.ts';
 import { underLease } from '#platform/server/leases.ts';
 import { log } from '#platform/server/log.ts';
 import { sendMail } from '#platform/server/mail.ts';
+import { serverRunning } from '#platform/server/running.ts';
 import { serverNow } from '#platform/shared/clock.ts';
 import { escapeHtml } from '#platform/shared/escape-html.ts';
+import { Failure, failureOf } from '#platform/shared/failures.ts';
 import { type User, Users } from '#platform/shared/users.ts';
 import { refuseUnless } from '../access.ts';
 import { isAddressList } from '../content/end-of-game-email.ts';
 import { sendByTemplate } from '../mails/mail-service.server.ts';
 import { button, MailTemplates, ownAddress, paragraph } from '../mails/mail-templates.server.ts';
+import { warnOffice } from '../office/balance.server.ts';
 import { dayOf, daySeconds, today, writeGameDay } from '../places/game-day.ts';
 import { createGroup } from '../places/group-creation.server.ts';
 import { lockGroup } from '../places/group-lock.ts';
 import { type Group, Groups } from '../places/groups.ts';
 import { Games } from '../places/locations.ts';
-import { archiveGroup } from '../played/archiving.server.ts';
+import { storeLater } from '../played/archiving.server.ts';
 import {
   type BokunBooking,
   BokunBookings,
@@ -48,51 +52,108 @@ route('POST', '/bookings/:domain', async ({ params: { domain = '' }, headers }) 
 const takeIn = job<{ domain: string; bookingId: string }>(
   'booking',
   // The booking may change again while the platform answers: the newest answer has to be the last one to count.
-  ({ domain, bookingId }) => underLease(`booking ${domain} ${bookingId}`, () => ask(domain, bookingId)),
+  ({ domain, bookingId }, { attempt }) =>
+    underLease(`booking ${domain} ${bookingId}`, () => ask({ domain, bookingId }, attempt)),
   // The last try comes after two days.
   { outside: 'booking platform', attempts: 55 },
 );
 
-async function ask(domain: string, bookingId: string): Promise<void> {
+type Place = Pick<BokunBooking, 'domain' | 'bookingId'>;
+
+async function ask({ domain, bookingId }: Place, attempt: number): Promise<void> {
   const connection = await Integrations.findOne(
     { 'bokun.domain': domain, 'bokun.access_token': { not: null } },
     { sort: { started: -1 } },
   );
   if (!connection) throw new Error(`Nobody has connected ${domain}`);
   const booking = await fetchBooking(connection.bokun, bookingId);
-  if (booking?.status === 'CONFIRMED') await receive(connection, booking);
+  if (booking?.status === 'CONFIRMED') await receive(connection, booking, attempt);
   if (booking?.status === 'CANCELLED') await withdraw({ domain, bookingId });
 }
 
-async function receive({ userId, bokun: { domain } }: Integration, booking: PlatformBooking): Promise<void> {
+const lockBooking = ({ domain, bookingId }: Place) => lock(`booking ${domain} ${bookingId}`);
+
+/** What is no refusal may pass, so somebody hears of it only when it has lasted. */
+const lastingAttempts = 3;
+
+async function receive({ userId, bokun }: Integration, booking: PlatformBooking, attempt: number): Promise<void> {
   const customer = await Users.findOne(userId);
   if (!customer) return;
-  const place = { domain, bookingId: booking.id };
-  await inPartition(customer.group ?? '', () =>
-    transaction(async () => {
-      await lock(`booking ${domain} ${booking.id}`);
-      const known = await BokunBookings.findOne(place);
-      if (known?.groupId) return follow(known.groupId, known, booking);
-      const setting = await GameSettings.findOne({
-        ...within(customer),
-        experienceId: booking.experience.id,
-        experienceRateId: booking.rate.id,
-        isDuplicate: { not: true },
-      });
-      // The customer may sell much else at the platform.
-      const groupId = setting && (await makeGroup(customer, setting, booking));
-      // Contact data isn't kept once the mail is on its way.
-      const { customer: contact, ...kept } = booking;
-      await BokunBookings.remove(place);
-      await BokunBookings.insert({
-        ...place,
-        received: new Date(serverNow()),
-        ...(groupId && { groupId }),
-        booking: kept,
-      });
-      log('A booking came in', { ...place, groupId });
-    }),
-  );
+  const place = { domain: bokun.domain, bookingId: booking.id };
+  await inPartition(customer.group ?? '', async () => {
+    try {
+      await transaction(() => provide(customer, place, booking));
+    } catch (error) {
+      const isLasting = error instanceof Failure || attempt >= lastingAttempts;
+      if (isLasting) await transaction(() => tellOfFailure(customer, place, booking, failureOf(error).reason));
+      throw error;
+    }
+  });
+}
+
+/** Sees to it that the booking has the group that it needs now. */
+async function provide(customer: User, place: Place, booking: PlatformBooking): Promise<void> {
+  await lockBooking(place);
+  const known = await BokunBookings.findOne(place);
+  const setting = await GameSettings.findOne({
+    ...within(customer),
+    experienceId: booking.experience.id,
+    experienceRateId: booking.rate.id,
+    isDuplicate: { not: true },
+  });
+  if (known?.groupId && !(setting && (await isOutdated(known, booking, setting))))
+    return follow(known, booking, setting);
+  if (known?.groupId) await callOff(known.groupId);
+  // The customer may sell much else at the platform.
+  const groupId = setting && (await makeGroup(customer, setting, booking));
+  await BokunBookings.remove(place);
+  await BokunBookings.insert({ ...place, ...keptOf(booking), ...(groupId && { groupId }) });
+  log('A booking came in', { ...place, groupId });
+}
+
+/** Contact data isn't kept once the mail is on its way. */
+const keptOf = ({ customer, ...booking }: PlatformBooking) => ({
+  received: new Date(serverNow()),
+  booking,
+  ...(customer?.email && { addressee: digestOf(`${booking.id} ${customer.email.toLowerCase()}`) }),
+});
+
+/** Tells customer and operator, once, that whoever booked has no game. */
+async function tellOfFailure(customer: User, place: Place, booking: PlatformBooking, reason: string): Promise<void> {
+  await lockBooking(place);
+  const known = await BokunBookings.findOne(place);
+  if (known?.isTold) return;
+  if (known) {
+    await BokunBookings.update(known._id, stored => {
+      stored.isTold = true;
+    });
+  } else await BokunBookings.insert({ ...place, ...keptOf(booking), isTold: true });
+  const values = { booking: `${booking.confirmationCode} (${place.domain})`, reason };
+  const { MAIL_ADMIN } = serverRunning().server.settings.private;
+  await warnOffice(customer._id, 'admin_booking_failed_subject', 'admin_booking_failed_warning', values, MAIL_ADMIN);
+}
+
+/** Whether the booking needs another group: its own was closed before anybody played, or plays what is no longer booked. */
+async function isOutdated(
+  { groupId = '', booking }: BokunBooking,
+  now: PlatformBooking,
+  setting: GameSetting,
+): Promise<boolean> {
+  await lockGroup(groupId);
+  const group = await Groups.findOne(groupId);
+  if (!group || group.activated) return false;
+  const { date, rate, experience } = booking as Partial<PlatformBooking>;
+  if (group.archived) return !!now.date && now.date !== date && dayOf(new Date(now.date)) >= today();
+  const isOtherRate = rate?.id !== now.rate.id || experience?.id !== now.experience.id;
+  return isOtherRate && setting.gameId !== group.game._id;
+}
+
+/** From now on no team can begin, however long the storage takes. */
+async function callOff(groupId: string): Promise<void> {
+  const isOpen = await Groups.updateMany(toCome(groupId), group => {
+    group.locked = true;
+  });
+  if (isOpen) await storeLater.soon(groupId);
 }
 
 /** The group of a changed booking, unless its first team has begun. */
@@ -101,44 +162,51 @@ const toCome = (groupId: string) => ({ _id: groupId, activated: { not: true }, a
 /** A value of the group after that of its booking changed. The office may have changed it, too: what is booked now fits. */
 const followed = (own: number, before: number, now: number) => Math.max(now, own + now - before);
 
-/** Takes a group to its new day, with as many players as come now. */
-async function follow(groupId: string, known: BokunBooking, { customer, ...now }: PlatformBooking): Promise<void> {
-  const { date = null, totalParticipants = now.totalParticipants } = known.booking as Partial<typeof now>;
-  if (date === (now.date ?? null) && totalParticipants === now.totalParticipants) return;
+/** Takes a group to its new day, with as many players as come now. The guest hears of a new day, also at a new address. */
+async function follow(known: BokunBooking, now: PlatformBooking, setting: GameSetting | undefined): Promise<void> {
+  const { groupId = '' } = known;
+  const { date = null, totalParticipants = now.totalParticipants } = known.booking as Partial<PlatformBooking>;
+  const { booking, addressee = known.addressee } = keptOf(now);
   await lockGroup(groupId);
-  await Groups.updateMany(toCome(groupId), group => {
-    if (now.date) {
-      const [before, day] = [dayOf(new Date(date ?? known.received)), dayOf(new Date(now.date))];
-      group.groupGameDate = Math.max(today(), followed(group.groupGameDate, before, day));
-    }
-    if (group.groupPlayerCount && now.totalParticipants) {
-      group.groupPlayerCount = followed(group.groupPlayerCount, totalParticipants, now.totalParticipants);
-    }
-  });
+  const before = await Groups.findOne(toCome(groupId));
+  if (before && (date !== (now.date ?? null) || totalParticipants !== now.totalParticipants)) {
+    await Groups.update(groupId, group => {
+      if (now.date) {
+        const [earlier, day] = [dayOf(new Date(date ?? known.received)), dayOf(new Date(now.date))];
+        group.groupGameDate = Math.max(today(), followed(group.groupGameDate, earlier, day));
+      }
+      if (group.groupPlayerCount && now.totalParticipants) {
+        group.groupPlayerCount = followed(group.groupPlayerCount, totalParticipants, now.totalParticipants);
+      }
+    });
+  }
   await BokunBookings.update(known._id, stored => {
-    stored.booking = now;
+    Object.assign(stored, { booking, addressee });
+    delete stored.isTold;
   });
+  const group = before && (await Groups.findOne(groupId));
+  const isNews = group?.groupGameDate !== before?.groupGameDate || addressee !== known.addressee;
+  if (!group || !isNews || group.groupGameDate < today()) return;
+  // A rate without a setting changes nothing: the guest still plays by the one before.
+  const ofLocation = { gameId: group.game._id, isDuplicate: { not: true } };
+  await mailCode(group, now, setting ?? (await GameSettings.findOne(ofLocation)));
 }
 
 /** Whoever got their money back doesn't play for it. */
-async function withdraw(place: { domain: string; bookingId: string }): Promise<void> {
-  const { groupId = '' } = (await BokunBookings.findOne(place)) ?? {};
-  // From now on no team can begin, however long the storage takes.
-  const isClosed = await transaction(async () => {
+const withdraw = (place: Place): Promise<void> =>
+  transaction(async () => {
+    await lockBooking(place);
+    const { groupId = '' } = (await BokunBookings.findOne(place)) ?? {};
     await lockGroup(groupId);
-    return Groups.updateMany(toCome(groupId), group => {
-      group.locked = true;
+    const group = await Groups.findOne(groupId);
+    if (!group || group.activated) return;
+    await callOff(groupId);
+    // Should they book it again after all, another group is made.
+    await BokunBookings.update(place, booking => {
+      delete booking.groupId;
     });
+    log('A booking was cancelled', { ...place, groupId });
   });
-  if (!isClosed) return;
-  const { status, message } = await archiveGroup(groupId, { mails: false });
-  if (status === 502) throw new Error(message);
-  // Should they book it again after all, another group is made.
-  await BokunBookings.update(place, booking => {
-    delete booking.groupId;
-  });
-  log('A booking was cancelled', { ...place, groupId });
-}
 
 async function makeGroup(customer: User, setting: GameSetting, booking: PlatformBooking): Promise<string> {
   const {
@@ -153,7 +221,9 @@ async function makeGroup(customer: User, setting: GameSetting, booking: Platform
     groupGameLinks,
     ...settings
   } = setting.gameSettings ?? {};
-  const { gameLanguages = [] } = (await Games.findOne(setting.gameId)) ?? {};
+  const location = await Games.findOne(setting.gameId);
+  refuseUnless(!!location, 404, 'No Location found for given ID');
+  const { gameLanguages } = location;
   const languages = gameLanguages.filter(language => groupLanguages.includes(language));
   const calledOff = await Groups.count({ bokunBookingId: booking.id });
   const code = booking.confirmationCode + (calledOff ? `-${calledOff + 1}` : '');
@@ -170,19 +240,16 @@ async function makeGroup(customer: User, setting: GameSetting, booking: Platform
     bokunBookingId: booking.id,
     source: 'bokun',
   });
-  const group = groupSendEmail && (await Groups.findOne(groupId));
-  if (group) await mailCode(group, booking, groupMailTemplate?.templateId);
+  const group = await Groups.findOne(groupId);
+  if (group) await mailCode(group, booking, setting);
   return groupId;
 }
 
-/** Mails the person who booked how to open the game. */
-async function mailCode(
-  group: Group,
-  { customer }: PlatformBooking,
-  templates: Record<string, string | number> = {},
-): Promise<void> {
+/** Mails the person who booked how to open the game, where the setting wants it. */
+async function mailCode(group: Group, { customer }: PlatformBooking, setting: GameSetting | undefined): Promise<void> {
+  const { groupSendEmail, groupMailTemplate } = setting?.gameSettings ?? {};
   const to = customer?.email ?? '';
-  if (!isAddressList(to)) return;
+  if (!groupSendEmail || !isAddressList(to)) return;
   const { groupLanguages, groupAccessCode: accessCode, groupName, groupGameDate, game } = group;
   const language =
     groupLanguages.find(one => one === languageOf(customer?.language ?? '')) ?? groupLanguages[0] ?? 'en';
@@ -200,7 +267,7 @@ async function mailCode(
     text: [text, link, code].join('\n\n'),
     html: MailTemplates.defaultEmail({ subject: escapeHtml(subject), header: escapeHtml(gameName), content, language }),
   };
-  const templateId = templates[language];
+  const templateId = groupMailTemplate?.templateId?.[language];
   if (!templateId || templateId === 'none') return sendMail({ ...own, to });
   return sendByTemplate({ to, templateId, model: { gameName, groupName, accessCode, gameDate, link }, otherwise: own });
 }

@@ -2,6 +2,7 @@ import { setTimeout as sleep } from 'node:timers/promises';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { createNodeClient } from '#platform/client/client-node.ts';
 import { hashPassword, setPassword } from '#platform/server/accounts/passwords.ts';
+import { cancelJob } from '#platform/server/jobs.ts';
 import { keptMails } from '#platform/server/mail.ts';
 import type { Server } from '#platform/server/server.ts';
 import { callAs, readAs, testServer } from '#platform/server/testing.ts';
@@ -10,6 +11,7 @@ import '../all.server.ts';
 import { fetchAllPostmarkTemplates, getPostmarkSettings } from '../mails/mail-service.ts';
 import { startMailService } from '../mails/mail-stand-in.server.ts';
 import { today, writeGameDay } from '../places/game-day.ts';
+import { archiveGroup } from '../played/archiving.server.ts';
 import { BokunBookings, GameSettings, Games, Groups, Integrations } from '../registry.ts';
 import { makeWorld } from '../testing/world.server.ts';
 import {
@@ -32,7 +34,7 @@ beforeAll(async () => {
   platform = await startBookingPlatform(application, () => server.url);
   mailService = await startMailService();
   const outside = { ...platform.settings, ...mailService.settings, ALLOW_PRIVATE_ADDRESSES: true };
-  server = await testServer({ settings: { private: outside } });
+  server = await testServer({ settings: { private: { ...outside, MAIL_ADMIN: 'operator@games.example' } } });
   await makeWorld(server);
   await server.run(async () => setPassword('adminA', await hashPassword('Secret1')));
 });
@@ -159,18 +161,22 @@ test('a booking received twice makes one group, by the stored settings', async (
   ]);
 });
 
+const day = (days: number) => new Date((today() + days * 24 * 60 * 60) * 1000).toISOString().slice(0, 10);
+
+/** Changes a booking, and waits until all that follows from it is done. */
+async function change(id: string | undefined, more: Parameters<typeof platform.book>[0]): Promise<void> {
+  await platform.notify(platform.book({ id, ...more }));
+  await eventually(async () => {
+    const kinds = ['booking', 'store group', 'mail'];
+    expect(await server.driver.query('SELECT name FROM jobs WHERE kind = ANY($1)', [kinds])).toEqual([]);
+  });
+}
+
 test('a game follows its booking to another day, and is called off with it, until its first team has begun', async () => {
-  const day = (days: number) => new Date((today() + days * 24 * 60 * 60) * 1000).toISOString().slice(0, 10);
   const stateOf = async (groupId = '') => {
     const group = await server.run(() => Groups.findOne(groupId));
     const days = ((group?.groupGameDate ?? 0) - today()) / (24 * 60 * 60);
     return [days, group?.groupPlayerCount, !!group?.archived];
-  };
-  const change = async (id: string | undefined, more: Parameters<typeof platform.book>[0]) => {
-    await platform.notify(platform.book({ id, ...more }));
-    await eventually(async () =>
-      expect(await server.driver.query('SELECT name FROM jobs WHERE kind = $1', ['booking'])).toEqual([]),
-    );
   };
   const { booking } = await bookTour({ groupDayCount: 2 }, { date: day(1) });
   expect(await stateOf(booking?.groupId)).toEqual([3, 4, false]);
@@ -200,6 +206,66 @@ test('a game follows its booking to another day, and is called off with it, unti
   await change(played?.bookingId, { date: day(2) });
   await change(played?.bookingId, { date: day(2), status: 'CANCELLED' });
   expect(await stateOf(played?.groupId)).toEqual([1, 4, false]);
+});
+
+test('a guest always has the code of the game that is booked now, and hears of a new day', async () => {
+  await server.run(async () => {
+    const location = await Games.findOne('locationA');
+    if (location) await Games.insert({ ...location, _id: 'harbourA' });
+  });
+  const { booking } = await bookTour({ groupSendEmail: true }, { date: day(1) });
+  const gameSettings = { groupSendEmail: true };
+  await callAs(server, 'adminA', addGameSetting, { ...tour, gameId: 'harbourA', experienceRateId: '22', gameSettings });
+  const id = booking?.bookingId;
+  const groupNow = async () => {
+    const { groupId = '' } = (await taken(id)) ?? {};
+    return server.run(() => Groups.findOne(groupId));
+  };
+  /** Changes the booking, and gives the Location that it plays at, with how many mails the guest gets. */
+  const changed = async (email: string, more: Parameters<typeof platform.book>[0]) => {
+    const before = (await keptMails(server)).length;
+    await change(id, { customer: { email }, ...more });
+    const group = await groupNow();
+    const mails = (await keptMails(server)).slice(before).filter(({ to }) => to === email);
+    for (const { text } of mails) expect(text).toContain(group?.groupAccessCode);
+    return [group?.game._id, mails.length];
+  };
+  expect(await changed('right@example.com', { date: day(1) })).toEqual(['locationA', 1]);
+  expect(await changed('right@example.com', { date: day(1) })).toEqual(['locationA', 0]);
+  expect(await changed('right@example.com', { date: day(2) })).toEqual(['locationA', 1]);
+  const first = await groupNow();
+  expect(await changed('right@example.com', { date: day(2), rate: { id: '99' } })).toEqual(['locationA', 0]);
+  expect(await changed('new@example.com', { date: day(2), rate: { id: '99' } })).toEqual(['locationA', 1]);
+  expect(await changed('right@example.com', { date: day(2), rate: { id: '22' } })).toEqual(['harbourA', 1]);
+  expect(await server.run(() => Groups.findOne(first?._id ?? ''))).toMatchObject({ archived: true });
+
+  // Nobody came, and the office has tidied up.
+  const tidyUp = async () => server.run(async () => archiveGroup((await groupNow())?._id ?? ''));
+  await tidyUp();
+  expect(await changed('right@example.com', { date: day(7), rate: { id: '22' } })).toEqual(['harbourA', 1]);
+  await tidyUp();
+  await change(id, { date: day(7), rate: { id: '22' }, status: 'CANCELLED' });
+  expect(await changed('right@example.com', { date: day(7), rate: { id: '22' } })).toEqual(['harbourA', 1]);
+});
+
+test('customer and operator hear once of a booking that can’t become a group', async () => {
+  await server.run(() => GameSettings.updateMany({}, setting => void Object.assign(setting, { gameId: 'gone' })));
+  const notice = platform.book();
+  const id = notice['x-bokun-booking-id'];
+  for (let i = 0; i < 2; i++) {
+    await platform.notify(notice);
+    await eventually(async () => {
+      const [job] = await server.driver.query("SELECT tries FROM jobs WHERE name LIKE '%' || $1", [` ${id}`]);
+      expect(job?.tries).toBeGreaterThan(0);
+      expect(await server.driver.query("SELECT name FROM jobs WHERE kind = 'mail'")).toEqual([]);
+    });
+  }
+  const told = (await keptMails(server)).filter(
+    ({ subject }) => subject === `No game for booking TOUR-${id} (acme-tours)`,
+  );
+  expect(told.flatMap(({ to }) => to).sort()).toEqual(['admin@acme.example', 'operator@games.example']);
+  expect(told[0]?.html).toContain('No Location found');
+  await server.run(() => cancelJob(`booking acme-tours ${id}`));
 });
 
 test('a forged notice, a cancelled booking and another product make no group', async () => {

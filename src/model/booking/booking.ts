@@ -75,6 +75,10 @@ export interface BokunBooking extends Document {
   received: Date;
   /** The group made for it. */
   groupId?: string;
+  /** A digest of the address that has the code: when another one is booked, that gets it, too. */
+  addressee?: string;
+  /** Customer and operator have heard that it can't have a group. */
+  isTold?: boolean;
   booking: object;
 }
 

@@ -1,8 +1,10 @@
 import { globals } from '#core/globals.ts';
 import { i18n } from '#core/i18n/i18n.ts';
+import type { TextKey } from '#core/i18n/keys.ts';
 import { inPartitionOf, outsidePartitions, partitionOf } from '#platform/server/binding.ts';
 import { sendMail } from '#platform/server/mail.ts';
 import { serverNow } from '#platform/shared/clock.ts';
+import { escapeHtml } from '#platform/shared/escape-html.ts';
 import { publicSettings } from '#platform/shared/settings.ts';
 import { hasRole, type User, Users } from '#platform/shared/users.ts';
 import { MailTemplates } from '../mails/mail-templates.server.ts';
@@ -57,22 +59,36 @@ export const recordDeposit = (userId: string, deposit: Deposit): Promise<string>
 export const officeLanguage = ({ adminLanguage = 'en' }: Pick<User, 'adminLanguage'> = {}): string =>
   globals.AVAILABLE_LANGUAGES_ADMIN.includes(adminLanguage) ? adminLanguage : 'en';
 
+/** Warns an account's owner and whoever else the customer wants to hear of it; the operator, too, where one is named. */
+export async function warnOffice(
+  userId: string,
+  subjectKey: TextKey,
+  warningKey: TextKey,
+  values: Record<string, string | number>,
+  operator?: string,
+): Promise<void> {
+  const user = await Users.findOne(userId);
+  const settings = await settingsOf(await partitionOf(userId));
+  const own = (user?.emails ?? []).slice(0, 1).map(email => email.address);
+  const office = [...new Set([...own, ...(settings?.private?.MAIL_TO ?? [])])];
+  const mail = async (to: string[], language: string) => {
+    const subject = i18n.__(subjectKey, values, language);
+    const warning = escapeHtml(i18n.__(warningKey, values, language));
+    await sendMail({
+      to,
+      subject,
+      html: MailTemplates.warningEmail(escapeHtml(subject), escapeHtml(subject), warning, language),
+    });
+  };
+  if (office.length) await mail(office, officeLanguage(user));
+  if (operator) await mail([operator], 'en');
+}
+
 /** Tells the customer once, when the balance falls below what the settings name. */
 async function warnOfLowCredits(userId: string, before: number, credits: number): Promise<void> {
-  const [user, partition] = [await Users.findOne(userId), await partitionOf(userId)];
-  const settings = await settingsOf(partition);
+  const settings = await settingsOf(await partitionOf(userId));
   const threshold = settings?.public?.CREDITS_THRESHOLD ?? globals.DEFAULT_CREDIT_THRESHOLD;
   if (before < threshold || credits >= threshold) return;
-  const to = [
-    ...new Set([
-      ...(user?.emails ?? []).slice(0, 1).map(email => email.address),
-      ...(settings?.private?.MAIL_TO ?? []),
-    ]),
-  ];
-  if (!to.length) return;
-  const language = officeLanguage(user);
-  const subject = i18n.__('admin_credits_low_subject', {}, language);
   const caption = credits === 1 ? ' credit' : ' credits';
-  const warning = i18n.__('admin_credits_low_warning', { credits, caption }, language);
-  await sendMail({ to, subject, html: MailTemplates.warningEmail(subject, subject, warning, language) });
+  await warnOffice(userId, 'admin_credits_low_subject', 'admin_credits_low_warning', { credits, caption });
 }

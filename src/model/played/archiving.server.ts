@@ -132,7 +132,8 @@ const storeRest = job<string>(
   { outside: 'storage' },
 );
 
-const storeLater = job<string>(
+/** Archives a group that nobody waits for, as soon as the storage takes it, and mails nobody. */
+export const storeLater = job<string>(
   'store group',
   async groupId => {
     const { status, message } = await archiveGroup(groupId, { mails: false });

@@ -1,6 +1,9 @@
 import type { bookings as keys } from '#core/i18n/en/office/bookings.ts';
 
 export const bookings: Record<keyof typeof keys, string> = {
+  admin_booking_failed_subject: 'Kein Spiel zur Buchung __booking__',
+  admin_booking_failed_warning:
+    'Zur Buchung __booking__ konnte keine Gruppe angelegt werden: „__reason__“. Wer gebucht hat, hat noch keinen Code. Das System versucht es zwei Tage lang weiter. Kommen die Gäste früher, legen Sie selbst eine Gruppe an und geben Sie ihnen deren Code.',
   admin_gametype_apisettings_bokun_title: 'Bókun',
   admin_gametype_apisettings_config_created: 'Einstellungen angelegt',
   admin_gametype_apisettings_config_deleted: 'Einstellungen gelöscht',

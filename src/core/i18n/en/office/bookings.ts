@@ -1,4 +1,7 @@
 export const bookings = {
+  admin_booking_failed_subject: 'No game for booking __booking__',
+  admin_booking_failed_warning:
+    'No group could be made for the booking __booking__: “__reason__”. Whoever booked has no code yet. The system goes on trying for two days. If the guests come sooner, make a group yourself and give them its code.',
   admin_gametype_apisettings_bokun_title: 'Bókun',
   admin_gametype_apisettings_config_created: 'Settings created',
   admin_gametype_apisettings_config_deleted: 'Settings deleted',
