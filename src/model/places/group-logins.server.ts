@@ -11,7 +11,12 @@ route('GET', '/admin/csv/:groupIds', async ({ params, user }) => {
   const groupIds = [...new Set(params.groupIds?.split(','))];
   const found = await Groups.find({ _id: { in: groupIds } });
   const groups = groupIds.map(groupId => found.find(({ _id }) => _id === groupId));
-  const isAllowed = groups.every(group => reaches(person, group, 'root', 'admin', 'gameleader'));
+  // A program needs the codes of what it sells, and no others.
+  const isAllowed = groups.every(
+    group =>
+      reaches(person, group, 'root', 'admin', 'gameleader') ||
+      (reaches(person, group, 'api') && group?.user === person?._id),
+  );
   refuseUnless(isAllowed, 403, 'Please sign in as somebody who may see the logins of these groups.');
 
   const language = person?.adminLanguage ?? 'en';

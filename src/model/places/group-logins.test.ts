@@ -1,12 +1,14 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { startLogin } from '#platform/server/accounts/logins.ts';
 import type { Server } from '#platform/server/server.ts';
-import { testServer } from '#platform/server/testing.ts';
+import { callAs, testServer } from '#platform/server/testing.ts';
 import { Users } from '#platform/shared/users.ts';
 import '../all.server.ts';
 import { Groups } from '../registry.ts';
 import { people, type Who } from '../testing/people.ts';
 import { makeWorld } from '../testing/world.server.ts';
+import { today, writeGameDay } from './game-day.ts';
+import { addGroup } from './group-operations.ts';
 
 let server: Server;
 beforeAll(async () => {
@@ -40,6 +42,20 @@ test('the logins of new groups come as a sheet in their order, with nothing that
   const many = Array(100).fill('otherA').join(',');
   const { body } = await download(`/admin/csv/${many}`, 'colleague');
   expect(body).toContain('"Gebruikersnaam";"Toegangscode";"Code voor de spelleider"\r\n"otherA";');
+});
+
+test('a program learns the codes of the groups that it made', async () => {
+  const made = await callAs(server, 'apiA', addGroup, {
+    gameId: 'locationA',
+    groupName: 'Sold',
+    groupGameDate: writeGameDay(today()),
+    groupTeamCount: 2,
+    groupLanguages: ['en'],
+  });
+  const group = await server.run(() => Groups.findOne(made));
+  const { body } = await download(`/admin/csv/${made}`, 'api');
+  expect(body).toContain(`"Sold","${group?.groupAccessCode}","${group?.groupHostCode}"`);
+  expect((await download(`/admin/csv/${made},groupA`, 'api')).status).toBe(403);
 });
 
 test.each<Who>(['nobody', 'player', 'host', 'api', 'strangeAdmin', 'strangeLeader'])(
