@@ -3,6 +3,7 @@ import { spawnSync } from 'node:child_process';
 import { readdirSync } from 'node:fs';
 import { fileURLToPath } from 'node:url';
 import { buildIfChanged } from '../scripts/build.mjs';
+import { fetchChromium, findChromium, withoutChromium } from '../scripts/programs.mjs';
 
 const folder = new URL('.', import.meta.url);
 const [word = ''] = process.argv.slice(2);
@@ -15,6 +16,7 @@ if (word.endsWith('.bench.ts')) {
 }
 
 buildIfChanged();
+if (!findChromium() && !(await fetchChromium())) console.log(withoutChromium);
 for (const file of readdirSync(folder)) {
   if (!file.endsWith('.bench.ts') || !file.includes(word)) continue;
   const { status } = spawnSync(process.execPath, [...process.execArgv, fileURLToPath(import.meta.url), file], {

@@ -3,7 +3,9 @@ import { existsSync, readFileSync, rmSync } from 'node:fs';
 import { setUp } from './setup.mjs';
 
 await setUp();
-const { findChromium, findPostgres, findWebKit, installationOf } = await import('./programs.mjs');
+const { fetchChromium, findChromium, findPostgres, findWebKit, installationOf, withoutChromium } = await import(
+  './programs.mjs'
+);
 
 /** @type {string[]} */
 const failures = [];
@@ -27,8 +29,8 @@ async function installBrowsers() {
   if (!findWebKit()) packages.push('webkit2gtk-driver', 'xvfb', 'xauth');
   const command = packages.length > 0 && installationOf(packages);
   if (command) return runStep('install browsers', command);
-  if (findChromium()) return true;
-  console.log('✗ Browser journeys need Chromium: install it, or name its program in CHROMIUM');
+  if (findChromium() || (await fetchChromium())) return true;
+  console.log(withoutChromium);
   failures.push('journeys, without Chromium');
   return false;
 }

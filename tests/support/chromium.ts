@@ -2,10 +2,9 @@ import { chromium } from 'playwright-core';
 import { findChromium } from '../../scripts/programs.mjs';
 
 export function launchChromium() {
-  const executablePath = findChromium();
-  if (!executablePath) throw new Error('Chromium is not installed: install it, or name its program in CHROMIUM.');
   return chromium.launch({
-    executablePath,
+    // Without one it takes the browser that the test command has fetched.
+    executablePath: findChromium(),
     args: [
       // Maps draw without a graphics card.
       '--use-angle=swiftshader',

@@ -5,7 +5,7 @@ import { WebSocketServer } from 'ws';
 import { serveTime } from '#platform/shared/clock.ts';
 import { allCollections } from '#platform/shared/collection.ts';
 import { idsOfCall } from '#platform/shared/derived-ids.ts';
-import { Failure } from '#platform/shared/failures.ts';
+import { Failure, reasonOf } from '#platform/shared/failures.ts';
 import { currentRunning, runWith } from '#platform/shared/running.ts';
 import type { PrivateSettings, PublicSettings } from '#platform/shared/settings.ts';
 import { type User, Users } from '#platform/shared/users.ts';
@@ -113,7 +113,14 @@ export class Server {
     await this.bus.start();
     for (const part of serverParts()) await this.run(() => part.start?.(this));
     this.#welcomeClients();
-    this.url = await this.http.listen({ port, host });
+    this.url = await this.http.listen({ port, host }).catch(error => {
+      throw error.code === 'EADDRINUSE'
+        ? new Failure(
+            'port-in-use',
+            `Port ${port} is in use: end the other program, or name another port in the variable PORT`,
+          )
+        : new Failure('no-port', `The server can't listen where HOST and PORT say: ${reasonOf(error)}`);
+    });
     return this;
   }
 
