@@ -78,8 +78,12 @@ test('the staff copy a game type for the customer that they look at, and import 
   await page.getByRole('button', { name: 'Create location' }).click();
   await page.getByRole('heading', { name: 'Docks' }).waitFor();
 
-  // Who loses the only role can get it back.
   await page.goto(`${server.url}/admin/settings`);
+  await page.getByRole('button', { name: 'Delete: amelie' }).click();
+  const question = page.getByRole('dialog', { name: 'Are you sure?' });
+  await question.getByText('Nobody else belongs to this customer').waitFor();
+  await question.getByRole('button', { name: 'Cancel' }).click();
+  // Who loses the only role can get it back.
   const isAdmin = page
     .getByRole('listitem')
     .filter({ hasText: 'amelie' })

@@ -6,7 +6,7 @@ import UsersRound from 'lucide-react/icons/users';
 import { observer } from 'mobx-react-lite';
 import { useState } from 'react';
 import { isSure } from '#admin/ui/is-sure.ts';
-import { admins, nameOf } from '#admin/ui/office-users.ts';
+import { accounts, admins, nameOf } from '#admin/ui/office-users.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import {
   removeUserAccount,
@@ -28,8 +28,16 @@ async function toggleAdmin(user: User): Promise<void> {
   await toggleUserRole(user._id, 'admin');
 }
 
-async function remove({ _id }: User): Promise<void> {
-  if (await isSure(i18n.__('admin_settings_users_remove_error_text'))) await removeUserAccount(_id);
+/** What becomes of a customer without this account. */
+function warningOf(user: User): string {
+  const others = accounts().filter(({ _id, group }) => group === user.group && _id !== user._id);
+  const isLast = hasRole(user, 'admin') && !others.some(other => hasRole(other, 'root', 'admin'));
+  if (!isLast) return i18n.__('admin_settings_users_remove_error_text');
+  return i18n.__(others.length ? 'admin_settings_users_remove_last_text' : 'admin_settings_users_remove_alone_text');
+}
+
+async function remove(user: User): Promise<void> {
+  if (await isSure(warningOf(user))) await removeUserAccount(user._id);
 }
 
 interface SwitchProps {

@@ -35,12 +35,20 @@ export const removeUserAccount = serverOperation('removeUserAccount', [id], answ
 });
 
 /** Gives the role to an account that lacks it, and takes it from one that has it. */
-export const toggleUserRole = serverOperation('toggleUserRole', [id, z.enum(['gameleader', 'admin'])], answers<void>());
+export const toggleUserRole = serverOperation(
+  'toggleUserRole',
+  [id, z.enum(['gameleader', 'admin'])],
+  answers<void>(),
+  {
+    // What a customer has may go to another admin with it, as in a removal.
+    steps: true,
+  },
+);
 
 export const toggleUserCredits = serverOperation('toggleUserCredits', [id], answers<void>());
 
 /** Says to which admin a game leader belongs. */
-export const setHostCreatedBy = serverOperation('setHostCreatedBy', [id, id], answers<void>());
+export const setHostCreatedBy = serverOperation('setHostCreatedBy', [id, id], answers<void>(), { steps: true });
 
 export const setAdminLanguage = serverOperation('setAdminLanguage', [id, text(2, 5)], answers<void>());
 

@@ -4,7 +4,6 @@ import { sendVerification } from '#platform/server/accounts/mailed-links.ts';
 import { onAccountChange } from '#platform/server/accounts/own-accounts.ts';
 import { inTurnOf } from '#platform/server/accounts/passwords.ts';
 import { createAccount } from '#platform/server/accounts/records.ts';
-import { outsidePartitions } from '#platform/server/binding.ts';
 import { takeMuchFrom } from '#platform/server/calls.ts';
 import { limitGuesses, limitStrangers } from '#platform/server/guesses.ts';
 import { publication } from '#platform/server/publications.ts';
@@ -14,10 +13,9 @@ import { step } from '#platform/shared/server-step.ts';
 import { publicSettings } from '#platform/shared/settings.ts';
 import { hasRole, type User, Users } from '#platform/shared/users.ts';
 import { refuseUnless, requireRole } from '../access.ts';
-import { passOnMails } from '../mails/authors-mails.server.ts';
+import { TrovelRoot } from '../partitions.ts';
 import { newPartition } from '../places/partition-ids.server.ts';
 import { published } from '../published.ts';
-import { Games, GameTypes, Groups, Integrations, Themes, Transactions } from '../registry.ts';
 import {
   checkAccountStatus,
   createUserAccount,
@@ -32,8 +30,8 @@ import {
 } from './account-operations.ts';
 import { statusOf } from './account-status.ts';
 import { isSharedLogin } from './accounts.ts';
-import { changeCredits, nowInSeconds, playsOnCredits } from './balance.server.ts';
-import { Purchases } from './purchases.ts';
+import { nowInSeconds, playsOnCredits } from './balance.server.ts';
+import { handOver, heirOf, inherit } from './hand-over.server.ts';
 import { isStrongPassword } from './registration.ts';
 import { changeSettings } from './settings.server.ts';
 import { makeKnown, noteStranger } from './strangers.server.ts';
@@ -117,7 +115,7 @@ createUserAccount.serve(async (call, { username, email, password }) => {
 const noUser = 'No user found for given ID';
 
 /** People's accounts: the logins of groups and of their hosts come and go with the group. */
-const findPerson = (userId: string) => Users.findOne({ _id: userId, groupId: null });
+const findPerson = (userId: string) => Users.findOne({ _id: userId, groupId: null, isKeeper: { not: true } });
 
 const requireStaff = (call: Call, name: string) => requireRole(call, ['root'], 403, `${name} - Unauthorized`);
 
@@ -126,20 +124,47 @@ async function changePerson<T>(userId: string, change: (user: User) => T): Promi
   return Users.update(userId, change);
 }
 
+/** Who works in a customer's office, and what is kept for it. */
+const isOfOffice = (user: User) => !!user.isKeeper || hasRole(user, 'root', 'admin');
+
 toggleUserRole.serve(async (call, userId, role) => {
-  await requireStaff(call, 'toggleUserRole');
-  const group = (await findPerson(userId))?.group ?? '';
-  const colleagues = await Users.find({ group });
-  const isNew = await changePerson(userId, user => {
-    const others = (user.roles ?? []).filter(held => held.role !== role || held.scope !== undefined);
-    const isGiven = others.length === (user.roles?.length ?? 0);
-    user.roles = isGiven ? [...others, { role }] : others;
-    // An admin pays for the teams of the groups that they make, in the way of their customer.
-    if (isGiven && role === 'admin' && colleagues.some(playsOnCredits)) user.useCredits = true;
-    return isGiven;
+  const staff = await requireStaff(call, 'toggleUserRole');
+  const { isGiven, next } = await step(async () => {
+    const person = await findPerson(userId);
+    refuseUnless(!!person, 404, noUser);
+    const isGiven = !hasRole(person, role);
+    return { isGiven, next: role === 'admin' && !isGiven ? await customerToLead(person) : undefined };
   });
-  if (isNew) await makeKnown(group);
+  const change = async () => {
+    const { group = '' } = (await findPerson(userId)) ?? {};
+    const office = (await Users.find({ group, groupId: null, _id: { not: userId } })).filter(isOfOffice);
+    await Users.update(userId, user => {
+      const others = (user.roles ?? []).filter(held => held.role !== role || held.scope !== undefined);
+      user.roles = isGiven ? [...others, { role }] : others;
+      // An admin pays for the teams of the groups that they make, in the way of their customer.
+      if (isGiven && role === 'admin' && office.length) user.useCredits = office.some(playsOnCredits);
+    });
+    if (isGiven) await makeKnown(group);
+  };
+  if (isGiven && role === 'admin') await inherit(userId);
+  if (next) await moveTo(next, userId, staff, change);
+  else await step(change);
 });
+
+/** Whoever was made game leader for another customer while they worked in an office moves there with the end of that. */
+async function customerToLead({ createdBy = '', group, roles }: User): Promise<string | undefined> {
+  const chosen = await findPerson(createdBy);
+  // Of most admins the staff have made the account, which says nothing.
+  const isChosen = hasRole(chosen, 'admin') && chosen?.group !== TrovelRoot && chosen?.group !== group;
+  return isChosen && !hasRole({ roles }, 'root') ? chosen?.group : undefined;
+}
+
+/** What somebody has stays with the customer whom they leave. */
+const moveTo = (customer: string, userId: string, staff: User, change?: () => Promise<void>): Promise<void> =>
+  handOver(userId, heirOf(userId, staff), async () => {
+    await change?.();
+    await Users.update(userId, user => void Object.assign(user, { group: customer, useCredits: false }));
+  });
 
 toggleUserCredits.serve(async (call, userId) => {
   await requireStaff(call, 'toggleUserCredits');
@@ -150,105 +175,30 @@ toggleUserCredits.serve(async (call, userId) => {
 });
 
 setHostCreatedBy.serve(async (call, leaderId, adminId) => {
-  await requireStaff(call, 'setHostCreatedBy');
-  const admin = await findPerson(adminId);
-  refuseUnless(!!admin && hasRole(admin, 'root', 'admin'), 404, noUser);
-  await changePerson(leaderId, leader => {
-    leader.createdBy = admin._id;
+  const staff = await requireStaff(call, 'setHostCreatedBy');
+  const next = await step(async () => {
+    const [leader, admin] = [await findPerson(leaderId), await findPerson(adminId)];
+    refuseUnless(!!leader && !!admin && hasRole(admin, 'root', 'admin'), 404, noUser);
+    await Users.update(leaderId, draft => {
+      draft.createdBy = adminId;
+    });
     // Whoever leads the games of a customer has to see them.
-    if (!hasRole(leader, 'root', 'admin')) leader.group = admin.group;
+    return !hasRole(leader, 'root', 'admin') && leader.group !== admin.group ? admin.group : undefined;
   });
+  if (next) await moveTo(next, leaderId, staff);
 });
 
 removeUserAccount.serve(async (call, userId) => {
   const user = await requireRole(call, ['root', 'admin'], 403, 'removeUserAccount - Unauthorized');
-  const heir = await step(async () => {
+  await step(async () => {
     const removed = await findPerson(userId);
     const isStaff = hasRole(user, 'root');
     refuseUnless(!!removed && (isStaff || removed.group === user.group), 404, noUser);
     const isAllowed = userId !== user._id && (isStaff || !hasRole(removed, 'root'));
     refuseUnless(isAllowed, 403, 'removeUserAccount - Unauthorized');
-    return heirOf(removed, user);
   });
-  await outsidePartitions(async () => {
-    for (let isGone = false; !isGone; ) {
-      if (heir) await handOverGroups(userId, heir);
-      isGone = await step(() => removeAfterGroups(userId, heir));
-    }
-  });
+  await handOver(userId, heirOf(userId, user), () => Users.remove(userId));
 });
-
-/** Who gets what a removed account leaves: the colleague who removes it, else the customer's eldest admin. */
-async function heirOf(removed: User, remover: User): Promise<string | undefined> {
-  const { _id, group = '', useCredits } = removed;
-  const others =
-    group === remover.group ? [remover] : await Users.find({ group, _id: { not: _id } }, { sort: { created: 1 } });
-  const heir = others.find(other => hasRole(other, 'root', 'admin'))?._id;
-  if (heir && useCredits) {
-    // Before the first group: whoever owns it pays for its teams.
-    await Users.update(heir, account => {
-      account.useCredits = true;
-    });
-  }
-  return heir;
-}
-
-const openGroupsOf = (user: string) => ({ user, archived: { not: true } }) as const;
-
-/** One by one: each may be played, and waits for a moment only. */
-async function handOverGroups(from: string, to: string): Promise<void> {
-  const groupIds = await step(async () =>
-    (await Groups.find(openGroupsOf(from), { fields: ['user'] })).map(({ _id }) => _id),
-  );
-  for (const groupId of groupIds) {
-    await step(async () => {
-      await Groups.update(groupId, group => {
-        if (group.user === from) group.user = to;
-        // A colleague's Location stays theirs: results are mailed in its owner's name.
-        if (group.game.user === from) group.game.user = to;
-      });
-    });
-  }
-}
-
-/**
- * What somebody made goes on working for the customer: games without an owner could be neither changed nor played. So do
- * the credits, which the customer has paid for. False when there are groups again, which the account made meanwhile.
- */
-async function removeAfterGroups(user: string, heir: string | null | undefined): Promise<boolean> {
-  if (heir) {
-    if (await Groups.count(openGroupsOf(user))) return false;
-    for (const owned of [GameTypes, Games, Themes]) {
-      await owned.updateMany({ user }, record => {
-        record.user = heir;
-      });
-    }
-    await Users.updateMany({ createdBy: user }, made => {
-      made.createdBy = heir;
-    });
-    // Without the connection guests who have booked would find no game.
-    for (const kept of [Integrations, Transactions, Purchases]) {
-      await kept.updateMany({ userId: user }, record => {
-        record.userId = heir;
-      });
-    }
-    await passOnMails(user, heir);
-    // Taken from the account as it is now: its games have paid from it until their hand-over.
-    const credits = await Users.update(user, account => {
-      const left = account.credits;
-      account.credits = 0;
-      return left;
-    });
-    if (credits) await changeCredits(heir, credits);
-    // A customer is told by the accounts that have a shared game: without one it could never be taken back.
-    await GameTypes.updateMany({ gameTypePublicUsers: { has: user } }, gameType => {
-      const others = gameType.gameTypePublicUsers?.filter(other => other !== user) ?? [];
-      gameType.gameTypePublicUsers = [...new Set([...others, heir])];
-    });
-  }
-  await Users.remove(user);
-  return true;
-}
 
 setAdminLanguage.serve(async (call, userId, language) => {
   const user = await call.user();
@@ -295,5 +245,5 @@ const shown = [
 publication(published.Users, {}, ({ user }) => {
   if (!user || !hasRole(user, 'root', 'admin')) return [];
   const customer = hasRole(user, 'root') ? {} : { group: user.group ?? '' };
-  return [Users.query({ ...customer, groupId: null }, { fields: shown })];
+  return [Users.query({ ...customer, groupId: null, isKeeper: { not: true } }, { fields: shown })];
 });

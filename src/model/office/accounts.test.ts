@@ -7,8 +7,10 @@ import { changePassword } from '#platform/shared/accounts.ts';
 import { type User, Users } from '#platform/shared/users.ts';
 import '../all.server.ts';
 import { TrovelRoot } from '../partitions.ts';
+import { today, writeGameDay } from '../places/game-day.ts';
+import { addGroup } from '../places/group-operations.ts';
 import { gameCount, updateGameApiSettings } from '../places/location-operations.ts';
-import { GameTypes, Groups, Integrations, Transactions } from '../registry.ts';
+import { Games, GameTypes, Groups, Integrations, Transactions } from '../registry.ts';
 import { makeCustomer, makeWorld } from '../testing/world.server.ts';
 import {
   checkAccountStatus,
@@ -171,4 +173,44 @@ test('an account needs attention until its address is proved and its password fr
   const [, token] = /#verify-email=(\w+)/.exec((await mails())[0]?.text ?? '') ?? [];
   await server.accounts.login('verifyEmail', { token }, 'test');
   expect(await status()).toEqual({ isEmailUnverified: false, isPasswordExpired: false });
+});
+
+test('what a customer has waits while nobody there is admin, and goes to whoever becomes it next', async () => {
+  await server.transaction(() => makeCustomer('C', 'cask'));
+  await callAs(server, 'root', toggleUserCredits, 'adminC');
+  await callAs(server, 'root', addRootCredits, 8, 'adminC');
+  const connection = { userId: 'adminC', code: 'code', supplier: 'BOKUN', isPending: false } as const;
+  await server.run(() => Integrations.insert({ ...connection, bokun: { domain: 'cask' } }));
+  const plan = (groupName: string) => {
+    const game = { gameId: 'locationC', groupTeamCount: 2, groupLanguages: ['en'] };
+    return callAs(server, 'apiC', addGroup, { ...game, groupName, groupGameDate: writeGameDay(today()) });
+  };
+  // An earlier version left what it had without an owner.
+  await server.run(() => GameTypes.update('typeC', gameType => void Object.assign(gameType, { user: 'left earlier' })));
+  for (const account of ['colleagueC', 'adminC']) await callAs(server, 'root', removeUserAccount, account);
+  await expect(plan('Winter')).rejects.toMatchObject({ code: 422 });
+  const people = async () =>
+    (((await readAs(server, 'root', 'Users')).users ?? []) as User[]).filter(({ group }) => group === 'cask');
+  expect(await people()).toHaveLength(2);
+
+  const has = () =>
+    server.run(async () => ({
+      account: await Users.findOne('leaderC'),
+      owners: [await GameTypes.findOne('typeC'), await Games.findOne('locationC'), await Groups.findOne('groupC')].map(
+        owned => owned?.user,
+      ),
+      payers: [...(await Transactions.find({ userId: 'leaderC' })), ...(await Integrations.find({ userId: 'leaderC' }))]
+        .length,
+    }));
+  await callAs(server, 'root', toggleUserRole, 'leaderC', 'admin');
+  const all = { account: { credits: 8, useCredits: true }, owners: ['leaderC', 'leaderC', 'leaderC'], payers: 2 };
+  expect(await has()).toMatchObject(all);
+  await plan('Spring');
+
+  // As the leader of another customer's games they leave it all behind.
+  await callAs(server, 'root', setHostCreatedBy, 'leaderC', 'adminB');
+  expect(await has()).toMatchObject({ ...all, account: { group: 'cask' } });
+  await callAs(server, 'root', toggleUserRole, 'leaderC', 'admin');
+  expect(await has()).toMatchObject({ account: { group: 'bolt', credits: 0, useCredits: false }, payers: 0 });
+  await expect(plan('Autumn')).rejects.toMatchObject({ code: 422 });
 });

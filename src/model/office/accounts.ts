@@ -16,6 +16,8 @@ declare module '#platform/shared/users.ts' {
     /** The account that made this one. */
     createdBy?: string;
     adminLanguage?: string;
+    /** Nobody signs in to it: it has what a customer has while nobody there is admin. */
+    isKeeper?: boolean;
   }
 
   interface UserProfile {

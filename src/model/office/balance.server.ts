@@ -32,7 +32,9 @@ export async function payerOf({ user, groupIsTest }: Pick<Group, 'user' | 'group
 export async function knowContracts(customer?: string): Promise<(customer: string) => boolean> {
   if (publicSettings().invoicing !== 'credits') return () => true;
   const people = { groupId: null, ...(customer && { group: customer }) };
-  const office = (await outsidePartitions(() => Users.find(people))).filter(user => hasRole(user, 'admin'));
+  const office = (await outsidePartitions(() => Users.find(people))).filter(
+    user => user.isKeeper || hasRole(user, 'admin'),
+  );
   const known = new Set(office.map(({ group }) => group));
   for (const { group } of office.filter(playsOnCredits)) known.delete(group);
   return customer => known.has(customer);

@@ -57,7 +57,9 @@ async function locationOf({ gameId = '' }: GroupRequest): Promise<Location> {
 
 /** The customer whose the Location is. The staff may have made it there, so the owner's own says nothing. */
 async function partitionOfOwned(location: Location): Promise<string> {
-  refuseUnless(!!(await Users.findOne(location.user)), 422, 'The owner of this location no longer exists');
+  const owner = await Users.findOne(location.user);
+  // A keeper has it until the customer has an admin again.
+  refuseUnless(!!owner && !owner.isKeeper, 422, 'The owner of this location no longer exists');
   return customerOf(location);
 }
 

@@ -23,6 +23,10 @@ export const settings: Record<keyof typeof keys, string> = {
   admin_settings_users_error_title: 'Sind Sie sicher?',
   admin_settings_users_gameleader: 'Leitet Spiele',
   admin_settings_users_owner: 'Leitet Spiele für',
+  admin_settings_users_remove_alone_text:
+    'Dieses Konto wird endgültig gelöscht. Sonst gehört niemand zu diesem Kunden: An seine Spiele, Credits und Buchungen kommt danach niemand mehr heran.',
   admin_settings_users_remove_error_text: 'Dieses Konto wird endgültig gelöscht.',
+  admin_settings_users_remove_last_text:
+    'Dieses Konto wird endgültig gelöscht. Es ist das einzige dieses Kunden, das im Backoffice arbeitet. Bis Sie ein anderes dort arbeiten lassen, kann niemand Gruppen planen, und wer bucht, bekommt keinen Code. Spiele, Credits und Buchungen bleiben für das nächste Konto erhalten.',
   admin_settings_users_self_remove_error_text: 'Sie kommen mit diesem Konto nicht mehr ins Backoffice.',
 };

@@ -21,6 +21,10 @@ export const settings = {
   admin_settings_users_error_title: 'Are you sure?',
   admin_settings_users_gameleader: 'Leads games',
   admin_settings_users_owner: 'Leads games for',
+  admin_settings_users_remove_alone_text:
+    'This account will be gone for good. Nobody else belongs to this customer, so its games, credits and bookings will be out of reach for ever.',
   admin_settings_users_remove_error_text: 'This account will be gone for good.',
+  admin_settings_users_remove_last_text:
+    'This account will be gone for good. It’s the only one of this customer that works in the back office. Until you let another one work there, nobody can plan groups, and guests who book get no code. Games, credits and bookings stay for whoever comes next.',
   admin_settings_users_self_remove_error_text: 'You’ll no longer get into the back office with this account.',
 } as const;

@@ -23,6 +23,10 @@ export const settings: Record<keyof typeof keys, string> = {
   admin_settings_users_error_title: 'Weet je het zeker?',
   admin_settings_users_gameleader: 'Leidt spellen',
   admin_settings_users_owner: 'Leidt spellen voor',
+  admin_settings_users_remove_alone_text:
+    'Dit account verdwijnt voorgoed. Verder hoort niemand bij deze klant: daarna kan niemand meer bij de spellen, credits en boekingen.',
   admin_settings_users_remove_error_text: 'Dit account verdwijnt voorgoed.',
+  admin_settings_users_remove_last_text:
+    'Dit account verdwijnt voorgoed. Het is het enige van deze klant dat in de backoffice werkt. Tot je een ander account daar laat werken, kan niemand groepen plannen en krijgt wie boekt geen code. Spellen, credits en boekingen blijven bewaard voor het volgende account.',
   admin_settings_users_self_remove_error_text: 'Je komt met dit account niet meer in de backoffice.',
 };

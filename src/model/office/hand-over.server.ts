@@ -1,0 +1,150 @@
+import { inPartition, lock, outsidePartitions } from '#platform/server/binding.ts';
+import { serverNow } from '#platform/shared/clock.ts';
+import { step } from '#platform/shared/server-step.ts';
+import { hasRole, type User, Users } from '#platform/shared/users.ts';
+import { refuseUnless } from '../access.ts';
+import { passOnMails } from '../mails/authors-mails.server.ts';
+import { homeOf } from '../partitions.ts';
+import { Games, GameTypes, Groups, Integrations, Themes, Transactions } from '../registry.ts';
+import { changeCredits } from './balance.server.ts';
+import { Purchases } from './purchases.ts';
+
+// What an account has belongs to its customer: others get it when somebody leaves. While nobody is admin, a keeper has it.
+
+const openGroupsOf = (user: string) => ({ user, archived: { not: true } }) as const;
+
+const othersOf = ({ _id, group = '' }: User) =>
+  Users.find({ group, groupId: null, _id: { not: _id } }, { sort: { created: 1 } });
+
+/**
+ * Who gets what somebody leaves: the colleague who removes the account, else the customer's eldest admin, else its keeper.
+ * Nobody when there is nobody left who could ever need it.
+ */
+export const heirOf = (userId: string, remover: User) => async (): Promise<string | undefined> => {
+  const leaver = await Users.findOne(userId);
+  if (!leaver?.group) return undefined;
+  if (leaver.group === remover.group) return remover._id;
+  const others = await othersOf(leaver);
+  const heir = others.find(other => hasRole(other, 'root', 'admin')) ?? others.find(({ isKeeper }) => isKeeper);
+  if (heir) return heir._id;
+  const isNeeded = others.length > 0 || (await Groups.count(openGroupsOf(userId))) > 0;
+  return isNeeded ? Users.insert({ group: leaver.group, isKeeper: true, roles: [], created: serverNow() }) : undefined;
+};
+
+/** Gives a customer's new admin what is kept for one and, where there is no other, what former admins still have. */
+export async function inherit(userId: string): Promise<void> {
+  const sources = await step(async () => {
+    const heir = await Users.findOne(userId);
+    if (!heir?.group) return [];
+    const others = await othersOf(heir);
+    const isFirst = !others.some(other => hasRole(other, 'root', 'admin'));
+    const former = others.filter(other => other.isKeeper || (isFirst && !hasRole(other, 'api')));
+    return [...former.map(({ _id }) => _id), ...(await goneOwners(heir.group))];
+  });
+  const heir = async () => {
+    refuseUnless((await Users.count({ _id: userId })) > 0, 404, 'No user found for given ID');
+    return userId;
+  };
+  for (const source of sources) await handOver(source, heir, () => Users.remove({ _id: source, isKeeper: true }));
+}
+
+/** Accounts that were removed when nobody kept yet what they had. */
+async function goneOwners(customer: string): Promise<string[]> {
+  const owned = await inPartition(customer, async () => {
+    const fields = { fields: ['user', '_groupId'] };
+    return [...(await Games.find({}, fields)), ...(await GameTypes.find({}, fields))];
+  });
+  const owners = new Set(owned.filter(record => homeOf(record) === customer).map(({ user }) => user));
+  const left = await Users.find({ _id: { in: [...owners] } }, { fields: ['group'] });
+  for (const { _id } of left) owners.delete(_id);
+  return [...owners];
+}
+
+/** Gives all that an account has to its heir, where there is one, and then ends what it was, in steps of a call. */
+export async function handOver(
+  from: string,
+  findHeir: () => Promise<string | undefined>,
+  end: () => Promise<unknown>,
+): Promise<void> {
+  await outsidePartitions(async () => {
+    for (let isOver = false; !isOver; ) {
+      const heir = await step(async () => {
+        const found = await findHeir();
+        if (found) await payAlike(from, found);
+        return found;
+      });
+      if (heir) await handOverGroups(from, heir);
+      isOver = await step(async () => {
+        if (heir && !(await handOverRest(from, heir))) return false;
+        await end();
+        return true;
+      });
+    }
+  });
+}
+
+/** Before the first group: whoever owns it pays for its teams. An admin goes on as the other admins pay. */
+async function payAlike(from: string, to: string): Promise<void> {
+  const [leaver, heir] = [await Users.findOne(from), await Users.findOne(to)];
+  if (!leaver?.useCredits || (hasRole(heir, 'admin') && !hasRole(leaver, 'admin'))) return;
+  await Users.update(to, account => {
+    account.useCredits = true;
+  });
+}
+
+/** One by one: each may be played, and waits for a moment only. */
+async function handOverGroups(from: string, to: string): Promise<void> {
+  const groupIds = await step(async () =>
+    (await Groups.find(openGroupsOf(from), { fields: ['user'] })).map(({ _id }) => _id),
+  );
+  for (const groupId of groupIds) {
+    await step(async () => {
+      await Groups.update(groupId, group => {
+        if (group.user === from) group.user = to;
+        // A colleague's Location stays theirs: results are mailed in its owner's name.
+        if (group.game.user === from) group.game.user = to;
+      });
+    });
+  }
+}
+
+/**
+ * What somebody made goes on working for the customer: games without an owner could be neither changed nor played. So do
+ * the credits, which the customer has paid for. False when there are groups again, which the account made meanwhile, or
+ * when the heir has gone.
+ */
+async function handOverRest(user: string, to: string): Promise<boolean> {
+  // The heir may be leaving, too.
+  for (const account of [user, to].sort()) await lock(`what ${account} has`);
+  const heir = await Users.findOne(to);
+  if (!heir || (await Groups.count(openGroupsOf(user)))) return false;
+  for (const owned of [GameTypes, Games, Themes]) {
+    await owned.updateMany({ user }, record => {
+      record.user = to;
+    });
+  }
+  await Users.updateMany({ createdBy: user }, made => {
+    made.createdBy = to;
+  });
+  // Without the connection guests who have booked would find no game.
+  for (const kept of [Integrations, Transactions, Purchases]) {
+    await kept.updateMany({ userId: user }, record => {
+      record.userId = to;
+    });
+  }
+  // They wait for the proof of an address, which a keeper never has.
+  if (!heir.isKeeper) await passOnMails(user, to);
+  // Taken from the account as it is now: its games have paid from it until their hand-over.
+  const credits = await Users.update(user, account => {
+    const left = account.credits;
+    account.credits = 0;
+    return left;
+  });
+  if (credits) await changeCredits(to, credits);
+  // A customer is told by the accounts that have a shared game: without one it could never be taken back.
+  await GameTypes.updateMany({ gameTypePublicUsers: { has: user } }, gameType => {
+    const others = gameType.gameTypePublicUsers?.filter(other => other !== user) ?? [];
+    gameType.gameTypePublicUsers = [...new Set([...others, to])];
+  });
+  return true;
+}
