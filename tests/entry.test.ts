@@ -67,10 +67,10 @@ test('a code in small letters opens the game; one phone makes a team, another jo
   await press(first, 'New team');
   await answer(first, 'What’s your team called?', 'teama');
   // A phone's back gesture leaves the page, and loses nothing.
-  await first.getByLabel('What’s your name?').waitFor();
+  await first.getByLabel('What’s your full name?').waitFor();
   await first.goBack();
   await press(first, 'Continue');
-  await answer(first, 'What’s your name?', 'Ann');
+  await answer(first, 'What’s your full name?', 'Ann');
   await answer(first, 'How many of you are playing?', '2.5');
   await answer(first, 'How many of you are playing?', '3');
   // Nor is anything lost when the phone ends the page, as it does for the app in which the address stands.
@@ -132,7 +132,7 @@ test('a code in small letters opens the game; one phone makes a team, another jo
   await press(second, 'Join a team');
   await press(second, 'Alpha');
   await answer(second, 'At which email address can we reach your team?', 'bob@team.example');
-  await answer(second, 'What’s your name?', 'Bob');
+  await answer(second, 'What’s your full name?', 'Bob');
   await second.getByLabel('PIN 1').waitFor();
   await second.keyboard.type('1111');
   await second.getByText('That doesn’t fit Alpha.').waitFor();
@@ -159,7 +159,7 @@ test('a phone that still plays elsewhere follows a new code, one of a team into 
   await enter('AB23CD');
   await press(page, 'Join a team');
   await press(page, 'teamA2');
-  await answer(page, 'What’s your name?', 'Cleo');
+  await answer(page, 'What’s your full name?', 'Cleo');
   await page.getByLabel('PIN 1').waitFor();
   await page.keyboard.type('1234');
   await page.waitForURL('**/play/groupA');
@@ -171,6 +171,15 @@ test('a phone that still plays elsewhere follows a new code, one of a team into 
 
   // Nobody has signed out of the first game: its team is still this phone's.
   await page.goto(`${server.url}/login?qac=AB23CD`);
+  await page.waitForURL('**/play/groupA');
+
+  // Signed out in another tab, it hears how to go on there.
+  const other = await page.context().newPage();
+  await other.goto(`${server.url}/logout`);
+  await page.getByText('You are signed out. Type your code to go on.').waitFor();
+  // A tap into the middle of the boxes.
+  await page.getByLabel('Enter your 6-character code 4').focus();
+  await page.keyboard.type('ab23cd');
   await page.waitForURL('**/play/groupA');
 });
 

@@ -6,8 +6,9 @@ import { limitGuesses } from '#platform/server/guesses.ts';
 import type { Call } from '#platform/shared/operation.ts';
 import { hasRole, type User, Users } from '#platform/shared/users.ts';
 import { refuseUnless } from '../access.ts';
+import { Teams } from '../play/teams.ts';
 import { AccessCodes } from './access-codes.ts';
-import { createEasyAccessToken, createGroupToken } from './code-login.ts';
+import { createEasyAccessToken, createGroupToken, isGameOver } from './code-login.ts';
 import { lockGroup } from './group-lock.ts';
 import { type Group, Groups } from './groups.ts';
 
@@ -67,6 +68,13 @@ createEasyAccessToken.serve((call, typed) =>
     const { opened, login } = await find();
     const isThere = !!login && !opened?.isHost && (await knowsNetwork(login._id, address));
     return isThere ? open() : tryCode(call, open);
+  }),
+);
+
+isGameOver.serve((_call, teamId) =>
+  outsidePartitions(async () => {
+    const team = await Teams.findOne(teamId, { fields: ['archived'] });
+    return !team || !!team.archived;
   }),
 );
 

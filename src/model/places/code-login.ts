@@ -14,6 +14,9 @@ export const createEasyAccessToken = serverOperation(
   answers<{ accessCode: string; team?: string; stamped: LoginToken }>(),
 );
 
+/** Whether the game of this team is over: a phone asks whose login has ended. */
+export const isGameOver = serverOperation('isGameOver', [id], answers<boolean>());
+
 /** Joins the game that visitors opened under this code. */
 export const createGroupToken = serverOperation('createGroupToken', [text(1, 100)], answers<LoginToken>());
 

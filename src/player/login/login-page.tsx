@@ -13,7 +13,7 @@ import { Loader } from '../ui/loader.tsx';
 import { MessageLine, useShortMessage } from '../ui/message-line.tsx';
 import { type ArTestObject, readArTest } from './ar-test-code.ts';
 import { chooseEntryLanguage } from './entry-language.ts';
-import { GameOver } from './game-over.tsx';
+import { LeftGame, useLeftGame } from './left-game.tsx';
 import { LobbyEntrance } from './lobby-entrance.tsx';
 import { hasLobbyLocation, noticesId, useEditionKey } from './login-edition.ts';
 import { AccessCodeForm, PasswordForm } from './login-forms.tsx';
@@ -77,6 +77,11 @@ export default observer(function Login() {
     void followLink(loginWithAccessCode(qac));
   }, []);
 
+  const left = useLeftGame();
+  useEffect(() => {
+    if (left === 'goes on') setTypingCode(true);
+  }, [left]);
+
   const form = { message, processing, follow };
   /** What was wrong in one form is no matter of the other. */
   const typeCode = (isTyping: boolean) => {
@@ -118,7 +123,7 @@ export default observer(function Login() {
       onTellingTap={() => phone.isApp && void noticesId(editionKey).then(OneSignalInit)}
     >
       {/* Above the boxes for another game's code it would speak of that one. */}
-      {!message && isTypingCode === phone.isApp && <GameOver />}
+      {!message && (left === 'goes on' || isTypingCode === phone.isApp) && <LeftGame which={left} />}
       {enter()}
       {phone.isApp && (
         <Button kind="tertiary" icon="scan" disabled={processing} onClick={() => setQrOpen(true)}>

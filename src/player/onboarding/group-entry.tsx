@@ -12,7 +12,7 @@ import { setDefaultLanguage } from '#ui/interface-language.ts';
 import { loadRenderer } from '#ui/map/load-renderer.ts';
 import { goTo } from '#ui/navigation.ts';
 import { gameTheme } from '../game-theme.ts';
-import { leaveArchivedGame } from '../login/game-over.tsx';
+import { leaveArchivedGame } from '../login/left-game.tsx';
 import { Loader } from '../ui/loader.tsx';
 import { ThemeContext } from '../ui/theme.ts';
 import { loadFonts } from '../ui/web-fonts.ts';

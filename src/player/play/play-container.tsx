@@ -6,7 +6,7 @@ import { setDefaultLanguage } from '#ui/interface-language.ts';
 import { loadable } from '#ui/loadable.tsx';
 import { redirectGroup } from '#ui/login-redirect.ts';
 import { goTo } from '#ui/navigation.ts';
-import { leaveArchivedGame } from '../login/game-over.tsx';
+import { leaveArchivedGame } from '../login/left-game.tsx';
 import { Loader } from '../ui/loader.tsx';
 import { ThemeContext } from '../ui/theme.ts';
 import { PlayContext } from './play.ts';

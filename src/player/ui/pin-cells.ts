@@ -12,10 +12,11 @@ const emptied = (values: readonly string[], at: number) => values.map((value, i)
 
 /**
  * One character fills its cell; several, as somebody pastes them or the keyboard offers them, go on from there. Whoever
- * types into the first cell of a full row begins anew.
+ * types into the first cell of a full row begins anew, and an empty row begins at its first cell, wherever it was tapped.
  */
 export function typeInto(cells: Cells, typed: string, accepts: (character: string) => boolean): Cells {
-  const { values, at } = cells;
+  const { values } = cells;
+  const at = values.some(Boolean) ? cells.at : 0;
   const characters = [...typed.replace(/\s/g, '')].slice(0, values.length);
   if (!characters.length || !characters.every(accepts)) {
     return { values: typed.length > 1 ? emptied(values, at) : values, at, isRefused: true };

@@ -3,6 +3,7 @@ import type { login as keys } from '#core/i18n/en/players/login.ts';
 export const login: Record<keyof typeof keys, string> = {
   login_continue: '继续',
   login_credentials_error: '登录失败。请检查用户名和密码。',
+  login_ended: '你已退出登录。输入你的代码即可继续。',
   login_forgot_password: '忘记密码？',
   login_game_over: '本场游戏已结束。如果你还在玩，请询问主持人。',
   login_lobby_code: '游戏代码',

@@ -3,6 +3,7 @@ import type { login as keys } from '#core/i18n/en/players/login.ts';
 export const login: Record<keyof typeof keys, string> = {
   login_continue: 'Weiter',
   login_credentials_error: 'Das hat nicht geklappt. Stimmen Benutzername und Passwort?',
+  login_ended: 'Du bist abgemeldet. Gib deinen Code ein, um weiterzumachen.',
   login_forgot_password: 'Passwort vergessen?',
   login_game_over: 'Dieses Spiel ist vorbei. Falls du noch gespielt hast, frag deine Spielleitung.',
   login_lobby_code: 'Spielcode',

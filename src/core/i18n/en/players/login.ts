@@ -1,6 +1,7 @@
 export const login = {
   login_continue: 'Continue',
   login_credentials_error: 'That didn’t work. Check your user name and password.',
+  login_ended: 'You are signed out. Type your code to go on.',
   login_forgot_password: 'Forgot your password?',
   login_game_over: 'This game is over. If you were still playing, ask your game leader.',
   login_lobby_code: 'Game code',

@@ -3,6 +3,7 @@ import type { login as keys } from '#core/i18n/en/players/login.ts';
 export const login: Record<keyof typeof keys, string> = {
   login_continue: 'Continuar',
   login_credentials_error: 'No ha funcionado. Revisa tu nombre de usuario y tu contraseña.',
+  login_ended: 'Tu sesión se ha cerrado. Escribe tu código para seguir.',
   login_forgot_password: '¿Has olvidado tu contraseña?',
   login_game_over: 'Este juego ha terminado. Si aún estabas jugando, pregunta a quien lo dirige.',
   login_lobby_code: 'Código del juego',

@@ -3,6 +3,7 @@ import type { login as keys } from '#core/i18n/en/players/login.ts';
 export const login: Record<keyof typeof keys, string> = {
   login_continue: 'Continuer',
   login_credentials_error: 'Connexion impossible. Vérifiez votre nom d’utilisateur et votre mot de passe.',
+  login_ended: 'Vous êtes déconnecté. Saisissez votre code pour continuer.',
   login_forgot_password: 'Mot de passe oublié ?',
   login_game_over: 'Cette partie est terminée. Si vous étiez encore en train de jouer, demandez à votre animateur.',
   login_lobby_code: 'Code de la partie',

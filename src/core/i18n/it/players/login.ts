@@ -3,6 +3,7 @@ import type { login as keys } from '#core/i18n/en/players/login.ts';
 export const login: Record<keyof typeof keys, string> = {
   login_continue: 'Continua',
   login_credentials_error: 'Accesso non riuscito. Controlla nome utente e password.',
+  login_ended: 'La tua sessione è terminata. Inserisci il tuo codice per continuare.',
   login_forgot_password: 'Password dimenticata?',
   login_game_over: 'Questo gioco è finito. Se stavi ancora giocando, chiedi a chi conduce il gioco.',
   login_lobby_code: 'Codice del gioco',

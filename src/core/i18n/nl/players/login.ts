@@ -3,6 +3,7 @@ import type { login as keys } from '#core/i18n/en/players/login.ts';
 export const login: Record<keyof typeof keys, string> = {
   login_continue: 'Verder',
   login_credentials_error: 'Dat lukte niet. Controleer je gebruikersnaam en wachtwoord.',
+  login_ended: 'Je bent uitgelogd. Vul je code in om verder te gaan.',
   login_forgot_password: 'Wachtwoord vergeten?',
   login_game_over: 'Dit spel is afgelopen. Was je nog aan het spelen? Vraag het je spelleider.',
   login_lobby_code: 'Spelcode',

@@ -3,6 +3,7 @@ import type { login as keys } from '#core/i18n/en/players/login.ts';
 export const login: Record<keyof typeof keys, string> = {
   login_continue: 'Continuar',
   login_credentials_error: 'Não funcionou. Verifica o nome de utilizador e a palavra-passe.',
+  login_ended: 'A tua sessão terminou. Escreve o teu código para continuar.',
   login_forgot_password: 'Esqueceste-te da palavra-passe?',
   login_game_over: 'Este jogo terminou. Se ainda estavas a jogar, fala com quem o organiza.',
   login_lobby_code: 'Código do jogo',
