@@ -12,7 +12,8 @@ interface ListedNameProps {
 export const ListedName = observer(({ record, field }: ListedNameProps) => {
   const name = fieldTranslate(record, field);
   return (
-    <Text span truncate {...(!name && { c: 'red', opacity: 0.3 })}>
+    // As a block it is cut wherever it stands, also within a button.
+    <Text span display="block" truncate {...(!name && { c: 'red', opacity: 0.3 })}>
       {name || fieldTranslateByPriority(record, field)}
     </Text>
   );
