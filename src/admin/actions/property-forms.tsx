@@ -2,6 +2,7 @@ import { Alert, Select } from '@mantine/core';
 import { observer } from 'mobx-react-lite';
 import type { ReactNode } from 'react';
 import { i18n } from '#core/i18n/i18n.ts';
+import { rulesOf } from '#model/content/action-kinds.ts';
 import type { ActionKind } from '#model/content/actions.ts';
 import { useActionEditor, useField } from './action-editor.ts';
 import { read } from './action-summary.ts';
@@ -19,10 +20,11 @@ function usePropertyType() {
 /** Chosen once: a stored action keeps its property. */
 export const PropertySelect = observer(() => {
   const { action, kind, form } = useActionEditor();
-  const { value, disabled, ...field } = useField(
-    'property',
-    !form.values.property && i18n.__('admin_gametype_actions_property_missing'),
-  );
+  const missing =
+    rulesOf(kind).property === 'numbers of teams'
+      ? 'admin_gametype_actions_property_missing_team'
+      : 'admin_gametype_actions_property_missing';
+  const { value, disabled, ...field } = useField('property', !form.values.property && i18n.__(missing));
   const offered = action ? getProperties() : propertiesFor(kind);
   return (
     <Select

@@ -62,6 +62,8 @@ export const actionForms = {
   admin_gametype_actions_none: 'Nothing happens yet when this trigger fires.',
   admin_gametype_actions_property: 'Property',
   admin_gametype_actions_property_missing: 'The game has no property yet that fits.',
+  admin_gametype_actions_property_missing_team:
+    'This needs a property that is a number, kept for each team, “Visible” and in the “Ranking”. The game has none yet.',
   admin_high_quality: 'High quality',
   admin_high_quality_caption: 'Better pictures, but sending takes longer',
   admin_image: 'the picture',
