@@ -8,6 +8,7 @@ import type { ArOverlay } from '#model/content/media.ts';
 import { getMindFileUrlForId } from '#model/office/tracker-operations.ts';
 import { drawCode } from '#ui/drawn-code.ts';
 import { getCustomAppKey } from '#ui/edition.ts';
+import { useEditionSetting } from '#ui/edition-setting.ts';
 import { pathTo } from '#ui/navigation.ts';
 import { testCodeOf } from './ar-overlay.ts';
 
@@ -43,6 +44,8 @@ export const ArTest = observer(({ ar }: { ar: ArOverlay }) => {
     };
   }, [isOn, ar]);
 
+  const hasApp = !!useEditionSetting('appStore');
+
   if (!isOn || !code) {
     return (
       <Stack gap="xs" align="start">
@@ -59,6 +62,8 @@ export const ArTest = observer(({ ar }: { ar: ArOverlay }) => {
       </Stack>
     );
   }
+  // The login screen has a scanner in the phone's app alone.
+  const begin = hasApp ? i18n.markup('admin_ar_test_instruction_step1', { appName }) : i18n.__('admin_ar_test_no_app');
   const steps = ar.arItemId
     ? [
         i18n.markup('admin_ar_test_instruction_step2', {
@@ -72,7 +77,7 @@ export const ArTest = observer(({ ar }: { ar: ArOverlay }) => {
     <Stack gap="xs">
       <Image src={code} alt={i18n.__('admin_ar_test_button')} />
       <List type="ordered" size="sm">
-        {[i18n.markup('admin_ar_test_instruction_step1', { appName }), ...steps].map((step, i) => (
+        {[begin, ...steps].map((step, i) => (
           // biome-ignore lint/suspicious/noArrayIndexKey: a step is its place.
           <List.Item key={i}>
             <Markup text={step} />

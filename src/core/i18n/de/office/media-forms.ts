@@ -15,6 +15,8 @@ export const mediaForms: Record<keyof typeof keys, string> = {
     'Halten Sie das Bild des Trackers <strong>__arTrackerName__</strong> bereit: Sie finden es <a href="__arItemsPath__">bei den Trackern</a>.',
   admin_ar_test_instruction_step3: 'Richten Sie das Telefon auf dieses Bild.',
   admin_ar_test_missing: 'Dieser Tracker hat noch kein Bildziel und lässt sich deshalb nicht testen.',
+  admin_ar_test_no_app:
+    'Nur die App auf dem Telefon liest diesen Code. In einem Browser testen Sie das Overlay, indem Sie das Spiel spielen.',
   admin_ar_tracker_button_caption: 'Text auf dem Knopf',
   admin_ar_tracker_label: 'Tracker',
   admin_ar_tracker_select: 'Treffen Sie eine Auswahl.',

@@ -12,6 +12,7 @@ export const mediaForms = {
     'Have the picture of the tracker <strong>__arTrackerName__</strong> ready: you find it <a href="__arItemsPath__">among the trackers</a>.',
   admin_ar_test_instruction_step3: 'Point the phone at that picture.',
   admin_ar_test_missing: 'This tracker has no image target yet, so it can’t be tested.',
+  admin_ar_test_no_app: 'Only the phone’s app reads this code. In a browser, try the overlay by playing the game.',
   admin_ar_tracker_button_caption: 'Caption of the button',
   admin_ar_tracker_label: 'Tracker',
   admin_ar_tracker_select: 'Choose one.',

@@ -14,6 +14,8 @@ export const mediaForms: Record<keyof typeof keys, string> = {
     'Leg de afbeelding van de tracker <strong>__arTrackerName__</strong> klaar: je vindt haar <a href="__arItemsPath__">bij de trackers</a>.',
   admin_ar_test_instruction_step3: 'Richt de telefoon op die afbeelding.',
   admin_ar_test_missing: 'Deze tracker heeft nog geen image target en kan dus niet worden getest.',
+  admin_ar_test_no_app:
+    'Alleen de app op een telefoon leest deze code. In een browser probeer je de overlay door het spel te spelen.',
   admin_ar_tracker_button_caption: 'Tekst op de knop',
   admin_ar_tracker_label: 'Tracker',
   admin_ar_tracker_select: 'Maak een keuze.',
