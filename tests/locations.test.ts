@@ -99,6 +99,10 @@ test('two authors write a Location in their own languages, and nothing typed dur
   const [anna, ben] = [await open(), await open()];
   const languages = (await stored())?.gameLanguages ?? [];
 
+  await anna.page.getByLabel('Visitors may start a game here').check();
+  await anna.page.getByText('setting “lobbyData”, by its id exampleLocation').waitFor();
+  await anna.page.getByLabel('Visitors may start a game here').uncheck();
+
   await anna.flag('français').click();
   await ben.flag('中文').click();
   await ben.flag('中文').last().click();

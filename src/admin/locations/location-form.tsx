@@ -1,4 +1,4 @@
-import { Checkbox, Input, Stack } from '@mantine/core';
+import { Alert, Checkbox, Input, Stack } from '@mantine/core';
 import { isNotEmpty } from '@mantine/form';
 import { observer } from 'mobx-react-lite';
 import { Fragment, type ReactNode } from 'react';
@@ -16,6 +16,7 @@ import { globals } from '#core/globals.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import { GameTypes } from '#model/content/game-types.ts';
 import { Icons } from '#model/office/icons.ts';
+import { lobbyLocationIds } from '#model/places/lobby-locations.ts';
 import { updateGame } from '#model/places/location-operations.ts';
 import type { Location } from '#model/places/locations.ts';
 import { clientState } from '#platform/client/page.ts';
@@ -129,12 +130,17 @@ export const LocationForm = observer(({ location }: { location: Location }) => {
     ),
     gameBillingTag: <BillingTagSelect name="gameBillingTag" {...form.getInputProps('gameBillingTag')} />,
     lobbySupport: (
-      <Checkbox
-        id="availableForLobby"
-        label={i18n.__('admin_rollout_lobby')}
-        description={i18n.__('admin_rollout_lobby_help')}
-        {...form.getInputProps('lobbySupport', { type: 'checkbox' })}
-      />
+      <>
+        <Checkbox
+          id="availableForLobby"
+          label={i18n.__('admin_rollout_lobby')}
+          description={i18n.__('admin_rollout_lobby_help')}
+          {...form.getInputProps('lobbySupport', { type: 'checkbox' })}
+        />
+        {form.values.lobbySupport && !lobbyLocationIds().includes(location._id) && (
+          <Alert color="yellow">{i18n.__('admin_rollout_lobby_missing', { id: location._id })}</Alert>
+        )}
+      </>
     ),
   };
 

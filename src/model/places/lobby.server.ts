@@ -3,21 +3,18 @@ import { userNamed } from '#platform/server/accounts/names.ts';
 import { createLoginToken } from '#platform/server/accounts/records.ts';
 import { outsidePartitions } from '#platform/server/binding.ts';
 import { limitStrangers } from '#platform/server/guesses.ts';
-import { publicSettings } from '#platform/shared/settings.ts';
 import { refuseUnless } from '../access.ts';
 import { Icons } from '../office/icons.ts';
 import { createLobbyGroup, getLobbyLocationData } from './code-login.ts';
 import { today, writeGameDay } from './game-day.ts';
 import { addLobbyGroup } from './group-creation.server.ts';
 import { Groups, lacksEmail } from './groups.ts';
+import { lobbyLocationIds } from './lobby-locations.ts';
 import { Games, type Location } from './locations.ts';
 
 /** The Locations that the deployment names, as far as their customers still offer them. */
-async function lobbyLocations(): Promise<Location[]> {
-  const { locationId, locations = [] } = publicSettings().lobbyData ?? {};
-  const ids = [...locations.map(({ id }) => id), ...(locationId ? [locationId] : [])];
-  return Games.find({ _id: { in: ids }, lobbySupport: true, archived: { not: true } });
-}
+const lobbyLocations = (): Promise<Location[]> =>
+  Games.find({ _id: { in: lobbyLocationIds() }, lobbySupport: true, archived: { not: true } });
 
 /** A free name for a group. Its players type it as their code. */
 async function freshLobbyCode(): Promise<string> {

@@ -41,6 +41,8 @@ export const locations: Record<keyof typeof keys, string> = {
   admin_rollout_group_gpx_caption: 'Route auf der Karte',
   admin_rollout_lobby: 'Besucher dürfen hier selbst ein Spiel starten',
   admin_rollout_lobby_help: 'Ohne Einladung, von der Anmeldeseite aus',
+  admin_rollout_lobby_missing:
+    'Die Anmeldeseite bietet diesen Standort noch nicht an. Der Betreiber muss ihn erst in der Einstellung „lobbyData“ nennen, mit seiner Kennung __id__.',
   admin_rollout_location_caption: 'Über den Standort',
   admin_rollout_location_create_button: 'Standort anlegen',
   admin_rollout_location_create_help: 'Klicken Sie auf die Karte oder suchen Sie, um den Ort zu wählen.',

@@ -37,6 +37,8 @@ export const locations = {
   admin_rollout_group_gpx_caption: 'Route on the map',
   admin_rollout_lobby: 'Visitors may start a game here',
   admin_rollout_lobby_help: 'Without an invitation, from the login page',
+  admin_rollout_lobby_missing:
+    'The login page doesn’t offer this location yet. The operator first has to name it in the setting “lobbyData”, by its id __id__.',
   admin_rollout_location_caption: 'About the location',
   admin_rollout_location_create_button: 'Create location',
   admin_rollout_location_create_help: 'Click the map, or search, to choose its place.',

@@ -3,7 +3,7 @@ import type { bookings as keys } from '#core/i18n/en/office/bookings.ts';
 export const bookings: Record<keyof typeof keys, string> = {
   admin_booking_failed_subject: 'Geen spel bij boeking __booking__',
   admin_booking_failed_warning:
-    'Bij de boeking __booking__ kon geen groep worden gemaakt: “__reason__”. Wie geboekt heeft, heeft nog geen code. Het systeem blijft het twee dagen proberen. Komen de gasten eerder, maak dan zelf een groep en geef ze de code.',
+    'Bij de boeking __booking__ kon geen groep worden gemaakt: ‘__reason__’. Wie geboekt heeft, heeft nog geen code. Het systeem blijft het twee dagen proberen. Komen de gasten eerder, maak dan zelf een groep en geef ze de code.',
   admin_gametype_apisettings_bokun_title: 'Bókun',
   admin_gametype_apisettings_config_created: 'Instellingen aangemaakt',
   admin_gametype_apisettings_config_deleted: 'Instellingen verwijderd',

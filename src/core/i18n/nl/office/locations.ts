@@ -39,6 +39,8 @@ export const locations: Record<keyof typeof keys, string> = {
   admin_rollout_group_gpx_caption: 'Route op de kaart',
   admin_rollout_lobby: 'Bezoekers mogen hier zelf een spel starten',
   admin_rollout_lobby_help: 'Zonder uitnodiging, vanaf de inlogpagina',
+  admin_rollout_lobby_missing:
+    'De inlogpagina biedt deze locatie nog niet aan. De beheerder moet haar eerst noemen in de instelling ‘lobbyData’, met haar id __id__.',
   admin_rollout_location_caption: 'Over de locatie',
   admin_rollout_location_create_button: 'Locatie maken',
   admin_rollout_location_create_help: 'Klik op de kaart of zoek om de plek te kiezen.',
