@@ -105,7 +105,8 @@ const sendWaiting = job(sendWaitingName, async (): Promise<void> => {
     if (full.has(network)) continue;
     if (sent === mostAtOnce) return sendWaiting.schedule(sendWaitingName, new Date(serverNow()), undefined);
     const kept = await WaitingMails.findOne(_id);
-    if (kept && (await takeRoom(network, kept.mail, !!kept.isFromPlay))) {
+    // All that waits takes no more than typed addresses may: games that end today find room, too.
+    if (kept && (await takeRoom(network, kept.mail, false))) {
       await sendAtPace(kept);
       await WaitingMails.remove(_id);
       sent++;

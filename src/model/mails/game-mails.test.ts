@@ -180,8 +180,8 @@ test('a stranger’s flood waits behind itself, until a day later or until the o
   expect(notices).toMatchObject([{ html: expect.stringContaining('acme (account: adminA)') }]);
 
   vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 24 * 60 * 60 * 1000 });
-  // The jobs look at the clock when there is news of one.
-  await mailsOf(5, () => server.run(() => anyJob.soon(undefined)));
+  // The jobs look at the clock when one is due before all others.
+  await mailsOf(5, () => server.run(() => anyJob.schedule('any job', new Date(0), undefined)));
   await mailsOf(20, () => flood(21));
   await mailsOf(1, () => callAs(server, 'root', toggleUserRole, 'adminA', 'gameleader'));
 });

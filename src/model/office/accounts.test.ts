@@ -25,6 +25,7 @@ import {
 } from './account-operations.ts';
 import { addRootCredits } from './credit-operations.ts';
 import { getCompanyInfo } from './settings-operations.ts';
+import { findStrangers, Strangers } from './strangers.server.ts';
 
 let server: Server;
 beforeAll(async () => {
@@ -64,6 +65,23 @@ test.each([
   const before = await server.run(() => Users.count());
   await expect(callAs(server, null, registerUser, { ...ada, ...changed })).rejects.toMatchObject({ code, reason });
   expect(await server.run(() => Users.count())).toBe(before);
+});
+
+test('whoever registers is a stranger; in a database that knew none, all who have played are known', async () => {
+  await callAs(server, null, registerUser, { ...ada, username: 'eve', email: 'eve@x.example', companyName: 'Eve' });
+  const strangers = () =>
+    server.run(async () => (await Strangers.find({}, { sort: { customer: 1 } })).map(({ customer }) => customer));
+  expect(await strangers()).toEqual(['AdaSTours', 'Eve']);
+  await server.transaction(async () => {
+    await Strangers.remove({});
+    const group = await Groups.findOne('groupA');
+    if (group) await Groups.insert({ ...group, _id: 'played', _groupId: 'Eve', activated: true });
+    await findStrangers();
+  });
+  expect(await strangers()).toEqual(['AdaSTours']);
+  await callAs(server, 'root', toggleUserRole, (await accountOf('ada'))?._id ?? '', 'gameleader');
+  expect(await strangers()).toEqual([]);
+  await server.run(() => Groups.remove('played'));
 });
 
 test('admins make game leaders of their customer, the staff new customers', async () => {

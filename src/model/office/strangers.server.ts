@@ -5,7 +5,7 @@ import { collection } from '#platform/shared/collection.ts';
 import type { Document } from '#platform/shared/documents.ts';
 import { publicSettings } from '#platform/shared/settings.ts';
 import { hasRole, type User, Users } from '#platform/shared/users.ts';
-import { GroupStats, Teams, Transactions } from '../registry.ts';
+import { GroupStats, Groups, Transactions } from '../registry.ts';
 
 /**
  * Customers who registered by themselves, and of whom the operator knows nothing yet: whoever wants to is as many of them
@@ -37,8 +37,9 @@ const isAsRegistered = ({ createdBy, emails, roles = [], useCredits = false }: U
   useCredits === (publicSettings().invoicing === 'credits');
 
 const paid = { transactionType: 'deposit', status: { in: ['COMPLETE', 'FREE'] } } as const;
-const hasPlayedOrPaid = async () =>
-  (await Teams.count()) + (await GroupStats.count()) + (await Transactions.count(paid)) > 0;
+const hasPlayedOrPaid = async (): Promise<boolean> =>
+  (await GroupStats.count()) + (await Transactions.count(paid)) > 0 ||
+  (await Groups.find({}, { fields: ['activated'] })).some(({ activated }) => activated);
 
 /** Finds the strangers in a database that didn't tell them apart. Nobody knows any more from where they came. */
 export async function findStrangers(): Promise<void> {
