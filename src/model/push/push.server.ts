@@ -15,7 +15,7 @@ import { GameTypes } from '../content/game-types.ts';
 import { GameTypeEvents } from '../content/triggers.ts';
 import { type PushGameElementsParams, WorkerJobs } from '../office/worker-jobs.ts';
 import { gameOfTeam, hasRandomLocations } from '../places/copy-model.ts';
-import { today } from '../places/game-day.ts';
+import { dayOf, daySeconds, today } from '../places/game-day.ts';
 import { lockOfGroup } from '../places/group-lock.ts';
 import { type Group, Groups, lacksEmail } from '../places/groups.ts';
 import { Games, type Location } from '../places/locations.ts';
@@ -210,9 +210,20 @@ const few = { sort: { _id: 1 }, limit: 10 } as const;
 export const locationsOf = (gameTypeId: string): AsyncGenerator<Location> =>
   oneByOne(_id => Games.find({ gameTypeId, ...unarchived, _id }, few));
 
-/** The groups of a Location that are planned or play, until their game day is over. */
-const groupsToPlay = (gameId: string): AsyncGenerator<Group> =>
-  oneByOne(_id => Groups.find({ 'game._id': gameId, groupGameDate: { gte: today() }, ...unarchived, _id }, few));
+/** Groups whose game day is long over, and that teams still enter: some go on for years. */
+async function groupsPlayedOn(gameId: string): Promise<string[]> {
+  const lately = serverNow() - latelyMs;
+  const old = { 'game._id': gameId, groupGameDate: { lt: dayOf(lately) - daySeconds }, activated: true, ...unarchived };
+  const groups = (await Groups.find(old, { fields: ['groupName'] })).map(({ _id }) => _id);
+  const teams = await Teams.find({ groupId: { in: groups }, lastUpdated: { gte: lately } }, { fields: ['groupId'] });
+  return [...new Set(teams.map(({ groupId }) => groupId))];
+}
+
+/** The groups of a Location that are planned or play. */
+async function* groupsToPlay(gameId: string): AsyncGenerator<Group> {
+  const some = [{ groupGameDate: { gte: today() } }, { _id: { in: await groupsPlayedOn(gameId) } }];
+  yield* oneByOne(_id => Groups.find({ 'game._id': gameId, or: some, ...unarchived, _id }, few));
+}
 
 const holderOf = ({ activated }: Group): Holder => (activated ? 'group in play' : 'group');
 

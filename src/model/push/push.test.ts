@@ -232,7 +232,8 @@ describe('a push', () => {
     ]);
     const one = await callAs(server, 'adminA', checkPushUpdatesAvailable, 'singleAction', 'questionA', true);
     expect(one).toEqual({ count: 2, ids: ['second', 'third'] });
-    // A planned group would play the old game, and one that has begun goes on with it.
+    // A planned group would play the old game, and one that has begun goes on with it, however old its game day.
+    await server.run(() => Groups.update('groupA', group => void Object.assign(group, { groupGameDate: 0 })));
     expect(await updates('all')).toMatchObject([
       { _id: 'locationA', lacks: {}, groups: 1, playing: ['groupA'], groupsLack: lacks },
       { _id: 'second', lacks, groups: 0 },
