@@ -48,8 +48,8 @@ interface Ranked {
 /** Puts teams in the order of the ranking, highest first, by their properties from the first to the last. */
 export const sortArrayByProps = <T extends Ranked>(items: T[]): T[] =>
   items.sort((a, b) => {
-    for (const [i, { value }] of b.properties.entries()) {
-      const order = compareScores(a.properties[i]?.value || null, value || null);
+    for (let i = 0; i < b.properties.length; i++) {
+      const order = compareScores(a.properties[i]?.value || null, b.properties[i]?.value || null);
       if (order) return order;
     }
     return 0;

@@ -40,8 +40,8 @@ export const published = publications({
     withAnswers: aFlag,
     partition: anId,
   },
-  /** The reader's group: `false` gives what a ranking shows. */
-  TeamsList: { which: optional<boolean | string>(), partition: anId },
+  /** The reader's group: `false` gives what a ranking shows; of the scores all, or their values alone. */
+  TeamsList: { which: optional<boolean | string>(), partition: anId, valuesAlone: aFlag },
   OpenReviews: { groupId: anId, partition: anId },
   Answers: { groupId: anId },
   Uploads: { groupId: anId },

@@ -1,7 +1,6 @@
 import { Anchor, Group, Table } from '@mantine/core';
 import { observer } from 'mobx-react-lite';
 import { currentPos } from '#admin/map/current-pos.ts';
-import { LongList } from '#admin/ui/long-list.tsx';
 import { Figure, Label, OfficeTable } from '#admin/ui/office-table.tsx';
 import { i18n } from '#core/i18n/i18n.ts';
 import { translatePrioritized } from '#core/languages.ts';
@@ -10,6 +9,7 @@ import { tagOfGroup } from '#model/office/snapshots.ts';
 import { Groups, type Group as PlayedGroup } from '#model/places/groups.ts';
 import { Games } from '#model/places/locations.ts';
 import { clientState } from '#platform/client/page.ts';
+import { LongList } from '#ui/long-list.tsx';
 import { pathTo } from '#ui/navigation.ts';
 import { shortDay } from './periods.ts';
 

@@ -50,6 +50,9 @@ const playedTeam = [
 const otherTeam = [...ofTeam('groupId', 'teamName', 'invisible'), ...contactAsked];
 const rankedTeam = [...otherTeam, ...ofTeam('teamPlayerCount', 'properties', 'created')];
 
+/** The group has the rest of each score. */
+const valuedTeam = [...ofTeam('teamName', 'created'), 'properties[]._id', 'properties[].value'];
+
 const ledTeam = ofTeam('groupId', 'teamName', 'teamPlayerCount', 'teamLanguage', 'currentMain', 'created');
 const waitingAnswers = ofTeam('eventSteps', 'reviewSteps');
 
@@ -91,12 +94,13 @@ publication(
 );
 
 /** Called with a partition, with true and a partition, or with false: then with what a ranking shows. */
-const listed = { which: orNothing(z.union([flag, id])), partition: orNothing(id) };
+const listed = { which: orNothing(z.union([flag, id])), partition: orNothing(id), valuesAlone: orNothing(flag) };
 
-publication(published.TeamsList, listed, async (reader, { which }) => {
+publication(published.TeamsList, listed, async (reader, { which, valuesAlone }) => {
   const groupId = reader.user?.groupId;
   if (!groupId || (await sideOf(reader, groupId)) !== 'player') return [];
-  return [Teams.query({ groupId }, { fields: which === false ? rankedTeam : otherTeam })];
+  const ranked = valuesAlone ? valuedTeam : rankedTeam;
+  return [Teams.query({ groupId }, { fields: which === false ? ranked : otherTeam })];
 });
 
 const isLeader = async (reader: Reader, groupId: string | null | undefined): Promise<boolean> =>

@@ -67,6 +67,12 @@ test.each<[publication: string, args: unknown[], ids: string[], fields: string[]
   },
 );
 
+test('a ranking of tens of thousands of teams loads the values of their scores alone', async () => {
+  const [team] = await read('player', 'TeamsList', false, null, true);
+  const properties = [{ _id: 'scoreA', value: 0 }];
+  expect(team).toEqual({ _id: 'teamA', teamName: 'teamA', created: expect.any(Number), properties });
+});
+
 test.each<[args: unknown[], detailed: string[], plain: string[]]>([
   [[null, null, null, 'acme'], [], []],
   [[{ teamPIN: 1, fields: 1 }], ['teamPIN', 'fields'], ['teamPIN', 'fields']],

@@ -159,12 +159,19 @@ test('equal branches are taken over, also behind an item that left its list', ()
   expect(Object.keys(reuse({ a: 1, b: 2 }, { b: 2, a: 1 }))).toEqual(['b', 'a']);
 });
 
-test('where queries disagree, the newest counts for each field', () => {
+test('where queries disagree, the newest counts for each field, also of records in lists', () => {
+  const [one, other, gone] = ['one', 'other', 'gone'].map(_id => ({ _id, x: 'old', y: 1 }));
   const told: Told[] = [
-    { version: 3, value: { a: 'new', list: [1], rec: { x: 'new' }, kind: null } },
-    { version: 2, value: { a: 'old', list: [1, 2], rec: { x: 'old', y: 1 }, kind: { was: 1 }, b: 1 } },
+    {
+      version: 3,
+      value: { a: 'new', list: [1], rec: { x: 'new' }, kind: null, of: [{ ...other, x: 'new' }, { _id: 'one' }] },
+    },
+    {
+      version: 2,
+      value: { a: 'old', list: [1, 2], rec: { x: 'old', y: 1 }, kind: { was: 1 }, b: 1, of: [one, gone, other] },
+    },
   ];
-  const wanted = { a: 'new', list: [1], rec: { x: 'new', y: 1 }, kind: null, b: 1 };
+  const wanted = { a: 'new', list: [1], rec: { x: 'new', y: 1 }, kind: null, b: 1, of: [{ ...other, x: 'new' }, one] };
   expect(merge(told)).toEqual(wanted);
   expect(merge(told.toReversed())).toEqual(wanted);
 });

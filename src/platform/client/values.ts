@@ -54,12 +54,13 @@ export interface Told<T = unknown> {
 
 /**
  * One value from what several queries say of it. Records are joined field by field, because each query may bring other
- * fields; where they disagree, the newest counts.
+ * fields, and so are those of the same id in lists; where they disagree, the newest counts.
  */
 export function merge<T>(told: readonly Told<T>[]): T | undefined {
   const [first, ...others] = told;
   if (!first || others.every(({ value }) => Object.is(value, first.value))) return first?.value;
   const newest = others.reduce((best, one) => (one.version > best.version ? one : best), first);
+  if (Array.isArray(newest.value)) return mergeItems(newest.value, told) as T;
   if (!isRecord(newest.value)) return newest.value;
   const records = told.filter((one): one is Told<T & Record<string, unknown>> => isRecord(one.value));
   const keys = new Set(records.flatMap(({ value }) => Object.keys(value)));
@@ -68,4 +69,15 @@ export function merge<T>(told: readonly Told<T>[]): T | undefined {
     return [key, merge(holders.map(({ version, value }) => ({ version, value: value[key] })))];
   });
   return Object.freeze(Object.fromEntries(fields)) as T;
+}
+
+function mergeItems(newest: readonly unknown[], told: readonly Told[]): readonly unknown[] {
+  const lists = told.filter((one): one is Told<readonly unknown[]> => Array.isArray(one.value));
+  const known = lists.map(({ version, value }) => ({ version, byId: new Map(value.map(item => [idOf(item), item])) }));
+  const items = newest.map(item => {
+    const id = idOf(item);
+    if (id === undefined) return item;
+    return merge(known.flatMap(({ version, byId }) => (byId.has(id) ? [{ version, value: byId.get(id) }] : [])));
+  });
+  return Object.freeze(items);
 }

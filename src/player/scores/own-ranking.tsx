@@ -7,7 +7,8 @@ import { iconOf } from '#ui/property-icons.ts';
 import { Card } from '../ui/card.tsx';
 import { PropertyValue } from './property-value.tsx';
 
-const suffixes: Record<number, string> = { 1: 'st', 2: 'nd', 3: 'rd' };
+const endings = { one: 'st', two: 'nd', few: 'rd', other: 'th', zero: 'th', many: 'th' };
+const ordinals = new Intl.PluralRules('en', { type: 'ordinal' });
 
 interface OwnRankingProps {
   teamScore: ScoreLine | undefined;
@@ -24,7 +25,7 @@ export const OwnRanking = observer(({ teamScore, className = '', passedIcons }: 
     <Card className={`ownRanking ${className}`}>
       <strong className="place">
         {position}
-        <sup>{suffixes[position] ?? 'th'}</sup>
+        <sup>{endings[ordinals.select(position)]}</sup>
       </strong>
       <ul>
         {properties.map(property => {

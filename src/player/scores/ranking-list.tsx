@@ -3,6 +3,7 @@ import { observer } from 'mobx-react-lite';
 import { i18n } from '#core/i18n/i18n.ts';
 import type { Icon } from '#model/office/icons.ts';
 import type { ScoreLine } from '#model/play/ranking.ts';
+import { LongList } from '#ui/long-list.tsx';
 import { anyText } from '#ui/own-text.ts';
 import { iconOf } from '#ui/property-icons.ts';
 import { Card } from '../ui/card.tsx';
@@ -14,6 +15,11 @@ interface RankingListProps {
   ownTeamId?: string;
   /** Used in place of the icons in the database. */
   passedIcons?: readonly Icon[];
+}
+
+interface Row {
+  _id: string;
+  line: ScoreLine;
 }
 
 /** All teams, the best first. */
@@ -36,17 +42,24 @@ export const RankingList = observer(({ highscoreList, ownTeamId, passedIcons }: 
         </tr>
       </thead>
       <tbody>
-        {highscoreList.map(({ teamId, teamName, position, properties }) => (
-          <tr key={teamId} aria-current={teamId === ownTeamId || undefined}>
-            <td>{position}</td>
-            <th scope="row">{teamName}</th>
-            {properties.map(({ _id, value }) => (
-              <td key={_id}>
-                <PropertyValue value={value} />
-              </td>
-            ))}
-          </tr>
-        ))}
+        <LongList
+          of="table"
+          records={highscoreList.map(line => ({ _id: line.teamId, line }))}
+          rowHeight={45}
+          textOf={({ line }: Row) => `${line.position} ${line.teamName}`}
+        >
+          {({ _id, line: { teamName, position, properties } }: Row) => (
+            <tr aria-current={_id === ownTeamId || undefined}>
+              <td>{position}</td>
+              <th scope="row">{teamName}</th>
+              {properties.map(({ _id, value }) => (
+                <td key={_id}>
+                  <PropertyValue value={value} />
+                </td>
+              ))}
+            </tr>
+          )}
+        </LongList>
       </tbody>
     </table>
   </Card>

@@ -1,19 +1,20 @@
 import { observer } from 'mobx-react-lite';
-import { HighScoreHelpers } from '#model/play/ranking.ts';
-import { published } from '#model/published.ts';
 import { clientState } from '#platform/client/page.ts';
 import { useSubscriptions } from '#platform/client/react.ts';
 import { activeTeam } from '#ui/client-state.ts';
+import { usePlay } from '../play/play.ts';
 import { Loader } from '../ui/loader.tsx';
 import { Page } from '../ui/page.tsx';
+import { rankingOf, scoresOfTeams } from './group-ranking.ts';
 import { OwnRanking } from './own-ranking.tsx';
 import { RankingList } from './ranking-list.tsx';
 
 /** Where the teams of the group stand now. */
 export default observer(function RankingPage() {
-  const isReady = useSubscriptions([published.TeamsList({ which: false })]);
+  const { group } = usePlay();
+  const isReady = useSubscriptions([scoresOfTeams]);
   if (!isReady) return <Loader />;
-  const ranking = HighScoreHelpers.prepareData();
+  const ranking = rankingOf(group);
   const ownScore = ranking.find(({ teamId }) => teamId === clientState.get(activeTeam));
   return (
     <Page title="Ranking">

@@ -1,8 +1,8 @@
 import { observer } from 'mobx-react-lite';
 import { type ReactNode, type RefObject, useCallback, useReducer, useRef, useState } from 'react';
 import type { Document } from '#platform/shared/documents.ts';
-import { IfDrawable } from '#ui/if-drawable.tsx';
-import { useNearScreen } from '#ui/near-screen.tsx';
+import { IfDrawable } from './if-drawable.tsx';
+import { useNearScreen } from './near-screen.tsx';
 
 const rowsAtOnce = 40;
 
