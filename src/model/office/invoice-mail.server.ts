@@ -21,8 +21,9 @@ import { GroupStats, type GroupStatsSnapshot, type PlayedTeam } from './statisti
 import { isBilled, usageOfDays } from './usage-days.ts';
 
 /**
- * The operator may put another workbook here: the days go to "Calculation" from its third row on, and the number of groups
- * that were paid for in the month to the cell named "NewlyPrepaid" there. Their teams cost nothing when they play.
+ * The operator may put another workbook here: the days go to "Calculation" from its third row on. The cells named
+ * "NewlyPrepaid" and "NewlyPrepaidTeams" there get the number of groups that were paid for in the month, and that of their
+ * teams, which cost nothing when they play.
  */
 const templateFile = 'assets/app/invoicing/invoicing-template.xlsx';
 
@@ -49,7 +50,8 @@ Pricing.emailInvoiceExcel.serve((partition, period) =>
       supportDevices,
       prepaid,
     ]);
-    const NewlyPrepaid = month ? await PrepaidTransactions.count(prepaidIn(month, partition)) : 0;
+    const paid = month ? await PrepaidTransactions.find(prepaidIn(month, partition)) : [];
+    const NewlyPrepaidTeams = paid.reduce((sum, { userCount }) => sum + userCount, 0);
     const subject = `Invoicing | ${period}`;
     const about = `Here is the Invoice for ${period} for ${partition}`;
     await sendMail({
@@ -61,7 +63,10 @@ Pricing.emailInvoiceExcel.serve((partition, period) =>
       attachments: [
         {
           filename: `Invoice ${period} - ${partition}.xlsx`,
-          content: loaded.fillTemplate(loaded.template, 'Calculation', 3, rows, { NewlyPrepaid }),
+          content: loaded.fillTemplate(loaded.template, 'Calculation', 3, rows, {
+            NewlyPrepaid: paid.length,
+            NewlyPrepaidTeams,
+          }),
         },
       ],
     });

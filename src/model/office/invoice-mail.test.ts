@@ -68,8 +68,9 @@ test('the operator gets a customer’s usage of a month in the workbook made for
     ['29 Feb 2024', '0', '0', '0'],
     [],
   ]);
-  // Groups that were paid for are billed then, not when they play.
-  expect(row(34)).toMatch(/<v>1<.*<f>B34\*\$B\$1</);
+  // The teams of groups that were paid for are billed then, not when they play.
+  expect([values(34)[1], values(35)[1]]).toEqual(['1', '3']);
+  expect(row(35)).toMatch(/<f>B35\*\$B\$1</);
   // Formats and formulas of the template stay.
   expect(row(5)).toMatch(/<c r="B5" s="\d+"><v>2<.*<f>\(B5-D5\)\*\$B\$1</);
 });

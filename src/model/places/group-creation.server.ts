@@ -97,8 +97,11 @@ const storeGroup = (partition: string, made: Made): Promise<{ groupId: string; l
     return { groupId, loginId };
   });
 
-async function addPrepaidTransaction(paid: Omit<PrepaidTransaction, '_id' | 'created'> & { partition: string }) {
-  const isBilledByMonth = (await knowContracts(paid.partition))(paid.partition);
+async function addPrepaidTransaction(
+  paid: Omit<PrepaidTransaction, '_id' | 'created'> & { partition: string },
+  isTest: boolean,
+) {
+  const isBilledByMonth = !isTest && (await knowContracts(paid.partition))(paid.partition);
   await PrepaidTransactions.insert({ ...paid, isBilledByMonth, created: new Date(serverNow()) });
 }
 
@@ -144,6 +147,7 @@ export const createGroup = (creator: User, request: GroupRequest): Promise<strin
 
     const settings = plainSettings(request);
     const { groupFields = [], groupIconId, groupIsReview } = settings;
+    const groupIsTest = !!request.groupIsTest || !!groupIsReview;
     const needsEmail = lacksEmail({ groupFields }, location.genericProperties);
     const groupAccessCode = await freshAccessCode();
     const groupHostCode = await freshAccessCode();
@@ -157,7 +161,7 @@ export const createGroup = (creator: User, request: GroupRequest): Promise<strin
       ...(groupValidity && { groupValidity }),
       ...(isPrepaid && { groupPaymentMethod: 'prepaid' }),
       ...(tag && { groupBillingTag: tag }),
-      groupIsTest: !!request.groupIsTest || !!groupIsReview,
+      groupIsTest,
       game: gameOfGroup(location, request),
       hasRandomLocations: hasRandomLocations(location),
       groupAccessCode,
@@ -172,7 +176,7 @@ export const createGroup = (creator: User, request: GroupRequest): Promise<strin
     await giveIcon(groupIconId, groupId);
     await AccessCodes.insert({ accessCode: groupAccessCode, groupId, groupName });
     await AccessCodes.insert({ accessCode: groupHostCode, groupId, groupName, isHost: true });
-    if (isPrepaid) await addPrepaidTransaction({ groupId, groupName, userCount, partition });
+    if (isPrepaid) await addPrepaidTransaction({ groupId, groupName, userCount, partition }, groupIsTest);
     if (groupGameDate === today() && !request.groupIsTest) await EmailNotification({ groupName, ...settings });
     return groupId;
   });
