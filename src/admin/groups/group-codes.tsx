@@ -24,7 +24,9 @@ export const GroupCodes = observer(({ group }: { group: PlayedGroup }) => {
     return (
       <Group wrap="nowrap" align="start" className="group-codes">
         <AccessCodePicture group={group} size={148} />
-        <Code label={i18n.__('admin_rollout_group_code_caption')} value={groupName} />
+        <div>
+          <Code label={i18n.__('admin_rollout_group_code_caption')} value={groupName} />
+        </div>
       </Group>
     );
   }
