@@ -104,6 +104,7 @@ test('answers that wait are heard and judged: with an award, a word to the team,
   await checks.getByText('Samen met het standbeeld').waitFor();
   await send('teamA2', 'wall', { answer: 'Reddish', language: 'nl' });
   await checks.filter({ hasText: 'Reddish' }).getByText('Welke kleur?').waitFor();
+  await checks.getByText('Red', { exact: true }).waitFor();
   expect(await checks.locator('h2').allTextContents()).toEqual(['Photo', 'Question']);
   expect(await page.evaluate(() => document.body.dataset.sounds)).toBe('♪');
 

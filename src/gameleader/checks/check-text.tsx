@@ -5,6 +5,7 @@ import type { ReactNode } from 'react';
 import { inColours } from '#core/colour-classes.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import { withoutMarks } from '#core/inline-marks.ts';
+import { translatePrioritized } from '#core/languages.ts';
 import { trimString } from '#core/texts.ts';
 import { Teams } from '#model/play/teams.ts';
 import { languageOfAssignment } from '#ui/assignment-language.ts';
@@ -58,7 +59,7 @@ export const GameleaderChecksBody = observer(({ item }: { item: OpenCheck }) => 
         <>
           <Line caption={i18n.__('gameleader_checks_answer')}>{data?.answer}</Line>
           <Line caption={i18n.__('gameleader_checks_correctanswer')}>
-            {settings?.answer?.[language]}
+            {settings?.answer?.[language] || translatePrioritized(settings?.answer)}
             {settings?.altAnswer?.[language] && <i> ({settings.altAnswer[language]})</i>}
           </Line>
         </>
