@@ -18,17 +18,17 @@ test.skipIf(!webKitProgram)(
     const server = await testServer();
     const { groupId } = await exampleTeams(server);
     const { groupAccessCode = '', groupHostCode = '' } = (await server.run(() => Groups.findOne(groupId))) ?? {};
+    const tree = placeOf('exampleTree');
     const signIn = async (page: WebKitPage, code: string) => {
       await page.open(`${server.url}/login`);
+      // A browser that has to ask for the position moves the page under the fingers.
+      await standAt(page, { ...tree, lat: (tree?.lat ?? 0) + 0.01 });
       await page.press('Sign in with a code');
       await page.find('input', 'Enter your 6-character code 1');
       await page.type(code);
     };
     const page = await openWebKit();
     await signIn(page, groupAccessCode);
-    const tree = placeOf('exampleTree');
-    await standAt(page, { ...tree, lat: (tree?.lat ?? 0) + 0.01 });
-
     await page.press('Continue');
     await page.press('New team');
     await page.find('input');
