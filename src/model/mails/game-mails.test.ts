@@ -154,7 +154,15 @@ test.each([
   },
 );
 
-const anyJob = job('any job', () => {});
+/** After the clock has been moved: jobs look at it only when one is due before all others. */
+const wakers = [job('any job', () => {}), job('any job for mail', () => {}, { outside: 'mail server' })];
+const untilNoMailIsDue = () =>
+  eventually(async () => {
+    const due = await server.driver.query("SELECT name FROM jobs WHERE kind LIKE 'mail%' AND due <= $1", [Date.now()]);
+    if (due.length)
+      await server.run(() => Promise.all(wakers.map((one, i) => one.schedule(`${i}`, new Date(0), undefined))));
+    expect(due).toEqual([]);
+  });
 
 test('a stranger’s flood waits behind itself, until a day later or until the operator knows the customer', async () => {
   onTestFinished(() => void vi.useRealTimers());
@@ -180,8 +188,7 @@ test('a stranger’s flood waits behind itself, until a day later or until the o
   expect(notices).toMatchObject([{ html: expect.stringContaining('acme (account: adminA)') }]);
 
   vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 24 * 60 * 60 * 1000 });
-  // The jobs look at the clock when one is due before all others.
-  await mailsOf(5, () => server.run(() => anyJob.schedule('any job', new Date(0), undefined)));
+  await mailsOf(5, untilNoMailIsDue);
   await mailsOf(20, () => flood(21));
   await mailsOf(1, () => callAs(server, 'root', toggleUserRole, 'adminA', 'gameleader'));
 });
