@@ -8,6 +8,7 @@ import { eventually } from '#tests/support/eventually.ts';
 import '../all.server.ts';
 import type { GameTypeSettings } from '../content/game-types.ts';
 import { toggleUserRole } from '../office/account-operations.ts';
+import { countForAuthors } from '../office/daily-use.ts';
 import { noteStranger } from '../office/strangers.server.ts';
 import { Groups, Teams, Uploads } from '../registry.ts';
 import { makeWorld } from '../testing/world.server.ts';
@@ -206,4 +207,16 @@ test('a mail to something that is no address is refused', async () => {
   await expect(callAs(server, 'leaderA', sendMailWithGameData, 'groupA', 'teamA', null, 'anne@')).rejects.toMatchObject(
     { code: 422 },
   );
+});
+
+test('mails that wait count in what a customer stores in a day', async () => {
+  await server.transaction(async () => {
+    await Users.update('adminB', user => {
+      user.emails = [{ address: 'admin@bolt.example', verified: false }];
+    });
+    const owner = await Users.findOne('adminB');
+    if (owner) await countForAuthors('records', owner, 5_000_000_000);
+  });
+  const sent = callAs(server, 'leaderB', sendMailWithGameData, 'groupB', 'teamB', null, 'b@b.example');
+  await expect(sent).rejects.toMatchObject({ code: 413 });
 });
