@@ -305,6 +305,34 @@ test.each([
   expect(counted.sort()).toEqual(days);
 });
 
+test('a month that was counted keeps its days when teams come back, and gets their last scores', async () => {
+  const groupId = await add('Back');
+  await play(groupId);
+  const [played, idle] = [`${groupId}Team`, `${groupId}Idle`];
+  const day = lastMonth.start + 10 * daySeconds * 1000;
+  const change = (changes: object, ...teams: string[]) =>
+    Teams.updateMany({ _id: { in: teams } }, team => void Object.assign(team, changes), noUse);
+  await server.run(async () => {
+    await Groups.update(groupId, group => void Object.assign(group, { groupGameDate: day / 1000 }));
+    const like = await Teams.findOne(played);
+    if (like) await Teams.insert({ ...like, _id: idle });
+    await change({ created: day, lastUpdated: day }, played, idle);
+    await change({ lastUpdated: day + 1000 }, played);
+    await countMonth(writeMonth(lastMonth.start));
+    await change({ lastUpdated: thisMonth.start, teamPlayerCount: 7 }, played, idle);
+  });
+  await callAs(server, 'adminA', archiveGroup, groupId);
+  const counted = (await snapshotsOf(groupId)).flatMap(({ group, teams }) =>
+    teams.map(team => [monthOf(group.groupGameDate * 1000).start, team._id, team.lastUpdated, team.teamPlayerCount]),
+  );
+  expect(counted.sort()).toEqual([
+    [lastMonth.start, idle, day, 7],
+    [lastMonth.start, played, day + 1000, 7],
+    [thisMonth.start, idle, thisMonth.start, 7],
+    [thisMonth.start, played, thisMonth.start, 7],
+  ]);
+});
+
 test('a removed Location archives its open groups, and goes when none of them is left', async () => {
   await server.run(async () => {
     const location = await Games.findOne('locationB');

@@ -1,7 +1,7 @@
 import { serverNow } from '#platform/shared/clock.ts';
 import { type Month, monthOf } from '../office/months.ts';
 import { isPlayedIn, monthSnapshotOf, snapshotOf } from '../office/snapshots.ts';
-import { GroupStats, ofMonth } from '../office/statistics.ts';
+import { GroupStats, type GroupStatsSnapshot, ofMonth } from '../office/statistics.ts';
 import type { Group } from '../places/groups.ts';
 import type { Device } from '../play/devices.ts';
 import type { Team } from '../play/teams.ts';
@@ -9,11 +9,23 @@ import type { Team } from '../play/teams.ts';
 /** The snapshots by which a group counts in a month: never more than one, since what is counted twice is billed twice. */
 export const countedIn = (groupId: string, month: Month) => ({ 'group._id': groupId, ...ofMonth(month) });
 
-/** Counts a group that has ended in the month of its game day. The other months of its play keep what they counted. */
+/**
+ * Counts a group that has ended in the month of its game day. The other months of its play keep what they counted, and so do
+ * the days of that month once it is over and may be billed: teams that came back since then add none.
+ */
 export async function countEnded(group: Group, teams: readonly Team[], devices: readonly Device[]): Promise<void> {
-  await GroupStats.remove(countedIn(group._id, monthOf(group.groupGameDate * 1000)));
-  await GroupStats.insert(snapshotOf(group, teams, devices));
+  const month = monthOf(group.groupGameDate * 1000);
+  const snapshot = countedIn(group._id, month);
+  const billed = month.end <= serverNow() ? await GroupStats.findOne(snapshot) : undefined;
+  await GroupStats.remove(snapshot);
+  await GroupStats.insert(snapshotOf(group, billed ? playedUntil(billed, teams) : teams, devices));
   await countLastMonths(group, teams, devices);
+}
+
+/** The teams as they are now, with the last play that a snapshot has of them. It lacks those that had never played. */
+function playedUntil({ teams: before }: GroupStatsSnapshot, teams: readonly Team[]): Team[] {
+  const lastPlay = new Map(before.map(({ _id, lastUpdated }) => [_id, lastUpdated]));
+  return teams.map(team => ({ ...team, lastUpdated: lastPlay.get(team._id) ?? team.created }));
 }
 
 /** Counts a group that ends in this month and the last one, for which no night's snapshots may have come yet. */
