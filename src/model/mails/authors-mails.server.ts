@@ -39,7 +39,7 @@ const WaitingMails = collection<
     /** How many of this network had to wait before it on the same day. */
     turn: number;
   }
->('waiting mails', { indexes: ['customer', 'turn'], heavy: ['mail'] });
+>('waiting mails', { indexes: ['customer', 'isFromPlay'], heavy: ['mail'] });
 
 /** Up to this time a customer's mails have used up what may leave. */
 const Paces = collection<Document & { customer: string; usedUntil: number }>('mail paces', { unique: ['customer'] });
@@ -67,6 +67,8 @@ async function sendAtPace({ customer, mail }: AuthorsMail): Promise<void> {
 /** Gives whether the mail is on its way; otherwise it is kept until its turn comes. */
 async function sendInTurn({ owner, customer, isFromPlay = false, mail }: AuthorsMail): Promise<boolean> {
   const sent = { owner, customer, isFromPlay, mail };
+  // Whoever becomes known just now has its mails released under this lock, this one among them.
+  if (await Strangers.findOne({ customer })) await lockWaitingMails();
   const stranger = await Strangers.findOne({ customer });
   if (!stranger || (await takeRoom(stranger.network, mail, isFromPlay))) {
     await sendAtPace(sent);
@@ -97,8 +99,11 @@ const sendWaitingName = 'mails of strangers';
 /** Each day those go first that teams wait for, and of each network as many as of the others. */
 const sendWaiting = job(sendWaitingName, async (): Promise<void> => {
   await lockWaitingMails();
-  const inOrder = { isFromPlay: -1, turn: 1 } as const;
-  const waiting = await WaitingMails.find({}, { sort: inOrder, limit: 20 * mostAtOnce, fields: ['network'] });
+  const inTurn = { sort: { turn: 1 }, limit: 10 * mostAtOnce, fields: ['network'] } as const;
+  const waiting = [
+    ...(await WaitingMails.find({ isFromPlay: true }, inTurn)),
+    ...(await WaitingMails.find({ isFromPlay: false }, inTurn)),
+  ];
   const full = new Set<string>();
   let sent = 0;
   for (const { _id, network } of waiting) {
