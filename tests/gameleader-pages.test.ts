@@ -238,7 +238,12 @@ async function scan(page: Page, name: string): Promise<string> {
 test('the sheet of a group brings its players in; after the game it and the console tell how that ended', async () => {
   const page = await openOfficeDesk(server, people.admin, '/admin/game/locationA/group/groupA/print');
   await page.getByText('CODEgroupA').first().waitFor();
-  expect(readLoginCode(await scan(page, 'CODEgroupA'))).toEqual({ accessCode: 'CODEgroupA' });
+  expect(await scan(page, 'CODEgroupA')).toBe('{"accessCode":"CODEgroupA"}');
+  const address = `${server.url}/login?qac=CODEgroupA`;
+  expect(await scan(page, 'With the phone’s camera')).toBe(address);
+  await page.getByText(address).waitFor();
+  // Whoever points the app at the other picture comes in, too.
+  expect(readLoginCode(address)).toEqual({ accessCode: 'CODEgroupA' });
 
   // A game that a visitor started has nothing but its name.
   const started = { lobbyGroup: true, groupName: 'FR13D' };

@@ -51,7 +51,9 @@ test('a group is made for today, its logins come as a file, its day can’t be i
     opened.getByRole('link', { name: 'Download the logins' }).click(),
   ]);
   const [, logins] = (await readFile(await file.path(), 'utf8')).split('\r\n');
-  expect(logins).toBe(`"Foxes","${group?.groupAccessCode}","${group?.groupHostCode}"`);
+  const address = `${server.url}/login?qac=${group?.groupAccessCode}`;
+  expect(logins).toBe(`"Foxes","${group?.groupAccessCode}","${group?.groupHostCode}","${address}"`);
+  expect(await opened.getByLabel('Address for browsers').inputValue()).toBe(address);
 
   await opened.getByLabel('Day of the game').fill('2020-02-01');
   await opened.getByLabel(/^Number of teams/).fill('6');

@@ -6,14 +6,20 @@ export type LoginCode = { username: string; password: string } | { accessCode: s
 /** What the code of a game holds, wherever it is shown. */
 export const writeLoginCode = (accessCode: string): string => JSON.stringify({ accessCode });
 
+/** Opens a game in any browser, in the language of its reader unless another is named. */
+export const writeAccessLink = (base: string, accessCode: string, language?: string): string =>
+  new URL(`/login?${new URLSearchParams({ qac: accessCode, ...(language && { lang: language }) })}`, base).href;
+
 /** Opens the players' door with the code of a visitors' game filled in. */
 export const writeLobbyLink = (base: string, lobbyCode: string, language: string): string =>
   new URL(`/login?${new URLSearchParams({ lobby: lobbyCode, lang: language })}`, base).href;
 
-function readLobbyLink(scanned: string): LoginCode | undefined {
+function readLink(scanned: string): LoginCode | undefined {
   try {
-    const lobbyCode = new URL(scanned).searchParams.get('lobby');
-    return lobbyCode ? { lobbyCode } : undefined;
+    const { searchParams } = new URL(scanned);
+    const [lobbyCode, accessCode] = [searchParams.get('lobby'), searchParams.get('qac')];
+    if (lobbyCode) return { lobbyCode };
+    return accessCode ? { accessCode } : undefined;
   } catch {
     return undefined;
   }
@@ -23,7 +29,7 @@ const isText = (value: unknown): value is string => typeof value === 'string' &&
 
 export function readLoginCode(scanned: string): LoginCode | undefined {
   const code = readScannedRecord(scanned);
-  if (!code) return readLobbyLink(scanned);
+  if (!code) return readLink(scanned);
   const { username, password, accessCode } = code;
   if (isText(username) && isText(password)) return { username, password };
   return isText(accessCode) ? { accessCode } : undefined;

@@ -3,7 +3,7 @@ import { useMemo } from 'react';
 import { writeLoginCode } from '#core/login-code.ts';
 import type { Group } from '#model/places/groups.ts';
 import { drawCode } from './drawn-code.ts';
-import { useLobbyLink } from './lobby-link.ts';
+import { useAccessLink, useLobbyLink } from './player-links.ts';
 
 interface PictureProps {
   /** What players would type instead. */
@@ -24,3 +24,15 @@ export const AccessCodePicture = observer(({ group, size }: { group: Group; size
   if (lobbyGroup) return <LobbyPicture code={groupName} size={size} />;
   return <Picture text={writeLoginCode(groupAccessCode)} code={groupAccessCode} size={size} />;
 });
+
+interface LinkPictureProps {
+  accessCode: string;
+  /** How it is scanned. */
+  name: string;
+  size: number;
+}
+
+/** The address that opens a game, for phones without the app: their own camera reads it. */
+export const AccessLinkPicture = observer(({ accessCode, name, size }: LinkPictureProps) => (
+  <Picture text={useAccessLink(accessCode)} code={name} size={size} />
+));

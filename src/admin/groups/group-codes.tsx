@@ -1,9 +1,10 @@
-import { Anchor, Group, Stack, TextInput } from '@mantine/core';
+import { Anchor, Group, TextInput } from '@mantine/core';
 import Download from 'lucide-react/icons/download';
 import { observer } from 'mobx-react-lite';
 import { i18n } from '#core/i18n/i18n.ts';
 import type { Group as PlayedGroup } from '#model/places/groups.ts';
-import { AccessCodePicture } from '#ui/access-code-picture.tsx';
+import { AccessCodePicture, AccessLinkPicture } from '#ui/access-code-picture.tsx';
+import { useAccessLink } from '#ui/player-links.ts';
 
 /** Where the server hands out the logins of these groups. */
 export const loginsAddress = (groupIds: readonly string[]): string => `/admin/csv/${groupIds.join(',')}`;
@@ -11,15 +12,18 @@ export const loginsAddress = (groupIds: readonly string[]): string => `/admin/cs
 interface CodeProps {
   label: string;
   value: string | undefined;
+  className?: string;
 }
 
-const Code = observer(({ label, value = '' }: CodeProps) => (
-  <TextInput label={label} value={value} readOnly size="xs" onFocus={event => event.currentTarget.select()} />
+const Code = observer(({ value = '', ...field }: CodeProps) => (
+  <TextInput {...field} value={value} readOnly size="xs" onFocus={event => event.currentTarget.select()} />
 ));
 
 /** How people come into a group: to be read out, copied or scanned. */
 export const GroupCodes = observer(({ group }: { group: PlayedGroup }) => {
   const { _id, groupName, groupAccessCode, groupHostCode, groupGameCode, lobbyGroup } = group;
+  const address = useAccessLink(groupAccessCode);
+  const byCamera = i18n.__('admin_rollout_group_by_camera');
   if (lobbyGroup) {
     return (
       <Group wrap="nowrap" align="start" className="group-codes">
@@ -31,18 +35,24 @@ export const GroupCodes = observer(({ group }: { group: PlayedGroup }) => {
     );
   }
   return (
-    <Group wrap="nowrap" align="start" className="group-codes">
-      <Stack gap={4} align="center">
-        <AccessCodePicture group={group} size={148} />
-        <Anchor href={loginsAddress([_id])} download fz="sm">
-          <Download size={14} aria-hidden /> {i18n.__('admin_rollout_group_credentials_label')}
-        </Anchor>
-      </Stack>
+    <Group align="start" className="group-codes">
+      <figure>
+        <AccessCodePicture group={group} size={128} />
+        <figcaption>{i18n.__('admin_rollout_group_in_app')}</figcaption>
+      </figure>
+      <figure>
+        <AccessLinkPicture accessCode={groupAccessCode} name={byCamera} size={128} />
+        <figcaption>{byCamera}</figcaption>
+      </figure>
       <div>
         <Code label={i18n.__('admin_rollout_group_access_code_caption')} value={groupAccessCode} />
         <Code label={i18n.__('admin_rollout_group_host_access_code_caption')} value={groupHostCode} />
         <Code label={i18n.__('admin_rollout_group_username_caption')} value={groupName} />
         <Code label={i18n.__('admin_rollout_group_code_caption')} value={groupGameCode} />
+        <Code className="wide" label={i18n.__('admin_rollout_group_address_caption')} value={address} />
+        <Anchor href={loginsAddress([_id])} download fz="sm" className="wide">
+          <Download size={14} aria-hidden /> {i18n.__('admin_rollout_group_credentials_label')}
+        </Anchor>
       </div>
     </Group>
   );

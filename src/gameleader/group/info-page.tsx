@@ -46,7 +46,10 @@ export default observer(function GameleaderInfo() {
               <Shown caption="gameleader_info_access_code" value={groupAccessCode} />
             </div>
           )}
-          <AccessCodePicture group={group} size={130} />
+          <figure>
+            <AccessCodePicture group={group} size={130} />
+            {!lobbyGroup && <figcaption>{i18n.__('gameleader_info_in_app')}</figcaption>}
+          </figure>
         </div>
       </ItemCard>
       <TeamLogins disabled={!isReady} />

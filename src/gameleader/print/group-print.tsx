@@ -12,35 +12,51 @@ import { type Group, Groups } from '#model/places/groups.ts';
 import { HighScoreHelpers } from '#model/play/ranking.ts';
 import { clientState, pageClient } from '#platform/client/page.ts';
 import { useSubscriptions } from '#platform/client/react.ts';
-import { AccessCodePicture } from '#ui/access-code-picture.tsx';
+import { AccessCodePicture, AccessLinkPicture } from '#ui/access-code-picture.tsx';
 import { selectedAdminGroup } from '#ui/client-state.ts';
 import { downloadRecords, isWanted } from '#ui/group-records.ts';
 import { tellFailure } from '#ui/kit/dialogs.tsx';
 import { Kit } from '#ui/kit/kit.tsx';
 import { CentredLoading } from '#ui/layouts.tsx';
 import { currentPage } from '#ui/navigation.ts';
+import { useAccessLink } from '#ui/player-links.ts';
 import { Highscores } from '../scores/highscores.tsx';
 
 // The older colours give texts on items a class that no style sheet knows: the usual text colour stands in.
 const look = { ...DEFAULT_THEME, textItem: DEFAULT_THEME.text };
 
+/** A game that visitors started has nothing but its own code. */
+const LobbySheet = observer(({ group }: { group: Group }) => (
+  <>
+    <h1>{i18n.__('admin_rollout_group_code_caption')}:</h1>
+    <output className="access-code">{group.groupName}</output>
+    <AccessCodePicture group={group} size={320} />
+  </>
+));
+
 /** What players need to come in. */
 const AccessSheet = observer(({ group }: { group: Group }) => {
-  const { lobbyGroup, groupAccessCode, groupName, groupGameCode } = group;
-  const caption = lobbyGroup ? 'admin_rollout_group_code_caption' : 'admin_rollout_group_access_code_caption';
+  const { groupAccessCode, groupName, groupGameCode } = group;
+  const byCamera = i18n.__('admin_rollout_group_by_camera');
   return (
     <>
-      <h1>{i18n.__(caption)}:</h1>
-      <output className="access-code">{lobbyGroup ? groupName : groupAccessCode}</output>
-      <AccessCodePicture group={group} size={320} />
-      {!lobbyGroup && (
-        <>
-          <h2>{i18n.__('admin_settings_users_create_username_caption')}:</h2>
-          <output>{groupName}</output>
-          <h2>{i18n.__('admin_rollout_group_code_caption')}:</h2>
-          <output>{groupGameCode}</output>
-        </>
-      )}
+      <h1>{i18n.__('admin_rollout_group_access_code_caption')}:</h1>
+      <output className="access-code">{groupAccessCode}</output>
+      <div className="pictures">
+        <figure>
+          <figcaption>{i18n.__('admin_rollout_group_in_app')}</figcaption>
+          <AccessCodePicture group={group} size={300} />
+        </figure>
+        <figure>
+          <figcaption>{byCamera}</figcaption>
+          <AccessLinkPicture accessCode={groupAccessCode} name={byCamera} size={300} />
+        </figure>
+      </div>
+      <p className="address">{useAccessLink(groupAccessCode)}</p>
+      <h2>{i18n.__('admin_settings_users_create_username_caption')}:</h2>
+      <output>{groupName}</output>
+      <h2>{i18n.__('admin_rollout_group_code_caption')}:</h2>
+      <output>{groupGameCode}</output>
     </>
   );
 });
@@ -90,9 +106,12 @@ export default observer(function AdminGroupPrint() {
   ]);
   const group = Groups.live.findOne(_groupId);
   if (!isReady || !group) return <CentredLoading />;
+  const Sheet = group.archived ? Results : group.lobbyGroup ? LobbySheet : AccessSheet;
   return (
     <Kit>
-      <main className="group-print">{group.archived ? <Results group={group} /> : <AccessSheet group={group} />}</main>
+      <main className="group-print">
+        <Sheet group={group} />
+      </main>
     </Kit>
   );
 });

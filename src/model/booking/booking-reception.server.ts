@@ -1,7 +1,7 @@
 import { i18n } from '#core/i18n/i18n.ts';
 import { dateTag, languageOf } from '#core/i18n/text-languages.ts';
 import { translatePrioritized } from '#core/languages.ts';
-import { routes } from '#core/routes.ts';
+import { writeAccessLink } from '#core/login-code.ts';
 import { digestOf } from '#platform/server/accounts/logins.ts';
 import { inPartition, lock, transaction } from '#platform/server/binding.ts';
 import { route } from '#platform/server/http.ts';
@@ -255,7 +255,7 @@ async function mailCode(group: Group, { customer }: PlatformBooking, setting: Ga
     groupLanguages.find(one => one === languageOf(customer?.language ?? '')) ?? groupLanguages[0] ?? 'en';
   const gameName = game.gameName[language] || translatePrioritized(game.gameName);
   const gameDate = writeGameDay(groupGameDate);
-  const link = `${ownAddress()}${routes.login}?${new URLSearchParams({ qac: accessCode, lang: language })}`;
+  const link = writeAccessLink(ownAddress(), accessCode, language);
 
   const subject = i18n.__('booking_mail_subject', { game: gameName }, language);
   const lastDay = new Date(groupGameDate * 1000).toLocaleDateString(dateTag(language), { dateStyle: 'long' });

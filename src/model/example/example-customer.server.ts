@@ -1,3 +1,4 @@
+import { writeAccessLink } from '#core/login-code.ts';
 import { createAccount } from '#platform/server/accounts/records.ts';
 import { inPartition, lock, transaction } from '#platform/server/binding.ts';
 import { serverPart } from '#platform/server/parts.ts';
@@ -81,7 +82,7 @@ export async function makeExample(): Promise<void> {
 /** The players' way into the example on this server, as long as it can be played. */
 export async function exampleAddress(server: Server, site: string): Promise<string | undefined> {
   const group = await server.run(() => Groups.findOne({ 'game._id': gameId, groupName, archived: { not: true } }));
-  return group && `${site}/login?qac=${group.groupAccessCode}`;
+  return group && writeAccessLink(site, group.groupAccessCode);
 }
 
 serverPart({

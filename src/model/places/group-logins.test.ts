@@ -34,14 +34,18 @@ test('the logins of new groups come as a sheet in their order, with nothing that
       user.adminLanguage = 'nl';
     });
   });
-  const rows = ['"otherA","CODEotherA","HOSTotherA"', `"'=1+""1""","CODEgroupA","HOSTgroupA"`, ''];
+  const row = (name: string, groupId: string) =>
+    `"${name}","CODE${groupId}","HOST${groupId}","${server.url}/login?qac=CODE${groupId}"`;
+  const rows = [row('otherA', 'otherA'), row(`'=1+""1""`, 'groupA'), ''];
   expect(await download('/admin/csv/otherA,groupA', 'admin')).toEqual({
     status: 200,
-    body: ['\uFEFF"User name","Access code","Game leader’s code"', ...rows].join('\r\n'),
+    body: ['\uFEFF"User name","Access code","Game leader’s code","Address for browsers"', ...rows].join('\r\n'),
   });
   const many = Array(100).fill('otherA').join(',');
   const { body } = await download(`/admin/csv/${many}`, 'colleague');
-  expect(body).toContain('"Gebruikersnaam";"Toegangscode";"Code voor de spelleider"\r\n"otherA";');
+  expect(body).toContain(
+    '"Gebruikersnaam";"Toegangscode";"Code voor de spelleider";"Adres voor browsers"\r\n"otherA";',
+  );
 });
 
 test('a program learns the codes of the groups that it made', async () => {

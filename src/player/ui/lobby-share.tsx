@@ -3,8 +3,8 @@ import { observer } from 'mobx-react-lite';
 import { i18n } from '#core/i18n/i18n.ts';
 import type { Texts } from '#core/languages.ts';
 import { phone } from '#platform/client/phone/phone.ts';
-import { useLobbyLink } from '#ui/lobby-link.ts';
 import { anyText } from '#ui/own-text.ts';
+import { useLobbyLink } from '#ui/player-links.ts';
 import { Button } from './button.tsx';
 import { inform } from './dialogs.tsx';
 

@@ -6,6 +6,7 @@ export const group: Record<keyof typeof keys, string> = {
   gameleader_info_download_media: '下载照片和视频',
   gameleader_info_game_code: '游戏代码',
   gameleader_info_group_name: '小组',
+  gameleader_info_in_app: '在应用中扫描',
   gameleader_info_login: '玩家如何加入',
   gameleader_info_media: '照片和视频',
   gameleader_info_teams: '队伍',

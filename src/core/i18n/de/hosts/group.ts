@@ -6,6 +6,7 @@ export const group: Record<keyof typeof keys, string> = {
   gameleader_info_download_media: 'Fotos und Videos herunterladen',
   gameleader_info_game_code: 'Spielcode',
   gameleader_info_group_name: 'Gruppe',
+  gameleader_info_in_app: 'In der App',
   gameleader_info_login: 'So kommen Spieler hinein',
   gameleader_info_media: 'Fotos und Videos',
   gameleader_info_teams: 'Teams',

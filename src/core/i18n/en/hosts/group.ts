@@ -4,6 +4,7 @@ export const group = {
   gameleader_info_download_media: 'Download photos and videos',
   gameleader_info_game_code: 'Game code',
   gameleader_info_group_name: 'Group',
+  gameleader_info_in_app: 'In the app',
   gameleader_info_login: 'How players come in',
   gameleader_info_media: 'Photos and videos',
   gameleader_info_teams: 'Teams',

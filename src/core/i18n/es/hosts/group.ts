@@ -6,6 +6,7 @@ export const group: Record<keyof typeof keys, string> = {
   gameleader_info_download_media: 'Descargar fotos y vídeos',
   gameleader_info_game_code: 'Código del juego',
   gameleader_info_group_name: 'Grupo',
+  gameleader_info_in_app: 'En la aplicación',
   gameleader_info_login: 'Cómo entran los jugadores',
   gameleader_info_media: 'Fotos y vídeos',
   gameleader_info_teams: 'Equipos',

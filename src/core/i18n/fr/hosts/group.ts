@@ -6,6 +6,7 @@ export const group: Record<keyof typeof keys, string> = {
   gameleader_info_download_media: 'Télécharger les photos et vidéos',
   gameleader_info_game_code: 'Code de la partie',
   gameleader_info_group_name: 'Groupe',
+  gameleader_info_in_app: 'Dans l’application',
   gameleader_info_login: 'Comment les joueurs entrent',
   gameleader_info_media: 'Photos et vidéos',
   gameleader_info_teams: 'Équipes',

@@ -6,6 +6,7 @@ export const group: Record<keyof typeof keys, string> = {
   gameleader_info_download_media: 'Scarica foto e video',
   gameleader_info_game_code: 'Codice del gioco',
   gameleader_info_group_name: 'Gruppo',
+  gameleader_info_in_app: 'Nell’app',
   gameleader_info_login: 'Come entrano i giocatori',
   gameleader_info_media: 'Foto e video',
   gameleader_info_teams: 'Squadre',

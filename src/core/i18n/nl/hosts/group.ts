@@ -6,6 +6,7 @@ export const group: Record<keyof typeof keys, string> = {
   gameleader_info_download_media: 'Foto’s en video’s downloaden',
   gameleader_info_game_code: 'Spelcode',
   gameleader_info_group_name: 'Groep',
+  gameleader_info_in_app: 'In de app',
   gameleader_info_login: 'Zo komen spelers binnen',
   gameleader_info_media: 'Foto’s en video’s',
   gameleader_info_teams: 'Teams',

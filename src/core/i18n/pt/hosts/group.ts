@@ -6,6 +6,7 @@ export const group: Record<keyof typeof keys, string> = {
   gameleader_info_download_media: 'Transferir fotografias e vídeos',
   gameleader_info_game_code: 'Código do jogo',
   gameleader_info_group_name: 'Grupo',
+  gameleader_info_in_app: 'Na aplicação',
   gameleader_info_login: 'Como entram os jogadores',
   gameleader_info_media: 'Fotografias e vídeos',
   gameleader_info_teams: 'Equipas',
