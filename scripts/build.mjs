@@ -1,16 +1,16 @@
 import { execFileSync } from 'node:child_process';
 import { createHash } from 'node:crypto';
 import { existsSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
-import { readdir, readFile, rm, stat, writeFile } from 'node:fs/promises';
-import { join } from 'node:path';
+import { readdir, readFile, writeFile } from 'node:fs/promises';
+import { basename, join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { promisify } from 'node:util';
 import { brotliCompress, gzip } from 'node:zlib';
+import { removeOldAssets } from './old-assets.mjs';
 
 const sources = ['src', 'public', 'index.html', 'vite.config.ts', 'package-lock.json', 'scripts/build.mjs'];
 const stamp = 'dist/sources';
 const assets = 'dist/client/assets';
-const daysThatOldPagesLive = 7;
 
 /** Builds client and server into dist/, unless the sources are those of the last build. */
 export function buildIfChanged() {
@@ -50,8 +50,10 @@ function describeSources() {
 async function build() {
   const started = performance.now();
   const described = describeSources();
+  const wasBrokenOff = !existsSync(stamp);
+  forgetBuild();
   const [vite, esbuild] = await Promise.all([import('vite'), import('esbuild')]);
-  const [, server] = await Promise.all([
+  const [client, server] = await Promise.all([
     vite.build({ logLevel: 'warn' }),
     esbuild.build({
       entryPoints: ['src/server.ts'],
@@ -67,8 +69,9 @@ async function build() {
     }),
   ]);
   refuseMissingPackages(Object.values(server.metafile.outputs));
-  await removeOldAssets();
-  await compressAssets();
+  const files = [client].flat().flatMap(built => ('output' in built ? built.output : []));
+  removeOldAssets(assets, new Set(files.map(({ fileName }) => basename(fileName))));
+  await compressAssets({ anew: wasBrokenOff });
   writeFileSync(stamp, described);
   console.log(`Built in ${((performance.now() - started) / 1000).toFixed(1)} s`);
 }
@@ -83,22 +86,16 @@ function refuseMissingPackages(outputs) {
   }
 }
 
-/** Phones that opened the page before an update still ask for the parts that it loads later. */
-async function removeOldAssets() {
-  const oldest = Date.now() - daysThatOldPagesLive * 24 * 60 * 60 * 1000;
-  for (const name of await readdir(assets)) {
-    const path = join(assets, name);
-    if ((await stat(path)).mtimeMs < oldest) await rm(path);
-  }
-}
-
-/** The server never compresses while it serves: it sends these. A name that changes with its content is done once. */
-async function compressAssets() {
+/**
+ * The server never compresses while it serves: it sends these. A name that changes with its content is done once, unless a
+ * build was broken off, which may have left half a file.
+ */
+async function compressAssets({ anew = false }) {
   const names = (await readdir(assets)).filter(name => /\.(js|css|svg|json|wasm)$/.test(name));
   await Promise.all(
     names.map(async name => {
       const path = join(assets, name);
-      if (existsSync(`${path}.br`)) return;
+      if (!anew && existsSync(`${path}.br`)) return;
       const content = await readFile(path);
       await writeFile(`${path}.gz`, await promisify(gzip)(content));
       await writeFile(`${path}.br`, await promisify(brotliCompress)(content));

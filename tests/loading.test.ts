@@ -3,6 +3,7 @@ import '#model/all.server.ts';
 import '#platform/server/client-files.ts';
 import type { Server } from '#platform/server/server.ts';
 import { testServer } from '#platform/server/testing.ts';
+import { openBrowser } from './support/browser.ts';
 import { exampleTeams } from './support/example-teams.ts';
 import { openTeamPhone } from './support/team-phone.ts';
 
@@ -39,4 +40,25 @@ test('a page and a map whose files come late show then; a page whose file never 
   await page.unrouteAll();
   await button('Try again').tap();
   await page.getByText('1st').waitFor();
+});
+
+test('a page loads itself anew whose first file another server has, or whose further file an update has taken', async () => {
+  const page = await openBrowser({ expectedErrors: /404|Failed to fetch/ });
+  await page.route('**/assets/start-*.js', route => route.fulfill({ status: 404 }), { times: 1 });
+  await page.goto(`${server.url}/login`);
+  await page.locator('input').first().waitFor();
+  await page.route(`${server.url}/`, async route => {
+    const response = await route.fetch();
+    await route.fulfill({ response, body: (await response.text()).replace('start-', 'start-newer-') });
+  });
+  await page.route('**/assets/cookies-*.js', route => route.fulfill({ status: 404 }));
+  const gone = page.waitForEvent('load');
+  await page.evaluate(() => {
+    const link = document.createElement('a');
+    link.href = '/cookies';
+    document.body.append(link);
+    link.click();
+  });
+  await gone;
+  expect(page.url()).toBe(`${server.url}/cookies`);
 });

@@ -1,9 +1,19 @@
 import { spawn } from 'node:child_process';
 import { once } from 'node:events';
-import { chmodSync, cpSync, existsSync, mkdirSync, mkdtempSync, readFileSync, writeFileSync } from 'node:fs';
+import {
+  chmodSync,
+  cpSync,
+  existsSync,
+  mkdirSync,
+  mkdtempSync,
+  readdirSync,
+  readFileSync,
+  writeFileSync,
+} from 'node:fs';
 import { tmpdir } from 'node:os';
 import { delimiter, join } from 'node:path';
 import { expect, test } from 'vitest';
+import { removeOldAssets } from '../scripts/old-assets.mjs';
 
 // Takes npm's place: notes what it is asked for, leaves half of it, and the rest when it is given time.
 const npm = `#!/usr/bin/env node
@@ -35,4 +45,26 @@ test('packages whose installation was broken off are installed anew, and then ne
 
   for (const _ of [2, 3]) expect(await once(start(), 'exit')).toEqual([0, null]);
   expect(asked()).toBe('ci ci done ');
+});
+
+test('open pages keep their files for a week after the build that replaces them, however old these are', () => {
+  const assets = join(mkdtempSync(join(tmpdir(), 'build-')), 'dist/client/assets');
+  mkdirSync(assets, { recursive: true });
+  for (const name of ['a-1.js', 'a-1.js.br', 'a-2.js', 'a-3.js']) writeFileSync(join(assets, name), '');
+  const day = 24 * 60 * 60 * 1000;
+  const left = [
+    { built: 'a-1.js', days: 0 },
+    { built: 'a-2.js', days: 30 },
+    { built: 'a-2.js', days: 36 },
+    { built: 'a-2.js', days: 38 },
+  ].map(({ built, days }) => {
+    removeOldAssets(assets, new Set([built]), days * day);
+    return readdirSync(assets).join(' ');
+  });
+  expect(left).toEqual([
+    'a-1.js a-1.js.br a-2.js a-3.js',
+    'a-1.js a-1.js.br a-2.js',
+    'a-1.js a-1.js.br a-2.js',
+    'a-2.js',
+  ]);
 });

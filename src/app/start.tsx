@@ -15,6 +15,7 @@ import { CentredLoading } from '#ui/layouts.tsx';
 import { currentPage } from '#ui/navigation.ts';
 import { announcePages } from './announce-pages.ts';
 import { App, preparePage } from './app.tsx';
+import { followBuilds } from './gone-files.ts';
 import { followLogins } from './login-hooks.ts';
 import { startRouter } from './router.ts';
 
@@ -55,6 +56,7 @@ async function followHash(): Promise<void> {
 
 export async function start(): Promise<void> {
   const client = createPageClient();
+  followBuilds(client);
   keepLanguage(client);
   chooseLanguage(client);
   startRouter();

@@ -23,9 +23,12 @@ import { wayToServer } from './way-to-server.ts';
 
 const handover = 'handover';
 
-/** What a page that the server no longer understands leaves to the next one. */
+/** What a page leaves to the one that is loaded in its place. */
 interface Handover {
-  readonly version: number;
+  /** The server no longer understands this version. */
+  readonly version?: number;
+  /** Pages that gave way since the server no longer has their files. */
+  readonly builds?: readonly string[];
   readonly login?: KeptLogin;
   readonly requests: readonly LeftRequest[];
 }
@@ -57,6 +60,7 @@ export class Client {
   readonly #tab: Store;
   /** Loading the page anew brought the same one: once more would do the same. */
   readonly #isStuck: boolean;
+  readonly #leftBuilds: readonly string[];
 
   constructor(readonly options: ClientOptions) {
     const address = new URL(livePath, options.url);
@@ -65,13 +69,16 @@ export class Client {
       greeting: () => this.#greeting(),
       received: text => this.#received(text),
       disconnected: wasRefused => this.#disconnected(wasRefused),
-      outdated: () => this.#makeWay(),
+      outdated: () => {
+        if (!this.#isStuck) this.#makeWay({ version: protocolVersion });
+      },
       wayToServer: within => wayToServer(options.url, within),
     });
     this.#tab = new Store(options.tab ?? memoryStorage());
     const left = this.#tab.get(handover) as Handover | undefined;
     this.#tab.set(handover, undefined);
     this.#isStuck = left?.version === protocolVersion;
+    this.#leftBuilds = left?.builds ?? [];
     const store = new Store(options.storage ?? memoryStorage());
     this.state = new ClientState(store, () => this.userId);
     this.#login = new Login({
@@ -198,6 +205,11 @@ export class Client {
     return new Client({ ...this.options, url, storage, tab: undefined });
   }
 
+  /** Loads the page anew, once for each build of it: the server no longer has the files of this one. */
+  leaveBuild(build: string): void {
+    if (!this.#leftBuilds.includes(build)) this.#makeWay({ builds: [...this.#leftBuilds, build] });
+  }
+
   /** Ends the connection for good. Calls that wait get no answer. */
   close(): void {
     this.connection.close();
@@ -235,10 +247,10 @@ export class Client {
     return answered;
   }
 
-  /** Loads the page anew, with a build that the server understands, unless calls would be lost by that. */
-  #makeWay(): void {
-    if (this.#isStuck || !this.options.tab || !this.options.reload) return;
-    const left: Handover = { version: protocolVersion, login: this.#login.known, requests: this.#requests.left() };
+  /** Loads the page anew, with a build that suits the server, unless calls would be lost by that. */
+  #makeWay(why: Pick<Handover, 'version' | 'builds'>): void {
+    if (!this.options.tab || !this.options.reload) return;
+    const left: Handover = { ...why, login: this.#login.known, requests: this.#requests.left() };
     if (this.#tab.set(handover, left)) this.options.reload();
   }
 
