@@ -18,7 +18,7 @@ const othersOf = ({ _id, group = '' }: User) =>
 
 /**
  * Who gets what somebody leaves: the colleague who removes the account, else the customer's eldest admin, else its keeper.
- * Nobody when there is nobody left who could ever need it.
+ * Nobody when there is nothing to have.
  */
 export const heirOf = (userId: string, remover: User) => async (): Promise<string | undefined> => {
   const leaver = await Users.findOne(userId);
@@ -27,9 +27,14 @@ export const heirOf = (userId: string, remover: User) => async (): Promise<strin
   const others = await othersOf(leaver);
   const heir = others.find(other => hasRole(other, 'root', 'admin')) ?? others.find(({ isKeeper }) => isKeeper);
   if (heir) return heir._id;
-  const isNeeded = others.length > 0 || (await Groups.count(openGroupsOf(userId))) > 0;
+  const isNeeded = (others.length > 0 && hasRole(leaver, 'admin')) || (await hasAnything(leaver));
   return isNeeded ? Users.insert({ group: leaver.group, isKeeper: true, roles: [], created: serverNow() }) : undefined;
 };
+
+async function hasAnything({ _id: user, credits }: User): Promise<boolean> {
+  if (credits || (await Groups.count(openGroupsOf(user)))) return true;
+  return (await Games.count({ user })) + (await GameTypes.count({ user })) > 0;
+}
 
 /** Gives a customer's new admin what is kept for one and, where there is no other, what former admins still have. */
 export async function inherit(userId: string): Promise<void> {
@@ -54,7 +59,7 @@ async function goneOwners(customer: string): Promise<string[]> {
     const fields = { fields: ['user', '_groupId'] };
     return [...(await Games.find({}, fields)), ...(await GameTypes.find({}, fields))];
   });
-  const owners = new Set(owned.filter(record => homeOf(record) === customer).map(({ user }) => user));
+  const owners = new Set(owned.flatMap(record => (homeOf(record) === customer && record.user) || []));
   const left = await Users.find({ _id: { in: [...owners] } }, { fields: ['group'] });
   for (const { _id } of left) owners.delete(_id);
   return [...owners];
