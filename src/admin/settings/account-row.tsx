@@ -72,7 +72,8 @@ const Owner = observer(({ user }: { user: User }) => {
       onDropdownClose={() => setOpen(false)}
       data={offered.map(admin => ({ value: admin._id, label: nameOf(admin) }))}
       value={user.createdBy ?? null}
-      onChange={adminId => adminId && void setHostCreatedBy(user._id, adminId).catch(tellFailure)}
+      // Also when it is the same admin: some game leaders have stayed with the customer for whom they worked before.
+      onOptionSubmit={adminId => void setHostCreatedBy(user._id, adminId).catch(tellFailure)}
     />
   );
 });

@@ -230,5 +230,6 @@ test('what a customer has waits while nobody there is admin, and goes to whoever
   expect(await has()).toMatchObject({ ...all, account: { group: 'cask' } });
   await callAs(server, 'root', toggleUserRole, 'leaderC', 'admin');
   expect(await has()).toMatchObject({ account: { group: 'bolt', credits: 0, useCredits: false }, payers: 0 });
+  expect((await readAs(server, 'leaderC', 'Groups', null, 'groupB')).Groups).toHaveLength(1);
   await expect(plan('Autumn')).rejects.toMatchObject({ code: 422 });
 });
