@@ -2,6 +2,7 @@ import { existsSync, readdirSync } from 'node:fs';
 import { join, resolve } from 'node:path';
 import '#model/all.server.ts';
 import { exampleAddress } from '#model/example/example-customer.server.ts';
+import { knownSettings } from '#model/known-settings.server.ts';
 import '#platform/server/client-files.ts';
 import { lockFolder } from '#platform/server/folder-lock.ts';
 import { log, logFault } from '#platform/server/log.ts';
@@ -23,7 +24,8 @@ const tryAgain = 75;
 const patience = 8000;
 
 async function start(): Promise<Server> {
-  const { settings, databaseUrl, data, host, port } = readDeployment(process.env);
+  const { settings: given, databaseUrl, data, host, port } = readDeployment(process.env);
+  const settings = knownSettings(given);
   const driver = databaseUrl ? await openSharedDatabase(databaseUrl) : await openOwnDatabase(data);
   if (databaseUrl && !settings.private.S3_BUCKET) await requireSharedFolder(driver, data);
   const server = new Server({ driver, settings, data });

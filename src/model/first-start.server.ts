@@ -6,8 +6,10 @@ import { log } from '#platform/server/log.ts';
 import { serverPart } from '#platform/server/parts.ts';
 import { serverRunning } from '#platform/server/running.ts';
 import { serverNow } from '#platform/shared/clock.ts';
+import { Failure } from '#platform/shared/failures.ts';
 import { randomId } from '#platform/shared/ids.ts';
 import { Users } from '#platform/shared/users.ts';
+import { isStrongPassword } from './office/registration.ts';
 import { isFallback, Themes } from './office/themes.ts';
 import { TrovelRoot } from './partitions.ts';
 
@@ -25,7 +27,12 @@ declare module '#platform/shared/settings.ts' {
 export async function prepareEmptyDatabase(): Promise<void> {
   const { FIRST_ACCOUNT: wished = {} } = serverRunning().server.settings.private;
   const { username = `root-${randomId(5)}`, password = randomId(16), email } = wished;
-  const hashed = (await Users.count()) ? undefined : await hashPassword(password);
+  const isFirst = !(await Users.count());
+  if (isFirst && wished.password !== undefined && !isStrongPassword(wished.password)) {
+    const rule = 'at least 8 characters, with a digit, a small and a capital letter';
+    throw new Failure('first-account', `The setting FIRST_ACCOUNT needs a better password: ${rule}`);
+  }
+  const hashed = isFirst ? await hashPassword(password) : undefined;
   await inPartition(TrovelRoot, () =>
     transaction(async () => {
       // Several instances may start on one new database.

@@ -31,12 +31,13 @@ test('an empty database gets a fallback theme for everyone, and an account that 
   await server.close();
 });
 
-test('the first account is as the settings wish', async () => {
-  const server = await testServer({
-    settings: {
-      private: { FIRST_ACCOUNT: { username: 'boss', password: 'Sunny day 5', email: 'boss@games.example' } },
-    },
-  });
+test('the first account is as the settings wish, with a password as all have it', async () => {
+  const withPassword = (password: string) =>
+    testServer({
+      settings: { private: { FIRST_ACCOUNT: { username: 'boss', password, email: 'boss@games.example' } } },
+    });
+  await expect(withPassword('boss')).rejects.toThrow('FIRST_ACCOUNT');
+  const server = await withPassword('Sunny day 5');
   await server.accounts.login('password', { user: 'boss', password: 'Sunny day 5' }, 'here');
   await callAs(server, null, requestPasswordReset, 'boss@games.example');
   await server.close();

@@ -1,0 +1,140 @@
+import { z } from 'zod';
+import type { PrivateSettings, PublicSettings } from '#core/settings.ts';
+import { log } from '#platform/server/log.ts';
+import type { ServerSettings } from '#platform/server/server.ts';
+
+type Kinds<Settings> = { readonly [Name in keyof Settings]-?: z.ZodType<NonNullable<Settings[Name]>> };
+
+const yes = z.boolean();
+const text = z.string();
+const texts = z.array(text);
+const number = z.number();
+const byLanguage = z.record(text, text);
+
+/** Visitors get what stands here and nothing else: a secret may have slipped into the public part. */
+const shown: Kinds<PublicSettings> = {
+  ADMIN_SHOW_ALL_LOCATIONS: yes,
+  app: text,
+  appName: text,
+  appStore: z.strictObject({ google: text.optional(), apple: text.optional() }),
+  build: number,
+  capacity: number,
+  companyName: text,
+  creditPackages: z.array(z.strictObject({ credits: number, price: number })),
+  CUSTOM_MAPS: z.record(text, z.strictObject({ label: byLanguage, url: text, polyColor: text, polyOpacity: number })),
+  customApp: text,
+  DEBUG: yes,
+  DEFAULT_LANG: text,
+  defaultAdvancedPush: yes,
+  donation: z.strictObject({ name: text, url: text }),
+  exceptionThemes: z.strictObject({
+    settings: z.strictObject({ themes: texts, stringPrefix: text }).optional(),
+  }),
+  features: texts,
+  invoicing: text,
+  LANG_PRIORITY: texts,
+  lobbyData: z.strictObject({
+    customApp: text.optional(),
+    locationId: text.optional(),
+    locations: z.array(z.strictObject({ id: text })).optional(),
+  }),
+  lobbyLocation: text,
+  LOCATION_UPDATE_INTERVAL: number,
+  magicLogin: z.record(
+    text,
+    z.strictObject({
+      text: text.optional(),
+      username: text,
+      password: text,
+      magicLoginButtonText: byLanguage.optional(),
+    }),
+  ),
+  MAPBOX_API_KEY_NEW: text,
+  MAPBOX_API_KEY: text,
+  MAPBOX_MAP_NEW: text,
+  MAPBOX_MAP_SAT: text,
+  MAPBOX_MAP: text,
+  MAPBOX_NEWMAP: yes,
+  minAccuracy: number,
+  ONESIGNAL_APP_ID: text,
+  OPEN_MAPS_URL: text,
+  PASSWORD_VALID_FOR_DAYS: number,
+  PRIVACY_EMAIL: text,
+  push_notifications: yes,
+  S3_BASE_URL: text,
+  seller: z.strictObject({
+    name: text,
+    address: texts,
+    country: text,
+    taxId: text,
+    vatPercent: number,
+    footer: text.optional(),
+  }),
+  SERVER_URL: text,
+  SHOW_API_SETTINGS: yes,
+  speaks: yes,
+  STRIPE_PUBLIC: text,
+  TUTORIALS_URL: z.strictObject({ nl: text.optional(), en: text.optional() }),
+  VERBOSE: yes,
+  WORKER_URL: text,
+};
+
+const hidden: Kinds<PrivateSettings> = {
+  ALLOW_PRIVATE_ADDRESSES: yes,
+  AWS_ACCESS_KEY_ID: text,
+  AWS_SECRET_ACCESS_KEY: text,
+  BOKUN_SETTINGS: z.array(z.strictObject({ DOMAIN: text, APP_API_KEY: text, APP_API_SECRET: text, APP_SCOPE: text })),
+  BOKUN_URL: text,
+  EXAMPLE_GAME: yes,
+  FIRST_ACCOUNT: z.strictObject({ username: text.optional(), password: text.optional(), email: text.optional() }),
+  IS_WORKER: yes,
+  MAIL_ADMIN: text,
+  MAIL_CONTENT_URL: text,
+  MAIL_FROM: text,
+  MAIL_URL: text,
+  OLDEST_BUILD: number,
+  PLAY_HT_VOICES: z.record(text, z.union([text, z.strictObject({ value: text, ultra: yes.optional() })])),
+  PLAYHT_SECRET: text,
+  PLAYHT_SPEED: number,
+  PLAYHT_URL: text,
+  PLAYHT_USERID: text,
+  POSTMARK_SETTINGS: z.record(
+    text,
+    z.strictObject({ POSTMARK_MAIL_FROM_EMAILS: texts.optional(), POSTMARK_SERVER_TOKEN: text.optional() }),
+  ),
+  POSTMARK_URL: text,
+  S3_BUCKET: text,
+  S3_ENDPOINT: text,
+  STRIPE_SECRET: text,
+  STRIPE_URL: text,
+  STRIPE_WEBHOOK_SECRET: text,
+  WEBSITE_URL: text,
+};
+
+const parts: Record<keyof ServerSettings, Readonly<Record<string, z.ZodType>>> = { public: shown, private: hidden };
+
+/**
+ * The settings without what visitors must not get. The log names what nobody reads, and values of a wrong kind, which
+ * stay: the server starts with them as it did before.
+ */
+export function knownSettings(settings: ServerSettings): ServerSettings {
+  for (const part of ['public', 'private'] as const) {
+    for (const [name, value] of Object.entries(settings[part])) {
+      for (const fault of faultsOf(part, name, value)) log(`Setting ${part}.${name}${fault}`);
+    }
+  }
+  const known = Object.entries(settings.public).filter(([name]) => Object.hasOwn(shown, name));
+  return { ...settings, public: Object.fromEntries(known) };
+}
+
+/** Says what is wrong, never what stands there. */
+function faultsOf(part: keyof ServerSettings, name: string, value: unknown): string[] {
+  const other = part === 'public' ? 'private' : 'public';
+  if (Object.hasOwn(parts[part], name)) {
+    const issues = value === null ? [] : (parts[part][name]?.safeParse(value).error?.issues ?? []);
+    return issues.map(({ path, message }) => `${path.map(step => `.${String(step)}`).join('')}: ${message}`);
+  }
+  if (!Object.hasOwn(parts[other], name)) return [' is unknown, and has no effect: docs/settings.md lists all'];
+  const secret = part === 'public' ? '. If it is a secret, replace it: visitors may have read it' : '';
+  return [` has no effect: it belongs to the part "${other}"${secret}`];
+}

@@ -1,0 +1,25 @@
+import { expect, test, vi } from 'vitest';
+import { silenceLog } from '#platform/server/log.ts';
+import { knownSettings } from './known-settings.server.ts';
+
+test('visitors get the public settings alone; the log names others and wrong kinds, and tells nothing of what they say', () => {
+  silenceLog(false);
+  const told = vi.spyOn(console, 'log').mockImplementation(() => {});
+  const settings = {
+    public: { appName: 'City', capacity: '50', STRIPE_SECRET: 'hush', apName: 'hush' } as object,
+    private: { MAIL_FORM: 'hush', FIRST_ACCOUNT: { usernam: 'hush' }, DEBUG: true, MAIL_URL: 'hush' } as object,
+  };
+  expect(knownSettings(settings)).toEqual({ ...settings, public: { appName: 'City', capacity: '50' } });
+  const lines = told.mock.calls.join('\n');
+  told.mockRestore();
+  silenceLog();
+  expect(lines.match(/(?<=Setting )[\w.]+/g)).toEqual([
+    'public.capacity',
+    'public.STRIPE_SECRET',
+    'public.apName',
+    'private.MAIL_FORM',
+    'private.FIRST_ACCOUNT',
+    'private.DEBUG',
+  ]);
+  expect(lines).not.toContain('hush');
+});
