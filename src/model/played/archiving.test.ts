@@ -16,9 +16,20 @@ import { daySeconds, monthsBefore, today, writeGameDay } from '../places/game-da
 import { addGroup } from '../places/group-operations.ts';
 import { appoint } from '../play/appointments.ts';
 import type { Device } from '../play/devices.ts';
-import { createMessage } from '../play/message-operations.ts';
+import { createMessage, newMessage } from '../play/message-operations.ts';
 import { noUse } from '../play/teams.ts';
-import { AccessCodes, Answers, Devices, Games, GroupStats, Groups, LiveLogItems, Teams, Uploads } from '../registry.ts';
+import {
+  AccessCodes,
+  Answers,
+  Devices,
+  Games,
+  GroupStats,
+  Groups,
+  LiveLogItems,
+  Messages,
+  Teams,
+  Uploads,
+} from '../registry.ts';
 import { makeWorld } from '../testing/world.server.ts';
 import { archiveGroup, removeGame } from './archiving.ts';
 import { DeleteFunctions } from './delete-functions.server.ts';
@@ -241,6 +252,9 @@ test('a game that goes on for years stays until nobody has played for half a yea
       const like = await Teams.findOne('teamA');
       if (like) await Teams.insert({ ...like, _id, groupId, created, lastUpdated });
       await Uploads.insert({ fileInfo: {}, groupId, teamId: _id, created, lastUpdated, _groupId: ['acme'] });
+      for (const media of [{}, { image: { url: '/photo.jpg' } }]) {
+        await Messages.insert(newMessage({}, { message: _id, ...media }, { teamId: _id, groupId }, 'host'));
+      }
     });
   await visit('spring', limit - 2000, limit - 1000);
   await visit('autumn', limit - 1000, limit);
@@ -254,6 +268,7 @@ test('a game that goes on for years stays until nobody has played for half a yea
         contacts: teams.map(({ _id, fields }) => [_id, !!fields]),
         counted: snapshot?.teams.map(({ _id, fields }) => [_id, !!fields]),
         photos: (await Uploads.find({ groupId })).map(({ teamId }) => teamId),
+        chats: (await Messages.find({ 'from.groupId': groupId })).map(({ message }) => message).sort(),
       };
     });
   await server.run(DeleteFunctions.cleanupGroups);
@@ -264,6 +279,7 @@ test('a game that goes on for years stays until nobody has played for half a yea
     ],
     counted: expect.arrayContaining([['spring', false]]),
     photos: ['autumn'],
+    chats: ['autumn', 'autumn', 'spring'],
   });
   // Nobody has come for half a year.
   await server.run(() => Teams.update('autumn', team => void Object.assign(team, { lastUpdated: limit - 1 }), noUse));

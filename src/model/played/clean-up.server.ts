@@ -12,6 +12,7 @@ import { Games } from '../places/locations.ts';
 import { Answers } from '../play/answers.ts';
 import { Devices } from '../play/devices.ts';
 import { LiveLogItems } from '../play/live-log.ts';
+import { Messages } from '../play/messages.ts';
 import { noUse, type Team, Teams } from '../play/teams.ts';
 import { Uploads } from '../play/uploads.ts';
 import { isPlayedForEver } from './archiving.server.ts';
@@ -71,14 +72,18 @@ async function forgetPlayers(groupId: string, before: number): Promise<void> {
   const old = oneByOne(_id =>
     Teams.find({ groupId, lastUpdated, _id }, { fields: ['teamName'], sort: { _id: 1 }, limit: 100 }),
   );
+  const forgotten: string[] = [];
   await eachAlone(old, ({ _id: teamId }) =>
     transaction(async () => {
       await lockGroup(groupId);
       // One that has come back meanwhile plays again.
-      const isOld = await Teams.updateMany({ _id: teamId, lastUpdated }, forgetContact, noUse);
-      if (isOld) await Uploads.remove({ teamId });
+      if (!(await Teams.updateMany({ _id: teamId, lastUpdated }, forgetContact, noUse))) return;
+      await Uploads.remove({ teamId });
+      forgotten.push(teamId);
     }),
   );
+  const isMedia = [{ image: { not: null } }, { video: { not: null } }];
+  await Messages.remove({ 'from.groupId': groupId, 'from.teamId': { in: forgotten }, or: isMedia });
   // Months that had ended by the last time hold no contact data any more, and later ones no team of that time.
   const counted = { gte: from / 1000, lt: before / 1000 + 31 * daySeconds };
   await GroupStats.updateMany({ 'group._id': groupId, 'group.groupGameDate': counted }, ({ group, teams }) => {
