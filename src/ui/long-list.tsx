@@ -52,6 +52,9 @@ interface LongListProps extends Rows {
   children(record: Document): ReactNode;
 }
 
+/** Stays as it is while others are drawn. */
+const Row = observer(({ record, draw }: { record: Document; draw: LongListProps['children'] }) => draw(record));
+
 /** Thousands of rows. Each is drawn once it comes near the screen, for good: what was typed there stays. */
 export const LongList = observer(({ children: draw, ...rows }: LongListProps) => {
   const { records } = rows;
@@ -76,7 +79,11 @@ export const LongList = observer(({ children: draw, ...rows }: LongListProps) =>
   for (let from = 0; from < records.length; ) {
     const first = records[from] as Document;
     if (drawn.has(first._id)) {
-      parts.push(<IfDrawable key={first._id}>{draw(first)}</IfDrawable>);
+      parts.push(
+        <IfDrawable key={first._id}>
+          <Row record={first} draw={draw} />
+        </IfDrawable>,
+      );
       from++;
       continue;
     }

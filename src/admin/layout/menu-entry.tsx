@@ -14,6 +14,9 @@ interface MenuEntryProps {
   children?: ReactNode;
 }
 
+/** How high an entry is, for lists that draw those near the screen. */
+export const entryHeight = 40;
+
 /** A game type or theme in the menu. */
 export const MenuEntry = observer(({ href, picture, name, isLocked, children }: MenuEntryProps) => (
   <li className="office-entry">

@@ -6,15 +6,16 @@ import { observer } from 'mobx-react-lite';
 import { sortedByText } from '#admin/ui/sorted-by-text.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import { duplicateTheme } from '#model/office/theme-operations.ts';
-import { Themes } from '#model/office/themes.ts';
+import { type Theme, Themes } from '#model/office/themes.ts';
 import { clientState } from '#platform/client/page.ts';
 import { ask, tellFailure } from '#ui/kit/dialogs.tsx';
 import { SignButton } from '#ui/kit/sign-button.tsx';
+import { LongList } from '#ui/long-list.tsx';
 import { pathTo } from '#ui/navigation.ts';
 import { showNotice } from '#ui/notices.ts';
 import { userHasWritePermission } from '#ui/rights.ts';
 import { TrovelUtils } from '#ui/trovel-utils.ts';
-import { MenuEntry } from './menu-entry.tsx';
+import { entryHeight, MenuEntry } from './menu-entry.tsx';
 import { themesRevealClosed } from './old-themes-notice.tsx';
 
 async function duplicate(themeId: string): Promise<void> {
@@ -33,6 +34,8 @@ async function duplicate(themeId: string): Promise<void> {
   }
 }
 
+const nameOf = ({ name }: Theme) => name ?? '';
+
 /** The themes of the customer that is being looked at. */
 export const ThemeList = observer(() => (
   <>
@@ -47,16 +50,21 @@ export const ThemeList = observer(() => (
       )}
     </div>
     <ul>
-      {sortedByText(Themes.live.find(), ({ name }) => name ?? '').map(theme => (
-        <MenuEntry
-          key={theme._id}
-          href={pathTo('theme.edit', { _id: theme._id })}
-          name={theme.name ?? ''}
-          isLocked={!userHasWritePermission(theme)}
-        >
-          <SignButton label={i18n.__('admin_nav_themes_duplicate')} sign={Copy} onClick={() => duplicate(theme._id)} />
-        </MenuEntry>
-      ))}
+      <LongList of="list" records={sortedByText(Themes.live.find(), nameOf)} rowHeight={entryHeight} textOf={nameOf}>
+        {(theme: Theme) => (
+          <MenuEntry
+            href={pathTo('theme.edit', { _id: theme._id })}
+            name={nameOf(theme)}
+            isLocked={!userHasWritePermission(theme)}
+          >
+            <SignButton
+              label={i18n.__('admin_nav_themes_duplicate')}
+              sign={Copy}
+              onClick={() => duplicate(theme._id)}
+            />
+          </MenuEntry>
+        )}
+      </LongList>
     </ul>
   </>
 ));
