@@ -174,4 +174,7 @@ test('where queries disagree, the newest counts for each field, also of records 
   const wanted = { a: 'new', list: [1], rec: { x: 'new', y: 1 }, kind: null, b: 1, of: [{ ...other, x: 'new' }, one] };
   expect(merge(told)).toEqual(wanted);
   expect(merge(told.toReversed())).toEqual(wanted);
+  // Two items of one id stay two.
+  const twice = [one, { ...one, x: 'new' }];
+  expect(merge([3, 3].map(version => ({ version, value: structuredClone(twice) })))).toEqual(twice);
 });

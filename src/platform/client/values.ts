@@ -71,12 +71,16 @@ export function merge<T>(told: readonly Told<T>[]): T | undefined {
   return Object.freeze(Object.fromEntries(fields)) as T;
 }
 
+/** Lists by the ids of their items; one in which these don't tell all items apart counts as a whole. */
 function mergeItems(newest: readonly unknown[], told: readonly Told[]): readonly unknown[] {
-  const lists = told.filter((one): one is Told<readonly unknown[]> => Array.isArray(one.value));
-  const known = lists.map(({ version, value }) => ({ version, byId: new Map(value.map(item => [idOf(item), item])) }));
+  const known = told.flatMap(({ version, value }) => {
+    if (!Array.isArray(value)) return [];
+    const byId = new Map(value.map(item => [idOf(item), item]));
+    return byId.size === value.length && !byId.has(undefined) ? [{ version, byId, value }] : [];
+  });
+  if (!known.some(({ value }) => value === newest)) return newest;
   const items = newest.map(item => {
     const id = idOf(item);
-    if (id === undefined) return item;
     return merge(known.flatMap(({ version, byId }) => (byId.has(id) ? [{ version, value: byId.get(id) }] : [])));
   });
   return Object.freeze(items);
