@@ -1,6 +1,6 @@
 import { spawn } from 'node:child_process';
 import { once } from 'node:events';
-import { rmSync, writeFileSync } from 'node:fs';
+import { rmSync, statSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { setTimeout } from 'node:timers/promises';
 import { describe, expect, test } from 'vitest';
@@ -77,6 +77,8 @@ test('a power cut takes nothing from the embedded store that was answered, whate
   const data = temporaryFolder();
   const folder = join(data, 'database');
   const server = await testServer({ driver: await openEmbedded({ folder }) });
+  // No other user of the machine reads it.
+  expect(statSync(folder).mode & 0o77).toBe(0);
   await server.run(() => Counters.insert({ _id: 'one', count: 0 }));
   let answered = 0;
   let isOver = false;

@@ -1,6 +1,7 @@
 import { Readable } from 'node:stream';
 import { buffer } from 'node:stream/consumers';
 import type { ReadableStream } from 'node:stream/web';
+import { Failure } from '#platform/shared/failures.ts';
 import { randomId } from '#platform/shared/ids.ts';
 import type { ServerSettings } from '../server.ts';
 import { type AwsAccess, signedAddress } from './aws-signature.ts';
@@ -37,7 +38,7 @@ export class S3Storage implements FileStorage {
   constructor({ private: hidden, public: shown }: ServerSettings) {
     const { S3_BUCKET, S3_ENDPOINT, AWS_ACCESS_KEY_ID, AWS_SECRET_ACCESS_KEY } = hidden;
     if (!S3_BUCKET || !AWS_ACCESS_KEY_ID || !AWS_SECRET_ACCESS_KEY) {
-      throw new Error('S3_BUCKET needs AWS_ACCESS_KEY_ID and AWS_SECRET_ACCESS_KEY beside it');
+      throw new Failure('settings', 'S3_BUCKET needs AWS_ACCESS_KEY_ID and AWS_SECRET_ACCESS_KEY beside it');
     }
     this.#bucket = S3_ENDPOINT ? `${S3_ENDPOINT}/${S3_BUCKET}` : `https://${S3_BUCKET}.s3.${region}.amazonaws.com`;
     this.#access = { accessKeyId: AWS_ACCESS_KEY_ID, secretAccessKey: AWS_SECRET_ACCESS_KEY, region };
@@ -92,6 +93,15 @@ export class S3Storage implements FileStorage {
     const signed = { ...headers, 'content-length': String(length) };
     const url = signedAddress('PUT', this.#addressOf(key), this.#access, { headers: signed, seconds: ticketSeconds });
     return { url, headers };
+  }
+
+  /** Fails when people's files can't be stored: by a wrong key, or a bucket that refuses files that anybody may read. */
+  async tryOpenFile(): Promise<void> {
+    // Beside a closed folder, where the account surely has to write.
+    const folders = closedPrefixes().map(prefix => prefix.replace(/[^/]+\/$/, ''));
+    const key = `${folders.find(Boolean) ?? ''}trial-${randomId()}`;
+    await this.put(key, 'The server has tried whether it can store files.');
+    await this.remove(key);
   }
 
   /**

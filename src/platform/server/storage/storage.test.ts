@@ -18,7 +18,7 @@ import { callAs, testServer } from '../testing.ts';
 import '../upload-tickets.ts';
 import { signedAddress } from './aws-signature.ts';
 import { closeToVisitors, keepContents } from './file-storage.ts';
-import type { S3Storage } from './s3-storage.ts';
+import { S3Storage } from './s3-storage.ts';
 import { fileAddress, storage } from './storage.ts';
 
 const access = { accessKeyId: 'key', secretAccessKey: 'secret', region: 'eu-west-1' };
@@ -228,6 +228,13 @@ test('no address leads to a closed file, though the server reads it', async () =
   objects.readers.areAll = true;
   expect(await opened()).toEqual(['reports/']);
   expect(await on('s3').run(() => storage().list('reports/'))).toEqual([]);
+});
+
+test('the start tries to store a file, which a wrong key makes fail', async () => {
+  const { settings } = on('s3');
+  await new S3Storage(settings).tryOpenFile();
+  const mistyped = { ...settings.private, AWS_SECRET_ACCESS_KEY: 'mistyped' };
+  await expect(new S3Storage({ ...settings, private: mistyped }).tryOpenFile()).rejects.toThrow('403');
 });
 
 test('a file that somebody counts on keeps its content, also from what was on its way', async () => {

@@ -1,3 +1,4 @@
+import { reasonOf } from '#platform/shared/failures.ts';
 import { log, logFault } from '../log.ts';
 import { serverPart } from '../parts.ts';
 import { serverRunning } from '../running.ts';
@@ -16,7 +17,16 @@ export function storage(): FileStorage {
   return found;
 }
 
-async function warnOfOpened(files: S3Storage): Promise<void> {
+/** What is wrong here would show only when somebody's photo is lost. */
+async function tryOut(files: S3Storage): Promise<void> {
+  try {
+    await files.tryOpenFile();
+  } catch (error) {
+    const { cause = error } = error as Error;
+    const settings = 'S3_BUCKET, S3_ENDPOINT, AWS_ACCESS_KEY_ID and AWS_SECRET_ACCESS_KEY';
+    log(`Files can't be stored as ${settings} say: ${reasonOf(cause)}`);
+    return;
+  }
   try {
     const opened = await files.openedPrefixes();
     if (opened.length)
@@ -37,7 +47,7 @@ serverPart({
     if (settings.private.S3_BUCKET) {
       const objects = new S3Storage(settings);
       // The storage may take its time.
-      void warnOfOpened(objects);
+      void tryOut(objects);
       files = objects;
     } else {
       const folder = new FolderStorage(server);

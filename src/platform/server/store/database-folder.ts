@@ -1,4 +1,4 @@
-import { accessSync, constants, existsSync, mkdirSync, readdirSync, rmSync, writeFileSync } from 'node:fs';
+import { accessSync, chmodSync, constants, existsSync, mkdirSync, readdirSync, rmSync, writeFileSync } from 'node:fs';
 import { dirname, join, resolve } from 'node:path';
 import { PGlite } from '@electric-sql/pglite';
 import { Failure, reasonOf } from '#platform/shared/failures.ts';
@@ -24,6 +24,7 @@ export async function openFolder(folder: string, onEnd: (reason: string) => void
   const unfinished = `${folder}.unfinished`;
   if (existsSync(unfinished)) rmSync(folder, { recursive: true, force: true });
   mkdirSync(folder, { recursive: true });
+  closeToOthers(folder);
   if (existsSync(join(folder, 'PG_VERSION'))) {
     // A crash leaves it behind, and a power cut may leave it empty; who else uses the folder is known by its lock.
     rmSync(join(folder, 'postmaster.pid'), { force: true });
@@ -64,6 +65,15 @@ async function open(folder: string, onEnd: (reason: string) => void): Promise<Op
     // The error itself names places in the database's machine code.
     const isNoSpace = (error as { errno?: number }).errno === noSpace;
     throw unusable(folder, reason ?? (isNoSpace ? 'no space left on device' : reasonOf(error)));
+  }
+}
+
+/** Names, positions and passwords' digests of thousands of people are no other user's business on this machine. */
+function closeToOthers(folder: string): void {
+  try {
+    chmodSync(folder, 0o700);
+  } catch {
+    // Shared disks may not have such rights, or give them to somebody else.
   }
 }
 
