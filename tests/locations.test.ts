@@ -153,8 +153,15 @@ test('two authors write a Location in their own languages, and nothing typed dur
   await anna.save();
   await anna.description.fill('Along the pond. Bring bread.');
   await anna.page.getByRole('link', { name: 'Back' }).click();
+  // While her save waits for its line, Ben saves his.
+  await ben.description.fill('池塘边。');
+  await ben.address.last().fill('https://example.com/cn');
+  await ben.label.last().fill('门票');
+  await ben.save();
+  await ben.unsaved.waitFor({ state: 'detached' });
   await anna.page.context().setOffline(false);
   await eventually(async () => expect((await stored())?.gameDescription?.en).toBe('Along the pond.'));
+  expect((await stored())?.gameDescription?.cn).toBe('池塘边。');
   await anna.page.getByRole('button', { name: 'Open: The Park Riddle' }).first().click();
   await anna.flag('English').last().click();
   await expect.poll(() => anna.description.inputValue()).toBe('Along the pond. Bring bread.');

@@ -17,6 +17,7 @@ export async function iconId(gameTypeId: string | undefined, choice: FileChoice,
 export async function saveGameType(
   gameType: GameType | undefined,
   values: GameTypeValues,
+  before: GameTypeValues,
   { icon, playerIcon }: Files,
 ): Promise<string> {
   const stored = gameType?.genericProperties;
@@ -25,7 +26,12 @@ export async function saveGameType(
     iconId(gameType?._id, playerIcon, stored?.gameTypePlayerIconId),
   ]);
   // Only the staff have the switch, and without it nothing is said about sharing.
-  const said = isRoot() ? values : { ...values, gameTypePublic: false };
-  const record = recordOf(said, { gameTypeIconId, gameTypePlayerIconId }, gameType);
-  return gameType ? updateGameType(gameType._id, record) : addGameType(record);
+  const said = (all: GameTypeValues) => (isRoot() ? all : { ...all, gameTypePublic: false });
+  const record = recordOf(said(values), { gameTypeIconId, gameTypePlayerIconId }, gameType);
+  if (!gameType) return addGameType(record);
+  const storedIcons = {
+    gameTypeIconId: stored?.gameTypeIconId ?? undefined,
+    gameTypePlayerIconId: stored?.gameTypePlayerIconId ?? undefined,
+  };
+  return updateGameType(gameType._id, { ...record, before: recordOf(said(before), storedIcons, gameType) });
 }

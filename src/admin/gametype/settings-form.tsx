@@ -62,7 +62,7 @@ export const SettingsForm = observer(({ gameType, isReadOnly }: SettingsFormProp
 
   const save = async (values: GameTypeValues) => {
     await run(async () => {
-      const _id = await saveGameType(gameType, values, form.files);
+      const _id = await saveGameType(gameType, values, form.valuesBefore(), form.files);
       form.acknowledge(values);
       if (!gameType) {
         showNotice({ kind: 'success', message: asTyped('Applicatie aangemaakt'), options: {} });

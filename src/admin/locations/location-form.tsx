@@ -64,7 +64,8 @@ export const LocationForm = observer(({ location }: { location: Location }) => {
   const save = (values: LocationValues) =>
     run(async () => {
       const iconId = icon instanceof File ? await storeLocationIcon(icon, location.gameTypeId) : location.gameIconId;
-      await updateGame(location._id, recordOf(values, icon === 'REMOVE' ? null : iconId));
+      const record = recordOf(values, icon === 'REMOVE' ? null : iconId);
+      await updateGame(location._id, { ...record, before: recordOf(form.valuesBefore(), location.gameIconId) });
       form.acknowledge(values);
       showNotice({ kind: 'success', message: i18n.__('admin_change_saved'), options: {} });
     });

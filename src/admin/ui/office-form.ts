@@ -1,9 +1,9 @@
 import { type UseFormInput, type UseFormReturnType, useForm } from '@mantine/form';
 import { compareStructural } from 'mobx';
 import { useEffect, useRef, useState } from 'react';
+import { merged } from '#core/merging.ts';
 import { filled, withEach } from '#core/values.ts';
 import { type Draft, dropDraft, type FileChoice, type Files, hasDraft, keepDraft, readDraft } from './drafts.ts';
-import { merged } from './merging.ts';
 
 /** A copy that may be written into; files and dates stay the ones that they are. */
 const owned = <Values>(values: Values): Values => withEach(values, value => value);
@@ -35,6 +35,8 @@ export interface OfficeForm<Values> extends UseFormReturnType<Values> {
   files: Files;
   /** Binds the field of a file. Where it has the name of a value, a choice clears that one's error. */
   getFileProps(field: string): { chosen: FileChoice; onChange(choice: FileChoice): void };
+  /** The stored values from which it began. A save sends them, too, so that it takes nothing from others. */
+  valuesBefore(): Values;
   /**
    * Tells the form that a save went well, with the values that it sent: from then on these count as stored, and so do the
    * files of that time. What was typed or chosen since then stays unsaved.
@@ -108,5 +110,14 @@ export function useOfficeForm<Values extends object>(input: OfficeFormInput<Valu
     };
     form.onSubmit(send, refuse)(event);
   };
-  return { ...form, onSubmit, files, getFileProps, acknowledge, isUnsaved: about !== null && hasDraft(about), discard };
+  return {
+    ...form,
+    onSubmit,
+    files,
+    getFileProps,
+    valuesBefore: () => before.current,
+    acknowledge,
+    isUnsaved: about !== null && hasDraft(about),
+    discard,
+  };
 }

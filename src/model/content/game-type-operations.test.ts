@@ -40,6 +40,21 @@ test('a name is short and belongs to one game of the customer', async () => {
   expect(await read(id)).toMatchObject({ user: 'adminA', version: 3, gameTypePushToAll: true });
 });
 
+test('a save that waited while somebody else saved changes only what its author changed', async () => {
+  const values = (languages: string, theme: string, isOn = false) => {
+    const texts = Object.fromEntries(languages.split(' ').map(language => [language, `Pond ${language}`]));
+    const settings = { gameTypeLanguages: languages.split(' '), gameTypeTheme: theme, gameTypeSendEndEmail: isOn };
+    return { gameTypeName: texts, gameTypeDescription: texts, genericProperties: settings };
+  };
+  const before = values('en nl', '');
+  const id = await callAs(server, 'adminA', addGameType, before);
+  await callAs(server, 'adminA', updateGameType, id, { ...values('en nl cn', 'themeA'), before });
+  await callAs(server, 'adminA', updateGameType, id, { ...values('en fr', ''), before });
+  const { gameTypeName, gameTypeDescription, genericProperties } = values('en fr cn', 'themeA');
+  expect(await read(id)).toMatchObject({ gameTypeName, gameTypeDescription, genericProperties });
+  expect(Object.keys((await read(id))?.gameTypeName ?? {})).toHaveLength(3);
+});
+
 test('a typed billing tag is made once, and the staff give it to the owner of the game', async () => {
   const id = await add('adminA', 'Billed', { genericProperties: { gameTypeBillingTag: 'Schools' } });
   const tagOf = async () => (await read(id))?.genericProperties.gameTypeBillingTag ?? '';

@@ -1,6 +1,7 @@
 import { compareStructural } from 'mobx';
 import { z } from 'zod';
 import { told } from '#core/i18n/refusals.ts';
+import { mergedOver } from '#core/merging.ts';
 import { id, flag as isSet, orNothing } from '#platform/shared/arguments.ts';
 import { serverNow } from '#platform/shared/clock.ts';
 import type { Call } from '#platform/shared/operation.ts';
@@ -131,13 +132,17 @@ export const addGameType = operation('addGameType', [record], async (call, attri
 
 /** While the mail is on, its settings stay as its own operation stored them; when it is off they go. */
 function withStoredEmail(sent: GameTypeSettings, stored: GameTypeSettings): GameTypeSettings {
-  if (!sent.gameTypeSendEndEmail) return sent;
-  const { gameTypeSendEndEmail: _, ...others } = sent;
-  return { ...others, ...Object.fromEntries(endOfGameEmailKeys.map(key => [key, stored[key]])) };
+  const { gameTypeSendEndEmail: isOn } = sent;
+  const kept = isOn ? endOfGameEmailKeys.map(key => [key, stored[key]]) : [];
+  const others = Object.entries(sent).filter(([key]) => !endOfGameEmailKeys.some(one => one === key));
+  return { ...Object.fromEntries([...others, ...kept]), ...(isOn === false && { gameTypeSendEndEmail: false }) };
 }
 
-export const updateGameType = operation('updateGameType', [id, record], async (call, gameTypeId, attributes) => {
-  const { gameTypeName, gameTypePublic, gameTypePublicUsers = [], genericProperties, ...fields } = attributes;
+const changedGameType = record.extend({ before: record.optional() });
+
+export const updateGameType = operation('updateGameType', [id, changedGameType], async (call, gameTypeId, changed) => {
+  const { before, ...attributes } = changed;
+  const { gameTypeName, gameTypePublic, genericProperties } = attributes;
   const gameType = await GameTypes.findOne(gameTypeId);
   refuseUnless(!!gameType, 404, 'No application found for given ID');
   const name = gameTypeName ?? gameType.gameTypeName;
@@ -157,20 +162,22 @@ export const updateGameType = operation('updateGameType', [id, record], async (c
   const customer = isRoot ? customerOf(gameType) : undefined;
   const sent = genericProperties && (await withBillingTag(genericProperties, gameType.genericProperties, customer));
   // As it stood under the lock: somebody else may just have shared it.
-  const before = await GameTypes.update(gameTypeId, draft => {
+  const sharedBefore = await GameTypes.update(gameTypeId, draft => {
     const sharing: Sharing = {
       userIds: [...(draft.gameTypePublicUsers ?? [])],
       themeId: draft.genericProperties.gameTypeTheme,
     };
+    const now = mergedOver({ ...attributes, genericProperties: sent }, before, draft, Object.keys(record.shape));
+    const { gameTypePublic: isPublic, gameTypePublicUsers = [], genericProperties: settings, ...fields } = now;
     Object.assign(draft, fields, isShared && { gameTypePublicUsers });
-    if (isShared && gameTypePublic !== undefined) draft.gameTypePublic = gameTypePublic;
-    draft.gameTypeName = name;
-    if (sent) draft.genericProperties = withStoredEmail(sent, draft.genericProperties);
+    if (isShared && isPublic !== undefined) draft.gameTypePublic = isPublic;
+    draft.gameTypeName = now.gameTypeName ?? name;
+    if (settings) draft.genericProperties = withStoredEmail(settings, draft.genericProperties);
     draft.lastUpdated = serverNow();
     draft.version += 1;
     return sharing;
   });
-  if (isShared && before) await shareGameType(gameTypeId, before);
+  if (isShared && sharedBefore) await shareGameType(gameTypeId, sharedBefore);
   return gameTypeId;
 });
 

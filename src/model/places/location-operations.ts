@@ -1,6 +1,7 @@
 import { compareStructural } from 'mobx';
 import { z } from 'zod';
 import { told } from '#core/i18n/refusals.ts';
+import { mergedOver } from '#core/merging.ts';
 import { id, orNothing } from '#platform/shared/arguments.ts';
 import { serverNow } from '#platform/shared/clock.ts';
 import { answers, operation, serverOperation } from '#platform/shared/operation.ts';
@@ -97,8 +98,8 @@ export type SentLocation = Whole<z.input<typeof changedLocation>>;
 
 export const updateGame = operation(
   'updateGame',
-  [id, changedLocation],
-  async (call, gameId, { gameBillingTag, ...fields }) => {
+  [id, changedLocation.extend({ before: changedLocation.optional() })],
+  async (call, gameId, { before, gameBillingTag, ...fields }) => {
     const user = await requireRole(call, ['root', 'admin'], 403, 'updateGame - Unauthorized');
     const location = await Games.findOne(gameId);
     refuseUnless(!!location, 404, noLocation);
@@ -107,7 +108,9 @@ export const updateGame = operation(
     const isKept = !gameBillingTag || gameBillingTag === location.gameBillingTag;
     const tag = isKept ? gameBillingTag : ((await billingTagOf(gameBillingTag, customer)) ?? gameBillingTag);
     await Games.update(gameId, draft => {
-      Object.assign(draft, fields, { lastUpdated: serverNow() });
+      Object.assign(draft, mergedOver(fields, before, draft, Object.keys(changedLocation.shape)));
+      draft.lastUpdated = serverNow();
+      if (before && gameBillingTag === before.gameBillingTag) return;
       if (tag) draft.gameBillingTag = tag;
       else if (gameBillingTag !== undefined) delete draft.gameBillingTag;
     });

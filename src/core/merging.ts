@@ -3,11 +3,15 @@ import { isRecord } from '#platform/shared/filters.ts';
 
 type List = readonly object[];
 
-const isList = (value: unknown): value is List => Array.isArray(value) && value.every(isRecord);
+/** Each item is compared with each: a longer list is one value, so that nobody can keep a server busy with it. */
+const mostItems = 200;
+const isShort = (value: unknown): value is unknown[] => Array.isArray(value) && value.length <= mostItems;
+
+const isList = (value: unknown): value is List => isShort(value) && value.every(isRecord);
 
 /** Languages and ids: each stands once, and is known by itself. */
 const isWords = (value: unknown): value is readonly string[] =>
-  Array.isArray(value) && value.every(word => typeof word === 'string') && new Set(value).size === value.length;
+  isShort(value) && value.every(word => typeof word === 'string') && new Set(value).size === value.length;
 
 /** The first word may have a meaning of its own, as the first language has: what others add stands behind. */
 function mergedWords(typed: readonly string[], before: readonly string[], now: readonly string[]): readonly string[] {
@@ -127,3 +131,19 @@ export const merged = <Values extends object>(typed: Values, before: Values, now
       return [name, mergedValue(typed[field], before[field], now[field])];
     }),
   ) as Values;
+
+/**
+ * What a save makes of the named fields of its record. `before` is the state from which its author began: while the save
+ * waited for its line or for a picture, others may have saved theirs. Where it is missing, what was sent holds alone.
+ */
+export function mergedOver<Sent extends object>(
+  sent: Sent,
+  before: object | undefined,
+  now: object,
+  names: readonly string[],
+): Sent {
+  if (!before) return sent;
+  const known = Object.fromEntries(names.map(name => [name, now[name as keyof typeof now]]));
+  const all = merged<object>(sent, before, known);
+  return Object.fromEntries(Object.entries(all).filter(([, one]) => one !== undefined)) as Sent;
+}
