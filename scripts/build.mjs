@@ -7,6 +7,7 @@ import { fileURLToPath } from 'node:url';
 import { promisify } from 'node:util';
 import { brotliCompress, gzip } from 'node:zlib';
 import { removeOldAssets } from './old-assets.mjs';
+import { bringToDisk } from './setup.mjs';
 
 const sources = ['src', 'public', 'index.html', 'vite.config.ts', 'package-lock.json', 'scripts/build.mjs'];
 const stamp = 'dist/sources';
@@ -72,6 +73,7 @@ async function build() {
   const files = [client].flat().flatMap(built => ('output' in built ? built.output : []));
   removeOldAssets(assets, new Set(files.map(({ fileName }) => basename(fileName))));
   await compressAssets({ anew: wasBrokenOff });
+  bringToDisk();
   writeFileSync(stamp, described);
   console.log(`Built in ${((performance.now() - started) / 1000).toFixed(1)} s`);
 }

@@ -32,9 +32,13 @@ export async function setUp() {
     console.error('The packages could not be installed.');
     process.exit(1);
   }
-  // After a power cut the mark must not be gone while the packages never reached the disk.
-  if (!isWindows) spawnSync('sync');
+  bringToDisk();
   rmSync(mark, { force: true });
+}
+
+/** After a power cut nothing may count as done whose files never reached the disk. */
+export function bringToDisk() {
+  if (!isWindows) spawnSync('sync');
 }
 
 /** Two servers of one machine may start from the same folder: whoever installs touches the mark each second. */
