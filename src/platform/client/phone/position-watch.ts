@@ -6,41 +6,68 @@ const refusal = 1;
 /** What begins each watch anew that a refusal has ended: browsers don't, once the position is allowed. */
 const refused = new Set<() => void>();
 
-export function retryPosition(): void {
+function beginAgain(): void {
   const beginnings = [...refused];
   refused.clear();
   for (const begin of beginnings) begin();
 }
 
+let frame: HTMLIFrameElement | undefined;
+
+const geolocation = (): Geolocation => frame?.contentWindow?.navigator.geolocation ?? navigator.geolocation;
+
+export function retryPosition(): void {
+  if (!refused.size) return;
+  // WebKit asks once in the life of a page, whatever is allowed later: a frame has a life of its own.
+  // That of the app is a plugin's, which frames lack.
+  if (!('cordova' in globalThis)) {
+    frame?.remove();
+    frame = document.createElement('iframe');
+    frame.hidden = true;
+    document.body.append(frame);
+  }
+  beginAgain();
+}
+
 let isListening = false;
 
 /** People allow it in the browser's bar, or in the settings of their phone. */
-function retryWhenAllowed(): void {
+async function retryWhenAllowed(): Promise<void> {
   if (isListening) return;
   isListening = true;
-  document.addEventListener('visibilitychange', () => document.visibilityState === 'visible' && retryPosition());
-  navigator.permissions
-    ?.query({ name: 'geolocation' })
-    .then(permission => permission.addEventListener('change', retryPosition))
-    .catch(error => console.info('This browser doesn’t tell when the position is allowed.', error));
+  let permission: PermissionStatus | undefined;
+  document.addEventListener('visibilitychange', () => {
+    if (document.visibilityState !== 'visible') return;
+    // Who has refused isn't asked anew whenever the phone is unlocked.
+    if (permission?.state === 'granted') retryPosition();
+    else beginAgain();
+  });
+  try {
+    permission = await navigator.permissions.query({ name: 'geolocation' });
+    permission.addEventListener('change', retryPosition);
+  } catch (error) {
+    console.info('This browser doesn’t tell when the position is allowed.', error);
+  }
 }
 
 export const watchPosition: Phone['watchPosition'] = (found, failed, timeout): Stop => {
-  let watch: number;
+  let stop: Stop;
   const begin = () => {
+    const source = geolocation();
     const fail = ({ code }: GeolocationPositionError) => {
       if (code === refusal) {
-        navigator.geolocation.clearWatch(watch);
+        stop();
         refused.add(begin);
-        retryWhenAllowed();
+        void retryWhenAllowed();
       }
       failed();
     };
-    watch = navigator.geolocation.watchPosition(found, fail, { enableHighAccuracy: true, timeout });
+    const watch = source.watchPosition(found, fail, { enableHighAccuracy: true, timeout });
+    stop = () => source.clearWatch(watch);
   };
   begin();
   return () => {
     refused.delete(begin);
-    navigator.geolocation.clearWatch(watch);
+    stop();
   };
 };
