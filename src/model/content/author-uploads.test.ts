@@ -5,6 +5,7 @@ import { requestUpload } from '#platform/shared/upload-directives.ts';
 import { type User, Users } from '#platform/shared/users.ts';
 import '../all.server.ts';
 import { countForAuthors } from '../office/daily-use.ts';
+import { addGame } from '../places/location-operations.ts';
 import { makeWorld } from '../testing/world.server.ts';
 import { addGameTypeEventAction, updateGameTypeEventAction } from './action-operations.ts';
 
@@ -65,4 +66,9 @@ test('what a customer’s authors store has an end each day, which saving the sa
   for (const letter of 'bcdef') await save(letter);
   await expect(add()).rejects.toMatchObject({ code: 413, reason: expect.stringContaining('tomorrow') });
   await save('g');
+
+  // The next morning begins with a long Location: both are counted for the first time.
+  await server.driver.query('DELETE FROM "DailyUse"');
+  const location = { gameTypeId: 'typeA', gameName: { en: 'Early' }, gameIconId: null, gameBillingTag: null };
+  expect(await callAs(server, 'adminA', addGame, location)).toBeTruthy();
 });

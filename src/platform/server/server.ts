@@ -178,8 +178,12 @@ export class Server {
       let result: T;
       try {
         const within = { ...binding, transaction } as Binding;
-        result = await this.run(work, within);
-        if (meter && transaction.growth) await this.run(() => meter(transaction.growth), within);
+        // In one run: a second one would give the call's first ids again.
+        result = await this.run(async () => {
+          const done = await work();
+          if (meter && transaction.growth) await meter(transaction.growth);
+          return done;
+        }, within);
         const news = this.bus.statements(() => newsOf(transaction));
         const statements = [...news, ...(last && transaction.begun ? [last(result as never)] : [])];
         mayStand = true;
