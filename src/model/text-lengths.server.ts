@@ -1,3 +1,4 @@
+import { oneText } from '#allowances.ts';
 import { refused, told } from '#core/i18n/refusals.ts';
 import { trimString } from '#core/texts.ts';
 import { checkEachCall } from '#platform/server/calls.ts';
@@ -14,20 +15,7 @@ import {
   Themes,
 } from './registry.ts';
 
-/** Letters that a text may have, by the field that holds it: many times what people write there. */
-const mostLetters = new Map([
-  ['gameName', 100],
-  ['gameBillingTag', 100],
-  ['gameTypeBillingTag', 100],
-  ['groupBillingTag', 100],
-  ['eventName', 200],
-  ['title', 1000],
-  ['gameTypeSendScoresSubject', 1000],
-  ['gameTypeSendScoresBody', 50_000],
-]);
-const mostOfOthers = 20_000;
-/** Fields have names, too: ids and languages where people's records differ. */
-const mostOfNames = 200;
+const mostLetters = new Map(Object.entries(oneText.fields));
 
 const findIn =
   <T extends Document>(collection: Collection<T>) =>
@@ -46,13 +34,13 @@ const authored = [
 
 /** Each text within the value, with the letters that it may have where it stands. */
 function* textsIn(value: unknown): Generator<[text: string, most: number]> {
-  const waiting: [unknown, number][] = [[value, mostOfOthers]];
+  const waiting: [unknown, number][] = [[value, oneText.others]];
   for (let next = waiting.pop(); next; next = waiting.pop()) {
     const [one, most] = next;
     if (typeof one === 'string') yield [one, most];
     else if (typeof one === 'object' && one !== null) {
       for (const [key, item] of Object.entries(one)) {
-        if (key.length > mostOfNames) yield [key, mostOfNames];
+        if (key.length > oneText.names) yield [key, oneText.names];
         waiting.push([item, mostLetters.get(key) ?? most]);
       }
     }

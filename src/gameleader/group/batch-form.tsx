@@ -3,6 +3,7 @@ import { useForm } from '@mantine/form';
 import CircleAlert from 'lucide-react/icons/circle-alert';
 import { observer } from 'mobx-react-lite';
 import { useState } from 'react';
+import { oneCall } from '#allowances.ts';
 import { inColours } from '#core/colour-classes.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import type { TextKey } from '#core/i18n/keys.ts';
@@ -13,7 +14,7 @@ import { tell } from '#ui/kit/dialogs.tsx';
 import { focusFirstError } from '#ui/kit/first-error.ts';
 import { useConsole } from '../console.ts';
 import { ItemCard } from '../ui/item-card.tsx';
-import { type Batch, missingIn, mostTeams } from './batch.ts';
+import { type Batch, missingIn } from './batch.ts';
 
 const captions = {
   prefix: 'gameleader_settings_batch_team_prefix',
@@ -62,7 +63,7 @@ export const BatchForm = observer(() => {
   const isFull = !!most && teams.length >= most;
   const disabled = !locked || isFull || archived;
   const { amount, random } = form.values;
-  const isTooMany = Number(amount) > mostTeams;
+  const isTooMany = Number(amount) > oneCall.teams;
 
   async function create({ prefix, amount, teamSize, pinCode, random, accessCode }: Batch): Promise<void> {
     setBusy(true);

@@ -15,8 +15,6 @@ export interface Batch {
   accessCode: boolean;
 }
 
-export const mostTeams = 30;
-
 /** What is still missing, or no PIN. */
 export function missingIn({ pinCode, random, ...texts }: Batch): ('prefix' | 'amount' | 'teamSize' | 'pinCode')[] {
   const empty = (['prefix', 'amount', 'teamSize'] as const).filter(name => texts[name] === '');

@@ -1,4 +1,5 @@
 import { z } from 'zod';
+import { oneGame } from '#allowances.ts';
 import { told } from '#core/i18n/refusals.ts';
 import { id, orNothing } from '#platform/shared/arguments.ts';
 import { serverNow } from '#platform/shared/clock.ts';
@@ -14,7 +15,7 @@ import { withStoredMedia } from './action-media.ts';
 import { settingsSchema } from './action-settings.ts';
 import { type Action, type ActionKind, GameTypeEventActions } from './actions.ts';
 import { castActionSettings } from './casting.ts';
-import { largestGame, lockSize, refuseLetters, refuseLonger, refuseTooLarge } from './game-size.ts';
+import { lockSize, refuseLetters, refuseLonger, refuseTooLarge } from './game-size.ts';
 import type { GameType } from './game-types.ts';
 import { ownGameType, partitionsLike } from './ownership.ts';
 import { quizChangesOf } from './quiz-changes.ts';
@@ -96,7 +97,7 @@ const newAction = z.object({
   gameTypeId: id,
   gameTypeEventId: id,
   /** A list makes one action for each; "all" alone stands for every trigger that the kind can work on. */
-  targetEventId: z.union([filled, z.array(filled).max(largestGame.triggers)]),
+  targetEventId: z.union([filled, z.array(filled).max(oneGame.triggers)]),
   property: filled,
   propertyType: orNothing(z.enum(['number', 'boolean', 'string'])).transform(given => given ?? undefined),
   genericProperties: settings,
@@ -193,7 +194,7 @@ export const removeActionsForEvent = operation('removeActionsForEvent', [id], as
 
 export const duplicateGameTypeEventAction = operation(
   'duplicateGameTypeEventAction',
-  [id, id, z.array(orNothing(z.string())).max(largestGame.triggers)],
+  [id, id, z.array(orNothing(z.string())).max(oneGame.triggers)],
   async (call, gameTypeId, actionId, triggerIds) => {
     const notOwn = 'Unauthorized action - GameType not found or you are not authorized to edit it';
     const gameType = await ownGameType(call, gameTypeId);

@@ -1,10 +1,8 @@
+import { oneGame } from '#allowances.ts';
 import { told } from '#core/i18n/refusals.ts';
 import { lockOnServer, serverStep } from '#platform/shared/server-step.ts';
 import { refuseUnless } from '../access.ts';
 import type { Elements } from './in-use.ts';
-
-/** Several times the largest game that anybody plays: each team has a copy of its own. */
-export const largestGame = { triggers: 1000, actions: 5000 };
 
 /** Calls that add to one game type count what it has one after the other: side by side, none would see the others. */
 export const lockSize = async (gameTypeId: string): Promise<void> => {
@@ -12,18 +10,15 @@ export const lockSize = async (gameTypeId: string): Promise<void> => {
 };
 
 /** Refuses a game type that would have so many, however they come into it. */
-export const refuseTooLarge = ({ triggers = 0, actions = 0 }: Partial<typeof largestGame>): void =>
+export const refuseTooLarge = ({ triggers = 0, actions = 0 }: Partial<typeof oneGame>): void =>
   refuseUnless(
-    triggers <= largestGame.triggers && actions <= largestGame.actions,
+    triggers <= oneGame.triggers && actions <= oneGame.actions,
     302,
-    told('admin_gametype_too_large', largestGame),
+    told('admin_gametype_too_large', oneGame),
   );
 
-/** Letters. The longest texts in all languages come to a fraction of it; copies of copies get there within a few calls. */
-const mostLetters = 20_000_000;
-
 export const refuseLetters = (count: number): void =>
-  refuseUnless(count <= mostLetters, 302, told('admin_gametype_too_long'));
+  refuseUnless(count <= oneGame.letters, 302, told('admin_gametype_too_long'));
 
 /**
  * Refuses what makes a part of a game type longer, or adds one, when all of them would be too long together. It can always

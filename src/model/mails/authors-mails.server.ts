@@ -1,6 +1,8 @@
+import { mailsOut } from '#allowances.ts';
 import { inPartition, lock, transaction } from '#platform/server/binding.ts';
 import { job } from '#platform/server/jobs.ts';
 import { type Mail, sendMail } from '#platform/server/mail.ts';
+import { evenAfter } from '#platform/server/used-allowance.ts';
 import { serverNow } from '#platform/shared/clock.ts';
 import { collection } from '#platform/shared/collection.ts';
 import type { Document } from '#platform/shared/documents.ts';
@@ -44,12 +46,12 @@ const WaitingMails = collection<
 /** Up to this time a customer's mails have used up what may leave. */
 const Paces = collection<Document & { customer: string; usedUntil: number }>('mail paces', { unique: ['customer'] });
 
-const hour = 60 * 60 * 1000;
-export const mostPerHour = 2000;
+const { ofCustomer } = mailsOut;
+const hour = ofCustomer.atOnce / ofCustomer.perMs;
 
 /** An hour's mails may leave at once; each further one takes its part of the next hour. */
 export const paceAfter = (usedUntil: number, now: number): number =>
-  Math.max(usedUntil, now - hour) + hour / mostPerHour;
+  evenAfter(usedUntil + hour, now, 1, ofCustomer) - hour;
 
 async function sendAtPace({ customer, mail }: AuthorsMail): Promise<void> {
   await lock(`mails of ${customer}`);

@@ -1,4 +1,5 @@
 import { afterAll, beforeAll, expect, onTestFinished, test, vi } from 'vitest';
+import { mailsOut } from '#allowances.ts';
 import { job } from '#platform/server/jobs.ts';
 import { keptMails } from '#platform/server/mail.ts';
 import type { Server } from '#platform/server/server.ts';
@@ -12,7 +13,7 @@ import { countForAuthors } from '../office/daily-use.ts';
 import { noteStranger } from '../office/strangers.server.ts';
 import { Groups, Teams, Uploads } from '../registry.ts';
 import { makeWorld } from '../testing/world.server.ts';
-import { mostPerHour, paceAfter } from './authors-mails.server.ts';
+import { paceAfter } from './authors-mails.server.ts';
 import { sendMailWithGameData, sendMailWithGameDataToAll } from './game-mails.ts';
 import { hasRoom } from './strangers-mails.server.ts';
 
@@ -197,9 +198,9 @@ test('a stranger’s flood waits behind itself, until a day later or until the o
 test('an hour’s mails leave at once, the others as the hours pass', () => {
   const now = Date.now();
   let pace = 0;
-  for (let i = 0; i < mostPerHour; i++) pace = paceAfter(pace, now);
+  for (let i = 0; i < mailsOut.ofCustomer.atOnce; i++) pace = paceAfter(pace, now);
   expect(pace).toBeLessThanOrEqual(now);
-  for (let i = 0; i < mostPerHour; i++) pace = paceAfter(pace, now);
+  for (let i = 0; i < mailsOut.ofCustomer.atOnce; i++) pace = paceAfter(pace, now);
   expect(Math.round((pace - now) / 60_000)).toBe(60);
 });
 

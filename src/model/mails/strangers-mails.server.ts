@@ -1,3 +1,4 @@
+import { mailsOut } from '#allowances.ts';
 import { lock } from '#platform/server/binding.ts';
 import { job, nextRun } from '#platform/server/jobs.ts';
 import { log } from '#platform/server/log.ts';
@@ -14,11 +15,8 @@ import { shownName } from './account-letters.server.ts';
 import { senderNamed } from './mail-sender.server.ts';
 import { closing, ownAddress } from './mail-templates.server.ts';
 
-/**
- * What customers whom the operator doesn't know may mail with words of their own: all of them together so many receivers a
- * day, so that it isn't worth it to send fraud in the operator's name.
- */
-const mostADay = 600;
+// Customers whom the operator doesn't know share what they may mail with words of their own, so that it isn't worth it to
+// send fraud in the operator's name.
 
 type UseByNetwork = Readonly<Record<string, number>>;
 
@@ -28,7 +26,7 @@ type UseByNetwork = Readonly<Record<string, number>>;
  */
 export function hasRoom(used: UseByNetwork, network: string, receivers: number, isFromPlay: boolean): boolean {
   const all = Object.values(used).reduce((sum, one) => sum + one, receivers);
-  return (used[network] ?? 0) + receivers <= (isFromPlay ? mostADay : mostADay / 2) - all;
+  return (used[network] ?? 0) + receivers <= mailsOut.ofStrangers / (isFromPlay ? 1 : 2) - all;
 }
 
 /** What strangers' mails of a day have used, by the networks from which the customers registered. */
@@ -90,7 +88,7 @@ const notice = job(noticeName, async () => {
     html: [
       'These customers registered by themselves, and mails of their games wait:',
       names.map(escapeHtml).join('<br>'),
-      `New customers share ${mostADay} receivers a day, so that nobody can send advertising or fraud in your name. What waits leaves by and by on the next days.`,
+      `New customers share ${mailsOut.ofStrangers} receivers a day, so that nobody can send advertising or fraud in your name. What waits leaves by and by on the next days.`,
       `To let all mails of a customer leave at once, <a href="${address}/admin/settings" target="_blank">give its account credits or one more role</a>. Who buys credits needs nothing more.`,
       "If you don't trust a customer, remove its accounts: the mails that wait go with them.",
       `<p>${closing('en')}</p>`,

@@ -1,3 +1,4 @@
+import { madeByStrangers } from '#allowances.ts';
 import { told } from '#core/i18n/refusals.ts';
 import { matchesPattern } from '#core/patterns.ts';
 import { sendVerification } from '#platform/server/accounts/mailed-links.ts';
@@ -83,16 +84,13 @@ function asTaken(error: unknown): never {
   throw error;
 }
 
-/** Each password that is stored takes the server a moment in which nobody else signs in. */
-const mostRegistrationsAtOnce = 30;
-
 // The answers must not tell a stranger which addresses have an account.
 registerUser.serve(({ server }, { email, password, firstName, lastName, username, companyName }) =>
   limitGuesses('address', { from: server?.address ?? '' }, async () => {
     const isWhole =
       !!firstName && !!lastName && !!username && matchesPattern('email', email) && isStrongPassword(password);
     refuseUnless(isWhole, 302, 'Some fields are missing or not valid');
-    limitStrangers('registration', server?.address ?? '', mostRegistrationsAtOnce);
+    limitStrangers('registration', server?.address ?? '', madeByStrangers.accounts);
     const name = { firstName, lastName };
     const address = server?.address ?? '';
     await inTurnOf(address, () =>

@@ -1,3 +1,4 @@
+import { eachDay } from '#allowances.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import type { TextKey } from '#core/i18n/keys.ts';
 import { lock } from '#platform/server/binding.ts';
@@ -37,19 +38,17 @@ export async function countToday(
   return amount;
 }
 
-/** Far more than any customer's authors need: who gets there is an attacker, or a program that went wrong. */
-const mostOfAuthors = {
-  bytes: [20_000_000_000, 'admin_most_uploads_today'],
-  letters: [2_000_000, 'admin_most_speech_today'],
-  games: [5000, 'admin_most_games_today'],
-  // A thousand groups of a game with 400 triggers come to a third of it.
-  records: [5_000_000_000, 'admin_most_records_today'],
-} satisfies Record<UsedByAuthors, [most: number, refusal: TextKey]>;
+const refusals = {
+  bytes: 'admin_most_uploads_today',
+  letters: 'admin_most_speech_today',
+  games: 'admin_most_games_today',
+  records: 'admin_most_records_today',
+} satisfies Record<UsedByAuthors, TextKey>;
 
 countForAuthors.serve(async (what, user, more) => {
   if (hasRole(user, 'root')) return;
-  const [most, refusal] = mostOfAuthors[what];
-  await countToday(`${what} of authors of ${user.group}`, more, most, i18n.__(refusal, {}, user.adminLanguage ?? 'en'));
+  const reason = i18n.__(refusals[what], {}, user.adminLanguage ?? 'en');
+  await countToday(`${what} of authors of ${user.group}`, more, eachDay.byAuthors[what], reason);
 });
 
 /** Letters that each customer has stored since the last count. To count each save would make it dearer. */

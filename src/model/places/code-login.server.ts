@@ -1,3 +1,4 @@
+import { wrongGuesses } from '#allowances.ts';
 import { knowsNetwork, noteNetwork } from '#platform/server/accounts/known-networks.ts';
 import { userNamed } from '#platform/server/accounts/names.ts';
 import { createAccount, createLoginToken } from '#platform/server/accounts/records.ts';
@@ -12,17 +13,9 @@ import { createEasyAccessToken, createGroupToken, isGameOver } from './code-logi
 import { lockGroup } from './group-lock.ts';
 import { type Group, Groups } from './groups.ts';
 
-/**
- * A code opens a game by itself, so strangers may not try many; an event behind one address may mistype some. Who comes
- * after them, with the right code too, waits a little since the last wrong one, and longer the more there were.
- */
-const mostWrongCodes = 40;
-const slowdown = { seconds: 10, within: 20 };
-
 /** Who types a code may still be signed in at another customer. */
 function tryCode<T>({ server }: Call, check: () => Promise<T>): Promise<T> {
-  const waiting = server && { ...server, slowdown };
-  const guess = { from: server?.address ?? '', most: mostWrongCodes, waiting };
+  const guess = { from: server?.address ?? '', allowance: wrongGuesses.codes, waiting: server };
   return limitGuesses('access code', guess, () => outsidePartitions(check));
 }
 

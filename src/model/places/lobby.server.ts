@@ -1,3 +1,4 @@
+import { madeByStrangers } from '#allowances.ts';
 import { randomCode } from '#core/texts.ts';
 import { userNamed } from '#platform/server/accounts/names.ts';
 import { createLoginToken } from '#platform/server/accounts/records.ts';
@@ -23,14 +24,11 @@ async function freshLobbyCode(): Promise<string> {
   return isTaken ? freshLobbyCode() : groupName;
 }
 
-/** Each is a whole game: enough for all visitors behind one address, too few to fill the database. */
-const mostGamesAtOnce = 100;
-
 createLobbyGroup.serve(({ server }, gameId) =>
   outsidePartitions(async () => {
     const location = (await lobbyLocations()).find(({ _id }) => _id === gameId);
     refuseUnless(!!location, 403, 'addLobbyGroup - Unauthorized');
-    limitStrangers('lobby game', server?.address ?? '', mostGamesAtOnce);
+    limitStrangers('lobby game', server?.address ?? '', madeByStrangers.games);
     const loginId = await addLobbyGroup({
       gameId,
       groupName: await freshLobbyCode(),

@@ -1,3 +1,4 @@
+import { eachDay } from '#allowances.ts';
 import { outsidePartitions } from '#platform/server/binding.ts';
 import { eachAlone } from '#platform/server/each-alone.ts';
 import { repeatingJob } from '#platform/server/jobs.ts';
@@ -28,14 +29,6 @@ interface GrantedFile extends Document {
 
 const GrantedFiles = collection<GrantedFile>('GrantedFiles', { indexes: ['key', 'grantedAt'] });
 
-/** More than hundreds of teams film in a day: whoever is refused here loses an answer. */
-const mostOfGroup = 50_000_000_000;
-/**
- * For all groups of a customer, who may have made thousands of them to fill the disk. Hundreds may film on one Saturday,
- * some gigabytes each.
- */
-const mostOfCustomer = 40 * mostOfGroup;
-
 /** Counts a file that is about to be sent. The same one, tried again, counts once, unless it has grown. */
 export async function grantFile(key: string, group: Group, size: number): Promise<void> {
   const { _id: groupId } = group;
@@ -43,10 +36,15 @@ export async function grantFile(key: string, group: Group, size: number): Promis
   const granted = await GrantedFiles.findOne({ key });
   const more = size - (granted ? (granted.size ?? size) : 0);
   if (granted && more <= 0) return;
-  await countToday(`bytes of group ${groupId}`, more, mostOfGroup, 'This group has sent too much today');
+  await countToday(`bytes of group ${groupId}`, more, eachDay.bytesOfGroup, 'This group has sent too much today');
   const customer = customerOf(group);
   if (customer !== TrovelRoot) {
-    await countToday(`bytes of groups of ${customer}`, more, mostOfCustomer, 'These groups have sent too much today');
+    await countToday(
+      `bytes of groups of ${customer}`,
+      more,
+      eachDay.bytesOfGroups,
+      'These groups have sent too much today',
+    );
   }
   if (granted) await GrantedFiles.update(granted._id, file => void Object.assign(file, { size }));
   else await GrantedFiles.insert({ key, groupId, size, grantedAt: new Date(serverNow()), isRegistered: false });

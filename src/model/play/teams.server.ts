@@ -1,4 +1,5 @@
 import { randomInt } from 'node:crypto';
+import { eachDay, madeByStrangers, oneCall } from '#allowances.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import { pincodeValidator } from '#core/patterns.ts';
 import { eachAlone } from '#platform/server/each-alone.ts';
@@ -49,24 +50,16 @@ async function beginGame(events: Group['game']['events'], { _id: teamId, groupId
   await appoint(groupId, { job: `login-${teamId}`, at: serverNow(), teamId, happening });
 }
 
-/** The whole group may stand behind one address, and make its teams anew when a game is played twice. */
-const fewestAtOnce = 30;
-const moreEachMinute = 3;
-/** Everybody who has the code of a group can make teams, from as many addresses as they like, and its owner pays. */
-const mostPaidADay = (group: Group) => 2 * plannedTeams(group) + 30;
-
 refuseTeamFlood.serve(async (group, address) => {
   const { _id: groupId } = group;
-  const most = Math.max(fewestAtOnce, 2 * plannedTeams(group));
-  // A limit lets in one more each minute: so many of them, side by side, let in so many.
-  const turn = (await Teams.count({ groupId })) % moreEachMinute;
-  limitStrangers(`team ${turn} of ${groupId}`, address, Math.ceil(most / moreEachMinute));
+  limitStrangers(`team of ${groupId}`, address, madeByStrangers.teams(plannedTeams(group)));
   if (!(await payerOf(group))) return;
-  await countToday(`teams of group ${groupId}`, 1, mostPaidADay(group), i18n.__('team_group_full_t', {}, 'en'), 304);
+  // Everybody who has the code of a group can make teams, from as many addresses as they like.
+  const most = eachDay.paidTeams(plannedTeams(group));
+  await countToday(`teams of group ${groupId}`, 1, most, i18n.__('team_group_full_t', {}, 'en'), 304);
 });
 
 const unauthorized = [403, 'createBatchTeams - unauthorized'] as const;
-const mostAtOnce = 30;
 
 /**
  * The group, for its owner, its own game leaders' account and accounts that its owner or the staff made. A group that the
@@ -87,7 +80,7 @@ const accountOf = async (userId: string | undefined) => (userId ? Users.findOne(
 const randomPIN = () => String(randomInt(10_000)).padStart(4, '0');
 
 createBatchTeams.serve(async (call, groupId, prefix, amount, teamPlayerCount, pin, isRandom, hasAccessCode) => {
-  const isAsked = !!prefix && !!amount && amount > 0 && amount <= mostAtOnce && !!teamPlayerCount;
+  const isAsked = !!prefix && !!amount && amount > 0 && amount <= oneCall.teams && !!teamPlayerCount;
   refuseUnless(isAsked && (!!isRandom || pincodeValidator(pin)), ...unauthorized);
   const names = Array.from({ length: amount }, (_, i) => `${prefix}${i + 1}`);
   await step(async () => {

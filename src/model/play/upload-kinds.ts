@@ -1,3 +1,4 @@
+import { oneFile } from '#allowances.ts';
 import type { FileLimits } from '#platform/shared/file-limits.ts';
 import { storageFolders } from '../storage-folders.ts';
 
@@ -10,19 +11,17 @@ interface KindRules extends FileLimits {
   subDirectory: string;
 }
 
-const mebibytes = (count: number) => count * 1024 * 1024;
-
 /** What players and game leaders send. */
 export const uploadKinds: Record<UploadKind, KindRules> = {
   photo: {
     name: 'uploadPhoto',
     subDirectory: storageFolders.photos,
     types: ['image/png', 'image/jpeg', 'image/gif'],
-    maxBytes: mebibytes(15),
+    maxBytes: oneFile.photo,
   },
   video: {
     name: 'uploadVideo',
     subDirectory: storageFolders.videos,
-    maxBytes: mebibytes(650),
+    maxBytes: oneFile.video,
   },
 };

@@ -1,12 +1,6 @@
+import { oneCall, oneConnection } from '#allowances.ts';
 import { Failure } from '#platform/shared/failures.ts';
-import {
-  type Call,
-  fewValues,
-  manyValues,
-  type Operation,
-  operationNamed,
-  parseArguments,
-} from '#platform/shared/operation.ts';
+import { type Call, type Operation, operationNamed, parseArguments } from '#platform/shared/operation.ts';
 import type { ClientFrame } from '#platform/shared/protocol.ts';
 import type { User } from '#platform/shared/users.ts';
 import { spaceOfAccount } from './binding.ts';
@@ -60,9 +54,6 @@ export function checkEachCall(check: ArgumentCheck): void {
   questionOf = check;
 }
 
-/** With so many calls of one connection under way, the next one waits, whatever they allow. */
-const mostAtOnce = 20;
-
 /** Runs a call and answers it. The promise ends when the connection's next call may start. */
 export function answerCall(connection: ClientConnection, frame: CallFrame): Promise<void> {
   const operation = operationNamed(frame.operation);
@@ -70,7 +61,8 @@ export function answerCall(connection: ClientConnection, frame: CallFrame): Prom
     connection.running++;
     const { pause, idle, end } = connection.work();
     const letNextStart = () => {
-      if (connection.running < mostAtOnce) startNext();
+      // With many under way the next one waits, whatever they allow.
+      if (connection.running < oneConnection.calls) startNext();
     };
     if (operation?.options.letsNextStart) letNextStart();
     answer(connection, operation, frame, { letNextStart, pause, idle })
@@ -193,7 +185,7 @@ export async function runCall(
   const account = userId ? await server.account(userId) : undefined;
   // Long arguments are read only when it is known who sends them.
   const isAuthors = !!account && isWriter(account);
-  const parsed = parseArguments(schemas, args, isAuthors ? manyValues : fewValues);
+  const parsed = parseArguments(schemas, args, isAuthors ? oneCall.valuesOfAuthors : oneCall.values);
   const call: Call = {
     id,
     userId,

@@ -1,5 +1,6 @@
 import { setTimeout as sleep } from 'node:timers/promises';
 import type { WebSocket } from 'ws';
+import { oneConnection } from '#allowances.ts';
 import { serverNow } from '#platform/shared/clock.ts';
 import { Failure, failureOf } from '#platform/shared/failures.ts';
 import { randomId } from '#platform/shared/ids.ts';
@@ -21,27 +22,6 @@ import { atMost } from './patience.ts';
 import type { Server } from './server.ts';
 import { passed } from './steady-clock.ts';
 import { DatabaseAway } from './store/driver.ts';
-
-/** Bytes that wait to be sent, and messages. A phone that is further behind is better off starting anew. */
-const tooMuchWaiting = 20_000_000;
-const mostWaiting = 100_000;
-
-/** Bytes of a message. A page packs 64,000 letters into one; only who is signed in has more to say at once. */
-const longestOfStrangers = 200_000;
-export const longestMessage = 1_000_000;
-
-/** Bytes that may wait: for the login that a page goes on with, and for earlier calls. No page comes near. */
-const mostUnread = 2_000_000;
-const mostUndone = 8_000_000;
-
-/** Far more than any page holds. */
-const mostSubscriptions = 500;
-
-/** With so many publications being asked for one client, the next one waits. */
-const mostAsked = 4;
-
-/** With so much to do for one client, no more is read from it for a while. */
-const mostToDo = 1000;
 
 /** How long others' changes, answers and events wait for publications that are asked again. */
 const longestHold = 5000;
@@ -117,7 +97,7 @@ export class ClientConnection implements Receiver, Watcher {
 
   changed(frame: Frame): void {
     this.#outbox.push(frame);
-    if (this.#outbox.length > mostWaiting) return this.socket.terminate();
+    if (this.#outbox.length > oneConnection.unsentMessages) return this.socket.terminate();
     if (!this.#isSending && !this.#isHeld) this.#flushSoon();
   }
 
@@ -195,7 +175,7 @@ export class ClientConnection implements Receiver, Watcher {
   }
 
   async asking<T>(work: () => Promise<T>): Promise<T> {
-    if (this.#asked === mostAsked) await new Promise<void>(goOn => this.#toAsk.push(goOn));
+    if (this.#asked === oneConnection.asked) await new Promise<void>(goOn => this.#toAsk.push(goOn));
     else this.#asked++;
     try {
       return await this.#paced(work);
@@ -227,7 +207,7 @@ export class ClientConnection implements Receiver, Watcher {
   /** A long result leaves in several messages, one after another, and others have their turn in between. */
   #sendWaiting(): void {
     if (!this.#outbox.length || this.socket.readyState !== this.socket.OPEN) return;
-    if (this.socket.bufferedAmount > tooMuchWaiting) return this.socket.terminate();
+    if (this.socket.bufferedAmount > oneConnection.unsentBytes) return this.socket.terminate();
     const began = performance.now();
     let count = 0;
     let length = 0;
@@ -260,11 +240,11 @@ export class ClientConnection implements Receiver, Watcher {
   /** A long message needs a login. It waits for the one that `hello` brought, and so does what follows it. */
   #hear(data: Buffer): void {
     this.#line.received(data.length, this.userId);
-    const isWelcome = data.length <= longestOfStrangers || this.userId;
+    const isWelcome = data.length <= oneConnection.messageOfStranger || this.userId;
     if (!this.#unread.length && isWelcome) return this.#receive(data);
     this.#unread.push(data);
     const size = this.#unread.reduce((sum, { length }) => sum + length, 0);
-    if (!this.#isResuming || size > mostUnread) this.socket.close(1009, 'Too long');
+    if (!this.#isResuming || size > oneConnection.unread) this.socket.close(1009, 'Too long');
   }
 
   #hearUnread(): void {
@@ -330,7 +310,7 @@ export class ClientConnection implements Receiver, Watcher {
     for (const frame of frames) this.#take(frame);
 
     this.#undone += data.length;
-    if (this.#undone > mostUndone) this.socket.close(1009, 'Too much at once');
+    if (this.#undone > oneConnection.undone) this.socket.close(1009, 'Too much at once');
     void this.#calls.then(() => {
       this.#undone -= data.length;
     });
@@ -364,7 +344,8 @@ export class ClientConnection implements Receiver, Watcher {
         this.#whenKnown(async () => {
           await this.#rested;
           if (this.#subscriptions.has(frame.id) || this.socket.readyState !== this.socket.OPEN) return;
-          if (this.#subscriptions.size === mostSubscriptions) return this.socket.close(1008, 'Too many subscriptions');
+          if (this.#subscriptions.size === oneConnection.subscriptions)
+            return this.socket.close(1008, 'Too many subscriptions');
           const subscription = new Subscription(
             this.server,
             this,
@@ -398,12 +379,12 @@ export class ClientConnection implements Receiver, Watcher {
 
   /** One after another, in the order in which they came. */
   #next(work: () => unknown): Promise<unknown> {
-    if (++this.#toDo === mostToDo) this.#goOn = this.#stopReading();
+    if (++this.#toDo === oneConnection.toDo) this.#goOn = this.#stopReading();
     this.#calls = this.#calls
       .then(() => (this.#isGivenUp ? undefined : work()))
       .catch(error => this.#failed(error))
       .finally(() => {
-        if (--this.#toDo !== mostToDo / 2) return;
+        if (--this.#toDo !== oneConnection.toDo / 2) return;
         this.#goOn();
         this.#goOn = () => {};
       });

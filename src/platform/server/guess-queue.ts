@@ -2,8 +2,8 @@ import { setTimeout as sleep } from 'node:timers/promises';
 import { Failure, type Wait } from '#platform/shared/failures.ts';
 import { DatabaseAway } from './store/driver.ts';
 
-export function tooManyAttempts(minutes: number): Failure {
-  const details: Wait = { secondsToWait: Math.ceil(minutes * 60) };
+export function tooManyAttempts(rest: number): Failure {
+  const details: Wait = { secondsToWait: Math.ceil(rest / 1000) };
   return new Failure(429, 'Too many attempts. Please try again in a few minutes.', details);
 }
 
@@ -11,7 +11,7 @@ export function tooManyAttempts(minutes: number): Failure {
 export const serverEnds = () => new DatabaseAway(new Error('The server ends'));
 
 interface Turn {
-  /** Minutes until it may be looked at. */
+  /** Milliseconds until it may be looked at. */
   rest(): number;
   /** How much its phone has guessed before. */
   tried(): number;
@@ -59,7 +59,7 @@ export class GuessQueue {
   /** Whose turn is furthest away leaves: the flood, not who has just come. */
   #refuseLast(): void {
     const tried = this.#waiting.map(one => one.tried());
-    for (const { fail } of this.#waiting.splice(tried.indexOf(Math.max(...tried)), 1)) fail(tooManyAttempts(1));
+    for (const { fail } of this.#waiting.splice(tried.indexOf(Math.max(...tried)), 1)) fail(tooManyAttempts(60_000));
   }
 
   async #serve(): Promise<void> {
@@ -71,8 +71,8 @@ export class GuessQueue {
         next.begin();
         await next.over;
       } else {
-        const minutes = Math.min(...this.#waiting.map(one => one.rest()));
-        await sleep(Math.min(minutes * 60_000, longestNap), undefined, { ref: false });
+        const rest = Math.min(...this.#waiting.map(one => one.rest()));
+        await sleep(Math.min(rest, longestNap), undefined, { ref: false });
       }
     }
     this.#isServing = false;

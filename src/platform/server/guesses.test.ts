@@ -55,9 +55,10 @@ test('where guesses wait, a flood of them keeps nobody out who has just come', a
 
 test('a stranger gets so many of what costs much, and everybody elsewhere still does', () =>
   server.run(() => {
-    for (let i = 0; i < 3; i++) limitStrangers('game', '5.5.5.5', 3);
-    expect(() => limitStrangers('game', '5.5.5.5', 3)).toThrow('Too many');
-    limitStrangers('game', '5.5.5.6', 3);
+    const three = { atOnce: 3, perMs: 1 / 60_000 };
+    for (let i = 0; i < 3; i++) limitStrangers('game', '5.5.5.5', three);
+    expect(() => limitStrangers('game', '5.5.5.5', three)).toThrow('Too many');
+    limitStrangers('game', '5.5.5.6', three);
   }));
 
 test('whatever others guess elsewhere, who got in from a network before still does, and a new one has a few tries', async () => {
@@ -83,5 +84,7 @@ test('many addresses together do not get further than some', async () => {
   expect(await wrong(i => ({ at: 'one account', from: `7.7.7.${i % 8}` }))).toBe(100);
   expect(await wrong(i => ({ at: `account ${i}`, from: '6.6.6.6' }))).toBe(300);
   expect(await wrong(i => ({ from: `2001:4860:1:2::${i.toString(16)}` }))).toBe(300);
-  expect(await wrong(i => ({ from: `2001:4860:2:${i.toString(16)}::1`, most: 40 }))).toBe(200);
+  expect(
+    await wrong(i => ({ from: `2001:4860:2:${i.toString(16)}::1`, allowance: { atOnce: 40, perMs: 1 / 60_000 } })),
+  ).toBe(200);
 });

@@ -1,3 +1,4 @@
+import { type Allowance, wideShare, wrongGuesses } from '#allowances.ts';
 import { Failure } from '#platform/shared/failures.ts';
 import { GuessQueue, serverEnds, tooManyAttempts } from './guess-queue.ts';
 import { LastUsed } from './last-used.ts';
@@ -5,13 +6,14 @@ import { serverPart } from './parts.ts';
 import { serverRunning } from './running.ts';
 import type { Server } from './server.ts';
 import { passed } from './steady-clock.ts';
+import { evenAfter, excessOf } from './used-allowance.ts';
 
 /** What is guessed at (an account, a team; absent when it could be any), and from which address. */
 export interface Guess {
   at?: string;
   from: string;
-  /** How many wrong guesses one network may make at once, where the usual number would be too many. */
-  most?: number;
+  /** What one network may guess wrong, where the usual allowance doesn't fit. */
+  allowance?: Allowance;
   /** Somebody has got it right from this network before: what others guess elsewhere doesn't lock it out. */
   isKnown?: boolean;
   /** After too many wrong guesses the next one waits for its turn instead of being refused. */
@@ -21,66 +23,51 @@ export interface Guess {
 interface Waiting {
   /** Tells phones apart: who has guessed least goes first. */
   phone: string;
-  /** After how many seconds one more may come, and after how many more wrong ones it is so long: a minute at once. */
-  slowdown?: { seconds: number; within: number };
   /** Runs before it waits long. */
   letNextStart(): void;
   /** Waits without being taken for work. */
   idle(turn: Promise<void>): Promise<void>;
 }
 
-/**
- * How many wrong guesses may come at once; then one more each minute. A mobile network shows a whole group under one
- * address, and strangers must not lock an account for its owner: only both together are a narrow measure.
- */
-const limits = { both: 20, at: 100, from: 300 };
-/** What a network has of its own at an account at which others have guessed too often: its owner may be on the way. */
-const ownShare = { most: 5, minutes: 60 };
-/** A customer of IPv6 often has thousands of networks. Together they may send this many times the number of one. */
-const wideShare = 5;
-const minute = 60_000;
-
 /** More names than this are somebody's flood; the oldest are forgotten. */
 const mostCounts = 100_000;
 
-/** So many wrong guesses may come at once, and each counts for so many minutes. */
-interface Limit {
+/** What may be guessed wrong under one name. */
+interface Limit extends Allowance {
   counter: string;
-  most: number;
-  minutes: number;
-  /** The rest grows to its full length with so many more wrong guesses. */
-  within?: number;
   /** Another one that needs to hold only where this one doesn't. */
   unless?: Limit;
 }
 
 /** The counts stay out of the database: a refused call rolls its transaction back, and its guess must still count. */
 class Counts {
-  readonly #byCounter = new LastUsed<{ minutes: number; at: number }>(mostCounts / 2);
+  readonly #byCounter = new LastUsed<{ evenAt: number; at: number }>(mostCounts / 2);
 
-  add(counter: string, minutes: number): void {
-    this.#byCounter.set(counter, { minutes: this.minutes(counter) + minutes, at: passed() });
+  add({ counter, perMs }: Pick<Limit, 'counter' | 'perMs'>): void {
+    const { evenAt } = this.#of(counter);
+    this.#byCounter.set(counter, { evenAt: evenAfter(evenAt, passed(), 1, { perMs }), at: passed() });
   }
 
   /** How long it takes until none of the wrong guesses counts any more. */
-  minutes(counter: string): number {
-    const count = this.#byCounter.get(counter);
-    return count ? Math.max(0, count.minutes - this.#minutesSince(counter)) : 0;
+  used(counter: string): number {
+    return Math.max(0, this.#of(counter).evenAt - passed());
   }
 
-  /** Minutes until one more guess may come. */
-  rest({ counter, most, minutes, within, unless }: Limit): number {
-    const excess = this.minutes(counter) + minutes - most * minutes;
-    if (excess <= 0) return 0;
-    if (within) return Math.max(0, Math.min(minutes, excess / within) - this.#minutesSince(counter));
-    return unless ? Math.min(excess, this.rest(unless)) : excess;
-  }
-
-  #minutesSince(counter: string): number {
-    return (passed() - (this.#byCounter.get(counter)?.at ?? Number.NEGATIVE_INFINITY)) / minute;
+  /** Milliseconds until one more guess may come. */
+  rest(limit: Limit): number {
+    const { evenAt, at } = this.#of(limit.counter);
+    const excess = excessOf(evenAt, passed(), 1, limit);
+    // Less than a millisecond comes from adding up.
+    if (excess < 1) return 0;
+    if (limit.slowsWithin) return Math.max(0, Math.min(1 / limit.perMs, excess / limit.slowsWithin) - (passed() - at));
+    return limit.unless ? Math.min(excess, this.rest(limit.unless)) : excess;
   }
 
   longestRest = (all: readonly Limit[]): number => Math.max(...all.map(limit => this.rest(limit)));
+
+  #of(counter: string) {
+    return this.#byCounter.get(counter) ?? { evenAt: Number.NEGATIVE_INFINITY, at: Number.NEGATIVE_INFINITY };
+  }
 }
 
 const counts = new WeakMap<Server, Counts>();
@@ -93,8 +80,8 @@ serverPart({
     counts.set(server, own);
     queues.set(server, new Map());
     // Instances that share a database share what they count.
-    server.bus.hear<[counter: string, minutes: number][]>('wrong guesses', guesses => {
-      for (const [counter, minutes] of guesses.flatMap(({ payload }) => payload)) own.add(counter, minutes);
+    server.bus.hear<Parameters<Counts['add']>[0][]>('wrong guesses', guesses => {
+      for (const wrong of guesses.flatMap(({ payload }) => payload)) own.add(wrong);
     });
   },
   stop(server) {
@@ -131,24 +118,22 @@ export async function limitGuesses<T>(kind: string, guess: Guess, check: (goOn: 
 
 const isWrongGuess = (error: unknown) => error instanceof Failure && error.code !== 429;
 
-function limitsOf(kind: string, { at, from, most = limits.from, isKnown, waiting }: Guess): Limit[] {
-  const { seconds = 60, within } = waiting?.slowdown ?? {};
-  const minutes = seconds / 60;
+function limitsOf(kind: string, { at, from, allowance = wrongGuesses.ofNetwork, isKnown, waiting }: Guess): Limit[] {
   const network = customerNetworkOf(from);
-  const narrow = at === undefined ? [] : [{ counter: counterOf(kind, network, at), most: limits.both, minutes }];
+  const narrow = at === undefined ? [] : [{ counter: counterOf(kind, network, at), ...wrongGuesses.ofNetworkAtTarget }];
   // Neither does what somebody beside them guesses at other accounts.
   if (isKnown && narrow.length) return narrow;
-  const all: Limit[] = limitsFrom(kind, from, most, minutes).map(limit => ({ ...limit, within }));
+  const all = limitsFrom(kind, from, allowance);
   if (at === undefined) return all;
-  const unless = waiting ? undefined : { counter: counterOf(kind, network, at, 'own'), ...ownShare };
-  return [...all, ...narrow, { counter: counterOf(kind, '', at), most: limits.at, minutes, unless }];
+  const unless = waiting ? undefined : { counter: counterOf(kind, network, at, 'own'), ...wrongGuesses.ofNewNetwork };
+  return [...all, ...narrow, { counter: counterOf(kind, '', at), ...wrongGuesses.atTarget, unless }];
 }
 
 /** One guess after another: the right one only waits, however many wrong ones come from the same network. */
 function guessInTurn<T>(server: Server, kind: string, guess: Guess, waiting: Waiting, check: () => Promise<T>) {
   const own = countsOf(server);
   const all = limitsOf(kind, guess);
-  const phone = { counter: counterOf(kind, 'phone', waiting.phone), most: 0, minutes: 1 };
+  const phone = { counter: counterOf(kind, 'phone', waiting.phone), ...wrongGuesses.ofNetworkAtTarget };
   const rest = () => own.longestRest(all);
   if (rest()) waiting.letNextStart();
   const name = counterOf(kind, guess.at ?? customerNetworkOf(guess.from));
@@ -156,7 +141,7 @@ function guessInTurn<T>(server: Server, kind: string, guess: Guess, waiting: Wai
   if (!open) throw serverEnds();
   const queue = open.get(name) ?? new GuessQueue(() => open.delete(name));
   open.set(name, queue);
-  const turn = { rest, tried: () => own.minutes(phone.counter), idle: waiting.idle };
+  const turn = { rest, tried: () => own.used(phone.counter), idle: waiting.idle };
   return queue.take(turn, async () => {
     try {
       return await check();
@@ -167,20 +152,17 @@ function guessInTurn<T>(server: Server, kind: string, guess: Guess, waiting: Wai
   });
 }
 
-/**
- * For what the server makes at much cost for people whom it doesn't know: one network may ask for so many at once, then
- * for one more each minute.
- */
-export function limitStrangers(kind: string, from: string, most: number): void {
+/** For what the server makes at much cost for people whom it doesn't know: so much may one network ask for. */
+export function limitStrangers(kind: string, from: string, allowance: Allowance): void {
   const { server } = serverRunning();
-  const all = limitsFrom(kind, from, most);
+  const all = limitsFrom(kind, from, allowance);
   refuseAbove(countsOf(server), all);
   count(server, all);
 }
 
 function refuseAbove(own: Counts, all: readonly Limit[]): void {
-  const minutes = own.longestRest(all);
-  if (minutes > 0) throw tooManyAttempts(minutes);
+  const rest = own.longestRest(all);
+  if (rest > 0) throw tooManyAttempts(rest);
 }
 
 function countsOf(server: Server): Counts {
@@ -191,8 +173,8 @@ function countsOf(server: Server): Counts {
 
 function count(server: Server, all: readonly Limit[]): void {
   const wrong = all.flatMap(limit => (limit.unless ? [limit, limit.unless] : [limit]));
-  const added = wrong.map(({ counter, minutes }) => [counter, minutes] as const);
-  for (const [counter, minutes] of added) countsOf(server).add(counter, minutes);
+  const added = wrong.map(({ counter, perMs }) => ({ counter, perMs }));
+  for (const one of added) countsOf(server).add(one);
   // Not part of the call's transaction, which a wrong guess rolls back. Nobody waits for it: that transaction may hold the
   // last free connection to the database.
   server.runAside(() => server.bus.tell('wrong guesses', added));
@@ -200,12 +182,12 @@ function count(server: Server, all: readonly Limit[]): void {
 
 const counterOf = (...parts: string[]) => JSON.stringify(parts);
 
-function limitsFrom(kind: string, address: string, most: number, minutes = 1): Limit[] {
+function limitsFrom(kind: string, address: string, allowance: Allowance): Limit[] {
   const network = networkOf(address);
   const wide = wideNetworkOf(network);
   return [
-    { counter: counterOf(kind, network), most, minutes },
-    ...(wide ? [{ counter: counterOf(kind, wide), most: most * wideShare, minutes }] : []),
+    { counter: counterOf(kind, network), ...allowance },
+    ...(wide ? [{ counter: counterOf(kind, wide), ...allowance, atOnce: allowance.atOnce * wideShare }] : []),
   ];
 }
 

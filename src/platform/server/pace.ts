@@ -1,36 +1,10 @@
 import { performance } from 'node:perf_hooks';
 import { setTimeout as sleep } from 'node:timers/promises';
+import { type Allowance, threadTime, writtenMessages } from '#allowances.ts';
 import { customerNetworkOf } from './guesses.ts';
 import { passed } from './steady-clock.ts';
 import { Turns } from './turns.ts';
-
-/** So many milliseconds of the thread may be taken at once, then this share of it. */
-interface Allowance {
-  atOnce: number;
-  share: number;
-}
-
-/** Many times what a phone in a game needs: below this, a line never rests. */
-const forLine: Allowance = { atOnce: 200, share: 0.01 };
-/** What a new line has of it already: enough to open a page. */
-const forNewLine = 50;
-/** For the new lines of one network: two hundred phones in a hotel begin their game at once. */
-const forArrivals: Allowance = { atOnce: 6000, share: 0.15 };
-/** For its plain requests: such phones load some sixty files each. */
-const forRequests: Allowance = { atOnce: 6000, share: 0.1 };
-/** For all that its lines take beyond their own: dozens of groups with a large game, a message to hundreds of teams. */
-const forHeavyWork: Allowance = { atOnce: 6000, share: 0.02 };
-/** What a new network has of it already. Whoever comes to do harm has no more; an author's page is open for minutes. */
-const forNewNetwork = 1000;
-/** For the timers of a group. */
-const forTimers: Allowance = { atOnce: 1000, share: 0.02 };
-/** For those of all groups of a customer: hundreds of them may be one attacker's. */
-const forAllTimers: Allowance = { atOnce: 2000, share: 0.1 };
-/** For all lines of a network that take little each: hundreds of them may be one attacker's. */
-const forLightWork: Allowance = { atOnce: 5000, share: 0.4 };
-
-/** Messages that one phone writes, many times what people type in a minute; then one each second. */
-const forMessages: Allowance = { atOnce: 60, share: 1 / 1000 };
+import { evenAfter, excessOf } from './used-allowance.ts';
 
 /**
  * Milliseconds that count for opening a line and for unpacking a megabyte, both before any work that can be measured.
@@ -57,29 +31,30 @@ const longPiece = 100;
 export class Balance {
   #evenAt: number;
 
-  constructor(
-    readonly allowance: Allowance,
-    atFirst = allowance.atOnce,
-  ) {
-    this.#evenAt = passed() + (allowance.atOnce - atFirst) / allowance.share;
+  constructor(readonly allowance: Allowance) {
+    const { atOnce, perMs, atFirst = atOnce } = allowance;
+    this.#evenAt = passed() + (atOnce - atFirst) / perMs;
   }
 
   take(taken: number): void {
-    const { atOnce, share } = this.allowance;
-    const free = passed() + atOnce / share;
-    const evenAt = Math.max(this.#evenAt, passed()) + taken / share;
+    const { atOnce, perMs } = this.allowance;
+    const free = passed() + atOnce / perMs;
+    const evenAt = evenAfter(this.#evenAt, passed(), taken, this.allowance);
     this.#evenAt = Math.min(evenAt, Math.max(this.#evenAt, free) + longestRest);
   }
 
-  /** Milliseconds of the thread that may be taken right now. */
+  /** How much may be taken right now. */
   get left(): number {
-    const { atOnce, share } = this.allowance;
-    return atOnce - Math.max(0, this.#evenAt - passed()) * share;
+    return -this.#excess * this.allowance.perMs;
   }
 
   /** Milliseconds until the allowance holds again. */
   get rest(): number {
-    return Math.max(0, -this.left / this.allowance.share);
+    return Math.max(0, this.#excess);
+  }
+
+  get #excess(): number {
+    return excessOf(this.#evenAt, passed(), 0, this.allowance);
   }
 
   get isEven(): boolean {
@@ -89,10 +64,10 @@ export class Balance {
 
 /** Whoever means harm has one network or a few, but as many accounts and lines as they like. */
 class Network {
-  readonly arrivals = new Balance(forArrivals);
-  readonly requests = new Balance(forRequests);
-  readonly heavyWork = new Balance(forHeavyWork, forNewNetwork);
-  readonly lightWork = new Balance(forLightWork);
+  readonly arrivals = new Balance(threadTime.arrivals);
+  readonly requests = new Balance(threadTime.requests);
+  readonly heavyWork = new Balance(threadTime.heavyWork);
+  readonly lightWork = new Balance(threadTime.lightWork);
   /** Whose lines have taken more than their own allowance. */
   readonly heavyUsers = new Set<string | null>();
   /** Lines that wait to begin, the latest last. */
@@ -151,8 +126,8 @@ export class Pace {
 
   /** A timer has ended and taken so much of the thread. */
   timerEnded(groupId: string, customer: string | null, taken: number): void {
-    kept(this.#timers, groupId, () => new Balance(forTimers)).take(taken);
-    if (customer) kept(this.#allTimers, customer, () => new Balance(forAllTimers)).take(taken);
+    kept(this.#timers, groupId, () => new Balance(threadTime.timersOfGroup)).take(taken);
+    if (customer) kept(this.#allTimers, customer, () => new Balance(threadTime.timersOfCustomer)).take(taken);
   }
 
   /** Ends when one more line from this address may begin. */
@@ -200,7 +175,7 @@ export class Pace {
 
   /** Milliseconds for which a message of this login has to wait: each longer than the one before it. */
   restOfWriter(login: string): number {
-    const balance = kept(this.#messages, login, () => new Balance(forMessages));
+    const balance = kept(this.#messages, login, () => new Balance(writtenMessages));
     balance.take(1);
     return balance.rest;
   }
@@ -262,7 +237,7 @@ export interface PieceOfWork {
 
 /** One client's connection, and what it has taken of the thread. */
 export class Line {
-  readonly #own = new Balance(forLine, forNewLine);
+  readonly #own = new Balance(threadTime.connection);
   readonly #network: string;
 
   constructor(
@@ -276,7 +251,7 @@ export class Line {
 
   /** One that was welcome, and so has waited to open its page. */
   static welcome(pace: Pace, address: string): Line {
-    return new Line(pace, address, forNewLine);
+    return new Line(pace, address, threadTime.connection.atFirst);
   }
 
   begin(): PieceOfWork {
@@ -313,6 +288,6 @@ export class Line {
 
   /** It has been here for a while and never taken much. */
   get #isModest(): boolean {
-    return this.#own.left > forNewLine;
+    return this.#own.left > threadTime.connection.atFirst;
   }
 }

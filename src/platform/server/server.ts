@@ -1,3 +1,4 @@
+import { oneConnection } from '#allowances.ts';
 import '#platform/shared/running-node.ts';
 import { setTimeout as sleep } from 'node:timers/promises';
 import Fastify, { type FastifyInstance } from 'fastify';
@@ -12,7 +13,7 @@ import { type User, Users } from '#platform/shared/users.ts';
 import { Accounts } from './accounts/accounts.ts';
 import { callerAddress, isPublicAddress } from './addresses.ts';
 import { Bus, type News } from './bus.ts';
-import { ClientConnection, longestMessage } from './client-connection.ts';
+import { ClientConnection } from './client-connection.ts';
 import { LiveEngine } from './live/engine.ts';
 import { hearNotices, type Notice, noticeOf } from './live/notices.ts';
 import { logFault } from './log.ts';
@@ -234,7 +235,7 @@ export class Server {
     const sockets = new WebSocketServer({
       server: this.http.server,
       path: '/live',
-      maxPayload: longestMessage,
+      maxPayload: oneConnection.message,
       verifyClient: ({ req }, welcome) => {
         void this.pace.welcome(callerAddress(req)).then(() => welcome(true));
       },

@@ -1,4 +1,5 @@
 import { z } from 'zod';
+import { oneCall } from '#allowances.ts';
 import { isId } from './ids.ts';
 
 /** What operations and publications accept from outside, by the names that their argument lists use. */
@@ -9,8 +10,6 @@ export const wholeNumber = (min = 0, max = Number.MAX_SAFE_INTEGER) => z.number(
 export const anyNumber = z.number();
 export const orNothing = <S extends z.ZodType>(schema: S) => schema.nullish();
 
-const mostLetters = 100_000;
-
 /** A record that may hold more than is read here. All of it reaches other people's phones, so it has an end. */
 export const openRecord = <Shape extends z.ZodRawShape>(shape: Shape) =>
-  z.looseObject(shape).refine(record => JSON.stringify(record).length <= mostLetters, 'is too long');
+  z.looseObject(shape).refine(record => JSON.stringify(record).length <= oneCall.openRecord, 'is too long');

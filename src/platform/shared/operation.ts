@@ -1,4 +1,5 @@
 import type { z } from 'zod';
+import { oneCall } from '#allowances.ts';
 import { Failure } from './failures.ts';
 import type { User } from './users.ts';
 
@@ -115,21 +116,11 @@ export function serverOperation<const S extends Schemas, R>(
   }) as unknown as ServerOperation<S, R>;
 }
 
-/** Values in the arguments of one call: several times what players, game leaders and outside systems send. */
-export const fewValues = 200;
-/** Several times what the longest page of an author holds, or a push to all Locations. */
-export const manyValues = 5000;
-/** Fields of one record: of wrong ones the check reads all, while it leaves a list at the first fault. */
-const mostFields = 500;
-
-/** Records and lists within each other: several times what people's records hold. */
-const deepest = 50;
-
 /** Refuses what is nested so deep that whoever reads, compares or writes it runs out of room. */
 export function refuseTooDeep(value: unknown): void {
   let level = [value];
   for (let depth = 0; level.length > 0; depth++) {
-    if (depth > deepest) throw new Failure(413, 'This is nested too deep');
+    if (depth > oneCall.depth) throw new Failure(413, 'This is nested too deep');
     level = level.flatMap(one => (typeof one === 'object' && one !== null ? Object.values(one) : []));
   }
 }
@@ -142,7 +133,7 @@ export function refuseTooMany(args: unknown, most: number): void {
     if (typeof value !== 'object' || value === null) continue;
     const items = Array.isArray(value) ? value : Object.values(value);
     left -= items.length;
-    const isTooMuch = left < 0 || (!Array.isArray(value) && items.length > mostFields);
+    const isTooMuch = left < 0 || (!Array.isArray(value) && items.length > oneCall.fields);
     if (isTooMuch) throw new Failure(413, 'This is more than can be taken at once');
     for (const item of items) if (typeof item === 'object' && item !== null) waiting.push(item);
   }
@@ -152,7 +143,11 @@ export function refuseTooMany(args: unknown, most: number): void {
 const untilFirstFault: z.core.ParseContextInternal<z.core.$ZodIssue> = { abortEarly: true };
 
 /** What came from outside, as the schemas read it. What was left out travels as null. */
-export function parseArguments(schemas: readonly z.ZodType[], args: readonly unknown[], most = manyValues): unknown[] {
+export function parseArguments(
+  schemas: readonly z.ZodType[],
+  args: readonly unknown[],
+  most = oneCall.valuesOfAuthors,
+): unknown[] {
   if (args.length > schemas.length) throw new Failure(400, 'Too many arguments');
   refuseTooMany(args, most);
   refuseTooDeep(args);

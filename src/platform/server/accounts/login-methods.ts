@@ -1,6 +1,7 @@
 import type { z } from 'zod';
+import { oneCall } from '#allowances.ts';
 import { Failure } from '#platform/shared/failures.ts';
-import { fewValues, refuseTooMany } from '#platform/shared/operation.ts';
+import { refuseTooMany } from '#platform/shared/operation.ts';
 import type { LoginAnswer } from '#platform/shared/protocol.ts';
 import { type User, Users } from '#platform/shared/users.ts';
 
@@ -13,7 +14,7 @@ const methods = new Map<string, (args: unknown, address: string) => Promise<stri
 export function loginMethod<S extends z.ZodType>(name: string, schema: S, handler: Handler<z.output<S>>): void {
   if (methods.has(name)) throw new Error(`There are two login methods named ${name}.`);
   methods.set(name, (args, address) => {
-    refuseTooMany(args, fewValues);
+    refuseTooMany(args, oneCall.values);
     const parsed = schema.safeParse(args);
     if (!parsed.success) throw new Failure(400, 'Invalid login');
     return handler(parsed.data, address);

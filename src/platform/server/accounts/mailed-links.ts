@@ -1,4 +1,5 @@
 import { z } from 'zod';
+import { mailsOut } from '#allowances.ts';
 import {
   type AccountLink,
   accountLink,
@@ -38,12 +39,10 @@ export const accountLetters: Record<AccountLink, Letter> = {
 /** By what its owner knows an account. */
 export const accountName = (user: User | undefined): string => user?.username || user?.emails?.[0]?.address || '';
 
-const mostPerHour = 5;
-
 async function mailLink(link: AccountLink, user: User, address: string): Promise<void> {
   await requireChangeable(user._id);
   const hourAgo = new Date(serverNow() - 60 * 60 * 1000);
-  if ((await countTickets(link, user._id, hourAgo)) >= mostPerHour) {
+  if ((await countTickets(link, user._id, hourAgo)) >= mailsOut.linksEachHour) {
     throw new Failure(429, 'Too many mails were sent to this address. Please try again in an hour.');
   }
   const token = await issueTicket(link, user._id, address);

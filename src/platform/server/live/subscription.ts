@@ -1,5 +1,6 @@
+import { oneCall } from '#allowances.ts';
 import { Failure } from '#platform/shared/failures.ts';
-import { fewValues, manyValues, parseArguments } from '#platform/shared/operation.ts';
+import { parseArguments } from '#platform/shared/operation.ts';
 import { Users } from '#platform/shared/users.ts';
 import { logFault } from '../log.ts';
 import { type Published, publicationNamed, type Reader } from '../publications.ts';
@@ -135,7 +136,7 @@ export class Subscription {
       watch,
     };
     // Game leaders name hundreds of teams.
-    const args = parseArguments(publication.schemas, this.args, userId ? manyValues : fewValues);
+    const args = parseArguments(publication.schemas, this.args, userId ? oneCall.valuesOfAuthors : oneCall.values);
     return publication.answer(reader, args);
   }
 

@@ -1,0 +1,195 @@
+/**
+ * How much anybody may take: every number that stops a flood, and that honest people could meet. Each row says what is
+ * counted, and for whom together | what happens above it | which honest case needs so much. What holds for several rows
+ * stands above them. Nothing else stands here, so that all folders may read it.
+ */
+
+const second = 1000;
+const minute = 60 * second;
+const hour = 60 * minute;
+const megabyte = 1_000_000;
+const mebibyte = 1024 * 1024;
+
+/** So much may be taken at once; then it comes back at this rate, for each millisecond. */
+export interface Allowance {
+  atOnce: number;
+  perMs: number;
+  /** What somebody new has of it already, where that is less. */
+  atFirst?: number;
+  /** The wait for the next one grows to its full length with so many more, instead of being so long at once. */
+  slowsWithin?: number;
+}
+
+/**
+ * Milliseconds of the one thread in which everything runs | rests for a multiple of the time, 3 s at most for one piece of
+ * work, while others have work.
+ */
+export const threadTime = {
+  /** One connection | many times what a phone in a game needs; a new one has enough to open a page. */
+  connection: { atOnce: 200, perMs: 0.01, atFirst: 50 },
+  /** New connections of a network | two hundred phones in a hotel begin their game at once. */
+  arrivals: { atOnce: 6000, perMs: 0.15 },
+  /** Plain requests of a network | such phones load some sixty files each. */
+  requests: { atOnce: 6000, perMs: 0.1 },
+  /** Connections of a network that take little each | two hundred phones in a hotel play. */
+  lightWork: { atOnce: 5000, perMs: 0.4 },
+  /**
+   * What connections of a network take beyond their own | an author makes dozens of groups with a large game, a game leader
+   * writes to hundreds of teams; both have been here for minutes by then.
+   */
+  heavyWork: { atOnce: 6000, perMs: 0.02, atFirst: 1000 },
+  /** Timers of a group | a dozen ring each second. */
+  timersOfGroup: { atOnce: 1000, perMs: 0.02 },
+  /** Timers of all groups of a customer | hundreds of groups begin at the same full hour. */
+  timersOfCustomer: { atOnce: 2000, perMs: 0.1 },
+} satisfies Record<string, Allowance>;
+
+/** Messages that one phone writes | wait, and none is refused | many times what people type in a minute. */
+export const writtenMessages: Allowance = { atOnce: 60, perMs: 1 / second };
+
+/**
+ * Wrong passwords, codes and PINs | the next ones are refused unseen; codes and PINs wait for their turn, the right one too.
+ * Right ones never count.
+ */
+export const wrongGuesses = {
+  /** One network at one account or team | a family, or a team's phones, behind one address mistype. */
+  ofNetworkAtTarget: { atOnce: 20, perMs: 1 / minute },
+  /**
+   * All networks together at one account or team | its owner still signs in from networks from which somebody has done so
+   * before, and from a new one by the next row.
+   */
+  atTarget: { atOnce: 100, perMs: 1 / minute },
+  /** A new network at an account at which others have guessed too often | its owner is on the way. */
+  ofNewNetwork: { atOnce: 5, perMs: 1 / hour },
+  /** One network, whatever it guesses at | a mobile network shows hundreds of people under one address. */
+  ofNetwork: { atOnce: 300, perMs: 1 / minute },
+  /** One network at codes that open a game by themselves | of 200 guests in a hotel 40 mistype. */
+  codes: { atOnce: 40, perMs: 1 / (10 * second), slowsWithin: 20 },
+} satisfies Record<string, Allowance>;
+
+/** What one network has made without a login, or by the code of a group | refused for some minutes. */
+export const madeByStrangers = {
+  /** Games that visitors open | all visitors of a museum stand behind one address. */
+  games: { atOnce: 100, perMs: 1 / minute },
+  /** Accounts | a whole course registers in one room. */
+  accounts: { atOnce: 30, perMs: 1 / minute },
+  /** Teams of a group | the whole group stands behind one address, and makes its teams anew when it plays twice. */
+  teams: (planned: number): Allowance => ({ atOnce: Math.max(30, 2 * planned), perMs: 3 / minute }),
+};
+
+/** A customer of IPv6 often has thousands of networks: together they may guess and make so many times what one may. */
+export const wideShare = 5;
+
+/** What a day's use may come to | refused until the next day. */
+export const eachDay = {
+  /** Bytes that players send for a group | hundreds of teams film; whoever is refused here loses an answer. */
+  bytesOfGroup: 50_000 * megabyte,
+  /** The same for all groups of a customer | hundreds of groups film on one Saturday, some gigabytes each. */
+  bytesOfGroups: 40 * 50_000 * megabyte,
+  /** Teams that players make in a group whose customer pays for each | all come twice, and some by mistake. */
+  paidTeams: (planned: number) => 2 * planned + 30,
+  /** What authors of a customer use | far more than any need: who gets there is an attacker, or a program gone wrong. */
+  byAuthors: {
+    /** Bytes of uploads. */
+    bytes: 20_000 * megabyte,
+    /** Letters that are spoken. */
+    letters: 2_000_000,
+    /** Copies of games: new game types, Locations and groups. */
+    games: 5000,
+    /** Letters by which stored records grow | a thousand groups of a game with 400 triggers come to a third of it. */
+    records: 5_000_000_000,
+  },
+};
+
+export const mailsOut = {
+  /** Mails with words of a customer's authors | leave later | hundreds of teams get their results in the same hour. */
+  ofCustomer: { atOnce: 2000, perMs: 2000 / hour },
+  /**
+   * Receivers in a day, for all customers together who registered by themselves | wait for the next days | after two floods
+   * a new customer's first outing with 30 teams still mails its results.
+   */
+  ofStrangers: 600,
+  /** Links to one account in an hour, of each kind | refused | somebody looks for the mail and asks again. */
+  linksEachHour: 5,
+};
+
+/** What one connection may have on its way | is closed, unless a row says otherwise. */
+export const oneConnection = {
+  /** Bytes of a message before anybody is signed in | a page packs 64,000 letters into one. */
+  messageOfStranger: 200_000,
+  /** Bytes of any message | the longest page of an author. */
+  message: megabyte,
+  /** Bytes that wait for the login with which a page goes on | no page comes near. */
+  unread: 2 * megabyte,
+  /** Bytes that wait for earlier calls | no page comes near. */
+  undone: 8 * megabyte,
+  /** Bytes that wait to be sent, and messages | a phone that is further behind is better off starting anew. */
+  unsentBytes: 20 * megabyte,
+  unsentMessages: 100_000,
+  /** Subscriptions | far more than any page holds. */
+  subscriptions: 500,
+  /** Publications that are asked at the same time | the next one waits | a page shows in parts anyway. */
+  asked: 4,
+  /** Calls that run at the same time | the next one waits | a phone sends its photos while its team plays. */
+  calls: 20,
+  /** Things to do | no more is read for a while | a phone comes back with all that it kept. */
+  toDo: 1000,
+};
+
+/** What one call may bring | refused. */
+export const oneCall = {
+  /** Values | several times what players, game leaders and outside systems send. */
+  values: 200,
+  /** Values from those who write games | several times an author's longest page, or a push to all Locations. */
+  valuesOfAuthors: 5000,
+  /** Fields of one record | several times those of any form. */
+  fields: 500,
+  /** Records and lists within each other | several times what people's records hold. */
+  depth: 50,
+  /** Letters of a record that may hold anything | it reaches other people's phones. */
+  openRecord: 100_000,
+  /** Teams that a game leader makes by one press | an event's teams; the button can be pressed again. */
+  teams: 30,
+};
+
+/** Letters of a text, by the field that holds it | refused, unless it is stored already | many times what people write. */
+export const oneText = {
+  fields: {
+    gameName: 100,
+    gameBillingTag: 100,
+    gameTypeBillingTag: 100,
+    groupBillingTag: 100,
+    eventName: 200,
+    title: 1000,
+    gameTypeSendScoresSubject: 1000,
+    gameTypeSendScoresBody: 50_000,
+  },
+  others: 20_000,
+  /** Names of fields: ids and languages, where people's records differ. */
+  names: 200,
+};
+
+/** What one game type may hold | refused; it can always be made smaller. */
+export const oneGame = {
+  /** Several times the largest game that anybody plays: each team has a copy of its own. */
+  triggers: 1000,
+  actions: 5000,
+  /** Letters of all its parts | the longest texts in all languages come to a fraction of it. */
+  letters: 20_000_000,
+};
+
+/** Bytes of one file | refused. */
+export const oneFile = {
+  /** What players and game leaders send | a phone's largest photo; a film of some minutes. */
+  photo: 15 * mebibyte,
+  video: 650 * mebibyte,
+  /** What authors send | several times what a page should load. */
+  icon: mebibyte,
+  picture: 25 * mebibyte,
+  sound: 25 * megabyte,
+  route: 25 * mebibyte,
+  arPicture: 5 * mebibyte,
+  vrPicture: 15 * mebibyte,
+  /** An exported game | the largest game with its texts in all languages. */
+  game: 100 * mebibyte,
+};

@@ -1,0 +1,10 @@
+import type { Allowance } from '#allowances.ts';
+
+// What somebody has used of an allowance is one moment: that at which none of it counts any more.
+
+export const evenAfter = (evenAt: number, now: number, taken: number, { perMs }: Pick<Allowance, 'perMs'>): number =>
+  Math.max(evenAt, now) + taken / perMs;
+
+/** By how many milliseconds it is too early to take so much more. */
+export const excessOf = (evenAt: number, now: number, more: number, { atOnce, perMs }: Allowance): number =>
+  Math.max(evenAt, now) - now + (more - atOnce) / perMs;
