@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { outdated } from '#platform/shared/protocol.ts';
-import { ScriptedServer, settled } from './scripted-server.ts';
+import { Line, ScriptedServer, settled } from './scripted-server.ts';
 import { memoryStorage } from './storage.ts';
 
 let server: ScriptedServer;
@@ -80,6 +80,16 @@ test('a try that hangs gives way to a new one as soon as the server answers a pl
   await vi.advanceTimersByTimeAsync(10);
   await settled();
   expect([server.connections.length, connection.status]).toEqual([2, 'connected']);
+  // Nor need those whose line opened and then went dead.
+  const saying = vi.spyOn(Line.prototype, 'say').mockReturnValue();
+  server.line.break();
+  await vi.advanceTimersByTimeAsync(1000);
+  expect([server.connections.length, connection.status]).toEqual([3, 'connecting']);
+  saying.mockRestore();
+  connection.reconnect();
+  await vi.advanceTimersByTimeAsync(10);
+  await settled();
+  expect([server.connections.length, connection.status]).toEqual([4, 'connected']);
 });
 
 test('a phone that comes back to the network connects at once', async () => {

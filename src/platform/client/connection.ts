@@ -80,7 +80,7 @@ export class Connection {
   /** Tries again at once instead of at the next time. */
   reconnect(): void {
     if (!this.#socket) this.#open();
-    else if (!this.#isOpen) void this.#askBeside(this.#socket);
+    else if (this.status !== 'connected') void this.#askBeside(this.#socket);
   }
 
   close(): void {
@@ -143,9 +143,10 @@ export class Connection {
    * a time. So a plain request asks beside it: once that is answered, a new try is quicker.
    */
   async #askBeside(socket: Socket): Promise<void> {
-    const started = Date.now();
+    const [started, wasOpen] = [Date.now(), this.#isOpen];
     const way = await this.handlers.wayToServer(shortPatience);
-    if (this.#socket !== socket || this.#isOpen) return;
+    const hasGoneOn = this.#isOpen !== wasOpen || this.status === 'connected';
+    if (this.#socket !== socket || hasGoneOn) return;
     clearTimeout(this.#timer);
     if (way === undefined) {
       this.#timer = setTimeout(() => this.#askBeside(socket), started + shortPatience - Date.now());
