@@ -70,7 +70,13 @@ export const AdminAddAction = observer(({ action, close }: AdminAddActionProps) 
   const saveNow = async () => {
     const values = form.getValues();
     const isDone = await run(() =>
-      addAction(values, action, { home, trigger, languages, icon: form.files.changeTeamIconId }),
+      addAction(values, action, {
+        home,
+        trigger,
+        languages,
+        icon: form.files.changeTeamIconId,
+        before: form.valuesBefore(),
+      }),
     );
     if (!isDone) return false;
     form.acknowledge(values);

@@ -26,6 +26,8 @@ interface SaveContext {
   languages: readonly string[];
   /** What was chosen as the team's icon. */
   icon?: FileChoice;
+  /** The stored values from which the form began. */
+  before?: ActionValues;
 }
 
 /** Only in quiz mode does an action have changes of its own, and only complete ones. */
@@ -39,11 +41,14 @@ function quizChanges(settings: ActionSettings, trigger: Trigger | undefined) {
   return Object.fromEntries(changes.filter(([, { operator, value }]) => operator && Number(value) > 0));
 }
 
-const genericPropertiesOf = (values: ActionValues, { home, trigger, languages }: SaveContext): ActionSettings => ({
-  // Copies keep every language: a Location and its groups each choose theirs, and may choose more until they play.
-  ...settingsOf(values, home.level === 'gameType' ? languages : []),
-  ...(concernsOneTeam(values, trigger) && { appliesTo: 'team' }),
-  quizModePropertiesWithValues: quizChanges(values, trigger),
+// Copies keep every language: a Location and its groups each choose theirs, and may choose more until they play.
+const writtenSettings = (values: ActionValues, { home, languages }: SaveContext): ActionSettings =>
+  settingsOf(values, home.level === 'gameType' ? languages : []);
+
+const genericPropertiesOf = (values: ActionValues, context: SaveContext): ActionSettings => ({
+  ...writtenSettings(values, context),
+  ...(concernsOneTeam(values, context.trigger) && { appliesTo: 'team' }),
+  quizModePropertiesWithValues: quizChanges(values, context.trigger),
 });
 
 /** What is sent of a new action. */
@@ -70,8 +75,12 @@ const storedApart = ['image', 'images', 'sound', 'video', 'ar', 'vr'] as const;
  */
 function constructUpdateAction(values: ActionValues, context: SaveContext) {
   const genericProperties = genericPropertiesOf(values, context);
-  for (const field of storedApart) delete genericProperties[field];
-  return { actionType: values.actionType, genericProperties };
+  const before = context.before && writtenSettings(context.before, context);
+  for (const field of storedApart) {
+    delete genericProperties[field];
+    delete before?.[field];
+  }
+  return { actionType: values.actionType, genericProperties, before };
 }
 
 /** Stores the form where the action lives. In a game type that may turn an older message into a newer kind. */

@@ -1,6 +1,7 @@
 import { z } from 'zod';
 import { oneGame } from '#allowances.ts';
 import { told } from '#core/i18n/refusals.ts';
+import { mergedOver } from '#core/merging.ts';
 import { id, orNothing } from '#platform/shared/arguments.ts';
 import { serverNow } from '#platform/shared/clock.ts';
 import { type Call, operation } from '#platform/shared/operation.ts';
@@ -127,17 +128,29 @@ async function idsOfAll({ actionType, gameTypeId }: Pick<Action, 'actionType' | 
   return allTargets(actionType, await GameTypeEvents.find({ gameTypeId })).map(({ _id }) => _id);
 }
 
-const changedAction = z.object({ actionType: orNothing(z.string()), genericProperties: settings });
+const changedAction = z.object({
+  actionType: orNothing(z.string()),
+  genericProperties: settings,
+  /** The settings from which the author began. */
+  before: orNothing(settingsSchema),
+});
+
+/** The settings as a save leaves them. What counts for the kind of the action, the page knows: others go. */
+const changedSettings = ({ genericProperties, before }: z.output<typeof changedAction>, stored: Action) =>
+  castActionSettings(
+    mergedOver(genericProperties, before ?? undefined, stored.genericProperties, Object.keys(genericProperties)),
+    stored,
+  );
 
 export const updateGameTypeEventAction = operation(
   'updateGameTypeEventAction',
   [id, changedAction, kind],
-  async (call, actionId, { actionType, genericProperties }, formKind) => {
+  async (call, actionId, sent, formKind) => {
     const stored = await GameTypeEventActions.findOne(actionId);
     refuseUnless(!!stored, 404, noAction(actionId));
     await requireOwnTrigger(call, stored);
-    if (actionType === 'choicepicker') checkOptions(genericProperties);
-    const changed = castActionSettings(genericProperties, stored);
+    const changed = changedSettings(sent, stored);
+    if (sent.actionType === 'choicepicker') checkOptions(changed);
     await refuseLonger(stored.gameTypeId, changed, stored.genericProperties);
     const others = (await chainOf(stored.gameTypeEventId)).filter(({ _id }) => _id !== actionId);
     checkLimits('changed', { actionType: formKind, genericProperties: changed }, others);
@@ -228,13 +241,13 @@ export const duplicateGameTypeEventAction = operation(
 
 /** Stores the form in the copy of an action that a Location or a group has. */
 const updateCopy = <Name extends string>(name: Name, level: 'location' | 'group') =>
-  operation(name, [id, id, changedAction], async (call, homeId, actionId, { genericProperties }) => {
+  operation(name, [id, id, changedAction], async (call, homeId, actionId, sent) => {
     await requireRole(call, ['root', 'admin'], 403, `${name} - Unauthorized`);
     const home = { level, _id: homeId };
     const stored = await findAction(home, actionId);
     refuseUnless(!!stored, 404, noAction(actionId));
-    checkCopiedAward(genericProperties);
-    const changed = castActionSettings(genericProperties, stored);
+    const changed = changedSettings(sent, stored);
+    checkCopiedAward(changed);
     const count = await changeAction(home, actionId, action => {
       action.genericProperties = withStoredMedia(changed, action.genericProperties);
       action.lastUpdated = serverNow();

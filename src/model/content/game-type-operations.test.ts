@@ -1,8 +1,17 @@
 import { afterAll, beforeAll, beforeEach, describe, expect, test } from 'vitest';
 import type { Server } from '#platform/server/server.ts';
-import { callAs, readAs, testServer } from '#platform/server/testing.ts';
+import { callAs, callNamedAs, readAs, testServer } from '#platform/server/testing.ts';
 import '../all.server.ts';
-import { BillingTags, Games, GameTypes, Settings, Themes } from '../registry.ts';
+import {
+  BillingTags,
+  Games,
+  GameTypeEventActions,
+  GameTypeEvents,
+  GameTypeProperties,
+  GameTypes,
+  Settings,
+  Themes,
+} from '../registry.ts';
 import { makeWorld } from '../testing/world.server.ts';
 import { getFromInfo, updateGameTypeEmailDetails } from './end-of-game-email.ts';
 import { addGameType, removeGameType, updateGameType } from './game-type-operations.ts';
@@ -53,6 +62,32 @@ test('a save that waited while somebody else saved changes only what its author 
   const { gameTypeName, gameTypeDescription, genericProperties } = values('en fr cn', 'themeA');
   expect(await read(id)).toMatchObject({ gameTypeName, gameTypeDescription, genericProperties });
   expect(Object.keys((await read(id))?.gameTypeName ?? {})).toHaveLength(3);
+});
+
+type Write = (texts: Record<string, string>) => object;
+const elements: [
+  operation: string,
+  stored: () => Promise<{ _id: string } | undefined>,
+  write: Write,
+  kind: string[],
+][] = [
+  ['updateGameTypeEvent', () => GameTypeEvents.findOne('triggerA'), eventName => ({ eventName }), []],
+  ['updateGameTypeProperty', () => GameTypeProperties.findOne('scoreA'), propertyName => ({ propertyName }), []],
+  [
+    'updateGameTypeEventAction',
+    () => GameTypeEventActions.findOne('questionA'),
+    question => ({ question }),
+    ['askopenquestion'],
+  ],
+];
+test.each(elements)('%s keeps what another author has written meanwhile', async (name, read, write, kind) => {
+  const _id = (await server.run(read))?._id;
+  const sent = (texts: Record<string, string>) => (kind.length ? { genericProperties: write(texts) } : write(texts));
+  for (const text of ['nl', 'cn']) {
+    const change = { ...sent({ [text]: text }), before: write({}) };
+    await callNamedAs(server, 'adminA', name, _id, change, ...kind);
+  }
+  expect(await server.run(read)).toMatchObject(sent({ nl: 'nl', cn: 'cn' }));
 });
 
 test('a typed billing tag is made once, and the staff give it to the owner of the game', async () => {

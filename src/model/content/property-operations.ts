@@ -2,6 +2,7 @@ import { compareStructural } from 'mobx';
 import { z } from 'zod';
 import { refused, told } from '#core/i18n/refusals.ts';
 import { translatePrioritized } from '#core/languages.ts';
+import { mergedOver } from '#core/merging.ts';
 import { flag, id, orNothing } from '#platform/shared/arguments.ts';
 import { serverNow } from '#platform/shared/clock.ts';
 import { operation } from '#platform/shared/operation.ts';
@@ -100,10 +101,12 @@ export const addGameTypeProperty = operation('addGameTypeProperty', [record], as
   });
 });
 
+const written = { propertyName: true, propertyDescription: true } as const;
+
 export const updateGameTypeProperty = operation(
   'updateGameTypeProperty',
-  [id, changes],
-  async (call, propertyId, { propertyName, genericProperties, ...fields }) => {
+  [id, changes.extend({ before: changes.pick(written).optional() })],
+  async (call, propertyId, { before, propertyName, genericProperties, ...fields }) => {
     const property = await GameTypeProperties.findOne(propertyId);
     refuseUnless(!!property, 404, `No property found for given ID ${propertyId}`);
     await requireRole(call, ['root', 'admin'], 403, 'updateGameTypeProperty - Unauthorized');
@@ -140,8 +143,7 @@ export const updateGameTypeProperty = operation(
 
     await refuseLonger(property.gameTypeId, { ...property, ...fields, genericProperties }, property);
     await GameTypeProperties.update(propertyId, draft => {
-      Object.assign(draft, fields);
-      draft.propertyName = name;
+      Object.assign(draft, mergedOver({ ...fields, propertyName: name }, before, draft, Object.keys(written)));
       // The type stays what it was, whatever the form showed.
       if (genericProperties) draft.genericProperties = castPropertySettings(genericProperties, draft.propertyType);
       draft.lastUpdated = serverNow();

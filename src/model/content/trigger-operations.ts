@@ -2,6 +2,7 @@ import { compareStructural } from 'mobx';
 import { z } from 'zod';
 import { refused, told } from '#core/i18n/refusals.ts';
 import { translatePrioritized } from '#core/languages.ts';
+import { mergedOver } from '#core/merging.ts';
 import { id, flag as isSet, orNothing } from '#platform/shared/arguments.ts';
 import { serverNow } from '#platform/shared/clock.ts';
 import type { Call } from '#platform/shared/operation.ts';
@@ -131,10 +132,12 @@ async function requireEditableTrigger(call: Call, eventId: string): Promise<Trig
   return trigger;
 }
 
+const written = { eventName: true, eventDescription: true } as const;
+
 export const updateGameTypeEvent = operation(
   'updateGameTypeEvent',
-  [id, changes],
-  async (call, eventId, attributes) => {
+  [id, changes.extend({ before: changes.pick(written).optional() })],
+  async (call, eventId, { before, ...attributes }) => {
     const trigger = await requireEditableTrigger(call, eventId);
     const { tied, blankEventUponPlacement, eventCustomQRId } = trigger.genericProperties;
     const genericProperties: TriggerSettings = attributes.genericProperties
@@ -164,9 +167,10 @@ export const updateGameTypeEvent = operation(
       }
     });
     await GameTypeEvents.update(eventId, draft => {
-      Object.assign(draft, attributes, {
-        eventName: attributes.eventName ?? draft.eventName,
-        eventDescription: attributes.eventDescription ?? draft.eventDescription,
+      const changed = mergedOver(attributes, before, draft, Object.keys(written));
+      Object.assign(draft, changed, {
+        eventName: changed.eventName ?? draft.eventName,
+        eventDescription: changed.eventDescription ?? draft.eventDescription,
         genericProperties,
       });
       draft.lastUpdated = serverNow();

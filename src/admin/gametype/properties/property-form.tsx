@@ -56,7 +56,8 @@ export const AdminAddProperty = observer(({ gameType, property, close }: AdminAd
 
   const store = async (values: PropertyValues) => {
     const record = recordOf(values, languages, await iconId(gameType._id, form.files.icon, storedIconId));
-    if (property) await updateGameTypeProperty(property._id, record);
+    const before = recordOf(form.valuesBefore(), languages, storedIconId);
+    if (property) await updateGameTypeProperty(property._id, { ...record, before });
     else await addGameTypeProperty({ ...record, gameTypeId: gameType._id });
   };
   const save = async (values: PropertyValues) => {

@@ -29,13 +29,14 @@ export async function saveTrigger(
   gameTypeId: string,
   trigger: Trigger | undefined,
   values: TriggerValues,
+  before: TriggerValues,
   icon: FileChoice,
   languages: readonly string[],
 ): Promise<void> {
   const eventIconId = await iconId(gameTypeId, icon, values.eventIconId);
   const { eventType, ...changes } = recordOf({ ...values, eventIconId }, languages);
   if (trigger) {
-    await updateGameTypeEvent(trigger._id, changes);
+    await updateGameTypeEvent(trigger._id, { ...changes, before: recordOf(before, languages) });
     return;
   }
   await addGameTypeEvent({ ...changes, eventType, gameTypeId });

@@ -71,7 +71,8 @@ export const AdminAddEvent = observer(({ gameType, trigger, close }: AdminAddEve
     form.setValues({ ...valuesOf(undefined, kind), eventName, eventDescription });
 
   const save = async (values: typeof form.values) => {
-    const isDone = await run(() => saveTrigger(gameType._id, trigger, values, form.files.eventIconId, languages));
+    const { eventIconId: icon } = form.files;
+    const isDone = await run(() => saveTrigger(gameType._id, trigger, values, form.valuesBefore(), icon, languages));
     if (!isDone) return;
     form.acknowledge(values);
     const message = trigger ? i18n.__('admin_change_saved') : i18n.__('admin_trigger_created');
