@@ -144,15 +144,15 @@ test('the mails of an author who has proved no address wait until that is done',
 });
 
 test.each([
-  ['a first outing', {}, 'home', 120, true, true],
-  ['a flood', {}, 'flood', 301, true, false],
-  ['a first outing after two floods', { flood: 300, other: 150 }, 'home', 75, true, true],
-  ['typed addresses', {}, 'flood', 151, false, false],
-  ['addresses from play after a flood of typed ones', { flood: 150, other: 150 }, 'home', 120, true, true],
+  ['a first outing', { all: 0, ofNetwork: 0 }, 120, true, true],
+  ['a flood', { all: 0, ofNetwork: 0 }, 301, true, false],
+  ['a first outing after two floods', { all: 450, ofNetwork: 0 }, 75, true, true],
+  ['typed addresses', { all: 0, ofNetwork: 0 }, 151, false, false],
+  ['addresses from play after a flood of typed ones', { all: 300, ofNetwork: 0 }, 120, true, true],
 ])(
-  'what strangers may mail in a day has room for %s: %j, %s, %i, %s: %s',
-  (_what, used, network, receivers, isFromPlay, expected) => {
-    expect(hasRoom(used, network, receivers, isFromPlay)).toBe(expected);
+  'what strangers may mail in a day has room for %s: %j, %i, %s: %s',
+  (_what, used, receivers, isFromPlay, expected) => {
+    expect(hasRoom(used, receivers, isFromPlay)).toBe(expected);
   },
 );
 

@@ -5,11 +5,9 @@ import { log } from '#platform/server/log.ts';
 import { type Mail, sendMail } from '#platform/server/mail.ts';
 import { serverRunning } from '#platform/server/running.ts';
 import { serverNow } from '#platform/shared/clock.ts';
-import { collection } from '#platform/shared/collection.ts';
-import type { Document } from '#platform/shared/documents.ts';
 import { escapeHtml } from '#platform/shared/escape-html.ts';
 import { Users } from '#platform/shared/users.ts';
-import { nextDay } from '../office/daily-use.server.ts';
+import { countToday, usedToday } from '../office/daily-use.server.ts';
 import { Strangers } from '../office/strangers.server.ts';
 import { shownName } from './account-letters.server.ts';
 import { senderNamed } from './mail-sender.server.ts';
@@ -18,19 +16,18 @@ import { closing, ownAddress } from './mail-templates.server.ts';
 // Customers whom the operator doesn't know share what they may mail with words of their own, so that it isn't worth it to
 // send fraud in the operator's name.
 
-type UseByNetwork = Readonly<Record<string, number>>;
+/** Receivers of a day, by what they are counted. */
+interface Used {
+  all: number;
+  ofNetwork: number;
+}
 
 /**
  * A network may use as much as it leaves to all others: one flood takes half, the next a quarter, and a customer from
  * elsewhere still mails the results of its first outing. Half of all is kept for addresses that teams gave in play.
  */
-export function hasRoom(used: UseByNetwork, network: string, receivers: number, isFromPlay: boolean): boolean {
-  const all = Object.values(used).reduce((sum, one) => sum + one, receivers);
-  return (used[network] ?? 0) + receivers <= mailsOut.ofStrangers / (isFromPlay ? 1 : 2) - all;
-}
-
-/** What strangers' mails of a day have used, by the networks from which the customers registered. */
-const Uses = collection<Document & { ends: Date; used: UseByNetwork }>('mails of strangers');
+export const hasRoom = ({ all, ofNetwork }: Used, receivers: number, isFromPlay: boolean): boolean =>
+  ofNetwork + receivers <= mailsOut.ofStrangers / (isFromPlay ? 1 : 2) - all - receivers;
 
 /** Held by whoever sends, keeps or releases mails that may have to wait. */
 export const lockWaitingMails = () => lock('waiting mails');
@@ -40,14 +37,11 @@ const receiversOf = ({ to, bcc }: Mail): number => [to, bcc ?? []].flat().join()
 /** Takes the mail's part of what strangers may send today, where there is room for it. */
 export async function takeRoom(network: string, mail: Mail, isFromPlay: boolean): Promise<boolean> {
   await lockWaitingMails();
-  const ends = nextDay();
-  const today = await Uses.findOne({});
-  const used = today && today.ends >= ends ? today.used : {};
   const receivers = receiversOf(mail);
-  if (!hasRoom(used, network, receivers, isFromPlay)) return false;
-  const next = { ends, used: { ...used, [network]: (used[network] ?? 0) + receivers } };
-  if (today) await Uses.update(today._id, draft => void Object.assign(draft, next));
-  else await Uses.insert(next);
+  const names = ['receivers of strangers', `receivers of strangers from ${network}`] as const;
+  const used = { all: await usedToday(names[0]), ofNetwork: await usedToday(names[1]) };
+  if (!hasRoom(used, receivers, isFromPlay)) return false;
+  for (const name of names) await countToday(name, receivers);
   return true;
 }
 

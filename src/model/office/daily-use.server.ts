@@ -13,12 +13,15 @@ import { daySeconds, today } from '../places/game-day.ts';
 import { countForAuthors, type UsedByAuthors } from './daily-use.ts';
 
 /** How much of something that costs the operator money was used under a name on a day. */
-const DailyUse = collection<Document & { name: string; day: number; amount: number }>('DailyUse', {
-  unique: ['name'],
-});
+type Use = Document & { name: string; day: number; amount: number };
+const DailyUse = collection<Use>('DailyUse', { unique: ['name'] });
+
+const amountOf = (use: Use | undefined): number => (use?.day === today() ? use.amount : 0);
 
 /** When everybody's use counts from nothing again. */
 export const nextDay = (): Date => new Date((today() + daySeconds) * 1000);
+
+export const usedToday = async (name: string): Promise<number> => amountOf(await DailyUse.findOne({ name }));
 
 /** Counts what is used, unless it would be too much for one day, and gives how much it is by now. */
 export async function countToday(
@@ -31,7 +34,7 @@ export async function countToday(
   await lock(`use of ${name}`);
   const known = await DailyUse.findOne({ name });
   const day = today();
-  const amount = more + (known?.day === day ? known.amount : 0);
+  const amount = more + amountOf(known);
   refuseUnless(amount <= most, code, reason);
   if (known) await DailyUse.update(known._id, use => void Object.assign(use, { day, amount }));
   else await DailyUse.insert({ name, day, amount });
