@@ -68,6 +68,10 @@ export const globals = {
 
   /** Pages that need no login. */
   OPEN_PAGES: names('privacy', 'adminLogin', 'home', 'login', 'adminZips'),
+  /**
+   * Denied to all but admins before the office's layout is drawn. It isn't the lock: `AdminLayout` keeps every page of the
+   * office closed, listed here or not, and the server what they show and change.
+   */
   ADMIN_PAGES: names(
     'gametype.edit',
     'gametype.create',

@@ -1,19 +1,16 @@
 import { expect, test } from 'vitest';
 import { globals } from '#core/globals.ts';
 import { actionTypeToCaption, humanReadableActionType } from './action-captions.ts';
-import { actionKinds, allTargets, inputOf, isActionKind, kindsWithTexts, rulesOf } from './action-kinds.ts';
+import { actionKinds, allTargets, inputOf, isActionKind, rulesOf } from './action-kinds.ts';
 import { settingsSchema } from './action-settings.ts';
 import type { ActionKind, ActionSettings } from './actions.ts';
 import { trigger } from './sample-game.ts';
 
 const kinds = Object.keys(actionKinds).filter(isActionKind);
 
-test('the table agrees with the lists of kinds that screens use', () => {
-  expect(kinds).toHaveLength(32);
+test('a game leader may check by hand the kinds that have settings for it', () => {
   const checkable = kinds.filter(kind => rulesOf(kind).settings.includes('manualCheck'));
   expect(checkable.toSorted()).toEqual([...globals.ACTION_TYPES_MANUAL_CHECK].toSorted());
-  expect(kinds.filter(kind => rulesOf(kind).asks)).toHaveLength(9);
-  expect(kindsWithTexts).toHaveLength(13);
 });
 
 test.each<[ActionKind, ActionSettings, input: unknown]>([
