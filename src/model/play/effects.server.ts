@@ -3,15 +3,17 @@ import { afterCommit, inPartition } from '#platform/server/binding.ts';
 import { cancelJob, job } from '#platform/server/jobs.ts';
 import { log } from '#platform/server/log.ts';
 import { askOutside } from '#platform/server/outside.ts';
+import { serverRunning } from '#platform/server/running.ts';
 import { serverNow } from '#platform/shared/clock.ts';
 import type { Fresh } from '#platform/shared/documents.ts';
 import { customerOf } from '../partitions.ts';
-import type { Group } from '../places/groups.ts';
+import { lockOfGroup } from '../places/group-lock.ts';
+import { type Group, Groups } from '../places/groups.ts';
 import { alertTeam } from './alerts.server.ts';
 import { Answers } from './answers.ts';
 import { appoint } from './appointments.ts';
 import { messageFor } from './engine/messages.ts';
-import { changeTeam } from './engine/team-changes.ts';
+import { changeTeam, type TeamChange } from './engine/team-changes.ts';
 import type { Effect, Receiver } from './engine/turn.ts';
 import { LiveLogItems } from './live-log.ts';
 import { newMessage } from './message-operations.ts';
@@ -36,9 +38,27 @@ export async function together(works: readonly unknown[]): Promise<void> {
 /** A game leader follows the log live: of more steps at once nobody reads, and they would fill it. */
 const mostLogged = 200;
 
+/** Letters that one happening writes at once. Nobody else is served meanwhile. Tests have less. */
+export const most = {
+  /** Of teams: more than a large event has. */
+  ofTeams: 100_000_000,
+  /** Of those that are reached a moment later. */
+  ofEarlierTeams: 20_000_000,
+  /** In chats: far more than people read at once. */
+  said: 50_000_000,
+};
+
 /** Does what the engine lists. `held` are the teams that it had at hand, as it left them. */
 export async function applyEffects(listed: readonly Effect[], group: Group, held: readonly Team[]): Promise<void> {
-  const effects = [...listed, ...(await changeOthers(listed, group, held))];
+  const changes = listed.flatMap(effect => (effect.do === 'change other teams' ? effect.change : []));
+  const others = changes.length
+    ? await changeOthers(
+        group,
+        changes,
+        held.map(({ _id }) => _id),
+      )
+    : [];
+  const effects = [...listed, ...others];
   const { _groupId } = group;
   // A line each, however often it came up.
   const notes = new Map(effects.flatMap(effect => (effect.do === 'note' ? [[effect.message, effect.details]] : [])));
@@ -69,13 +89,30 @@ async function inOrder<T>(items: readonly T[], work: (item: T) => Promise<void>)
   for (const item of items) await work(item);
 }
 
-async function changeOthers(effects: readonly Effect[], group: Group, held: readonly Team[]): Promise<Effect[]> {
-  const changes = effects.flatMap(effect => (effect.do === 'change other teams' ? effect.change : []));
-  if (!changes.length) return [];
-  const others = { groupId: group._id, and: held.map(({ _id }) => ({ _id: { not: _id } })) };
+/**
+ * Changes all teams but those that the engine had at hand, and gives what else is to do for them. Of a game that visitors
+ * enter for years, or whose triggers are full of texts, the latest teams come first and the others a moment later.
+ */
+async function changeOthers(
+  group: Group,
+  changes: readonly TeamChange[],
+  except: readonly string[],
+  before?: number,
+): Promise<Effect[]> {
+  const { _id: groupId } = group;
+  const letters = before === undefined ? most.ofTeams : most.ofEarlierTeams;
+  const atOnce = Math.ceil(letters / JSON.stringify(group.game.events).length);
+  const and = except.map(_id => ({ _id: { not: _id } }));
+  const others = { groupId, and, ...(before !== undefined && { created: { lt: before } }) };
+  const isTooMuch = (await Teams.count(others)) > atOnce;
+  const latest = isTooMuch
+    ? await Teams.find(others, { fields: ['created'], sort: { created: -1 }, limit: atOnce })
+    : [];
+  const since = latest.at(-1)?.created;
+  if (since !== undefined) await changeEarlier.soon({ groupId, changes, except, before: since });
   const further = new Map<string, Effect[]>();
   await Teams.updateMany(
-    others,
+    since === undefined ? others : { ...others, created: { gte: since, ...(before !== undefined && { lt: before }) } },
     team => {
       const ofTeam = changes.flatMap(change => changeTeam(team, change));
       further.set(team._id, ofTeam);
@@ -85,21 +122,51 @@ async function changeOthers(effects: readonly Effect[], group: Group, held: read
   return [...further.values()].flat();
 }
 
+interface EarlierTeams {
+  groupId: string;
+  changes: readonly TeamChange[];
+  except: readonly string[];
+  before: number;
+}
+
+const changeEarlier = job<EarlierTeams>(
+  'change earlier teams',
+  async ({ groupId, changes, except, before }) => {
+    const group = await Groups.findOne({ _id: groupId, archived: { not: true } });
+    if (!group) return;
+    const { pace } = serverRunning().server;
+    const { end } = pace.measure();
+    await applyEffects(await changeOthers(group, changes, except, before), group, []);
+    pace.timerEnded(groupId, customerOf(group), end());
+  },
+  { lock: ({ groupId }) => lockOfGroup(groupId) },
+);
+
 const receivers = async (
   to: Receiver,
   groupId: string,
   held: readonly Team[],
 ): Promise<readonly Pick<Team, '_id' | 'teamLanguage'>[]> =>
-  to === 'every team' ? Teams.find({ groupId }, { fields: ['teamLanguage'] }) : held.filter(({ _id }) => _id === to);
+  to === 'every team'
+    ? Teams.find({ groupId }, { fields: ['teamLanguage'], sort: { created: -1 } })
+    : held.filter(({ _id }) => _id === to);
 
 /** A chat goes by time: what one chain says stands there in its order, each message a moment after the one before. */
 async function sendMessages(effects: readonly Effect[], group: Group, held: readonly Team[]): Promise<void> {
   const { _id: groupId } = group;
   const messages: Fresh<Message>[] = [];
   let at = serverNow();
+  let left = most.said;
   for (const effect of effects) {
     if (effect.do !== 'send message') continue;
-    for (const team of await receivers(effect.to, groupId, held)) {
+    const all = await receivers(effect.to, groupId, held);
+    const length = JSON.stringify(effect.settings).length;
+    const reached = all.slice(0, Math.floor(left / length));
+    left -= reached.length * length;
+    if (reached.length < all.length) {
+      log('One trigger says more than a game can need: the latest teams alone hear it', { groupId });
+    }
+    for (const team of reached) {
       const to = { teamId: team._id, groupId };
       messages.push(newMessage(group, messageFor(team, effect.settings), 'host', to, 'HostToTeam', at));
     }

@@ -13,9 +13,11 @@ import { Answers, Groups, LiveLogItems, Messages, Teams, Uploads } from '../regi
 import { people } from '../testing/people.ts';
 import { makeWorld } from '../testing/world.server.ts';
 import { getLatestAlert } from './alert-operations.ts';
+import { most } from './effects.server.ts';
 import { TestGame } from './engine/test-game.ts';
 import { createMessage } from './message-operations.ts';
 import type { AnswerData, Verdict } from './steps.ts';
+import type { Team } from './teams.ts';
 import { handleEventTriggered, handleEventTriggeredBulk, startEventStepTimerForTeam } from './trigger-entry.ts';
 
 const chains: ConstructorParameters<typeof TestGame>[0] = {
@@ -33,6 +35,12 @@ const chains: ConstructorParameters<typeof TestGame>[0] = {
     actions: [
       ['sendchatmessage', { message: { en: 'Lunch' }, appliesTo: 'group' }],
       ['changeproperty', { operator: 'sum', value: 1 }, 'points'],
+    ],
+  },
+  flood: {
+    actions: [
+      ['changelatlngvisible', { value: false, appliesTo: 'group' }, 'well'],
+      ['sendchatmessage', { message: { en: 'The well is full' }, appliesTo: 'group' }],
     ],
   },
   gate: { actions: [['changelatlngvisible', { value: true, appliesTo: 'group' }, 'bard']] },
@@ -89,6 +97,29 @@ describe.each(stores)('on $store', ({ open }) => {
     expect(messages).toMatchObject(
       ['teamA', 'teamA2'].map(teamId => ({ to: { teamId }, from: 'host', _groupId: ['acme', 'TrovelRoot'] })),
     );
+  });
+
+  test('of too many teams for one moment the latest are reached first, and they alone hear a message', async () => {
+    const { _id, ...team } = (await teamOf('teamA2')) as Team;
+    const ids = ['team1', 'team2', 'team3', 'team4'];
+    await server.run(async () => {
+      await Messages.remove({});
+      for (const [i, one] of ids.entries()) await Teams.insert({ ...team, _id: one, created: team.created + i });
+    });
+    const usual = { ...most };
+    Object.assign(most, { ofTeams: 1, ofEarlierTeams: 1, said: 100 });
+    onTestFinished(async () => {
+      Object.assign(most, usual);
+      await server.run(() => Teams.remove({ _id: { in: ids } }));
+    });
+    await trigger(people.player, 'flood');
+    const dry = async () =>
+      (await server.run(() => Teams.find({ groupId: 'groupA' }, { sort: { _id: 1 } })))
+        .filter(({ events }) => !events.find(event => event._id === 'well')?.genericProperties.eventVisible)
+        .map(one => one._id);
+    expect(await dry()).toEqual(expect.arrayContaining(['team4', 'teamA']));
+    await eventually(async () => expect(await dry()).toEqual([...ids, 'teamA', 'teamA2']));
+    expect(await server.run(() => Messages.find({}))).toMatchObject([{ to: { teamId: 'team4' } }]);
   });
 
   test('a team whose record is damaged holds nobody up, and keeps what only another version can read', async () => {

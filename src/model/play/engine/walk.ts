@@ -109,6 +109,7 @@ const mostInEachOther = 200;
 const weights: Partial<Record<ActionKind, number>> = {
   stopgame: 100,
   changeallvisibleinactive: 10,
+  placeuserlatlng: 5,
   sendmessage: 20,
   sendchatmessage: 20,
   callwebhook: 20,
