@@ -50,9 +50,20 @@ serverPart({
   tables: 'CREATE TABLE IF NOT EXISTS calls (id text PRIMARY KEY, answer text NOT NULL, at timestamptz DEFAULT now())',
 });
 
+/** On the embedded store everybody waits for one statement. */
+const forgottenAtOnce = 5000;
+
 repeatingJob(
   'forget old calls',
   everyNight,
-  () => serverRunning().server.driver.query(`DELETE FROM calls WHERE at < now() - interval '1 day'`),
+  async () => {
+    const { driver } = serverRunning().server;
+    const old = `SELECT ctid FROM calls WHERE at < now() - interval '1 day' LIMIT ${forgottenAtOnce}`;
+    let forgotten: number;
+    do {
+      const rows = await driver.query(`DELETE FROM calls WHERE ctid = ANY(ARRAY(${old})) RETURNING 1`);
+      forgotten = rows.length;
+    } while (forgotten === forgottenAtOnce);
+  },
   { outside: 'database' },
 );

@@ -36,7 +36,7 @@ test('a long record that is saved again and again takes no more space each time,
     for (let minute = 0; minute < 3; minute++) {
       for (let i = 0; i < 40; i++) await Pages.update(id, page => Object.assign(page, { text: longText() }));
       await server.driver.query('SELECT pg_stat_force_next_flush()');
-      await reclaimMuch();
+      await reclaimMuch(server);
       const [row] = await server.driver.query(`SELECT pg_database_size(current_database()) AS size`);
       sizes.push(Number(row?.size));
     }

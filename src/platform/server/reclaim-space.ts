@@ -1,35 +1,89 @@
+import { setTimeout as sleep } from 'node:timers/promises';
 import { repeatingJob } from './jobs.ts';
+import { logFault } from './log.ts';
+import { serverPart } from './parts.ts';
 import { every, everyNight } from './rhythms.ts';
 import { serverRunning } from './running.ts';
+import type { Server } from './server.ts';
+import type { Driver, Row } from './store/driver.ts';
 
-/** A PostgreSQL server does this by itself. The embedded one would grow with each change, and plan by tables long gone. */
+// A PostgreSQL server does all of this by itself. The embedded one would grow with each change, and plan by tables long
+// gone. While it looks through a table everybody waits: so it is given little at once, and often.
+
+/** Bytes of new, changed and removed rows after which a table is looked through. That takes some 0.05 s. */
+const mostWaiting = 10_000_000;
+
+/** A busy server writes half as much in this time, and one that fills a new column four times as much. */
+const secondsBetweenLooks = 10;
+
+/** Others have their turn: an answer takes several questions to the database. */
+async function inTurn(driver: Driver, step: string): Promise<void> {
+  const start = performance.now();
+  await driver.script(step);
+  await sleep(performance.now() - start);
+}
+
+const nameAndSize = 'relid::regclass::text AS name, pg_relation_size(relid) AS size';
+
+/** Long values lie in a table of their own, which has its own turn. */
+async function reclaim(driver: Driver, { name, size }: Row): Promise<void> {
+  await inTurn(driver, `VACUUM (PROCESS_TOAST false) ${name}`);
+  // Each long table goes to the disk by itself: all of them together would take longer than anybody likes to wait.
+  if ((size as number) > 1_000_000) await inTurn(driver, 'CHECKPOINT');
+}
+
+/** Old rows are marked as such long before the numbers of transactions come round, also where nothing changes. */
+const mostTransactions = 50_000_000;
+
+/** At night also what little has changed, and the numbers by which the database plans. */
 export async function reclaimSpace(): Promise<void> {
   const { driver } = serverRunning().server;
   if (!driver.embedded) return;
-  const tables = await driver.query(`SELECT oid::regclass::text AS name FROM pg_class WHERE relkind IN ('r', 'm')`);
-  // Between two tables others have their turn.
-  for (const { name } of tables) await driver.script(`VACUUM (ANALYZE) ${name}`);
+  await driver.query('SELECT pg_stat_force_next_flush()');
+  const tables = await driver.query(
+    `SELECT ${nameAndSize}, relkind <> 't' AND n_mod_since_analyze > 0 AS is_planned_anew
+     FROM pg_stat_all_tables JOIN pg_class ON oid = relid
+     WHERE n_dead_tup + n_ins_since_vacuum + n_mod_since_analyze > 0 OR age(relfrozenxid) > ${mostTransactions}`,
+  );
+  for (const table of tables) {
+    await reclaim(driver, table);
+    if (table.is_planned_anew) await inTurn(driver, `ANALYZE ${table.name}`);
+  }
 }
 
 repeatingJob('reclaim space', everyNight, reclaimSpace, { outside: 'database' });
 
-/** Bytes of changed and removed rows that may wait for the night. To reclaim so many keeps others waiting for 0.15 s. */
-const mostUntilNight = 30_000_000;
-
-/** Who saves a long record again and again would fill the disk within an hour. */
-export async function reclaimMuch(): Promise<void> {
-  const { driver } = serverRunning().server;
-  if (!driver.embedded) return;
-  // Long values lie in a table of their own, which belongs to that of their records.
+export async function reclaimMuch({ driver }: Server): Promise<void> {
   const tables = await driver.query(
-    `SELECT DISTINCT coalesce(owner.oid, used.relid)::regclass::text AS name FROM pg_stat_all_tables used
-     LEFT JOIN pg_class owner ON owner.reltoastrelid = used.relid
-     WHERE n_dead_tup > 0 AND pg_relation_size(used.relid) * n_dead_tup / (n_dead_tup + n_live_tup) > ${mostUntilNight}`,
+    `SELECT ${nameAndSize} FROM pg_stat_all_tables
+     WHERE pg_relation_size(relid)::float * (n_dead_tup + n_ins_since_vacuum) > ${mostWaiting}::float * (n_dead_tup + n_live_tup)`,
   );
-  for (const { name } of tables) await driver.script(`VACUUM ${name}`);
+  for (const table of tables) await reclaim(driver, table);
 }
 
-repeatingJob('reclaim much', every(60), reclaimMuch, { outside: 'database' });
+// No job: each run of one is written down, on an idle server, too.
+async function keepLooking(server: Server, signal: AbortSignal): Promise<void> {
+  while (!signal.aborted) {
+    await sleep(secondsBetweenLooks * 1000, undefined, { signal, ref: false }).catch(() => {});
+    if (signal.aborted) return;
+    await reclaimMuch(server).catch(error => logFault('Space could not be reclaimed', error));
+  }
+}
+
+const looking = new WeakMap<Server, { end: AbortController; ended: Promise<void> }>();
+serverPart({
+  name: 'reclaim space',
+  start(server) {
+    if (!server.driver.embedded) return;
+    const end = new AbortController();
+    looking.set(server, { end, ended: keepLooking(server, end.signal) });
+  },
+  stop(server) {
+    const { end, ended } = looking.get(server) ?? {};
+    end?.abort();
+    return ended;
+  },
+});
 
 /**
  * What was almost empty at night is searched row by row, and prepared statements keep to that when thousands of rows have

@@ -14,7 +14,15 @@ interface Opened {
   flushed(): Promise<void>;
 }
 
-const flushing = [...PGlite.defaultStartParams.filter(param => param !== '-F'), '-c', 'wal_sync_method=fsync'];
+const settings = {
+  wal_sync_method: 'fsync',
+  // Everybody waits while the database looks at samples of a table, to plan by.
+  default_statistics_target: 30,
+};
+const startParams = [
+  ...PGlite.defaultStartParams.filter(param => param !== '-F'),
+  ...Object.entries(settings).flatMap(([name, value]) => ['-c', `${name}=${value}`]),
+];
 
 /**
  * Opens the database in a folder, or makes a new one where there is none. What is left of a database is never written
@@ -52,7 +60,7 @@ async function open(folder: string, onEnd: (reason: string) => void): Promise<Op
     return false;
   };
   try {
-    const database = await PGlite.create({ fs: files, startParams: flushing, onStderr });
+    const database = await PGlite.create({ fs: files, startParams, onStderr });
     isOpen = true;
     const flushed = () =>
       files.flushed().catch(error => {

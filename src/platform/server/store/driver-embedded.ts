@@ -8,8 +8,9 @@ const asText = (value: string) => value;
 // json and jsonb stay text: the store reads them itself.
 const parsers = { [types.JSON]: asText, [types.JSONB]: asText, [types.INT8]: Number };
 
-/** In bytes. */
-const longLog = 64_000_000;
+/** In bytes. Everybody waits while what stands in it is written into the tables, so it is little at once. */
+const longLog = 32_000_000;
+const secondsBetweenLooks = 10;
 
 interface Folder {
   folder: string;
@@ -77,7 +78,7 @@ export async function openEmbedded(source: Folder | { dump?: Blob }): Promise<Dr
     );
     if (log?.long) await script('CHECKPOINT');
   };
-  const shortening = setInterval(() => shortenLog().catch(() => {}), 60_000).unref();
+  const shortening = setInterval(() => shortenLog().catch(() => {}), secondsBetweenLooks * 1000).unref();
 
   return {
     embedded: true,
