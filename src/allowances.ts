@@ -86,7 +86,7 @@ export const eachDay = {
   bytesOfGroup: 50_000 * megabyte,
   /** The same for all groups of a customer | hundreds of groups film on one Saturday, some gigabytes each. */
   bytesOfGroups: 40 * 50_000 * megabyte,
-  /** Teams that players make in a group whose customer pays for each | all come twice, and some by mistake. */
+  /** Teams that players make in a group whose customer pays for each | it plays twice, and some teams are a mistake. */
   paidTeams: (planned: number) => 2 * planned + 30,
   /** What authors of a customer use | far more than any need: who gets there is an attacker, or a program gone wrong. */
   byAuthors: {
@@ -136,6 +136,9 @@ export const oneConnection = {
   toDo: 1000,
 };
 
+/** Bytes of what a plain request brings | refused | notices of other servers are short, and files come another way. */
+export const requestBody = 300_000;
+
 /** What one call may bring | refused. */
 export const oneCall = {
   /** Values | several times what players, game leaders and outside systems send. */
@@ -150,6 +153,8 @@ export const oneCall = {
   openRecord: 100_000,
   /** Teams that a game leader makes by one press | an event's teams; the button can be pressed again. */
   teams: 30,
+  /** Languages in which an author has Locations spoken anew | those of a tour; the button can be pressed again. */
+  spokenLanguages: 3,
 };
 
 /** Letters of a text, by the field that holds it | refused, unless it is stored already | many times what people write. */
@@ -167,7 +172,12 @@ export const oneText = {
   others: 20_000,
   /** Names of fields: ids and languages, where people's records differ. */
   names: 200,
+  /** Languages that it has, instead of letters | several times those that a game can have. */
+  languages: 100,
 };
+
+/** Letters of one stored record | refused | the largest game; a longer one would keep everybody waiting when it is read. */
+export const storedRecord = 20_000_000;
 
 /** What one game type may hold | refused; it can always be made smaller. */
 export const oneGame = {
@@ -192,4 +202,7 @@ export const oneFile = {
   vrPicture: 15 * mebibyte,
   /** An exported game | the largest game with its texts in all languages. */
   game: 100 * mebibyte,
+  /** What an imported game has at another server, and what the speech service has spoken | stays there. */
+  brought: 200 * megabyte,
+  broughtPicture: 30 * megabyte,
 };

@@ -1,4 +1,5 @@
 import { Quiet } from '#admin/ui/quiet.tsx';
+import { oneCall } from '#allowances.ts';
 import './speech-form.css';
 import { Alert, Button, Loader, NativeSelect, Stack } from '@mantine/core';
 import { observer } from 'mobx-react-lite';
@@ -16,7 +17,6 @@ import {
   getAvailableVoices,
   getSettingsTTSVoices,
   initiatePushTTS,
-  mostSpokenLanguages,
   setTTSVoices,
   type VoiceList,
 } from '#model/speech/speech-operations.ts';
@@ -144,7 +144,7 @@ export const SpeechForm = observer(({ gameTypeName, languages, locations, isProc
     event.preventDefault();
     if (!locations?.length || speechBlockedUntil()) return;
     const ids = idsOf(chosenLocations, locations);
-    const isCount = chosenLanguages.length >= 1 && chosenLanguages.length <= mostSpokenLanguages;
+    const isCount = chosenLanguages.length >= 1 && chosenLanguages.length <= oneCall.spokenLanguages;
     if (!isCount) return tell({ kind: 'error', title: 'Select at least one languages, and maximum 3' });
     if (!ids.length) return tell({ kind: 'error', title: 'Select at least one location' });
     const [least, most] = minutesToSpeak(ids.length, chosenLanguages, speech.form.values.voices, speech.offered);
@@ -193,7 +193,7 @@ export const SpeechForm = observer(({ gameTypeName, languages, locations, isProc
           name="languages"
           label={i18n.__('admin_push_tts_pick_label')}
           options={languages.map(language => ({ value: language, label: language }))}
-          maxOptions={mostSpokenLanguages}
+          maxOptions={oneCall.spokenLanguages}
           {...form.getInputProps('languages')}
           disabled={isProcessing}
         />

@@ -1,3 +1,4 @@
+import { oneFile } from '#allowances.ts';
 import { withEach } from '#core/values.ts';
 import { copyFromOutside } from '#platform/server/storage/copy-outside.ts';
 import { isOpen } from '#platform/server/storage/file-storage.ts';
@@ -10,7 +11,7 @@ const atOnce = 8;
 async function bring(address: string, key: string): Promise<string> {
   if (!isOpen(key)) throw new Error('Nobody may see such a file.');
   // Some pictures also tell the folder in which all files lie.
-  if (key && (await storage().length(key)) === undefined) await copyFromOutside(address, key, 200_000_000);
+  if (key && (await storage().length(key)) === undefined) await copyFromOutside(address, key, oneFile.brought);
   return fileAddress(key);
 }
 

@@ -1,4 +1,5 @@
 import { text } from 'node:stream/consumers';
+import { oneFile } from '#allowances.ts';
 import { told } from '#core/i18n/refusals.ts';
 import { moveImageS3, type PictureStorage } from '#core/stored-pictures.server.ts';
 import { outsidePartitions } from '#platform/server/binding.ts';
@@ -98,7 +99,7 @@ const atOnce = 8;
 async function movePictures(addresses: readonly string[]): Promise<Map<string, string>> {
   const pictures: PictureStorage = {
     bucket: serverRunning().server.settings.private.S3_BUCKET,
-    copyPublicFile: (address, key) => copyFromOutside(address, key, 30_000_000),
+    copyPublicFile: (address, key) => copyFromOutside(address, key, oneFile.broughtPicture),
   };
   const places = new Map<string, string>();
   for (let i = 0; i < addresses.length; i += atOnce) {

@@ -1,4 +1,5 @@
 import { z } from 'zod';
+import { oneText } from '#allowances.ts';
 import type { PartitionedDocument } from '../partitions.ts';
 import type { Texts } from './texts.ts';
 
@@ -14,12 +15,10 @@ const readNumber = (value: unknown) => (typeof value === 'string' && value.trim(
 export const flag = { schema: z.preprocess(readFlag, z.boolean()) };
 export const number = { schema: z.preprocess(readNumber, z.number()) };
 export const text = { schema: z.string() };
-/** Several times the languages that a game can have. */
-const mostLanguages = 100;
 export const texts = {
   schema: z
     .record(z.string(), z.string())
-    .refine(one => Object.keys(one).length <= mostLanguages, 'has too many languages') satisfies z.ZodType<Texts>,
+    .refine(one => Object.keys(one).length <= oneText.languages, 'has too many languages') satisfies z.ZodType<Texts>,
 };
 /** Buttons with an address: label and address by language. */
 export const links = {

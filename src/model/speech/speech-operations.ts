@@ -1,4 +1,5 @@
 import { z } from 'zod';
+import { oneCall } from '#allowances.ts';
 import { id } from '#platform/shared/arguments.ts';
 import { answers, serverOperation } from '#platform/shared/operation.ts';
 import type { PerLanguage } from '../content/texts.ts';
@@ -51,11 +52,9 @@ export const getTTSUpdatesAll = serverOperation('getTTSUpdatesAll', [id], answer
   letsNextStart: true,
 });
 
-export const mostSpokenLanguages = 3;
-
 /** Has the texts of Locations spoken anew in these languages, in the background, by the caller's voices. */
 export const initiatePushTTS = serverOperation(
   'initiatePushTTS',
-  [z.array(id), z.array(z.string()).min(1).max(mostSpokenLanguages)],
+  [z.array(id), z.array(z.string()).min(1).max(oneCall.spokenLanguages)],
   answers<void>(),
 );

@@ -1,4 +1,5 @@
 import { z } from 'zod';
+import { oneFile } from '#allowances.ts';
 import type { VoiceSettings } from '#core/settings.ts';
 import { log, logFault } from '#platform/server/log.ts';
 import { askOutside } from '#platform/server/outside.ts';
@@ -94,7 +95,7 @@ export async function copyGeneratedTTS(
 ): Promise<string> {
   const name = `${target.actionId}_${randomId()}_${language}.${isUltra ? 'wav' : 'mp3'}`;
   const key = `${storageFolders.sounds}${levelFolder(target)}tts/${name}`;
-  if (settings().PLAYHT_SECRET) await copyFromOutside(audioUrl, key, 200_000_000);
+  if (settings().PLAYHT_SECRET) await copyFromOutside(audioUrl, key, oneFile.brought);
   else await storage().put(key, tone);
   return fileAddress(key);
 }

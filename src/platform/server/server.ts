@@ -1,4 +1,4 @@
-import { oneConnection } from '#allowances.ts';
+import { oneConnection, requestBody } from '#allowances.ts';
 import '#platform/shared/running-node.ts';
 import { setTimeout as sleep } from 'node:timers/promises';
 import Fastify, { type FastifyInstance } from 'fastify';
@@ -99,8 +99,8 @@ export class Server {
     this.bus.onMissed(() => this.live.renew());
     this.streams = new Streams(this);
     this.http = Fastify({
-      // Notices of other servers are short. Files come as streams, which this doesn't limit.
-      bodyLimit: 300_000,
+      // Files come as streams, which this doesn't limit.
+      bodyLimit: requestBody,
       // An address may name a hundred documents.
       routerOptions: { maxParamLength: 2000 },
       forceCloseConnections: true,

@@ -1,4 +1,5 @@
 import { freeze } from 'immer';
+import { storedRecord } from '#allowances.ts';
 import type { Document, Fields } from '#platform/shared/documents.ts';
 import { Failure } from '#platform/shared/failures.ts';
 import { isRecord, valueAt } from '#platform/shared/filters.ts';
@@ -96,9 +97,6 @@ export function documentColumns(layout: Layout, fields: Fields = 'all', isEmbedd
   ].join(', ');
 }
 
-/** Letters. A longer document would keep everybody waiting whenever it is read, and a few of them fill the memory. */
-const longestDocument = 20_000_000;
-
 /** The columns that differ between two states of a document, with their values, the length of the whole and its growth. */
 export function changedColumns(
   layout: Layout,
@@ -123,7 +121,7 @@ export function changedColumns(
   const doc = writeDocument(light);
   columns.push({ column: 'doc', type: 'json', value: doc });
   size += doc.length;
-  if (size > longestDocument) throw new Failure(413, 'This is longer than one record may be');
+  if (size > storedRecord) throw new Failure(413, 'This is longer than one record may be');
   noteLength(document, size);
   if (layout.measured) columns.push({ column: 'letters', type: 'int', value: size });
   for (const [path, { column, list }] of layout.columns) {
