@@ -126,7 +126,10 @@ test.each([
   ['one changes the order, which has a meaning, and one adds', 'nl en', 'de en nl', 'nl en de'],
   ['each removes another one', 'en', 'nl', 'en'],
 ])('languages keep the choices of both when %s', (_, typed, now, expected) => {
-  const words = (text: string) => ({ languages: text.split(' ') });
+  const words = (text: string) => {
+    const languages = text.split(' ');
+    return { languages, name: Object.fromEntries(languages.map(language => [language, `Tour ${language}`])) };
+  };
   expect(merged(words(typed), words('en nl'), words(now))).toEqual(words(expected));
 });
 

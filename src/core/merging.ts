@@ -120,7 +120,9 @@ function mergedValue(typed: unknown, before: unknown, now: unknown): unknown {
   if (isWords(typed) && isWords(before) && isWords(now)) return mergedWords(typed, before, now);
   if (isList(typed) && isList(before) && isList(now)) return mergedList(typed, before, now);
   if (!isRecord(typed) || !isRecord(before) || !isRecord(now)) return typed;
-  return Object.fromEntries(Object.entries(merged(typed, before, now)).filter(([, value]) => value !== undefined));
+  const entries = Object.entries(merged(typed, before, now)).filter(([, value]) => value !== undefined);
+  // Nor on a name in no language.
+  return entries.length ? Object.fromEntries(entries) : typed;
 }
 
 /** What a form shows when its record has changed: what was typed stays, and all other fields take the new values. */
