@@ -28,8 +28,8 @@ export interface Caller {
 /** Running calls that have let their connection's next call start; when they come again they let it start at once. */
 const outOfLine = new Set<string>();
 
-/** Two users may send calls with the same id: they are different calls. */
-export const callKeyOf = (userId: string | null, id: string) => `${userId}/${id}`;
+/** Two users may send calls with the same id: they are different calls. What follows another stroke is a step of one. */
+export const callKeyOf = (userId: string | null, id: string) => `${userId}/${id.replaceAll('/', '|')}`;
 
 let isWriter: (user: User) => boolean = () => false;
 
