@@ -174,7 +174,7 @@ async function pushToGroup(groupId: string, push: PushGameElementsParams): Promi
 }
 
 /** Whoever has played since then may well play now. */
-const latelyMs = 3 * 24 * 60 * 60 * 1000;
+const latelyMs = 2 * 24 * 60 * 60 * 1000;
 
 /** Teams that play already get what is new: a chain that changes a score stops at a team without it. */
 async function giveToTeams(teams: Filter<Team>, group: Parameters<typeof gameOfTeam>[0]): Promise<void> {
