@@ -141,12 +141,11 @@ export class Replica {
 
   #stateOf(collection: string, id: string, sources: readonly Source[], before: Document | undefined) {
     const told = sources.flatMap(({ documents }) => documents.get(id) ?? []);
+    // What several hold alike is held once: it is merged and compared at no cost.
+    const known = before ?? told[0]?.value;
+    for (const one of told) one.value = reuse(known, one.value);
     const document = this.#withLayers(collection, id, merge(told));
-    if (!document) return undefined;
-    const after = reuse(before, document);
-    // What several hold alike is held once, and compares at no cost the next time.
-    for (const one of told) one.value = reuse(after, one.value);
-    return after;
+    return document && reuse(before, document);
   }
 
   #withLayers(collection: string, id: string, below: Document | undefined): Document | undefined {
