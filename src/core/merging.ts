@@ -136,7 +136,8 @@ export const merged = <Values extends object>(typed: Values, before: Values, now
 
 /**
  * What a save makes of the named fields of its record. `before` is the state from which its author began: while the save
- * waited for its line or for a picture, others may have saved theirs. Where it is missing, what was sent holds alone.
+ * waited for its line or for a picture, others may have saved theirs. Where it is missing, what was sent holds alone. A
+ * field that the record lacks gets what was sent, if only what the form shows in its place.
  */
 export function mergedOver<Sent extends object>(
   sent: Sent,
@@ -146,6 +147,7 @@ export function mergedOver<Sent extends object>(
 ): Sent {
   if (!before) return sent;
   const known = Object.fromEntries(names.map(name => [name, now[name as keyof typeof now]]));
-  const all = merged<object>(sent, before, known);
-  return Object.fromEntries(Object.entries(all).filter(([, one]) => one !== undefined)) as Sent;
+  const all = Object.entries(merged<object>(sent, before, known));
+  const filled = all.map(([name, one]) => [name, one ?? sent[name as keyof Sent]]);
+  return Object.fromEntries(filled.filter(([, one]) => one !== undefined)) as Sent;
 }

@@ -56,7 +56,10 @@ test('a save that waited while somebody else saved changes only what its author 
     return { gameTypeName: texts, gameTypeDescription: texts, genericProperties: settings };
   };
   const before = values('en nl', '');
-  const id = await callAs(server, 'adminA', addGameType, before);
+  const id = await callAs(server, 'adminA', addGameType, { ...before, genericProperties: {} });
+  // What the form shows where an older game says nothing is stored with its first save.
+  await callAs(server, 'adminA', updateGameType, id, { ...before, before });
+  expect((await read(id))?.genericProperties.gameTypeLanguages).toEqual(['en', 'nl']);
   await callAs(server, 'adminA', updateGameType, id, { ...values('en nl cn', 'themeA'), before });
   await callAs(server, 'adminA', updateGameType, id, { ...values('en fr', ''), before });
   const { gameTypeName, gameTypeDescription, genericProperties } = values('en fr cn', 'themeA');

@@ -167,12 +167,14 @@ export const updateGameType = operation('updateGameType', [id, changedGameType],
       userIds: [...(draft.gameTypePublicUsers ?? [])],
       themeId: draft.genericProperties.gameTypeTheme,
     };
-    const now = mergedOver({ ...attributes, genericProperties: sent }, before, draft, Object.keys(record.shape));
-    const { gameTypePublic: isPublic, gameTypePublicUsers = [], genericProperties: settings, ...fields } = now;
+    const { genericProperties: stored } = draft;
+    const settings = sent && mergedOver(sent, before?.genericProperties, stored, Object.keys(stored));
+    const now = mergedOver(attributes, before, draft, Object.keys(record.shape));
+    const { gameTypePublic: isPublic, gameTypePublicUsers = [], genericProperties: _, ...fields } = now;
     Object.assign(draft, fields, isShared && { gameTypePublicUsers });
     if (isShared && isPublic !== undefined) draft.gameTypePublic = isPublic;
     draft.gameTypeName = now.gameTypeName ?? name;
-    if (settings) draft.genericProperties = withStoredEmail(settings, draft.genericProperties);
+    if (settings) draft.genericProperties = withStoredEmail(settings, stored);
     draft.lastUpdated = serverNow();
     draft.version += 1;
     return sharing;
