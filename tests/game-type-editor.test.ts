@@ -23,7 +23,7 @@ const picture = async (name: string) => ({
 
 test('an author makes a game type in two languages, finds it again, changes it, keeps what a refused save held, and removes it', async () => {
   // A browser's language in which there is no office leads to English.
-  const options = { locale: 'fr-FR', expectedErrors: /WebSocket/ };
+  const options = { locale: 'fr-FR', expectedErrors: /WebSocket|ERR_FAILED/ };
   const page = await openOfficeDesk(server, 'adminA', '/admin/gametype/create', options);
   const name = page.getByRole('textbox', { name: 'Name', exact: true });
   const description = page.getByLabel('Description');
@@ -74,6 +74,11 @@ test('an author makes a game type in two languages, finds it again, changes it, 
   const second = await stored();
   expect(second.gameTypeId).toBe(first.gameTypeId);
   expect(second.icon).not.toBe(first.icon);
+  // This one has its name in the same place, and what lies there can't be read just now.
+  await page.route(`**${second.icon}`, route => route.abort());
+  await page.locator('#gameTypeIcon').setInputFiles(await picture('money-128'));
+  await save.click();
+  await expect.poll(async () => (await stored()).icon).not.toBe(second.icon);
   // What this author can't change stays: how the staff share it, and a language that isn't offered here.
   expect(second.gameType).toMatchObject({
     gameTypePublic: true,

@@ -30,13 +30,14 @@ export async function storeIcon(file: File, folder?: string, gameTypeId?: string
   return insert({ url, size, ...(gameTypeId && { gameTypeIds: [gameTypeId] }) });
 }
 
-/** Whether the file holds another picture than the one at this address. One that can't be read counts as the same. */
+/** Whether the file holds another picture than the one at this address. One that can't be read counts as another. */
 async function isOtherPicture(address: string, file: File): Promise<boolean> {
-  const stored = await fetch(address).then(
+  // The browser keeps what it has shown without the right to read it.
+  const stored = await fetch(address, { cache: 'no-store' }).then(
     answer => (answer.ok ? answer.arrayBuffer() : undefined),
     () => undefined,
   );
-  if (!stored) return false;
+  if (!stored) return true;
   const [a, b] = [new Uint8Array(stored), new Uint8Array(await file.arrayBuffer())];
   return a.length !== b.length || a.some((byte, i) => byte !== b[i]);
 }

@@ -27,8 +27,8 @@ interface Request {
 }
 
 /**
- * One bucket of Amazon's object storage, or of one that speaks its language. For uploads it has to allow PUT requests
- * from other origins (CORS), and its objects may be made public.
+ * One bucket of Amazon's object storage, or of one that speaks its language. Pages of other origins send files there and
+ * read pictures, so it has to allow GET and PUT (CORS), and its objects may be made public.
  */
 export class S3Storage implements FileStorage {
   readonly base: string;
