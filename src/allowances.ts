@@ -46,6 +46,8 @@ export const threadTime = {
 
 /** Messages that one phone writes | wait, and none is refused | many times what people type in a minute. */
 export const writtenMessages: Allowance = { atOnce: 60, perMs: 1 / second };
+/** Letters of one of them; a longer one counts as several | what people type on a phone, with the record of a photo. */
+export const writtenMessage = 3000;
 
 /**
  * Wrong passwords, codes and PINs | the next ones are refused unseen; codes and PINs wait for their turn, the right one too.
@@ -99,6 +101,8 @@ export const eachDay = {
     /** Letters by which stored records grow | a thousand groups of a game with 400 triggers come to a third of it. */
     records: 5_000_000_000,
   },
+  /** Letters of long messages to all teams in a customer's games | left out | thousands of them at large events. */
+  saidInGames: 5_000_000_000,
 };
 
 export const mailsOut = {
@@ -155,6 +159,21 @@ export const oneCall = {
   teams: 30,
   /** Languages in which an author has Locations spoken anew | those of a tour; the button can be pressed again. */
   spokenLanguages: 3,
+};
+
+/** Letters that one trigger may write with all that follows from it: nobody else is served meanwhile. */
+export const oneHappening = {
+  /** Of teams, when it changes every one | the latest come first, the others later | 250 teams with 400 triggers. */
+  ofTeams: 100_000_000,
+  /** Of those that come later, at a time. */
+  ofEarlierTeams: 20_000_000,
+  /** In chats | the latest teams alone hear it | twenty messages in eight languages to 500 teams. */
+  said: 50_000_000,
+  /** Lines of the live log, and their letters | left out | a game leader follows it live. */
+  lines: 200,
+  logged: 500_000,
+  /** Letters of one line | cut. */
+  line: 2000,
 };
 
 /** Letters of a text, by the field that holds it | refused, unless it is stored already | many times what people write. */

@@ -1,4 +1,6 @@
 import { setTimeout as sleep } from 'node:timers/promises';
+import { eachDay, oneHappening } from '#allowances.ts';
+import { trimString } from '#core/texts.ts';
 import { afterCommit, inPartition } from '#platform/server/binding.ts';
 import { cancelJob, job } from '#platform/server/jobs.ts';
 import { log } from '#platform/server/log.ts';
@@ -6,6 +8,8 @@ import { askOutside } from '#platform/server/outside.ts';
 import { serverRunning } from '#platform/server/running.ts';
 import { serverNow } from '#platform/shared/clock.ts';
 import type { Fresh } from '#platform/shared/documents.ts';
+import { Failure } from '#platform/shared/failures.ts';
+import { countToday } from '../office/daily-use.server.ts';
 import { customerOf } from '../partitions.ts';
 import { lockOfGroup } from '../places/group-lock.ts';
 import { type Group, Groups } from '../places/groups.ts';
@@ -35,18 +39,17 @@ export async function together(works: readonly unknown[]): Promise<void> {
   for (const result of await Promise.allSettled(works)) if (result.status === 'rejected') throw result.reason;
 }
 
-/** A game leader follows the log live: of more steps at once nobody reads, and they would fill it. */
-const mostLogged = 200;
-
-/** Letters that one happening writes at once. Nobody else is served meanwhile. Tests have less. */
-export const most = {
-  /** Of teams: more than a large event has. */
-  ofTeams: 100_000_000,
-  /** Of those that are reached a moment later. */
-  ofEarlierTeams: 20_000_000,
-  /** In chats: far more than people read at once. */
-  said: 50_000_000,
-};
+/** What the live log keeps of one happening. */
+function logged(effects: readonly Effect[], { _groupId }: Group) {
+  const items = effects.flatMap(effect => (effect.do === 'log step' ? effect.item : [])).slice(0, oneHappening.lines);
+  let left = oneHappening.logged;
+  return items.flatMap(item => {
+    const result = item.validateStepResult;
+    const line = { ...item, validateStepResult: { ...result, message: trimString(result.message, oneHappening.line) } };
+    left -= JSON.stringify(line).length;
+    return left < 0 ? [] : { ...line, _groupId };
+  });
+}
 
 /** Does what the engine lists. `held` are the teams that it had at hand, as it left them. */
 export async function applyEffects(listed: readonly Effect[], group: Group, held: readonly Team[]): Promise<void> {
@@ -66,9 +69,7 @@ export async function applyEffects(listed: readonly Effect[], group: Group, held
   const independent = effects.filter(isIndependent);
   await together([
     Answers.insertMany(effects.flatMap(effect => (effect.do === 'keep answer' ? { ...effect.answer, _groupId } : []))),
-    LiveLogItems.insertMany(
-      effects.flatMap(effect => (effect.do === 'log step' ? { ...effect.item, _groupId } : [])).slice(0, mostLogged),
-    ),
+    LiveLogItems.insertMany(logged(effects, group)),
     sendMessages(effects, group, held),
     inPartition(customerOf(group), () => mailScores(group._id, effects.flatMap(scoresReceiver))),
     ...independent.map(effect => carryOutOne(effect, group, held)),
@@ -100,7 +101,7 @@ async function changeOthers(
   before?: number,
 ): Promise<Effect[]> {
   const { _id: groupId } = group;
-  const letters = before === undefined ? most.ofTeams : most.ofEarlierTeams;
+  const letters = before === undefined ? oneHappening.ofTeams : oneHappening.ofEarlierTeams;
   const atOnce = Math.ceil(letters / JSON.stringify(group.game.events).length);
   const and = except.map(_id => ({ _id: { not: _id } }));
   const others = { groupId, and, ...(before !== undefined && { created: { lt: before } }) };
@@ -156,7 +157,7 @@ async function sendMessages(effects: readonly Effect[], group: Group, held: read
   const { _id: groupId } = group;
   const messages: Fresh<Message>[] = [];
   let at = serverNow();
-  let left = most.said;
+  let left = oneHappening.said;
   for (const effect of effects) {
     if (effect.do !== 'send message') continue;
     const all = await receivers(effect.to, groupId, held);
@@ -172,7 +173,23 @@ async function sendMessages(effects: readonly Effect[], group: Group, held: read
     }
     at++;
   }
-  await Messages.insertMany(messages);
+  if (await isWithinDay(group, oneHappening.said - left)) await Messages.insertMany(messages);
+}
+
+/** Letters. What few teams hear needs no counting. */
+const manyLetters = 1_000_000;
+
+/** A game that goes on by itself, or that somebody made for it, fills no disk with what it says. */
+async function isWithinDay(group: Group, letters: number): Promise<boolean> {
+  if (letters < manyLetters) return true;
+  try {
+    await countToday(`letters said in games of ${customerOf(group)}`, letters, eachDay.saidInGames);
+    return true;
+  } catch (error) {
+    if (!(error instanceof Failure)) throw error;
+    log('The games of a customer say more in a day than anybody reads: this is left out', { groupId: group._id });
+    return false;
+  }
 }
 
 async function carryOutOne(effect: Effect, group: Group, held: readonly Team[]): Promise<void> {

@@ -69,7 +69,7 @@ const roads: Partial<Record<string, [from: (side: Side) => boolean, to: (side: S
 };
 
 /** Milliseconds for which the message of a phone waits that writes more than people do. */
-export const restOfWriter = serverStep<[login: string], number>('restOfWriter');
+export const restOfWriter = serverStep<[login: string, letters: number], number>('restOfWriter');
 
 const tenMinutes = 600_000;
 
@@ -98,7 +98,8 @@ export const createMessage = operation(
 
     const { login } = call.server ?? {};
     // Game leaders write to hundreds of teams at once.
-    const rest = login && !reaches(user, group, 'gameleader') && (await restOfWriter(login));
+    const rest =
+      login && !reaches(user, group, 'gameleader') && (await restOfWriter(login, JSON.stringify(sent).length));
     // An answer to a question doesn't wait behind messages.
     if (rest) call.server?.letNextStart();
     const wait = (delay ?? 0) + (rest || 0);

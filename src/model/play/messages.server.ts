@@ -5,7 +5,7 @@ import { restOfWriter } from './message-operations.ts';
 import { markupOf } from './message-text.ts';
 import { Messages } from './messages.ts';
 
-restOfWriter.serve(login => serverRunning().server.pace.restOfWriter(login));
+restOfWriter.serve((login, letters) => serverRunning().server.pace.restOfWriter(login, letters));
 
 Messages.afterInsert(async messages => {
   for (const message of messages) {

@@ -1,4 +1,5 @@
 import { afterAll, beforeAll, describe, expect, onTestFinished, test, vi } from 'vitest';
+import { oneHappening } from '#allowances.ts';
 import type { Server } from '#platform/server/server.ts';
 import { callAs, testServer } from '#platform/server/testing.ts';
 import { eventually } from '#tests/support/eventually.ts';
@@ -13,7 +14,6 @@ import { Answers, Groups, LiveLogItems, Messages, Teams, Uploads } from '../regi
 import { people } from '../testing/people.ts';
 import { makeWorld } from '../testing/world.server.ts';
 import { getLatestAlert } from './alert-operations.ts';
-import { most } from './effects.server.ts';
 import { TestGame } from './engine/test-game.ts';
 import { createMessage } from './message-operations.ts';
 import type { AnswerData, Verdict } from './steps.ts';
@@ -106,10 +106,10 @@ describe.each(stores)('on $store', ({ open }) => {
       await Messages.remove({});
       for (const [i, one] of ids.entries()) await Teams.insert({ ...team, _id: one, created: team.created + i });
     });
-    const usual = { ...most };
-    Object.assign(most, { ofTeams: 1, ofEarlierTeams: 1, said: 100 });
+    const usual = { ...oneHappening };
+    Object.assign(oneHappening, { ofTeams: 1, ofEarlierTeams: 1, said: 100 });
     onTestFinished(async () => {
-      Object.assign(most, usual);
+      Object.assign(oneHappening, usual);
       await server.run(() => Teams.remove({ _id: { in: ids } }));
     });
     await trigger(people.player, 'flood');

@@ -146,6 +146,8 @@ test('a phone writes dozens of messages at once, then one each second, and other
   const rests = Array.from({ length: 70 }, () => pace.restOfWriter('phone') / 1000);
   expect(rests).toEqual([...Array(60).fill(0), 1, 2, 3, 4, 5, 6, 7, 8, 9, 10]);
   expect(pace.restOfWriter('other')).toBe(0);
+  // A message that fills a page counts as many.
+  expect(Array.from({ length: 3 }, () => pace.restOfWriter('long', 90_000) > 0)).toEqual([false, false, true]);
   vi.advanceTimersByTime(20_000);
   expect(pace.restOfWriter('phone')).toBe(0);
 });

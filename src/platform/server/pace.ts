@@ -1,6 +1,6 @@
 import { performance } from 'node:perf_hooks';
 import { setTimeout as sleep } from 'node:timers/promises';
-import { type Allowance, threadTime, writtenMessages } from '#allowances.ts';
+import { type Allowance, threadTime, writtenMessage, writtenMessages } from '#allowances.ts';
 import { customerNetworkOf } from './guesses.ts';
 import { passed } from './steady-clock.ts';
 import { Turns } from './turns.ts';
@@ -173,10 +173,10 @@ export class Pace {
     });
   }
 
-  /** Milliseconds for which a message of this login has to wait: each longer than the one before it. */
-  restOfWriter(login: string): number {
+  /** Milliseconds for which a message of this login has to wait: each longer than the one before it; a long one is many. */
+  restOfWriter(login: string, letters = 0): number {
     const balance = kept(this.#messages, login, () => new Balance(writtenMessages));
-    balance.take(1);
+    balance.take(Math.max(1, letters / writtenMessage));
     return balance.rest;
   }
 
