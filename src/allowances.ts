@@ -63,7 +63,10 @@ export const wrongGuesses = {
   atTarget: { atOnce: 100, perMs: 1 / minute },
   /** A new network at an account at which others have guessed too often | its owner is on the way. */
   ofNewNetwork: { atOnce: 5, perMs: 1 / hour },
-  /** One network, whatever it guesses at | a mobile network shows hundreds of people under one address. */
+  /**
+   * One network, whatever it guesses at, but for PINs | a mobile network shows hundreds of people under one address; 30
+   * teams of a school type their PINs, whatever a pupil tries.
+   */
   ofNetwork: { atOnce: 300, perMs: 1 / minute },
   /** One network at codes that open a game by themselves | of 200 guests in a hotel 40 mistype. */
   codes: { atOnce: 40, perMs: 1 / (10 * second), slowsWithin: 20 },

@@ -44,6 +44,8 @@ test('where guesses wait, a flood of them keeps nobody out who has just come', a
   const waiting = (phone: string) => ({ phone, letNextStart: () => {}, idle: (turn: Promise<void>) => turn });
   const from = '2.2.2.2';
   await guessMany(20, false, { at: 'team', from, waiting: waiting('rival') });
+  for (let i = 0; i < 20; i++) await guessMany(20, false, { at: `team ${i}`, from, waiting: waiting('rival') });
+  expect(await guess(true, { at: 'another team', from, waiting: waiting('its second phone') })).toBe('in');
   void guessMany(1100, false, { at: 'team', from, waiting: waiting('rival') });
   const right = guess(true, { at: 'team', from, waiting: waiting('second phone') });
   await sleep(200);

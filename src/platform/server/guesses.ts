@@ -125,8 +125,11 @@ function limitsOf(kind: string, { at, from, allowance = wrongGuesses.ofNetwork, 
   if (isKnown && narrow.length) return narrow;
   const all = limitsFrom(kind, from, allowance);
   if (at === undefined) return all;
-  const unless = waiting ? undefined : { counter: counterOf(kind, network, at, 'own'), ...wrongGuesses.ofNewNetwork };
-  return [...all, ...narrow, { counter: counterOf(kind, '', at), ...wrongGuesses.atTarget, unless }];
+  const atTarget = { counter: counterOf(kind, '', at), ...wrongGuesses.atTarget };
+  // Who waits for one target, such as a team of a school, doesn't also wait for whoever guesses at all others there.
+  if (waiting) return [...narrow, atTarget];
+  const unless = { counter: counterOf(kind, network, at, 'own'), ...wrongGuesses.ofNewNetwork };
+  return [...all, ...narrow, { ...atTarget, unless }];
 }
 
 /** One guess after another: the right one only waits, however many wrong ones come from the same network. */
