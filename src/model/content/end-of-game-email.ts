@@ -1,6 +1,7 @@
 import { z } from 'zod';
 import { quotedName } from '#core/contact-address.ts';
 import { told } from '#core/i18n/refusals.ts';
+import { mergedOver } from '#core/merging.ts';
 import { validateURL } from '#core/patterns.ts';
 import { id, orNothing, text } from '#platform/shared/arguments.ts';
 import { answers, operation, serverOperation } from '#platform/shared/operation.ts';
@@ -85,10 +86,18 @@ export const getFromInfo = serverOperation(
   answers<{ emails: string[]; name: string }>(),
 );
 
+const written = {
+  gameTypeSendScoresSubject: true,
+  gameTypeSendScoresBody: true,
+  gameTypeSendScoresCTA: true,
+  gameTypeSendScoresLink: true,
+  gameTypeSendScoresLinkText: true,
+} as const;
+
 export const updateGameTypeEmailDetails = operation(
   'updateGameTypeEmailDetails',
-  [orNothing(id), details],
-  async (call, gameTypeId, sent) => {
+  [orNothing(id), details.extend({ before: details.pick(written).optional() })],
+  async (call, gameTypeId, { before, ...sent }) => {
     await refuseForeignSender(sent.gameTypeSendScoresFromEmail);
     refuseUnless(
       sent.gameTypeSendScores !== 'none' || sent.gameTypeSendPhotos !== 'none',
@@ -111,7 +120,8 @@ export const updateGameTypeEmailDetails = operation(
     refuseUnless(!!(await ownGameType(call, gameType._id)), 302, 'Unauthorized - not your application');
 
     await GameTypes.update(gameType._id, draft => {
-      Object.assign(draft.genericProperties, sent, {
+      const changed = mergedOver(sent, before, draft.genericProperties, Object.keys(written));
+      Object.assign(draft.genericProperties, changed, {
         gameTypeSendEndEmail: true,
         gameTypeSendScoresBcc: withoutBlanks(bcc),
         gameTypeSendScoresToAddress:

@@ -241,6 +241,15 @@ describe('the mail at the end of a game', () => {
     expect(await settings()).toEqual({ gameTypeSendEndEmail: false });
   });
 
+  test('keeps the words that somebody else has written in another language meanwhile', async () => {
+    const before = { gameTypeSendScoresSubject: { en: 'Scores' } };
+    for (const language of ['en', 'nl', 'cn']) {
+      await save({ gameTypeSendScoresSubject: { en: 'Scores', [language]: 'Scores' }, before });
+    }
+    const gameTypeSendScoresSubject = { en: 'Scores', nl: 'Scores', cn: 'Scores' };
+    expect(await settings()).toMatchObject({ gameTypeSendScoresSubject });
+  });
+
   test('goes to fixed addresses without the blanks between them', async () => {
     const addresses = { en: 'a@b.example, "c d"@e.example', nl: '' };
     await save({ gameTypeSendScoresTo: 'fixed', gameTypeSendScoresToAddress: addresses });

@@ -56,7 +56,8 @@ export const AdminEmailDetails = observer(({ gameType, languages, senders, close
   // A language that was just taken from the game type keeps its mail until that is saved, too.
   const saved = [...languages, ...languagesOf(gameType)];
   const save = async (typed: EmailValues) => {
-    const store = () => updateGameTypeEmailDetails(gameType._id, recordOf(typed, saved)).catch(withCode);
+    const record = { ...recordOf(typed, saved), before: recordOf(form.valuesBefore(), saved) };
+    const store = () => updateGameTypeEmailDetails(gameType._id, record).catch(withCode);
     if (!(await run(store))) return;
     form.acknowledge(typed);
     close();
