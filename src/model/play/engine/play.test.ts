@@ -271,25 +271,28 @@ describe('a chain', () => {
     },
   );
 
-  test('goes on for a team that comes back to a place that others have closed, and pays the first of them alone', () => {
-    const close = { value: false, appliesTo: 'group' } as const;
-    const game = new TestGame({
-      chest: {
-        settings: waits(true),
-        actions: [['changelatlngactivevisible', close, 'chest'], points(1), ask(), points(10)],
-      },
-    });
-    const come = (teamId: string) =>
-      game.play({ what: 'trigger fires', eventId: 'chest', visit: { phone: teamId } }, teamId)?.code;
-    game.wait(61);
-    expect([come('a'), come('b'), come('a')]).toEqual([
-      globals.INPUT_REQUIRED,
-      globals.NO_MORE_ACTIONS,
-      globals.ALREADY_IN_INBOX,
-    ]);
-    game.answer('chest', 'red');
-    expect([game.value('points', 'a'), game.value('points', 'b')]).toEqual([11, 0]);
-  });
+  test.each([59.1, 61])(
+    'goes on for a team that comes back to a place that others have closed, and pays the first of them alone, after %i s',
+    seconds => {
+      const close = { value: false, appliesTo: 'group' } as const;
+      const game = new TestGame({
+        chest: {
+          settings: waits(true),
+          actions: [['changelatlngactivevisible', close, 'chest'], points(1), ask(), points(10)],
+        },
+      });
+      const come = (teamId: string) =>
+        game.play({ what: 'trigger fires', eventId: 'chest', visit: { phone: teamId } }, teamId)?.code;
+      game.wait(seconds);
+      expect([come('a'), come('b'), come('a')]).toEqual([
+        globals.INPUT_REQUIRED,
+        globals.NO_MORE_ACTIONS,
+        globals.ALREADY_IN_INBOX,
+      ]);
+      game.answer('chest', 'red');
+      expect([game.value('points', 'a'), game.value('points', 'b')]).toEqual([11, 0]);
+    },
+  );
 
   test('opens its question again for a phone that comes back from outside', () => {
     const game = new TestGame({ oak: { actions: [ask({ openDirect: true })] } });

@@ -78,7 +78,8 @@ const activity: Family = {
 const both: Family = {
   changes: ({ settings, turn: { now } }) => ({
     set: { eventActive: isOn(settings), eventVisible: isOn(settings) },
-    now,
+    // Who fires a trigger a moment before its time-out ends changes what it is by then.
+    now: now + early,
   }),
   forTeam: 'event_activeness_visibility_changed',
   states: ['event_activeness_visibility_active', 'event_activeness_visibility_inactive'],
