@@ -113,6 +113,8 @@ export interface AnswerData {
   videoId?: string;
   teamId?: string;
   confirm?: boolean;
+  /** The `timestamp` of the message that is confirmed: another one of the same trigger may have taken its place. */
+  askedAt?: number;
   /** When the team gave it, by the server's time as its phone knows it: a line may be slow, or dead for a while. */
   givenAt?: number;
   /** In which the phone asked: a phone keeps its own language when it leads a team of another one. */

@@ -30,7 +30,7 @@ const visible = z.union([flag, anyNumber]);
 export const answerData = z
   .object({
     ...{ actionId: id, answer: text(), language: languageCode, targetEventId: id },
-    ...{ photoId: id, videoId: id, teamId: id, confirm: flag, givenAt: anyNumber },
+    ...{ photoId: id, videoId: id, teamId: id, confirm: flag, askedAt: anyNumber, givenAt: anyNumber },
   })
   .partial() satisfies z.ZodType<AnswerData>;
 

@@ -61,6 +61,7 @@ export class Client {
   /** Loading the page anew brought the same one: once more would do the same. */
   readonly #isStuck: boolean;
   readonly #leftBuilds: readonly string[];
+  #greetedAt = 0;
 
   constructor(readonly options: ClientOptions) {
     const address = new URL(livePath, options.url);
@@ -255,6 +256,7 @@ export class Client {
   }
 
   #greeting(): string[] {
+    this.#greetedAt = performance.now();
     return [
       write({ kind: 'hello', version: protocolVersion, token: this.#login.token } satisfies ClientFrame),
       ...this.#subscriptions.resume(),
@@ -288,7 +290,7 @@ export class Client {
         this.#wasConnected = true;
         this.connection.established();
         if (frame.userId !== this.userId) this.#subscriptions.startAnew();
-        setServerNow(frame.now);
+        setServerNow(frame.now, performance.now() - this.#greetedAt);
         this.#settings.set(frame.settings);
         return () => {
           this.#login.told(frame.userId);

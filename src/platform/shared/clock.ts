@@ -10,9 +10,10 @@ export function serveTime(own = clock): void {
   isServer = true;
 }
 
-/** The server has told its time. */
-export function setServerNow(time: number): void {
-  if (isServer) return;
-  const ahead = time - Date.now();
-  clock = () => Date.now() + ahead;
+/** The server has told its time, a few milliseconds ago or so many as these: what was known may be nearer to it. */
+export function setServerNow(time: number, mostOnWay = 0): void {
+  const ahead = clock() - time;
+  if (isServer || (ahead >= 0 && ahead <= mostOnWay)) return;
+  const difference = time - Date.now();
+  clock = () => Date.now() + difference;
 }

@@ -51,12 +51,12 @@ const toMap = ({ groupId }: Team) => goTo('play.home_new', { _id: groupId });
 
 /** Answers an assignment for the team, and leads back to the map when there is nothing more to do here. */
 export function submitEvent({ team, userDevice }: Play, assignment: Assignment, data: AnswerData): void {
-  const { _id: actionId, status } = assignment.userAction;
+  const { _id: actionId, status, timestamp: askedAt } = assignment.userAction;
   if (status === 'sticky') return toMap(team);
   if (!userDevice.main) return;
   // Another phone of the team may be faster: this answer is for this question alone.
   const language = languageOfAssignment(assignment.userAction) || undefined;
-  const sent = { callId: randomId(), data: { ...data, actionId, language, givenAt: serverNow() } };
+  const sent = { callId: randomId(), data: { ...data, actionId, language, askedAt, givenAt: serverNow() } };
   clientState.set(sentAnswer(nameOf(team._id, assignment)), sent);
   void deliverAnswer(team, assignment);
 }

@@ -129,8 +129,8 @@ export function fire(turn: Turn, team: Team, key: TriggerKey, firing: Firing = {
 }
 
 /** A message that has taken the place of the one that the team confirms hasn't been read. */
-const isForEarlierOne = ({ confirm, givenAt }: AnswerData, { timestamp }: UserAction): boolean =>
-  Boolean(confirm) && givenAt !== undefined && givenAt < timestamp * 1000 - early;
+const isForEarlierOne = ({ confirm, askedAt = 0 }: AnswerData, { timestamp }: UserAction): boolean =>
+  Boolean(confirm && askedAt) && askedAt !== timestamp;
 
 /** Why the team's answer doesn't count, if it is none to what the team is asked now. */
 function refusalFor(turn: Turn, team: Team, entry: StepEntry, data: AnswerData): Outcome | undefined {

@@ -139,12 +139,12 @@ describe('a chain', () => {
     test('stays to be read when the team confirms the one before late', () => {
       const game = new TestGame(reward(read));
       game.fire('riddle');
-      const givenAt = game.now;
-      game.wait(30);
+      const askedAt = game.entry('reward')?.userAction?.timestamp;
+      game.wait(1);
       game.fire('riddle');
-      game.answer('reward', { confirm: true, givenAt });
+      game.answer('reward', { confirm: true, askedAt });
       expect(game.standing('reward')).toBe('reward1 new');
-      game.answer('reward', { confirm: true, givenAt: game.now });
+      game.answer('reward', { confirm: true, askedAt: game.entry('reward')?.userAction?.timestamp });
       expect(game.standing('reward')).toBe('done');
     });
 
