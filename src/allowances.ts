@@ -164,8 +164,12 @@ export const oneCall = {
   spokenLanguages: 3,
 };
 
-/** Letters that one trigger may write with all that follows from it: nobody else is served meanwhile. */
+/** What one trigger may set off: nobody else is served meanwhile. Letters, unless a row says otherwise. */
 export const oneHappening = {
+  /** Steps of a team's triggers | the rest is left out | far more than any game needs at once. */
+  steps: 1000,
+  /** Triggers that fire each other, one within the other | the same. */
+  withinEachOther: 200,
   /** Of teams, when it changes every one | the latest come first, the others later | 250 teams with 400 triggers. */
   ofTeams: 100_000_000,
   /** Of those that come later, at a time. */

@@ -1,3 +1,4 @@
+import { oneHappening } from '#allowances.ts';
 import { globals } from '#core/globals.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import type { TextKey } from '#core/i18n/keys.ts';
@@ -101,10 +102,6 @@ function fireAgain(turn: Turn, team: Team, name: string, hadPart: boolean): void
   else passOver(turn, team, key);
 }
 
-/** Far more than any game needs at once. Triggers that fire each other in branches would never come to an end. */
-const mostSteps = 1000;
-const mostInEachOther = 200;
-
 /** Some go through all that every team has, or reach many people: they count as so many. */
 const weights: Partial<Record<ActionKind, number>> = {
   stopgame: 100,
@@ -115,9 +112,10 @@ const weights: Partial<Record<ActionKind, number>> = {
   callwebhook: 20,
 };
 
+/** Triggers that fire each other in branches would never come to an end. */
 function mayTakeStep({ taken, underWay, effects }: Turn, { _id: teamId }: Team, { _id, actionType }: Action): boolean {
   const steps = (taken.get(teamId) ?? 0) + (weights[actionType] ?? 1);
-  const isEnough = steps > mostSteps || underWay.size > mostInEachOther;
+  const isEnough = steps > oneHappening.steps || underWay.size > oneHappening.withinEachOther;
   taken.set(teamId, isEnough ? Number.POSITIVE_INFINITY : steps);
   if (isEnough && Number.isFinite(steps)) {
     const message = 'One trigger set off more than a game can need: the rest is left out';
