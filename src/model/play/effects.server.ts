@@ -158,21 +158,21 @@ async function sendMessages(effects: readonly Effect[], group: Group, held: read
   const messages: Fresh<Message>[] = [];
   let at = serverNow();
   let left = oneHappening.said;
+  let isTooMuch = false;
   for (const effect of effects) {
     if (effect.do !== 'send message') continue;
     const all = await receivers(effect.to, groupId, held);
     const length = JSON.stringify(effect.settings).length;
     const reached = all.slice(0, Math.floor(left / length));
     left -= reached.length * length;
-    if (reached.length < all.length) {
-      log('One trigger says more than a game can need: the latest teams alone hear it', { groupId });
-    }
+    isTooMuch ||= reached.length < all.length;
     for (const team of reached) {
       const to = { teamId: team._id, groupId };
       messages.push(newMessage(group, messageFor(team, effect.settings), 'host', to, 'HostToTeam', at));
     }
     at++;
   }
+  if (isTooMuch) log('One trigger says more than a game can need: the latest teams alone hear it', { groupId });
   if (await isWithinDay(group, oneHappening.said - left)) await Messages.insertMany(messages);
 }
 
