@@ -85,11 +85,17 @@ export const madeByStrangers = {
 /** A customer of IPv6 often has thousands of networks: together they may guess and make so many times what one may. */
 export const wideShare = 5;
 
-/** What a day's use may come to | refused until the next day. */
+/**
+ * What a day's use may come to | refused until the next day. Customers who registered from one network, and whom the
+ * operator doesn't know yet, count as one: a course registers in one room, and tries what a single customer would.
+ */
 export const eachDay = {
   /** Bytes that players send for a group | hundreds of teams film; whoever is refused here loses an answer. */
   bytesOfGroup: 50_000 * megabyte,
-  /** The same for all groups of a customer | hundreds of groups film on one Saturday, some gigabytes each. */
+  /**
+   * The same for all groups of a customer | hundreds of groups film on one Saturday, some gigabytes each. Those of
+   * customers whom nobody knows send as much as one group may.
+   */
   bytesOfGroups: 40 * 50_000 * megabyte,
   /** Teams that players make in a group whose customer pays for each | it plays twice, and some teams are a mistake. */
   paidTeams: (planned: number) => 2 * planned + 30,

@@ -5,6 +5,7 @@ import { requestUpload } from '#platform/shared/upload-directives.ts';
 import { type User, Users } from '#platform/shared/users.ts';
 import '../all.server.ts';
 import { countForAuthors } from '../office/daily-use.ts';
+import { Strangers } from '../office/strangers.server.ts';
 import { addGame } from '../places/location-operations.ts';
 import { makeWorld } from '../testing/world.server.ts';
 import { addGameTypeEventAction, updateGameTypeEventAction } from './action-operations.ts';
@@ -48,6 +49,16 @@ test('a customer’s authors send as much in a day as nobody needs, in their lan
   await expect(send('colleagueA')).rejects.toMatchObject({ code: 413, reason: expect.stringContaining('morgen') });
   await send('adminB');
   await send('root');
+
+  // Whoever registers again and again from one place may not take more by that.
+  await server.transaction(async () => {
+    const other = (await Users.findOne('adminB')) as User;
+    for (const { group = '' } of [author, other]) await Strangers.insert({ customer: group, network: 'hotel' });
+    await countForAuthors('bytes', author, 19_990_000_000);
+  });
+  await expect(send('adminB')).rejects.toMatchObject({ code: 413 });
+  await server.run(() => Strangers.remove({}));
+  await send('adminB');
 });
 
 test('what a customer’s authors store has an end each day, which saving the same again doesn’t reach', async () => {

@@ -11,6 +11,7 @@ import { hasRole } from '#platform/shared/users.ts';
 import { refuseUnless } from '../access.ts';
 import { daySeconds, today } from '../places/game-day.ts';
 import { countForAuthors, type UsedByAuthors } from './daily-use.ts';
+import { Strangers } from './strangers.server.ts';
 
 /** How much of something that costs the operator money was used under a name on a day. */
 type Use = Document & { name: string; day: number; amount: number };
@@ -41,6 +42,15 @@ export async function countToday(
   return amount;
 }
 
+/**
+ * Under which name a customer's use counts. Anybody is as many customers as they like: those that registered from one
+ * network may take together what one of them may, until the operator knows them.
+ */
+export async function whoUses(customer: string): Promise<{ name: string; isStranger: boolean }> {
+  const stranger = await Strangers.findOne({ customer });
+  return { name: stranger?.network ? `strangers at ${stranger.network}` : customer, isStranger: !!stranger };
+}
+
 const refusals = {
   bytes: 'admin_most_uploads_today',
   letters: 'admin_most_speech_today',
@@ -51,7 +61,8 @@ const refusals = {
 countForAuthors.serve(async (what, user, more) => {
   if (hasRole(user, 'root')) return;
   const reason = i18n.__(refusals[what], {}, user.adminLanguage ?? 'en');
-  await countToday(`${what} of authors of ${user.group}`, more, eachDay.byAuthors[what], reason);
+  const { name } = await whoUses(user.group ?? '');
+  await countToday(`${what} of authors of ${name}`, more, eachDay.byAuthors[what], reason);
 });
 
 /** Letters that each customer has stored since the last count. To count each save would make it dearer. */

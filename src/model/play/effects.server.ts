@@ -9,7 +9,7 @@ import { serverRunning } from '#platform/server/running.ts';
 import { serverNow } from '#platform/shared/clock.ts';
 import type { Fresh } from '#platform/shared/documents.ts';
 import { Failure } from '#platform/shared/failures.ts';
-import { countToday } from '../office/daily-use.server.ts';
+import { countToday, whoUses } from '../office/daily-use.server.ts';
 import { customerOf } from '../partitions.ts';
 import { lockOfGroup } from '../places/group-lock.ts';
 import { type Group, Groups } from '../places/groups.ts';
@@ -183,7 +183,8 @@ const manyLetters = 1_000_000;
 async function isWithinDay(group: Group, letters: number): Promise<boolean> {
   if (letters < manyLetters) return true;
   try {
-    await countToday(`letters said in games of ${customerOf(group)}`, letters, eachDay.saidInGames);
+    const { name } = await whoUses(customerOf(group));
+    await countToday(`letters said in games of ${name}`, letters, eachDay.saidInGames);
     return true;
   } catch (error) {
     if (!(error instanceof Failure)) throw error;

@@ -10,7 +10,7 @@ import { storage } from '#platform/server/storage/storage.ts';
 import { serverNow } from '#platform/shared/clock.ts';
 import { collection } from '#platform/shared/collection.ts';
 import type { Document } from '#platform/shared/documents.ts';
-import { countToday } from '../office/daily-use.server.ts';
+import { countToday, whoUses } from '../office/daily-use.server.ts';
 import { customerOf, TrovelRoot } from '../partitions.ts';
 import { lockGroup } from '../places/group-lock.ts';
 import type { Group } from '../places/groups.ts';
@@ -39,12 +39,9 @@ export async function grantFile(key: string, group: Group, size: number): Promis
   await countToday(`bytes of group ${groupId}`, more, eachDay.bytesOfGroup, 'This group has sent too much today');
   const customer = customerOf(group);
   if (customer !== TrovelRoot) {
-    await countToday(
-      `bytes of groups of ${customer}`,
-      more,
-      eachDay.bytesOfGroups,
-      'These groups have sent too much today',
-    );
+    const { name, isStranger } = await whoUses(customer);
+    const most = isStranger ? eachDay.bytesOfGroup : eachDay.bytesOfGroups;
+    await countToday(`bytes of groups of ${name}`, more, most, 'These groups have sent too much today');
   }
   if (granted) await GrantedFiles.update(granted._id, file => void Object.assign(file, { size }));
   else await GrantedFiles.insert({ key, groupId, size, grantedAt: new Date(serverNow()), isRegistered: false });
