@@ -98,7 +98,7 @@ export class S3Storage implements FileStorage {
   /** Fails when people's files can't be stored: by a wrong key, or a bucket that refuses files that anybody may read. */
   async tryOpenFile(): Promise<void> {
     // Beside a closed folder, where the account surely has to write.
-    const folders = closedPrefixes().map(prefix => prefix.replace(/[^/]+\/$/, ''));
+    const folders = closedPrefixes().map(prefix => prefix.slice(0, prefix.lastIndexOf('/', prefix.length - 2) + 1));
     const key = `${folders.find(Boolean) ?? ''}trial-${randomId()}`;
     await this.put(key, 'The server has tried whether it can store files.');
     await this.remove(key);
