@@ -160,6 +160,8 @@ export const oneCall = {
   valuesOfAuthors: 5000,
   /** Fields of one record | several times those of any form. */
   fields: 500,
+  /** Items of a list that are merged one by one with another author's | the list as a whole counts | pages, links, options. */
+  mergedItems: 200,
   /** Records and lists within each other | several times what people's records hold. */
   depth: 50,
   /** Letters of a record that may hold anything | it reaches other people's phones. */

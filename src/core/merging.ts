@@ -1,11 +1,10 @@
 import { compareStructural } from 'mobx';
+import { oneCall } from '#allowances.ts';
 import { isRecord } from '#platform/shared/filters.ts';
 
 type List = readonly object[];
 
-/** Each item is compared with each: a longer list is one value, so that nobody can keep a server busy with it. */
-const mostItems = 200;
-const isShort = (value: unknown): value is unknown[] => Array.isArray(value) && value.length <= mostItems;
+const isShort = (value: unknown): value is unknown[] => Array.isArray(value) && value.length <= oneCall.mergedItems;
 
 const isList = (value: unknown): value is List => isShort(value) && value.every(isRecord);
 

@@ -1,5 +1,6 @@
 import type { FileChoice } from '#admin/ui/drafts.ts';
 import { typedNumber } from '#admin/ui/typed-number.ts';
+import { withBefore } from '#admin/ui/with-before.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import type { ActionHome } from '#model/content/action-home.ts';
 import { rulesOf } from '#model/content/action-kinds.ts';
@@ -80,7 +81,8 @@ function constructUpdateAction(values: ActionValues, context: SaveContext) {
     delete genericProperties[field];
     delete before?.[field];
   }
-  return { actionType: values.actionType, genericProperties, before };
+  const record = { actionType: values.actionType, genericProperties };
+  return before ? withBefore(record, before) : record;
 }
 
 /** Stores the form where the action lives. In a game type that may turn an older message into a newer kind. */

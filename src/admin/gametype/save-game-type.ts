@@ -1,5 +1,6 @@
 import type { FileChoice, Files } from '#admin/ui/drafts.ts';
 import { once } from '#admin/ui/store-icon-once.ts';
+import { withBefore } from '#admin/ui/with-before.ts';
 import { addGameType, updateGameType } from '#model/content/game-type-operations.ts';
 import type { GameType } from '#model/content/game-types.ts';
 import { uploadIconIfNecessary } from '#ui/icons.ts';
@@ -33,5 +34,5 @@ export async function saveGameType(
     gameTypeIconId: stored?.gameTypeIconId ?? undefined,
     gameTypePlayerIconId: stored?.gameTypePlayerIconId ?? undefined,
   };
-  return updateGameType(gameType._id, { ...record, before: recordOf(said(before), storedIcons, gameType) });
+  return updateGameType(gameType._id, withBefore(record, recordOf(said(before), storedIcons, gameType)));
 }

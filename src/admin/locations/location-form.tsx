@@ -12,6 +12,7 @@ import { LanguagePicker } from '#admin/ui/language-picker.tsx';
 import { useOfficeForm } from '#admin/ui/office-form.ts';
 import { Section } from '#admin/ui/section.tsx';
 import { TranslatedInput } from '#admin/ui/translated-input.tsx';
+import { withBefore } from '#admin/ui/with-before.ts';
 import { globals } from '#core/globals.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import { GameTypes } from '#model/content/game-types.ts';
@@ -65,7 +66,7 @@ export const LocationForm = observer(({ location }: { location: Location }) => {
     run(async () => {
       const iconId = icon instanceof File ? await storeLocationIcon(icon, location.gameTypeId) : location.gameIconId;
       const record = recordOf(values, icon === 'REMOVE' ? null : iconId);
-      await updateGame(location._id, { ...record, before: recordOf(form.valuesBefore(), location.gameIconId) });
+      await updateGame(location._id, withBefore(record, recordOf(form.valuesBefore(), location.gameIconId)));
       form.acknowledge(values);
       showNotice({ kind: 'success', message: i18n.__('admin_change_saved'), options: {} });
     });

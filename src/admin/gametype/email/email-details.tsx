@@ -5,6 +5,7 @@ import { EditingLanguage } from '#admin/ui/editing-language.tsx';
 import { FormEnd } from '#admin/ui/form-end.tsx';
 import { useOfficeForm } from '#admin/ui/office-form.ts';
 import { TranslatedInput } from '#admin/ui/translated-input.tsx';
+import { withBefore } from '#admin/ui/with-before.ts';
 import { getSendEndEmailText } from '#core/end-email-text.ts';
 import { i18n, textsReady } from '#core/i18n/i18n.ts';
 import { isAddressList, updateGameTypeEmailDetails } from '#model/content/end-of-game-email.ts';
@@ -56,7 +57,7 @@ export const AdminEmailDetails = observer(({ gameType, languages, senders, close
   // A language that was just taken from the game type keeps its mail until that is saved, too.
   const saved = [...languages, ...languagesOf(gameType)];
   const save = async (typed: EmailValues) => {
-    const record = { ...recordOf(typed, saved), before: recordOf(form.valuesBefore(), saved) };
+    const record = withBefore(recordOf(typed, saved), recordOf(form.valuesBefore(), saved));
     const store = () => updateGameTypeEmailDetails(gameType._id, record).catch(withCode);
     if (!(await run(store))) return;
     form.acknowledge(typed);

@@ -5,6 +5,7 @@ import { DeleteButton, FormEnd } from '#admin/ui/form-end.tsx';
 import { isSure } from '#admin/ui/is-sure.ts';
 import { useOfficeForm } from '#admin/ui/office-form.ts';
 import { TranslatedInput } from '#admin/ui/translated-input.tsx';
+import { withBefore } from '#admin/ui/with-before.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import { asTyped } from '#core/typed-text.ts';
 import type { GameType } from '#model/content/game-types.ts';
@@ -57,7 +58,7 @@ export const AdminAddProperty = observer(({ gameType, property, close }: AdminAd
   const store = async (values: PropertyValues) => {
     const record = recordOf(values, languages, await iconId(gameType._id, form.files.icon, storedIconId));
     const before = recordOf(form.valuesBefore(), languages, storedIconId);
-    if (property) await updateGameTypeProperty(property._id, { ...record, before });
+    if (property) await updateGameTypeProperty(property._id, withBefore(record, before));
     else await addGameTypeProperty({ ...record, gameTypeId: gameType._id });
   };
   const save = async (values: PropertyValues) => {

@@ -1,5 +1,6 @@
 import type { FileChoice } from '#admin/ui/drafts.ts';
 import { tellUnsorted } from '#admin/ui/sortable-panels.tsx';
+import { withBefore } from '#admin/ui/with-before.ts';
 import { GameTypeEventActions } from '#model/content/actions.ts';
 import { inOrder } from '#model/content/element-order.ts';
 import {
@@ -36,7 +37,7 @@ export async function saveTrigger(
   const eventIconId = await iconId(gameTypeId, icon, values.eventIconId);
   const { eventType, ...changes } = recordOf({ ...values, eventIconId }, languages);
   if (trigger) {
-    await updateGameTypeEvent(trigger._id, { ...changes, before: recordOf(before, languages) });
+    await updateGameTypeEvent(trigger._id, withBefore(changes, recordOf(before, languages)));
     return;
   }
   await addGameTypeEvent({ ...changes, eventType, gameTypeId });
