@@ -18,7 +18,7 @@ const partsOfGameType = { gameTypeId: anId, partition: anId };
 
 /**
  * All live data of the model, with what each publication may be asked. Arguments travel in the order in which they
- * stand here, also between a page and a server of different versions: a new one comes last.
+ * stand here, also between a page and a server of different versions: a new one comes last, and older servers refuse it.
  */
 export const published = publications({
   // Places
@@ -40,8 +40,11 @@ export const published = publications({
     withAnswers: aFlag,
     partition: anId,
   },
-  /** The reader's group: `false` gives what a ranking shows; of the scores all, or their values alone. */
-  TeamsList: { which: optional<boolean | string>(), partition: anId, valuesAlone: aFlag },
+  /**
+   * The reader's group: `false` gives what a ranking shows, with "values" only the values of its scores. Pages of the
+   * version before name a partition there, and its servers refuse a third argument.
+   */
+  TeamsList: { which: optional<boolean | string>(), scores: optional<'values'>() },
   OpenReviews: { groupId: anId, partition: anId },
   Answers: { groupId: anId },
   Uploads: { groupId: anId },

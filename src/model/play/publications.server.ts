@@ -94,12 +94,12 @@ publication(
 );
 
 /** Called with a partition, with true and a partition, or with false: then with what a ranking shows. */
-const listed = { which: orNothing(z.union([flag, id])), partition: orNothing(id), valuesAlone: orNothing(flag) };
+const listed = { which: orNothing(z.union([flag, id])), scores: orNothing(id) };
 
-publication(published.TeamsList, listed, async (reader, { which, valuesAlone }) => {
+publication(published.TeamsList, listed, async (reader, { which, scores }) => {
   const groupId = reader.user?.groupId;
   if (!groupId || (await sideOf(reader, groupId)) !== 'player') return [];
-  const ranked = valuesAlone ? valuedTeam : rankedTeam;
+  const ranked = scores === 'values' ? valuedTeam : rankedTeam;
   return [Teams.query({ groupId }, { fields: which === false ? ranked : otherTeam })];
 });
 

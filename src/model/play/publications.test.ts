@@ -68,7 +68,7 @@ test.each<[publication: string, args: unknown[], ids: string[], fields: string[]
 );
 
 test('a ranking of tens of thousands of teams loads the values of their scores alone', async () => {
-  const [team] = await read('player', 'TeamsList', false, null, true);
+  const [team] = await read('player', 'TeamsList', false, 'values');
   const properties = [{ _id: 'scoreA', value: 0 }];
   expect(team).toEqual({ _id: 'teamA', teamName: 'teamA', created: expect.any(Number), properties });
 });

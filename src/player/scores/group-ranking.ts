@@ -4,7 +4,7 @@ import { Teams } from '#model/play/teams.ts';
 import { published } from '#model/published.ts';
 
 /** A group may have tens of thousands of teams: what a score is called and how it looks comes once, with the group. */
-export const scoresOfTeams = published.TeamsList({ which: false, valuesAlone: true });
+export const scoresOfTeams = published.TeamsList({ which: false, scores: 'values' });
 
 /** Ranks the teams of the group, by the scores of these ids, else by those that the author marked. */
 export function rankingOf({ game }: Pick<Group, 'game'>, propsList?: readonly string[]): HighscoreEntry[] {
