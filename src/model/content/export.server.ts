@@ -3,7 +3,7 @@ import { withEach } from '#core/values.ts';
 import { outsidePartitions } from '#platform/server/binding.ts';
 import { route } from '#platform/server/http.ts';
 import { serverRunning } from '#platform/server/running.ts';
-import { storage } from '#platform/server/storage/storage.ts';
+import { keyAt, storage } from '#platform/server/storage/storage.ts';
 import { hasRole } from '#platform/shared/users.ts';
 import { refuseUnless } from '../access.ts';
 import { type Icon, Icons } from '../office/icons.ts';
@@ -25,10 +25,12 @@ const iconsOf = (gameType: GameType, elements: Elements): Promise<Icon[]> =>
 
 /** Files by their full addresses: whoever imports the game fetches them here. `page` is one of this server's. */
 function withFullAddresses(game: GameTypeExportFile, page: string): GameTypeExportFile {
-  const { base } = storage();
-  const files = new URL(base, page).href;
-  const isFile = (value: unknown): value is string => typeof value === 'string' && value.startsWith(`${base}/`);
-  return { ...withEach(game, value => (isFile(value) ? files + value.slice(base.length) : value)), files };
+  const files = new URL(storage().base, page).href;
+  const inFull = (value: unknown) => {
+    const key = typeof value === 'string' ? keyAt(value) : undefined;
+    return key === undefined ? value : `${files}/${key}`;
+  };
+  return { ...withEach(game, inFull), files };
 }
 
 /** The game type with all that belongs to it, as the import reads it; nothing without a game type. */

@@ -3,7 +3,7 @@ import { currentPartition, outsidePartitions } from '#platform/server/binding.ts
 import { logFault } from '#platform/server/log.ts';
 import { serverRunning } from '#platform/server/running.ts';
 import { isKey } from '#platform/server/storage/file-storage.ts';
-import { fileAddress, storage } from '#platform/server/storage/storage.ts';
+import { fileAddresses, storage } from '#platform/server/storage/storage.ts';
 import { selection } from '#platform/shared/filters.ts';
 import { refuseUnless } from '../access.ts';
 import { TrovelRoot } from '../partitions.ts';
@@ -16,7 +16,7 @@ import { officeView } from './visible-icons.server.ts';
 checkIconAlreadyPresent.serve(async (_call, gameTypeId, fileName) => {
   const key = `${storageFolders.icons}${gameTypeId}/${safeFileName(fileName)}`;
   if (!gameTypeId || !isKey(key)) return false;
-  const icon = await Icons.findOne({ url: fileAddress(key) });
+  const icon = await Icons.findOne({ url: { in: fileAddresses(key) } });
   if (!icon) return false;
   const length = await storage()
     .length(key)

@@ -4,7 +4,7 @@ import { safeFileName } from '#core/texts.ts';
 import { currentPartition, lock, outsidePartitions } from '#platform/server/binding.ts';
 import { publication } from '#platform/server/publications.ts';
 import { isKey } from '#platform/server/storage/file-storage.ts';
-import { storage } from '#platform/server/storage/storage.ts';
+import { keyAt, storage } from '#platform/server/storage/storage.ts';
 import { id, orNothing } from '#platform/shared/arguments.ts';
 import { serverNow } from '#platform/shared/clock.ts';
 import { hasRole, hasRoleAnywhere, type User } from '#platform/shared/users.ts';
@@ -21,9 +21,8 @@ import { type ARItem, ARItems } from './trackers.ts';
 
 /** Whether the address is one of the system's own files: no other is ever fetched. */
 async function isStored(address: string): Promise<boolean> {
-  const base = `${storage().base}/`;
-  const key = address.slice(base.length);
-  return address.startsWith(base) && isKey(key) && ((await storage().length(key)) ?? 0) > 0;
+  const key = keyAt(address);
+  return !!key && isKey(key) && ((await storage().length(key)) ?? 0) > 0;
 }
 
 async function refuseTakenName(name: string): Promise<void> {

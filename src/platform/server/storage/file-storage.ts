@@ -3,6 +3,8 @@ import type { Readable } from 'node:stream';
 export interface StoredFile {
   key: string;
   length: number;
+  /** Where the storage tells it by itself. */
+  storedAt?: number;
 }
 
 /** Files by key, such as "user-generated/photos/x.jpg". Who knows a file's address can read it, unless it is closed. */

@@ -72,6 +72,16 @@ export function serveFolder(server: Server, storage: FolderStorage): void {
   );
 }
 
+/** Leads from the addresses that files had in the folder to where they lie since they moved: records go on naming them. */
+export function leadOn(server: Server, base: string): void {
+  server.http.get('/files/*', (request: FileRequest, reply) => {
+    const key = request.params['*'];
+    reply.headers(harmless);
+    if (!isKey(key) || !isOpen(key)) return reply.code(404).type('text/plain').send('Not found');
+    return reply.header('cache-control', 'public, max-age=86400').redirect(`${base}/${key}`);
+  });
+}
+
 async function receive(storage: FolderStorage, { params, query, headers, raw }: FileRequest): Promise<void> {
   const key = params['*'];
   const length = Number(query.length);

@@ -4,7 +4,7 @@ import { join, relative, resolve, sep } from 'node:path';
 import type { Readable } from 'node:stream';
 import { serverNow } from '#platform/shared/clock.ts';
 import { randomId } from '#platform/shared/ids.ts';
-import type { Server } from '../server.ts';
+import type { Server, ServerSettings } from '../server.ts';
 import { sign } from '../signing.ts';
 import { writeWhole } from '../whole-file.ts';
 import { checkKey, type FileStorage, isKey, type StoredFile } from './file-storage.ts';
@@ -14,6 +14,9 @@ const ticketSeconds = 60 * 60;
 
 const oldestHalf = 24 * 60 * 60 * 1000;
 
+/** Below this the server itself hands files out. */
+export const folderBase = (settings: ServerSettings): string => `${settings.public.SERVER_URL ?? ''}/files`;
+
 /** A folder on this machine, or one that all instances share. */
 export class FolderStorage implements FileStorage {
   readonly base: string;
@@ -21,10 +24,10 @@ export class FolderStorage implements FileStorage {
   /** Files that are on their way. No key leads here. */
   readonly #incoming: string;
 
-  constructor({ data, settings }: Server) {
+  constructor({ data, settings }: Pick<Server, 'data' | 'settings'>) {
     this.folder = resolve(data, 'files');
     this.#incoming = join(this.folder, '.incoming');
-    this.base = settings.public.S3_BASE_URL ?? `${settings.public.SERVER_URL ?? ''}/files`;
+    this.base = settings.public.S3_BASE_URL ?? folderBase(settings);
   }
 
   /** Makes the folder, and removes what a crash left half written. */

@@ -80,7 +80,8 @@ export class S3Storage implements FileStorage {
       address.search = new URLSearchParams(query).toString();
       const page: string = await (await this.#ask('GET', address)).text();
       for (const entry of page.split('<Contents>').slice(1)) {
-        found.push({ key: textIn(entry, 'Key') ?? '', length: Number(textIn(entry, 'Size')) });
+        const storedAt = Date.parse(textIn(entry, 'LastModified') ?? '') || undefined;
+        found.push({ key: textIn(entry, 'Key') ?? '', length: Number(textIn(entry, 'Size')), storedAt });
       }
       next = textIn(page, 'NextContinuationToken');
     }
@@ -109,18 +110,20 @@ export class S3Storage implements FileStorage {
    * files. Tries it with a file that tells nothing.
    */
   async openedPrefixes(): Promise<string[]> {
-    const opened = await Promise.all(
-      closedPrefixes().map(async prefix => {
-        const key = `${prefix}trial-${randomId()}`;
-        await this.put(key, 'Only the server should be able to read this.');
-        try {
-          for (const base of new Set([this.#bucket, this.base])) if (await isReadable(`${base}/${key}`)) return prefix;
-        } finally {
-          await this.remove(key);
-        }
-      }),
-    );
-    return opened.filter(prefix => prefix !== undefined);
+    const opened: string[] = [];
+    // One after the other: storages that keep files in folders stumble over two that go from the same at once.
+    for (const prefix of closedPrefixes()) {
+      const key = `${prefix}trial-${randomId()}`;
+      await this.put(key, 'Only the server should be able to read this.');
+      try {
+        const bases = new Set([this.#bucket, this.base]);
+        const readable = await Promise.all(Array.from(bases, base => isReadable(`${base}/${key}`)));
+        if (readable.includes(true)) opened.push(prefix);
+      } finally {
+        await this.remove(key);
+      }
+    }
+    return opened;
   }
 
   #addressOf(key: string): URL {

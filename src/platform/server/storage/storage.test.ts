@@ -1,5 +1,5 @@
 import { once } from 'node:events';
-import { mkdtemp, readdir, rm } from 'node:fs/promises';
+import { mkdtemp, readdir, rm, utimes } from 'node:fs/promises';
 import { createServer, request as sendRequest } from 'node:http';
 import { connect } from 'node:net';
 import { tmpdir } from 'node:os';
@@ -14,12 +14,14 @@ import { Failure } from '#platform/shared/failures.ts';
 import { requestUpload, uploadDirective } from '#platform/shared/upload-directives.ts';
 import { eventually } from '#tests/support/eventually.ts';
 import type { Server } from '../server.ts';
-import { callAs, testServer } from '../testing.ts';
+import { callAs, temporaryFolder, testServer } from '../testing.ts';
 import '../upload-tickets.ts';
 import { signedAddress } from './aws-signature.ts';
+import { copyFolder } from './copy-folder.ts';
 import { closeToVisitors, keepContents } from './file-storage.ts';
+import { FolderStorage } from './folder-storage.ts';
 import { S3Storage } from './s3-storage.ts';
-import { fileAddress, storage } from './storage.ts';
+import { fileAddress, fileAddresses, keyAt, storage } from './storage.ts';
 
 const access = { accessKeyId: 'key', secretAccessKey: 'secret', region: 'eu-west-1' };
 
@@ -27,7 +29,7 @@ const access = { accessKeyId: 'key', secretAccessKey: 'secret', region: 'eu-west
 async function objectStorage() {
   /** Some know no access lists for single files. */
   const readers = { areAll: false };
-  const objects = new Map<string, { body: Buffer; type: string | undefined }>();
+  const objects = new Map<string, { body: Buffer; type: string | undefined; storedAt: string }>();
   const server = createServer(async (request, response) => {
     const url = new URL(request.url ?? '', `http://${request.headers.host}`);
     const given = (name: string) => url.searchParams.get(`X-Amz-${name}`) ?? '';
@@ -50,7 +52,7 @@ async function objectStorage() {
     const key = decodeURIComponent(url.pathname.replace('/bucket/', ''));
     const found = objects.get(key);
     if (request.method === 'PUT' && body) {
-      objects.set(key, { body, type: request.headers['content-type'] });
+      objects.set(key, { body, type: request.headers['content-type'], storedAt: new Date().toISOString() });
       return response.end();
     }
     if (request.method === 'DELETE') return response.writeHead(objects.delete(key) ? 204 : 404).end();
@@ -60,7 +62,7 @@ async function objectStorage() {
       const [next, more] = all.filter(one => one.startsWith(url.searchParams.get('prefix') ?? '') && one > after);
       const entry =
         next &&
-        `<Contents><Key>${next.replaceAll("'", '&#39;')}</Key><Size>${objects.get(next)?.body.length}</Size></Contents>`;
+        `<Contents><Key>${next.replaceAll("'", '&#39;')}</Key><Size>${objects.get(next)?.body.length}</Size><LastModified>${objects.get(next)?.storedAt}</LastModified></Contents>`;
       return response.end(
         `<R>${entry ?? ''}${more ? `<NextContinuationToken>${next}</NextContinuationToken>` : ''}</R>`,
       );
@@ -119,12 +121,12 @@ describe.each(['folder', 's3'])('files in %s', kind => {
       await files.put('a/log-1', 'once');
       expect(await files.length('a/log-1')).toBe(4);
       expect(await text((await files.read("a/b/it's(2)!.mp3")) ?? Readable.from([]))).toBe('two');
-      expect(await files.list('a/')).toEqual([
+      expect(await files.list('a/')).toMatchObject([
         { key: "a/b/it's(2)!.mp3", length: 3 },
         { key: 'a/log-1', length: 4 },
       ]);
       expect(await files.list('a/l')).toHaveLength(1);
-      expect(await files.list('ab/')).toEqual([{ key: 'ab/x.txt', length: 5 }]);
+      expect(await files.list('ab/')).toMatchObject([{ key: 'ab/x.txt', length: 5 }]);
       expect(await files.list('none/')).toEqual([]);
       for (const key of ['a/log-1', 'none/x']) await files.remove(key);
       expect([await files.length('a/log-1'), await files.read('a/log-1')]).toEqual([undefined, undefined]);
@@ -228,6 +230,43 @@ test('no address leads to a closed file, though the server reads it', async () =
   objects.readers.areAll = true;
   expect(await opened()).toEqual(['reports/']);
   expect(await on('s3').run(() => storage().list('reports/'))).toEqual([]);
+});
+
+test('files move from the folder into a bucket, where their old addresses lead', async () => {
+  const moving = { data: temporaryFolder(), settings: on('s3').settings };
+  const folder = new FolderStorage(moving);
+  const bucket = new S3Storage(moving.settings);
+  await folder.prepare();
+  const longAgo = new Date(Date.now() - 3_600_000);
+  for (const key of ['old/fox.png', 'old/owl.mp3', 'reports/log-2']) {
+    await folder.put(key, key);
+    await utimes(join(folder.folder, key), longAgo, longAgo);
+  }
+  closeToVisitors('reports/');
+  objects.readers.areAll = true;
+  await expect(copyFolder(folder, bucket)).rejects.toMatchObject({ code: 'open-bucket' });
+  objects.readers.areAll = false;
+  expect(await copyFolder(folder, bucket)).toEqual({ copied: 3, present: 0 });
+  // What has changed in the bucket since then stays.
+  await bucket.put('old/fox.png', 'newer');
+  await folder.put('old/late.png', 'late');
+  expect(await copyFolder(folder, bucket)).toEqual({ copied: 1, present: 3 });
+  expect((await bucket.list('old/')).map(({ key, length }) => [key, length])).toEqual([
+    ['old/fox.png', 5],
+    ['old/late.png', 4],
+    ['old/owl.mp3', 11],
+  ]);
+
+  const ask = (key: string) => fetch(`${on('s3').url}/files/${key}`, { redirect: 'manual' });
+  const { status, headers } = await ask('old/fox.png');
+  expect([status, headers.get('location')]).toEqual([302, `${objects.url}/bucket/old/fox.png`]);
+  expect(headers.get('access-control-allow-origin')).toBe('*');
+  for (const key of ['reports/log-2', '%2e%2e/x']) expect((await ask(key)).status).toBe(404);
+  await on('s3').run(() => {
+    for (const address of fileAddresses('old/fox.png')) expect(keyAt(address)).toBe('old/fox.png');
+    expect(fileAddresses('x')).toEqual([`${objects.url}/bucket/x`, '/files/x']);
+    expect(keyAt('https://elsewhere.example/files/x')).toBeUndefined();
+  });
 });
 
 test('the start tries to store a file, which a wrong key makes fail', async () => {

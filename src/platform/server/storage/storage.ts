@@ -4,8 +4,8 @@ import { serverPart } from '../parts.ts';
 import { serverRunning } from '../running.ts';
 import type { Server } from '../server.ts';
 import type { FileStorage } from './file-storage.ts';
-import { serveFolder } from './folder-routes.ts';
-import { FolderStorage } from './folder-storage.ts';
+import { leadOn, serveFolder } from './folder-routes.ts';
+import { FolderStorage, folderBase } from './folder-storage.ts';
 import { S3Storage } from './s3-storage.ts';
 
 const storages = new WeakMap<Server, FileStorage>();
@@ -39,6 +39,18 @@ async function tryOut(files: S3Storage): Promise<void> {
 /** The address under which everybody finds a file. */
 export const fileAddress = (key: string): string => `${storage().base}/${key}`;
 
+/** Where files are found, and where they were found before they moved from the folder into a bucket. */
+const bases = () => new Set([storage().base, folderBase(serverRunning().server.settings), '/files']);
+
+/** All addresses by which records may name the file. */
+export const fileAddresses = (key: string): string[] => Array.from(bases(), base => `${base}/${key}`);
+
+/** The key of one of this system's own files, by any of its addresses. */
+export function keyAt(address: string): string | undefined {
+  const base = [...bases()].find(one => address.startsWith(`${one}/`));
+  return base === undefined ? undefined : address.slice(base.length + 1);
+}
+
 serverPart({
   name: 'files',
   async start(server) {
@@ -48,6 +60,7 @@ serverPart({
       const objects = new S3Storage(settings);
       // The storage may take its time.
       void tryOut(objects);
+      if (objects.base !== folderBase(settings)) leadOn(server, objects.base);
       files = objects;
     } else {
       const folder = new FolderStorage(server);
