@@ -33,6 +33,8 @@ export default defineConfig({
     // The map library alone is larger than the default limit.
     chunkSizeWarningLimit: 1200,
     rolldownOptions: {
+      // Each page carries the fixed texts that it shows, and no phone those of the office.
+      optimization: { inlineConst: { mode: 'all' } },
       output: {
         // A few files rather than a hundred small ones: on a thin connection each costs a way there and back. What
         // stands first in this list takes first.

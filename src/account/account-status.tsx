@@ -1,6 +1,7 @@
 import { Anchor, Text } from '@mantine/core';
 import { observer } from 'mobx-react-lite';
 import { useEffect, useState } from 'react';
+import * as fixed from '#core/i18n/fixed-texts.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import { passwordUpdated, verifyUserEmail } from '#model/office/account-operations.ts';
 import { statusOf } from '#model/office/account-status.ts';
@@ -52,7 +53,7 @@ const ChangePassword = observer(() => {
     } catch (error) {
       if (!(error instanceof Failure && /incorrect/i.test(error.reason))) throw error;
       const text = i18n.__('admin_account_status_password_change_incorrect_error');
-      void tell({ kind: 'error', title: 'Error', text });
+      void tell({ kind: 'error', title: fixed.error, text });
       return;
     }
     await passwordUpdated();

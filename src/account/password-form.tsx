@@ -1,6 +1,7 @@
 import { Anchor, Button, PasswordInput, Stack } from '@mantine/core';
 import { isNotEmpty, matches, matchesField, useForm } from '@mantine/form';
 import { observer } from 'mobx-react-lite';
+import * as fixed from '#core/i18n/fixed-texts.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import { patterns } from '#core/patterns.ts';
 import { tell } from '#ui/kit/dialogs.tsx';
@@ -15,7 +16,7 @@ interface PasswordFormProps {
 }
 
 export const tellUnchanged = () =>
-  tell({ kind: 'error', title: 'Error', text: i18n.__('admin_account_status_passwords_equal_error') });
+  tell({ kind: 'error', title: fixed.error, text: i18n.__('admin_account_status_passwords_equal_error') });
 
 /** Chooses a new password. */
 export const PasswordForm = observer(({ withOld = false, isBusy, save }: PasswordFormProps) => {
@@ -45,7 +46,7 @@ export const PasswordForm = observer(({ withOld = false, isBusy, save }: Passwor
             placeholder={i18n.__('admin_account_status_oldpassword_placeholder')}
             description={
               <Anchor href={pathTo('PasswordReset')} fz="inherit">
-                Forgot password?
+                {fixed.forgotPassword}
               </Anchor>
             }
           />

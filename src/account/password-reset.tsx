@@ -1,6 +1,7 @@
 import { Anchor } from '@mantine/core';
 import { observer } from 'mobx-react-lite';
 import { useState } from 'react';
+import * as fixed from '#core/i18n/fixed-texts.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import { passwordUpdated } from '#model/office/account-operations.ts';
 import { pageClient } from '#platform/client/page.ts';
@@ -57,7 +58,7 @@ const SetPassword = observer(({ token }: { token: string }) => {
       }
       console.warn(error);
       goTo('PasswordReset');
-      return tell({ kind: 'error', title: 'Please try again' });
+      return tell({ kind: 'error', title: fixed.tryAgain });
     }
     setBusy(false);
     await tell({ kind: 'success', title: i18n.__('admin_account_status_password_changed_confirmation') });

@@ -1,5 +1,6 @@
 import '#core/styles/primary-button.css';
 import { observer } from 'mobx-react-lite';
+import * as fixed from '#core/i18n/fixed-texts.ts';
 import { themeProvider } from '#core/styles/theme-provider.ts';
 import { theme } from '#ui/current-theme.ts';
 import { pathTo } from '#ui/navigation.ts';
@@ -9,12 +10,12 @@ import { StatusMessage } from './status-message.tsx';
 export default observer(function Home() {
   const look = theme()?.newTheme;
   return (
-    <StatusMessage caption="Home" theme={look}>
+    <StatusMessage caption={fixed.home} theme={look}>
       <a className="primaryButton" style={themeProvider.primaryButton(look)} href={pathTo('login')}>
-        Player login
+        {fixed.playerLogin}
       </a>
       <a className="primaryButton" style={themeProvider.tertiaryButton(look)} href={pathTo('adminLogin')}>
-        Admin login
+        {fixed.adminLogin}
       </a>
     </StatusMessage>
   );

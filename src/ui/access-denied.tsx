@@ -1,6 +1,7 @@
 import { observer } from 'mobx-react-lite';
 import { useEffect } from 'react';
 import { applyText } from '#core/colour-classes.ts';
+import * as fixed from '#core/i18n/fixed-texts.ts';
 import { pageClient } from '#platform/client/page.ts';
 import { playerTheme } from './current-theme.ts';
 import { CentredLoading } from './layouts.tsx';
@@ -22,17 +23,17 @@ export const AccessDenied = observer(() => {
   return (
     <div className="status-screen" lang="nl">
       <header className={theme?.topBar}>
-        <h1 className={applyText(theme?.textTopBar)}>Pagina niet toegankelijk</h1>
+        <h1 className={applyText(theme?.textTopBar)}>{fixed.pageNotAccessible}</h1>
       </header>
       <main className={`${theme?.background ?? ''} ${applyText(theme?.text)}`}>
         <img src="/images/logo-trovel.png" alt="" width="120" height="120" />
-        <h2>Toegang geweigerd</h2>
-        <p>Je hebt niet de juiste rechten om deze pagina te bezoeken. Log in of neem contact op met de beheerder.</p>
+        <h2>{fixed.accessDenied}</h2>
+        <p>{fixed.accessDeniedWhy}</p>
         <p>
-          Je wordt automatisch doorgestuurd.
+          {fixed.ledOnByItself}
           <br />
           <a id="return" href={pathTo('home')}>
-            Verder
+            {fixed.goOn}
           </a>
         </p>
       </main>

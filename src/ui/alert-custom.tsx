@@ -1,7 +1,9 @@
+import { i18n } from '#core/i18n/i18n.ts';
 import './engine-signs.css';
 import { observer } from 'mobx-react-lite';
 import { type CSSProperties, useState } from 'react';
 import { applyText } from '#core/colour-classes.ts';
+import * as fixed from '#core/i18n/fixed-texts.ts';
 import { inlineMarkup } from '#core/inline-marks.ts';
 import type { ThemeFields } from '#core/theme.ts';
 import { isRecord } from '#platform/shared/filters.ts';
@@ -56,13 +58,13 @@ export const AlertCustom = observer(
                 data-message-id={linkId}
                 onClick={() => onOpen?.(String(link), typeof linkId === 'string' ? linkId : undefined)}
               >
-                Open
+                {fixed.open}
               </button>
             </>
           )}
         </p>
         <button type="button" className={`s-alert-close custom-close ${text}`} onClick={onClose}>
-          <Icon name="close" label="Close" />
+          <Icon name="close" label={i18n.__('close')} />
         </button>
       </div>
     );

@@ -1,3 +1,4 @@
+import * as fixed from '#core/i18n/fixed-texts.ts';
 import { i18n, textsReady } from '#core/i18n/i18n.ts';
 import { saveFile } from './save-file.ts';
 
@@ -30,7 +31,7 @@ export async function teamsSpreadsheet(teams: readonly TeamLogin[]): Promise<Blo
     },
   };
   const columns = [{ width: 32 }, { width: 14 }, { width: 10 }, { width: 16 }];
-  return writeExcelFile([headers, ...rows], { sheet: 'Inloggegevens', columns }, { features: [autoFilter] }).toBlob();
+  return writeExcelFile([headers, ...rows], { sheet: fixed.loginsSheet, columns }, { features: [autoFilter] }).toBlob();
 }
 
 /** Downloads the logins of a group's teams as a spreadsheet with the group's name. */

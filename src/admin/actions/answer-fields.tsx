@@ -2,6 +2,7 @@ import { Select, Switch, Text } from '@mantine/core';
 import TriangleAlert from 'lucide-react/icons/triangle-alert';
 import { observer } from 'mobx-react-lite';
 import { useEffect } from 'react';
+import * as fixed from '#core/i18n/fixed-texts.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import { languageName } from '#core/i18n/text-languages.ts';
 import type { AnswerLetter } from '#model/content/actions.ts';
@@ -123,14 +124,14 @@ const Award = observer(() => {
       <Row>
         <TypedField
           name="propertyAwardRange.min"
-          label={() => 'Min.'}
+          label={() => fixed.least}
           required
           pattern="integer"
           error="admin_error_numeric"
         />
         <TypedField
           name="propertyAwardRange.max"
-          label={() => 'Max.'}
+          label={() => fixed.most}
           required
           pattern="integer"
           error="admin_error_numeric"

@@ -2,6 +2,7 @@ import { Fieldset, Group, Select, Text } from '@mantine/core';
 import { observer } from 'mobx-react-lite';
 import { NumberField } from '#admin/ui/number-field.tsx';
 import { Quiet } from '#admin/ui/quiet.tsx';
+import * as fixed from '#core/i18n/fixed-texts.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import { rulesOf } from '#model/content/action-kinds.ts';
 import type { PropertyChange } from '#model/content/actions.ts';
@@ -11,7 +12,7 @@ import { getProperties } from './editing-level.ts';
 
 const none = 'none';
 const operators = [
-  { value: none, label: 'N/A' },
+  { value: none, label: fixed.notAvailable },
   { value: 'sum', label: '+' },
   { value: 'dif', label: '-' },
 ] as const;

@@ -1,4 +1,5 @@
 import { observer } from 'mobx-react-lite';
+import * as fixed from '#core/i18n/fixed-texts.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import { clientState } from '#platform/client/page.ts';
 import { editingLang } from '#ui/client-state.ts';
@@ -14,7 +15,7 @@ export const Link = observer(({ at = '' }: { at?: '' | `pages.${number}.` }) => 
       <TextsField
         name={url}
         label="admin_link_URL"
-        placeholder="URL"
+        placeholder={fixed.url}
         required={writtenText(form, text) ? 'admin_link_URL_error_text' : undefined}
         pattern={['URL', 'admin_link_URL_error_text']}
       />

@@ -1,6 +1,7 @@
 import { Alert, Select } from '@mantine/core';
 import { observer } from 'mobx-react-lite';
 import type { ReactNode } from 'react';
+import * as fixed from '#core/i18n/fixed-texts.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import { rulesOf } from '#model/content/action-kinds.ts';
 import type { ActionKind } from '#model/content/actions.ts';
@@ -112,7 +113,7 @@ export const Value = observer(() => {
 const Check = observer(() => {
   const { trigger } = useActionEditor();
   return trigger?.genericProperties.eventQuizMode ? (
-    <Alert color="yellow">Trigger is in Quizmode - Check Property is not supported.</Alert>
+    <Alert color="yellow">{fixed.noCheckInQuizMode}</Alert>
   ) : (
     <>
       <PropertySelect />

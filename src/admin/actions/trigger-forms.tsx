@@ -2,6 +2,7 @@ import { Alert } from '@mantine/core';
 import { observer } from 'mobx-react-lite';
 import type { ReactNode } from 'react';
 import { MultiSelect } from '#admin/ui/multi-select.tsx';
+import * as fixed from '#core/i18n/fixed-texts.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import type { TextKey } from '#core/i18n/keys.ts';
 import { longestTimeoutSeconds } from '#model/content/action-limits.ts';
@@ -99,7 +100,7 @@ const Timeout = observer(() => {
     <>
       <TypedField
         name="timeout"
-        label={() => 'Timeout'}
+        label={() => fixed.timeout}
         placeholder="admin_change_active_timeout_default"
         pattern="integer"
         max={longestTimeoutSeconds}
@@ -226,7 +227,7 @@ export const triggerForms = {
   changeallvisibleinactive: (
     <Choice
       name="changeAllVisibleInactiveValueTo"
-      label={() => 'Make all visible & inactive locations'}
+      label={() => fixed.allVisibleInactive}
       required
       otherwise="active"
       options={[

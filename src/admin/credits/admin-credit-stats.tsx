@@ -3,6 +3,7 @@ import { observer } from 'mobx-react-lite';
 import { type FormEvent, useEffect, useRef, useState } from 'react';
 import { NumberField } from '#admin/ui/number-field.tsx';
 import { Section } from '#admin/ui/section.tsx';
+import * as fixed from '#core/i18n/fixed-texts.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import { allAccounts, type Transaction } from '#model/office/billing.ts';
 import type { User } from '#platform/shared/users.ts';
@@ -71,8 +72,8 @@ export const AdminCreditStats = observer((props: AdminCreditStatsProps) => {
         <Group justify="space-between" align="end">
           <Select
             label={i18n.__('admin_credits_user')}
-            placeholder="Select or search for a user"
-            nothingFoundMessage="Couldn't find any user"
+            placeholder={fixed.selectUser}
+            nothingFoundMessage={fixed.noUser}
             searchable
             ref={selector}
             openOnFocus={false}

@@ -1,3 +1,4 @@
+import * as fixed from '#core/i18n/fixed-texts.ts';
 import { published } from '#model/published.ts';
 import './admin-credits.css';
 import { Alert, Text } from '@mantine/core';
@@ -38,7 +39,7 @@ export default observer(function AdminCredits() {
   const creditAmount = user?.credits ?? 0;
   const warning = creditWarning(creditAmount);
   return (
-    <Page title="Credits" back={pathTo('adminSettings')}>
+    <Page title={fixed.credits} back={pathTo('adminSettings')}>
       <div className="office-credits">
         <div>
           <Text fz="lg">

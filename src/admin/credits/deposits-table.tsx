@@ -4,6 +4,7 @@ import Trash from 'lucide-react/icons/trash-2';
 import { observer } from 'mobx-react-lite';
 import { Figure, Label, OfficeTable } from '#admin/ui/office-table.tsx';
 import { Section } from '#admin/ui/section.tsx';
+import * as fixed from '#core/i18n/fixed-texts.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import type { TextKey } from '#core/i18n/keys.ts';
 import type { DepositStatus, Transaction } from '#model/office/billing.ts';
@@ -100,7 +101,7 @@ export const DepositsTable = observer(
         label={i18n.__('admin_credits_deposits')}
         columns={[
           i18n.__('admin_credits_date'),
-          ...(statement.isOfAll ? ['User'] : []),
+          ...(statement.isOfAll ? [fixed.user] : []),
           { figure: i18n.__('admin_credits_amount') },
           { figure: i18n.__('admin_credits_costs') },
           i18n.__('admin_credits_status'),

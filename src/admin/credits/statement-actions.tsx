@@ -1,4 +1,5 @@
 import { Select, Stack, Text } from '@mantine/core';
+import * as fixed from '#core/i18n/fixed-texts.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import { type Transaction, Transactions } from '#model/office/billing.ts';
 import { addRootCredits, removeTeamUsage } from '#model/office/credit-operations.ts';
@@ -32,7 +33,12 @@ export async function getInvoice(invoiceId: string, isCreditNote: boolean): Prom
 /** Makes the invoice of a deposit once somebody has looked at its tax. */
 export async function performTaxCheck(deposit: Transaction): Promise<void> {
   const title = i18n.__('admin_credits_tax_check');
-  const text = <span style={{ whiteSpace: 'pre-wrap' }}>Transaction-details:{JSON.stringify(deposit, null, 2)}</span>;
+  const text = (
+    <span style={{ whiteSpace: 'pre-wrap' }}>
+      {fixed.transactionDetails}
+      {JSON.stringify(deposit, null, 2)}
+    </span>
+  );
   const isChecked = await ask({ ...question(title, i18n.__('admin_credits_create_invoice')), text });
   if (isChecked) await during(title, createInvoice(deposit._id));
 }

@@ -6,6 +6,7 @@ import { useCallback, useState } from 'react';
 import { Figure, OfficeTable, TableDialog } from '#admin/ui/office-table.tsx';
 import { Section } from '#admin/ui/section.tsx';
 import { shownPartition } from '#admin/ui/shown-partition.ts';
+import * as fixed from '#core/i18n/fixed-texts.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import { type Transaction, Transactions } from '#model/office/billing.ts';
 import { published } from '#model/published.ts';
@@ -82,7 +83,7 @@ const Usage = observer(({ usage, isOfAll, nameOf, open }: UsageProps) => {
       <Figure>{amount}</Figure>
       <Table.Td>
         {isMonthly ? (
-          'N/A'
+          fixed.notAvailable
         ) : (
           <Button
             size="compact-sm"
@@ -90,7 +91,7 @@ const Usage = observer(({ usage, isOfAll, nameOf, open }: UsageProps) => {
             leftSection={<Eye size={16} aria-hidden />}
             onClick={() => open(_id)}
           >
-            {teamCount} Teams
+            {teamCount} {fixed.teamsTitle}
           </Button>
         )}
       </Table.Td>
@@ -115,7 +116,7 @@ export const UsageTable = observer(({ usage, ...statement }: StatementProps & { 
         label={i18n.__('admin_credits_usage')}
         columns={[
           i18n.__('admin_credits_date'),
-          ...(statement.isOfAll ? ['User'] : []),
+          ...(statement.isOfAll ? [fixed.user] : []),
           i18n.__('admin_description'),
           { figure: i18n.__('admin_credits_credits') },
           i18n.__('admin_stats_table_details'),

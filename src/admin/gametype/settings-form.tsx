@@ -1,5 +1,6 @@
 import { EditingLanguage } from '#admin/ui/editing-language.tsx';
 import { FormEnd } from '#admin/ui/form-end.tsx';
+import * as fixed from '#core/i18n/fixed-texts.ts';
 import { asTyped } from '#core/typed-text.ts';
 import './settings-form.css';
 import { Fieldset, Stack } from '@mantine/core';
@@ -65,7 +66,7 @@ export const SettingsForm = observer(({ gameType, isReadOnly }: SettingsFormProp
       const _id = await saveGameType(gameType, values, form.valuesBefore(), form.files);
       form.acknowledge(values);
       if (!gameType) {
-        showNotice({ kind: 'success', message: asTyped('Applicatie aangemaakt'), options: {} });
+        showNotice({ kind: 'success', message: asTyped(fixed.gameTypeMade), options: {} });
         showOwnPartition();
         goTo('gametype.edit', { _id });
         return;

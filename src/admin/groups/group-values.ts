@@ -1,3 +1,4 @@
+import * as fixed from '#core/i18n/fixed-texts.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import type { Texts } from '#core/languages.ts';
 import type { GameTypeSettings } from '#model/content/game-types.ts';
@@ -140,7 +141,7 @@ export function batchProblem(
   startAt: number,
 ): string | undefined {
   if (groupIsTest || groupIsReview) return i18n.__('admin_rollout_group_batch_test');
-  if (!(count >= 2 && count <= 25)) return 'Batch mode: Group count must be > 1 and < 26';
-  if (!(startAt >= 0 && startAt <= 10_000_000)) return 'Batch mode: Start at must be 0 or higher (max. 10.000.000)';
+  if (!(count >= 2 && count <= 25)) return fixed.batchCount;
+  if (!(startAt >= 0 && startAt <= 10_000_000)) return fixed.batchStart;
   return undefined;
 }

@@ -1,3 +1,4 @@
+import * as fixed from '#core/i18n/fixed-texts.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import { whyFailed } from '#core/i18n/refusals.ts';
 import { uploadGame } from '#model/content/author-uploads.ts';
@@ -29,8 +30,8 @@ export async function duplicate(gameTypeId: string): Promise<void> {
   try {
     if (isRoot()) {
       const withLocations = await ask({
-        title: 'ROOT ADMIN ONLY - Include games?',
-        text: 'Do you want to include rolled out locations (Games) in your duplication action?',
+        title: fixed.withGames,
+        text: fixed.withGamesQuestion,
         ...buttons,
       });
       await duplicateGameType(gameTypeId, language(), chosenPartition(), false, withLocations);
@@ -54,19 +55,19 @@ export async function exportToFile(gameTypeId: string): Promise<void> {
 export async function importFromFile(file: File | null): Promise<void> {
   if (!file) return;
   if (file.type !== 'application/json') {
-    return tell({ kind: 'error', title: 'Wrong file', text: 'Select a valid JSON file' });
+    return tell({ kind: 'error', title: fixed.wrongFile, text: fixed.selectJson });
   }
   try {
     const missing = await importGameType(await new Upload(uploadGame, null).send(file));
     await tell({
       kind: missing.length ? 'warning' : 'success',
-      title: 'Succesfully imported',
+      title: fixed.imported,
       text: missing.length ? i18n.__('admin_import_files_missing', { files: missing.join(', ') }) : undefined,
     });
   } catch (error) {
     await tell({
       kind: 'error',
-      title: 'Error importing',
+      title: fixed.importFailed,
       text: whyFailed(error),
     });
   }

@@ -1,5 +1,6 @@
 import { Anchor, List, Modal, Stack, Text } from '@mantine/core';
 import { observer } from 'mobx-react-lite';
+import * as fixed from '#core/i18n/fixed-texts.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import { clientState } from '#platform/client/page.ts';
 import { stateKey } from '#platform/client/state.ts';
@@ -19,7 +20,7 @@ export const OldThemesNotice = observer(() => {
       opened={themes.length > 0 && !clientState.get(themesRevealClosed)}
       onClose={close}
       title={i18n.__('admin_email_warning')}
-      closeButtonProps={{ 'aria-label': 'Close' }}
+      closeButtonProps={{ 'aria-label': fixed.close }}
     >
       <Stack gap="sm">
         <Text fw={650}>{i18n.__('old_theme_warning_subheader')}</Text>

@@ -2,6 +2,7 @@ import { Alert, Anchor, Button, Group } from '@mantine/core';
 import TriangleAlert from 'lucide-react/icons/triangle-alert';
 import { observer } from 'mobx-react-lite';
 import type { ReactNode } from 'react';
+import * as fixed from '#core/i18n/fixed-texts.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import { clientState, pageClient } from '#platform/client/page.ts';
 import { stateKey } from '#platform/client/state.ts';
@@ -39,14 +40,14 @@ export const WarningBars = observer(() => {
           {i18n.__('admin_processing_agreement_alert_text')}
           <Anchor href={pathTo('ProcessingAgreement')}>{i18n.__('admin_processing_agreement_alert_link')}</Anchor>
           <Button variant="transparent" size="compact-sm" color="gray" onClick={close}>
-            Close
+            {fixed.close}
           </Button>
         </Bar>
       )}
       {!!missingCredits && (
         <Bar>
-          Your planned groups are expected to use more credits ({missingCredits}) than your current credit-balance
-          <Anchor href={pathTo('adminCredits')}>Top-up</Anchor>
+          {`${fixed.moreCredits} (${missingCredits}) ${fixed.thanBalance}`}
+          <Anchor href={pathTo('adminCredits')}>{fixed.topUp}</Anchor>
         </Bar>
       )}
     </>

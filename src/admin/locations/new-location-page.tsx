@@ -13,6 +13,7 @@ import { showOwnPartition } from '#admin/ui/shown-partition.ts';
 import { sortedByText } from '#admin/ui/sorted-by-text.ts';
 import { TranslatedInput } from '#admin/ui/translated-input.tsx';
 import { globals } from '#core/globals.ts';
+import * as fixed from '#core/i18n/fixed-texts.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import type { Texts } from '#core/languages.ts';
 import { type GameType, GameTypes } from '#model/content/game-types.ts';
@@ -108,7 +109,7 @@ const AdminGameCreateForm = observer(() => {
         <EditingLanguage languages={languagesOf(gameType)} />
         <TranslatedInput
           label={i18n.__('admin_rollout_location_name_caption')}
-          placeholder="Naam van de locatie"
+          placeholder={fixed.locationName}
           maxLength={28}
           required
           {...form.getInputProps('gameName')}

@@ -6,6 +6,7 @@ import { observer } from 'mobx-react-lite';
 import { type ReactNode, useEffect, useMemo, useState } from 'react';
 import type { Position } from '#core/geometry.ts';
 import { globals } from '#core/globals.ts';
+import * as fixed from '#core/i18n/fixed-texts.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import { isSameOnMap } from '#core/map-shapes.ts';
 import { mapboxStyles } from '#core/styles/map-styles.ts';
@@ -108,7 +109,7 @@ const StyleButton = observer(() => {
       size="xs"
       onClick={() => clientState.set(satMap, !isSatellite)}
     >
-      {isSatellite ? 'Normal map' : 'Sat map'}
+      {isSatellite ? fixed.normalMap : fixed.satelliteMap}
     </Button>
   );
 });

@@ -4,6 +4,7 @@ import { observer } from 'mobx-react-lite';
 import { useState } from 'react';
 import type { AddARProps } from '#admin/actions/media/media-forms.ts';
 import { useOfficeForm } from '#admin/ui/office-form.ts';
+import * as fixed from '#core/i18n/fixed-texts.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import type { Texts } from '#core/languages.ts';
 import { uploadARImage } from '#model/content/author-uploads.ts';
@@ -86,8 +87,8 @@ const AddARForm = observer(({ about, readOnly, existingAR, arButton, callbacks }
         disabled={readOnly}
         allowDeselect={false}
         data={[
-          { value: 'geo', label: 'Geo based AR' },
-          { value: 'image-tracking', label: 'Image tracking AR' },
+          { value: 'geo', label: fixed.geoAr },
+          { value: 'image-tracking', label: fixed.imageAr },
         ]}
         value={isOnTracker ? 'image-tracking' : 'geo'}
         onChange={kind => form.setFieldValue('isOnTracker', kind === 'image-tracking')}

@@ -4,6 +4,7 @@ import { FormEnd } from '#admin/ui/form-end.tsx';
 import { type OfficeForm, useOfficeForm } from '#admin/ui/office-form.ts';
 import { showOwnPartition } from '#admin/ui/shown-partition.ts';
 import { SimpleFilePicker } from '#admin/ui/simple-file-picker.tsx';
+import * as fixed from '#core/i18n/fixed-texts.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import { whyFailed } from '#core/i18n/refusals.ts';
 import { matchesPattern } from '#core/patterns.ts';
@@ -55,7 +56,7 @@ export const ARAddItem = observer(({ close }: { close(): void }) => {
     form.acknowledge(tracker);
     close();
     showOwnPartition();
-    showNotice({ kind: 'success', message: asTyped(`Your AR Asset has been added ${trackerId}`), options: {} });
+    showNotice({ kind: 'success', message: asTyped(`${fixed.trackerAdded} ${trackerId}`), options: {} });
   };
 
   return (
@@ -71,7 +72,7 @@ export const ARAddItem = observer(({ close }: { close(): void }) => {
         <NativeSelect
           {...form.getInputProps('type')}
           label={i18n.__('admin_ar_type_caption')}
-          data={[{ value: 'image-tracking', label: '2D Image Tracking (default)' }]}
+          data={[{ value: 'image-tracking', label: fixed.imageTracking }]}
         />
         <SimpleFilePicker
           label={i18n.__('admin_ar_tracking_image_label')}
@@ -86,7 +87,7 @@ export const ARAddItem = observer(({ close }: { close(): void }) => {
         <SendingProgress progress={progress} />
         {isBusy && (
           <Text role="status" c="dimmed" fz="sm">
-            {progress === undefined ? 'Processing' : 'Uploading'}
+            {progress === undefined ? fixed.processing : fixed.uploading}
           </Text>
         )}
         <FormEnd form={form} isBusy={isBusy} />

@@ -9,6 +9,7 @@ import { useState } from 'react';
 import { KeptDialog } from '#admin/ui/kept-dialog.tsx';
 import { Markup } from '#admin/ui/markup.tsx';
 import { Page } from '#admin/ui/page.tsx';
+import * as fixed from '#core/i18n/fixed-texts.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import { whyFailed } from '#core/i18n/refusals.ts';
 import { removeARItem, updateARItemMindFile } from '#model/office/tracker-operations.ts';
@@ -58,12 +59,12 @@ const ARItemsOverview = observer(() => {
 
   return (
     <Page
-      title="Augmented Reality Trackers"
+      title={fixed.trackers}
       back={pathTo('adminMain')}
       actions={
         older.length > 0 && (
           <Button variant="default" loading={conversion.isBusy} onClick={() => conversion.run(() => convert(older))}>
-            Convert all AR trackers to image targets
+            {fixed.convertTrackers}
           </Button>
         )
       }
@@ -75,7 +76,7 @@ const ARItemsOverview = observer(() => {
         <li className="empty">
           <button type="button" onClick={() => setAdding(true)}>
             <Plus size={32} aria-hidden />
-            add
+            {fixed.addTracker}
           </button>
         </li>
         {trackers
@@ -103,7 +104,7 @@ const ARItemsOverview = observer(() => {
           </li>
         ))}
       </ul>
-      <KeptDialog title="Augmented Reality Tracker" isOpen={isAdding} close={() => setAdding(false)}>
+      <KeptDialog title={fixed.tracker} isOpen={isAdding} close={() => setAdding(false)}>
         <ARAddItem close={() => setAdding(false)} />
       </KeptDialog>
       <Modal opened={!!selected} onClose={() => setShown(undefined)} size="lg" title={selected?.name}>

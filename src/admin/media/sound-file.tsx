@@ -2,6 +2,7 @@ import { Button, FileButton } from '@mantine/core';
 import { observer } from 'mobx-react-lite';
 import { useRef } from 'react';
 import type { SoundUploadsProps } from '#admin/actions/media/media-forms.ts';
+import * as fixed from '#core/i18n/fixed-texts.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import { uploadSound } from '#model/content/author-uploads.ts';
 import { clientState } from '#platform/client/page.ts';
@@ -14,7 +15,7 @@ import { SendingProgress } from './sending-progress.tsx';
 export const SoundPlayer = observer(({ url }: { url: string }) => (
   // biome-ignore lint/a11y/useMediaCaption: authors write what matters into the text beside it.
   <audio key={url} src={url} controls style={{ display: 'block', width: '100%' }}>
-    Your browser does not support the audio element.
+    {fixed.noAudio}
   </audio>
 ));
 

@@ -7,6 +7,7 @@ import { FormEnd } from '#admin/ui/form-end.tsx';
 import { Markup } from '#admin/ui/markup.tsx';
 import { useOfficeForm } from '#admin/ui/office-form.ts';
 import { vimeo_parser, youtube_parser } from '#core/addresses.ts';
+import * as fixed from '#core/i18n/fixed-texts.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import type { Marked } from '#core/i18n/keys.ts';
 import type { Video } from '#model/content/media.ts';
@@ -91,7 +92,7 @@ const VideoEmbedForm = observer(({ about, existingVideo, readOnly, isOpen, save 
         />
         <TextInput
           label={i18n.__('admin_video_embed_form_url')}
-          placeholder="Video Id"
+          placeholder={fixed.videoId}
           required
           disabled={readOnly}
           error={isMissing && i18n.__('admin_video_embed_error_text', { provider: name })}

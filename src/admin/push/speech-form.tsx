@@ -1,5 +1,6 @@
 import { Quiet } from '#admin/ui/quiet.tsx';
 import { oneCall } from '#allowances.ts';
+import * as fixed from '#core/i18n/fixed-texts.ts';
 import './speech-form.css';
 import { Alert, Button, Loader, NativeSelect, Stack } from '@mantine/core';
 import { observer } from 'mobx-react-lite';
@@ -71,7 +72,7 @@ const VoiceTable = observer((props: ReturnType<typeof useVoices>) => {
   const languages = deploymentLanguages();
   const save = () =>
     run(async () => {
-      if (await setTTSVoices(voices, styles)) await tell({ kind: 'success', title: 'Voices saved' });
+      if (await setTTSVoices(voices, styles)) await tell({ kind: 'success', title: fixed.voicesSaved });
     });
 
   const row = (language: string) => {
@@ -145,8 +146,8 @@ export const SpeechForm = observer(({ gameTypeName, languages, locations, isProc
     if (!locations?.length || speechBlockedUntil()) return;
     const ids = idsOf(chosenLocations, locations);
     const isCount = chosenLanguages.length >= 1 && chosenLanguages.length <= oneCall.spokenLanguages;
-    if (!isCount) return tell({ kind: 'error', title: 'Select at least one languages, and maximum 3' });
-    if (!ids.length) return tell({ kind: 'error', title: 'Select at least one location' });
+    if (!isCount) return tell({ kind: 'error', title: fixed.selectLanguages });
+    if (!ids.length) return tell({ kind: 'error', title: fixed.selectLocation });
     const [least, most] = minutesToSpeak(ids.length, chosenLanguages, speech.form.values.voices, speech.offered);
     const duration = `${least} - ${most}`;
     const warning = i18n.__('admin_push_tts_submit_confirm', { duration });

@@ -7,6 +7,7 @@ import { observer } from 'mobx-react-lite';
 import { useState } from 'react';
 import { isSure } from '#admin/ui/is-sure.ts';
 import { accounts, admins, nameOf } from '#admin/ui/office-users.ts';
+import * as fixed from '#core/i18n/fixed-texts.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import {
   removeUserAccount,
@@ -65,7 +66,7 @@ const Owner = observer(({ user }: { user: User }) => {
     <Select
       size="xs"
       aria-label={i18n.__('admin_settings_users_owner')}
-      placeholder="None"
+      placeholder={fixed.noOwner}
       searchable
       allowDeselect={false}
       onDropdownOpen={() => setOpen(true)}

@@ -2,6 +2,7 @@ import { Button, Group, PasswordInput, Stack, TextInput } from '@mantine/core';
 import { isNotEmpty, matches, matchesField } from '@mantine/form';
 import { observer } from 'mobx-react-lite';
 import { useOfficeForm } from '#admin/ui/office-form.ts';
+import * as fixed from '#core/i18n/fixed-texts.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import { patterns } from '#core/patterns.ts';
 import { asTyped } from '#core/typed-text.ts';
@@ -31,7 +32,7 @@ export const CreateAccount = observer(({ onDone }: { onDone(): void }) => {
   const create = async ({ username, email, password }: typeof form.values) => {
     const isDone = await run(() => createUserAccount({ username, email, password }));
     if (!isDone) return;
-    showNotice({ kind: 'success', message: asTyped('Account aangemaakt'), options: {} });
+    showNotice({ kind: 'success', message: asTyped(fixed.accountMade), options: {} });
     onDone();
   };
 

@@ -5,6 +5,7 @@ import { NumberField } from '#admin/ui/number-field.tsx';
 import { useOfficeForm } from '#admin/ui/office-form.ts';
 import { Unsaved } from '#admin/ui/unsaved.tsx';
 import { globals } from '#core/globals.ts';
+import * as fixed from '#core/i18n/fixed-texts.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import { getSettingsForUserGroup, setCreditsWarningThreshold } from '#model/office/settings-operations.ts';
 import type { User } from '#platform/shared/users.ts';
@@ -36,7 +37,7 @@ export const CreditSettings = observer(({ user }: { user: User }) => {
   return (
     <>
       <Group justify="space-between">
-        <Input.Wrapper label="Credits" labelElement="div">
+        <Input.Wrapper label={fixed.credits} labelElement="div">
           <Text>
             {i18n.__('admin_credits_current_amount')}: <strong>{user.credits ?? 0}</strong>
           </Text>

@@ -4,6 +4,7 @@ import { observer } from 'mobx-react-lite';
 import { type FormEvent, useCallback, useEffect, useState } from 'react';
 import { Lines } from '#admin/ui/lines.tsx';
 import { useOfficeForm } from '#admin/ui/office-form.ts';
+import * as fixed from '#core/i18n/fixed-texts.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import {
   addAdminSecondaryEmail,
@@ -38,9 +39,13 @@ export const MailRecipients = observer(({ user: { _id: userId, emails } }: { use
   };
 
   return (
-    <Input.Wrapper label="Send E-mails to:" labelElement="div">
+    <Input.Wrapper label={fixed.sendMailsTo} labelElement="div">
       <Lines>
-        {emails?.[0] && <li>{emails[0].address} (admin)</li>}
+        {emails?.[0] && (
+          <li>
+            {emails[0].address} {fixed.admin}
+          </li>
+        )}
         {others.map(address => (
           <li key={address}>
             <Text span truncate>

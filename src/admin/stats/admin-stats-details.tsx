@@ -6,6 +6,7 @@ import { Figure, Label, OfficeTable } from '#admin/ui/office-table.tsx';
 import { Page } from '#admin/ui/page.tsx';
 import { Section } from '#admin/ui/section.tsx';
 import { shownPartition } from '#admin/ui/shown-partition.ts';
+import * as fixed from '#core/i18n/fixed-texts.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import { dateTag } from '#core/i18n/text-languages.ts';
 import { translatePrioritized } from '#core/languages.ts';
@@ -47,7 +48,7 @@ const PlayedGroupRow = observer(({ group, onOpen }: { group: PlayedGroup; onOpen
       <Figure>{actualTeamCount}</Figure>
       <Table.Td>
         <Group gap={4}>
-          {group.groupPaymentMethod === 'prepaid' && <Label>Prepaid</Label>}
+          {group.groupPaymentMethod === 'prepaid' && <Label>{fixed.prepaid}</Label>}
           {tag && <Label color="gray">{tag}</Label>}
         </Group>
       </Table.Td>

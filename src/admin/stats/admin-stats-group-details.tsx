@@ -3,6 +3,7 @@ import Check from 'lucide-react/icons/check';
 import Cross from 'lucide-react/icons/x';
 import { observer } from 'mobx-react-lite';
 import { TableDialog } from '#admin/ui/office-table.tsx';
+import * as fixed from '#core/i18n/fixed-texts.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import { GroupStats } from '#model/office/statistics.ts';
 import { clientState, pageClient } from '#platform/client/page.ts';
@@ -31,7 +32,7 @@ export const AdminStatsGroupDetails = observer(({ isOpen, close }: { isOpen: boo
   return (
     <TableDialog
       id="groupTeamDetailsModal"
-      title={`Details voor groep: ${snapshot?.group.groupName ?? ''}`}
+      title={`${fixed.groupDetails} ${snapshot?.group.groupName ?? ''}`}
       isOpen={isOpen}
       close={close}
       columns={[

@@ -2,6 +2,7 @@ import { Anchor, Group, Table } from '@mantine/core';
 import { observer } from 'mobx-react-lite';
 import { currentPos } from '#admin/map/current-pos.ts';
 import { Figure, Label, OfficeTable } from '#admin/ui/office-table.tsx';
+import * as fixed from '#core/i18n/fixed-texts.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import { translatePrioritized } from '#core/languages.ts';
 import { BillingTags } from '#model/office/billing.ts';
@@ -34,8 +35,8 @@ const PlannedGroup = observer(({ group }: { group: PlayedGroup }) => {
       <Figure>{Number(groupTeamCount) || Number(groupPlayerCount) || ''}</Figure>
       <Table.Td>
         <Group gap={4}>
-          {groupIsTest && <Label color="yellow">Test</Label>}
-          {groupPaymentMethod === 'prepaid' && <Label>Prepaid</Label>}
+          {groupIsTest && <Label color="yellow">{fixed.test}</Label>}
+          {groupPaymentMethod === 'prepaid' && <Label>{fixed.prepaid}</Label>}
           {tag && <Label color="gray">{tag}</Label>}
         </Group>
       </Table.Td>

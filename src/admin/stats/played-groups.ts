@@ -1,3 +1,4 @@
+import * as fixed from '#core/i18n/fixed-texts.ts';
 import type { GroupStatsSnapshot } from '#model/office/statistics.ts';
 import { dayOf } from '#model/places/game-day.ts';
 import type { Group } from '#model/places/groups.ts';
@@ -6,7 +7,7 @@ import type { Group } from '#model/places/groups.ts';
 export type PlayedGroup = Group & {
   snapshotId: string;
   actualTeamCount: number;
-  supportCount: number | 'N/A';
+  supportCount: number | typeof fixed.notAvailable;
   /** Milliseconds since the epoch; absent when no team ever played. */
   firstLogin?: number;
   lastLogin?: number;
@@ -20,7 +21,7 @@ function playedGroup({ _id: snapshotId, group, teams, devices, billingTag }: Gro
     snapshotId,
     billingTag,
     actualTeamCount: used.length,
-    supportCount: devices?.length ?? 'N/A',
+    supportCount: devices?.length ?? fixed.notAvailable,
     ...(used.length && {
       firstLogin: Math.min(...used.map(({ created }) => created)),
       lastLogin: Math.max(...used.map(({ lastUpdated }) => lastUpdated)),

@@ -1,3 +1,4 @@
+import * as fixed from '#core/i18n/fixed-texts.ts';
 import './old-example.css';
 import type { LucideIcon } from 'lucide-react';
 import ArrowLeft from 'lucide-react/icons/arrow-left';
@@ -42,7 +43,7 @@ const TopBar = observer(({ theme }: { theme: ThemeValues }) => (
       ))
     ) : (
       <strong>
-        <User size={18} aria-hidden /> Demo App
+        <User size={18} aria-hidden /> {fixed.demoApp}
       </strong>
     )}
   </header>

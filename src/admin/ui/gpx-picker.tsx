@@ -4,6 +4,7 @@ import Route from 'lucide-react/icons/route';
 import Trash from 'lucide-react/icons/trash-2';
 import { observer } from 'mobx-react-lite';
 import { type ReactNode, useState } from 'react';
+import * as fixed from '#core/i18n/fixed-texts.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import type { GPXRoute } from '#model/content/media.ts';
 import { FileUploads } from '#ui/file-uploads.ts';
@@ -74,7 +75,7 @@ export const GPXPicker = observer((props: GPXPickerProps) => {
         />
         {infoText && (
           <Button variant="subtle" color="gray" px="xs" leftSection={<Info size={16} aria-hidden />} onClick={explain}>
-            Info
+            {fixed.info}
           </Button>
         )}
         {!required && existingGPX?.url && !readOnly && (

@@ -3,6 +3,7 @@ import CircleX from 'lucide-react/icons/circle-x';
 import FolderOpen from 'lucide-react/icons/folder-open';
 import { observer } from 'mobx-react-lite';
 import { type ReactNode, useRef, useState } from 'react';
+import * as fixed from '#core/i18n/fixed-texts.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import { SignButton } from '#ui/kit/sign-button.tsx';
 import { scaledPicture } from '#ui/scaled-picture.ts';
@@ -84,7 +85,7 @@ export const SimpleFilePicker = observer((props: SimpleFilePickerProps) => {
         {fileName && (
           <Group gap={2} wrap="nowrap" miw={0}>
             <Text fz="sm" truncate>
-              File: {fileName}
+              {fixed.file} {fileName}
             </Text>
             <SignButton
               label={i18n.__('admin_cancel_button')}

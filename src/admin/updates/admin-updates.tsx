@@ -5,6 +5,7 @@ import { observer } from 'mobx-react-lite';
 import { useEffect, useState } from 'react';
 import { Page } from '#admin/ui/page.tsx';
 import { Section } from '#admin/ui/section.tsx';
+import * as fixed from '#core/i18n/fixed-texts.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import { getReleaseUpdates, type ReleaseNote } from '#model/office/release-notes.ts';
 import { clientState } from '#platform/client/page.ts';
@@ -41,7 +42,7 @@ export default observer(function AdminUpdates() {
     <Page title={i18n.__('admin_nav_updates')} back={pathTo('adminMain')}>
       {note && (
         <div className="office-updates">
-          <Section title="Updates">
+          <Section title={fixed.updates}>
             <nav>
               {notes.map(({ version, caption, breaking }) => (
                 <NavLink

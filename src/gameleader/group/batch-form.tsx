@@ -5,6 +5,7 @@ import { observer } from 'mobx-react-lite';
 import { useState } from 'react';
 import { oneCall } from '#allowances.ts';
 import { inColours } from '#core/colour-classes.ts';
+import * as fixed from '#core/i18n/fixed-texts.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import type { TextKey } from '#core/i18n/keys.ts';
 import { plannedTeams } from '#model/places/groups.ts';
@@ -118,7 +119,7 @@ export const BatchForm = observer(() => {
                   disabled={disabled || random}
                 />
               </div>
-              <Radio value="random" label="Random" disabled={disabled} />
+              <Radio value="random" label={fixed.random} disabled={disabled} />
             </Stack>
           </Radio.Group>
           <Checkbox

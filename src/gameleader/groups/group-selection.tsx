@@ -1,3 +1,4 @@
+import * as fixed from '#core/i18n/fixed-texts.ts';
 import './group-selection.css';
 import { ActionIcon, Button, NativeSelect } from '@mantine/core';
 import LogOut from 'lucide-react/icons/log-out';
@@ -88,7 +89,7 @@ export default observer(function GroupSelection() {
           data={periods.map(([days, caption]) => ({ value: String(days), label: i18n.__(caption) }))}
         />
         {groups.length === 0 && !isComing && <p>{i18n.__('gameleader_groupselection_empty')}</p>}
-        <ul title="Group list" className={inColours(look, 'itemBackground', 'textItem')}>
+        <ul title={fixed.groupList} className={inColours(look, 'itemBackground', 'textItem')}>
           {groups.map(group => (
             <GroupRow key={group._id} group={group} />
           ))}

@@ -10,6 +10,7 @@ import TriangleAlert from 'lucide-react/icons/triangle-alert';
 import { observer } from 'mobx-react-lite';
 import { useRef, useState } from 'react';
 import { inColours } from '#core/colour-classes.ts';
+import * as fixed from '#core/i18n/fixed-texts.ts';
 import { parseMarkdown } from '#core/inline-marks.ts';
 import type { OldThemeColour } from '#core/theme.ts';
 import { humanReadableActionType } from '#model/content/action-captions.ts';
@@ -52,7 +53,7 @@ const Line = observer(({ item, withTeam }: { item: LiveLogItem; withTeam: boolea
       <Badge look="received">{clock(createdAt)}</Badge>
       {withTeam && <Badge look="button">{teams.find(({ _id }) => _id === teamId)?.teamName}</Badge>}
       <Badge look="sent">{anyText(trigger?.eventName)}</Badge>
-      {trigger?.genericProperties.eventQuizMode && <Badge look="received">Quiz Mode</Badge>}
+      {trigger?.genericProperties.eventQuizMode && <Badge look="received">{fixed.quizMode}</Badge>}
       {actionType && <Badge look="button">{humanReadableActionType(actionType)}</Badge>}
       {outcome.display && <Sign size={18} role="img" aria-label={outcome.type} />}
       <span>{parseMarkdown(outcome.message)}</span>

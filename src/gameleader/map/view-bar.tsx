@@ -4,6 +4,7 @@ import Lock from 'lucide-react/icons/lock';
 import LockOpen from 'lucide-react/icons/lock-open';
 import { observer } from 'mobx-react-lite';
 import { inColours } from '#core/colour-classes.ts';
+import * as fixed from '#core/i18n/fixed-texts.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import { Icons } from '#model/office/icons.ts';
 import type { Team } from '#model/play/teams.ts';
@@ -42,7 +43,7 @@ export const ViewBar = observer(({ state, team, isTracked }: ViewBarProps) => {
         <Sign size={22} aria-hidden />
       </ActionIcon>
       <p>
-        <b>{i18n.__('gameleader_map_for')}</b> {team?.teamName ?? 'Groep & alle teams'}{' '}
+        <b>{i18n.__('gameleader_map_for')}</b> {team?.teamName ?? fixed.groupAndAllTeams}{' '}
         {icon && <img className="view-icon" src={icon} alt="" />}
       </p>
       <ActionIcon

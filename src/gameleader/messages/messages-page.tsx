@@ -1,3 +1,4 @@
+import * as fixed from '#core/i18n/fixed-texts.ts';
 import { published } from '#model/published.ts';
 import './messages-page.css';
 import MessagesSquare from 'lucide-react/icons/messages-square';
@@ -24,7 +25,7 @@ const ChatLink = observer(({ team: { _id: _team, groupId: _id } }: { team: Team 
       className={`chat-link ${inColours(theme, 'buttonPrimary', 'textButtonPrimary')}`}
       href={pathTo('gameleaderMessagesToTeam', { _id, _team })}
     >
-      Chat
+      {fixed.chat}
       <MessagesSquare size={20} aria-hidden />
       {count > 0 && <b className={`${theme.menuBadge} white-text`}>{count}</b>}
     </a>
@@ -65,7 +66,7 @@ export default observer(function GameleaderMessages() {
   // A half-written text stays when a team joins meanwhile.
   const [wasReady, setWasReady] = useState(isReady);
   if (isReady && !wasReady) setWasReady(true);
-  if (!isReady && !wasReady) return <p>Loading</p>;
+  if (!isReady && !wasReady) return <p>{fixed.loading}</p>;
 
   const everybody = i18n.__('gameleader_all_teams_caption');
   const recipients = teams.filter(({ _id }) => chosen === 'game' || _id === chosen);

@@ -1,5 +1,6 @@
 import Eye from 'lucide-react/icons/eye';
 import { observer } from 'mobx-react-lite';
+import * as fixed from '#core/i18n/fixed-texts.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import { tell } from '#ui/kit/dialogs.tsx';
 import { SignButton } from '#ui/kit/sign-button.tsx';
@@ -21,11 +22,11 @@ export const TeamNames = observer(({ teamIds }: { teamIds: readonly string[] }) 
   if (names.length === 1) return names[0];
   return (
     <span className="team-names">
-      {names.length} teams
+      {names.length} {fixed.teams}
       <SignButton
         sign={Eye}
         label={i18n.__('gameleader_stats_team')}
-        onClick={() => void tell({ title: 'Teams', text: <NameList names={names} /> })}
+        onClick={() => void tell({ title: fixed.teamsTitle, text: <NameList names={names} /> })}
       />
     </span>
   );

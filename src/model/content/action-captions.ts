@@ -1,3 +1,4 @@
+import * as fixed from '#core/i18n/fixed-texts.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import type { TextKey } from '#core/i18n/keys.ts';
 import type { AskingKind } from './action-kinds.ts';
@@ -24,4 +25,4 @@ const inLiveLog = ['sendmessage', 'askopenquestion', 'askmcquestion', 'askphoto'
 
 /** What game leaders read in the live log and the statistics, which name the questions and messages alone. */
 export const humanReadableActionType = (kind: string): string =>
-  (inLiveLog.includes(kind) && actionTypeToCaption(kind)) || 'ACTION';
+  (inLiveLog.includes(kind) && actionTypeToCaption(kind)) || fixed.otherAction;

@@ -1,6 +1,7 @@
 import { observer } from 'mobx-react-lite';
 import { useEffect, useState } from 'react';
 import { loginWithBokun } from '#account/booking-login.ts';
+import * as fixed from '#core/i18n/fixed-texts.ts';
 import type { getBokunUrl as GetBokunUrl } from '#model/booking/booking-operations.ts';
 import { remote } from '#platform/client/remote.ts';
 import { currentPage, pathTo } from '#ui/navigation.ts';
@@ -47,7 +48,7 @@ export default observer(function LoginOauth() {
   };
   return (
     <LoginFrame screen="booking" editionKey={editionKey} processing={processing}>
-      <p className="panel">Oauth Login</p>
+      <p className="panel">{fixed.bookingLogin}</p>
       <PasswordForm message={message} processing={processing} follow={follow} login={login} />
     </LoginFrame>
   );

@@ -1,6 +1,7 @@
 import './login-page.css';
 import { observer } from 'mobx-react-lite';
 import { type ReactNode, useState } from 'react';
+import * as fixed from '#core/i18n/fixed-texts.ts';
 import { themeProvider } from '#core/styles/theme-provider.ts';
 import { publicSettings } from '#platform/shared/settings.ts';
 import { Loader } from '../ui/loader.tsx';
@@ -40,17 +41,17 @@ export const LoginFrame = observer(
           <main className={inPlace ? 'hidden' : ''} style={themeProvider.background(theme)}>
             <Trail />
             <button type="button" className="logo" onClick={logoClicked}>
-              <img src="/images/logo-trovel.png" alt="Logo" width="112" height="112" />
+              <img src="/images/logo-trovel.png" alt={fixed.logo} width="112" height="112" />
             </button>
             {frame.children}
             <footer className={processing ? 'disabled' : 'active'}>
               {logoClicks >= tellingTap && <span>{publicSettings().build} | </span>}
               <button type="button" className="textLink" onClick={() => openServerPage('privacy')}>
-                Privacy Policy
+                {fixed.privacyPolicy}
               </button>
               {'\u00a0|\u00a0'}
               <button type="button" className="textLink" onClick={() => openServerPage('cookies')}>
-                Cookies
+                {fixed.cookies}
               </button>
             </footer>
           </main>

@@ -1,5 +1,6 @@
 import { observer } from 'mobx-react-lite';
 import { useEffect, useState } from 'react';
+import * as fixed from '#core/i18n/fixed-texts.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import { pageClient, pageRouter } from '#platform/client/page.ts';
 import { phone } from '#platform/client/phone/phone.ts';
@@ -127,7 +128,7 @@ export default observer(function Login() {
       {enter()}
       {phone.isApp && (
         <Button kind="tertiary" icon="scan" disabled={processing} onClick={() => setQrOpen(true)}>
-          QR-Login
+          {fixed.qrLogin}
         </Button>
       )}
       {arTestObj && <ArTest arObj={arTestObj} closeHandler={() => setArTestObj(undefined)} />}

@@ -1,6 +1,7 @@
 import './login-page.css';
 import { observer } from 'mobx-react-lite';
 import { type FormEvent, type HTMLInputTypeAttribute, useEffect, useState } from 'react';
+import * as fixed from '#core/i18n/fixed-texts.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import type { TextKey } from '#core/i18n/keys.ts';
 import { themeProvider } from '#core/styles/theme-provider.ts';
@@ -100,7 +101,7 @@ export default observer(function Register() {
       <div className={`loginContainer ${className}`}>
         <main style={themeProvider.background(theme)}>
           <UnseenHeading>{i18n.__('register_sign_up')}</UnseenHeading>
-          <img src="/images/logo-trovel.png" alt="Logo" width="112" height="112" />
+          <img src="/images/logo-trovel.png" alt={fixed.logo} width="112" height="112" />
           {pageClient().user?.roles?.length ? (
             <Button onClick={() => goOn('new')}>{i18n.__('login_continue')}</Button>
           ) : (

@@ -1,6 +1,7 @@
 import './login-page.css';
 import { observer } from 'mobx-react-lite';
 import { type FormEvent, useState } from 'react';
+import * as fixed from '#core/i18n/fixed-texts.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import { readLoginCode } from '#core/login-code.ts';
 import { themeProvider } from '#core/styles/theme-provider.ts';
@@ -31,19 +32,19 @@ const buildTap = 5;
 const newerDoorTap = 10;
 
 const refusals = {
-  typed: 'Please enter a valid username & password',
-  demo: 'Magic login failed - try again. Or use traditional username and password login.',
-  scanned: 'Invalid QR - please try again or log in the regular way.',
-  camera: 'QR Scan failed - please log in the regular way.',
-  code: 'Please try again or log in the regular way.',
+  typed: fixed.wrongPassword,
+  demo: fixed.magicLoginFailed,
+  scanned: fixed.invalidQr,
+  camera: fixed.qrScanFailed,
+  code: fixed.unreadableQr,
 };
 
 async function offerNewerDoor(): Promise<void> {
   const isWanted = await ask({
-    title: 'Beta UI',
-    text: 'Are you sure that you want switch to the beta UI?',
-    confirm: 'Yes',
-    cancel: 'No',
+    title: fixed.betaUi,
+    text: fixed.betaUiQuestion,
+    confirm: fixed.yes,
+    cancel: fixed.no,
   });
   if (isWanted) location.assign('/new/login');
 }
@@ -96,9 +97,9 @@ export default observer(function SignIn() {
     <ThemeContext value={theme}>
       <div className={`loginContainer ${className}`}>
         <main className={scanning ? 'hidden' : ''} style={themeProvider.background(theme)}>
-          <UnseenHeading>Sign in</UnseenHeading>
+          <UnseenHeading>{fixed.signIn}</UnseenHeading>
           <button type="button" className="logo" onClick={tapLogo}>
-            <img src="/images/logo-trovel.png" alt="Logo" width="112" height="112" />
+            <img src="/images/logo-trovel.png" alt={fixed.logo} width="112" height="112" />
           </button>
           {demo && (
             <Button
@@ -113,7 +114,7 @@ export default observer(function SignIn() {
           <MessageLine>{demoMessage}</MessageLine>
           {phone.isApp && (
             <Button id="qrScan" kind="tertiary" icon="scan" onClick={() => setScanning(true)}>
-              Scan QR
+              {fixed.scanQr}
             </Button>
           )}
           <MessageLine>{message || withoutRoleText()}</MessageLine>
@@ -124,21 +125,21 @@ export default observer(function SignIn() {
             </Button>
           ) : (
             <form className="loginForm" noValidate onSubmit={signIn}>
-              <TextField {...field} label="Username" placeholder="Username" name="username" />
+              <TextField {...field} label={fixed.username} placeholder={fixed.username} name="username" />
               <TextField
                 {...field}
                 label={
                   <>
-                    Password
+                    {fixed.password}
                     {!phone.isApp && (
                       <>
                         {'\u00a0\u00a0\u00a0'}
-                        <a href={pathTo('PasswordReset')}>Forgot password?</a>
+                        <a href={pathTo('PasswordReset')}>{fixed.forgotPassword}</a>
                       </>
                     )}
                   </>
                 }
-                placeholder="Password"
+                placeholder={fixed.password}
                 name="password"
                 type="password"
               />
@@ -149,11 +150,11 @@ export default observer(function SignIn() {
                 </button>
                 {'\u00a0|\u00a0'}
                 <button type="button" className="textLink" onClick={() => openOutside('cookies')}>
-                  Cookies
+                  {fixed.cookies}
                 </button>
               </footer>
               <Button type="submit" disabled={processing}>
-                Sign in
+                {fixed.signIn}
               </Button>
             </form>
           )}

@@ -3,6 +3,7 @@ import './ar-view.css';
 import { observer } from 'mobx-react-lite';
 import { type ReactNode, useEffect, useEffectEvent, useState } from 'react';
 import { inColours } from '#core/colour-classes.ts';
+import * as fixed from '#core/i18n/fixed-texts.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import type { ArOverlay } from '#model/content/media.ts';
 import { phone } from '#platform/client/phone/phone.ts';
@@ -38,7 +39,7 @@ async function openWorld({ arItemId, arItemName, augmentationUrl }: ArOverlay, l
 async function offerSettings(refusal: unknown): Promise<void> {
   const isWanted = await ask({
     title: isRecord(refusal) ? String(refusal.userDescription ?? '') : '',
-    text: 'Open App Settings?',
+    text: fixed.openAppSettings,
     confirm: i18n.__('continue'),
     cancel: i18n.__('player_qr_scanner_cancel'),
   });

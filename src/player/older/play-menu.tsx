@@ -1,6 +1,7 @@
 import './play-menu.css';
 import { observer } from 'mobx-react-lite';
 import { applyBorder, inColours } from '#core/colour-classes.ts';
+import * as fixed from '#core/i18n/fixed-texts.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import type { RouteName } from '#core/routes.ts';
 import { MessageCount } from '#model/play/messages.ts';
@@ -38,10 +39,10 @@ function itemsOf({ group, team }: Play): Item[] {
       page: 'play.assignments_new',
       count: openInboxItems(team),
     },
-    seesRanking(team, group) && { icon: 'medal', label: 'Ranking', page: 'play.ranking_new' },
+    seesRanking(team, group) && { icon: 'medal', label: fixed.ranking, page: 'play.ranking_new' },
     triggers.length > 0 && {
       icon: 'bolt',
-      label: 'Triggers',
+      label: fixed.triggers,
       page: 'play.triggers',
       count: triggers.filter(({ genericProperties }) => genericProperties.eventActive).length,
     },

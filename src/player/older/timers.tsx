@@ -1,6 +1,7 @@
 import './timers.css';
 import { observer } from 'mobx-react-lite';
 import { applyText, inColours } from '#core/colour-classes.ts';
+import * as fixed from '#core/i18n/fixed-texts.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import { trimString } from '#core/texts.ts';
 import { clockTime } from '#core/time.ts';
@@ -59,7 +60,7 @@ const TimerList = observer(({ theme }: TimersProps) => {
 
 /** The next timers of the team. */
 export const TimerPage = observer(({ theme }: TimersProps) => (
-  <Page title="Timers">
+  <Page title={fixed.timers}>
     <div className={`olderTimers ${inColours(theme, 'itemBackground', 'textItem')}`}>
       <TimerList theme={theme} />
     </div>

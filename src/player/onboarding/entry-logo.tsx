@@ -1,5 +1,6 @@
 import { observer } from 'mobx-react-lite';
 import { useState } from 'react';
+import * as fixed from '#core/i18n/fixed-texts.ts';
 
 /** The game's logo, large. Where the group has one too, a tap shows the other. */
 export const EntryLogo = observer(({ urls }: { urls: readonly string[] }) => {
@@ -10,7 +11,7 @@ export const EntryLogo = observer(({ urls }: { urls: readonly string[] }) => {
     <button
       type="button"
       className="entryLogo"
-      aria-label="Logo"
+      aria-label={fixed.logo}
       style={{ backgroundImage: `url(${JSON.stringify(url)})` }}
       onClick={() => setIndex(index < urls.length - 1 ? index + 1 : 0)}
     />

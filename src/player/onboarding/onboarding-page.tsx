@@ -2,6 +2,7 @@ import './onboarding-page.css';
 import { observer } from 'mobx-react-lite';
 import { useEffect, useRef, useState } from 'react';
 import { getSendEndEmailText } from '#core/end-email-text.ts';
+import * as fixed from '#core/i18n/fixed-texts.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import { withoutMarks } from '#core/inline-marks.ts';
 import { themeProvider } from '#core/styles/theme-provider.ts';
@@ -170,7 +171,7 @@ const Frame = observer(({ group, logoUrls }: FrameProps) => {
       <Trail walked={currentPage / pages.length} />
       {group.lobbyGroup && (
         <p className="lobbyHeader" style={themeProvider.generalText(theme)}>
-          Game code: {group.groupName}
+          {fixed.gameCode}: {group.groupName}
         </p>
       )}
       <header>

@@ -1,5 +1,6 @@
 import { observer } from 'mobx-react-lite';
 import { type ReactNode, useState } from 'react';
+import * as fixed from '#core/i18n/fixed-texts.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import { themeProvider } from '#core/styles/theme-provider.ts';
 import type { Team } from '#model/play/teams.ts';
@@ -41,7 +42,7 @@ const TeamSearch = observer(({ caption, teams, loginCallback, noResultsNode }: T
         autoFocus
         onChoose={setChosen}
       />
-      {team && <Button onClick={() => loginCallback(team)}>Login {team.teamName}</Button>}
+      {team && <Button onClick={() => loginCallback(team)}>{`${fixed.loginAs} ${team.teamName}`}</Button>}
     </>
   );
 });

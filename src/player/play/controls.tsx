@@ -1,5 +1,6 @@
 import './controls.css';
 import { observer } from 'mobx-react-lite';
+import * as fixed from '#core/i18n/fixed-texts.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import { MessageCount } from '#model/play/messages.ts';
 import { goTo } from '#ui/navigation.ts';
@@ -33,7 +34,7 @@ export const Controls = observer(() => {
       {triggers.length > 0 && (
         <RoundButton
           icon="bolt"
-          label="Triggers"
+          label={fixed.triggers}
           count={triggers.filter(({ genericProperties }) => genericProperties.eventActive).length}
           onClick={() => goTo('play.triggers', { _id })}
         />

@@ -1,6 +1,7 @@
 import './logo-box.css';
 import { observer } from 'mobx-react-lite';
 import { useEffect, useState } from 'react';
+import * as fixed from '#core/i18n/fixed-texts.ts';
 import { themeProvider } from '#core/styles/theme-provider.ts';
 import { usePlay } from './play.ts';
 
@@ -28,7 +29,7 @@ export const LogoBox = observer(() => {
       type="button"
       className="logoBox round"
       style={themeProvider.logoBox(theme)}
-      aria-label="Logo"
+      aria-label={fixed.logo}
       onClick={() => setIndex(index < urls.length - 1 ? index + 1 : 0)}
     >
       <span className="logo" style={{ backgroundImage: `url(${JSON.stringify(loaded)})` }} />

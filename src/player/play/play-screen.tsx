@@ -1,5 +1,6 @@
 import { observer } from 'mobx-react-lite';
 import { type ReactNode, useRef } from 'react';
+import * as fixed from '#core/i18n/fixed-texts.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import { themeProvider } from '#core/styles/theme-provider.ts';
 import { goTo } from '#ui/navigation.ts';
@@ -46,7 +47,7 @@ export const PlayScreen = observer(({ children }: { children: ReactNode }) => {
           <RoundButton
             icon="medal"
             className="toRanking"
-            label="Ranking"
+            label={fixed.ranking}
             onClick={() => goTo('play.ranking_new', { _id })}
           />
         )}

@@ -1,6 +1,7 @@
 import { observer } from 'mobx-react-lite';
 import { useState } from 'react';
 import { openableAddress } from '#core/addresses.ts';
+import * as fixed from '#core/i18n/fixed-texts.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import type { TextKey } from '#core/i18n/keys.ts';
 import { inlineMarkup, parseMarkdown } from '#core/inline-marks.ts';
@@ -112,7 +113,7 @@ export const Results = observer(({ results, teamId }: ResultsProps) => {
                   label={i18n.__('player_highscores_team_caption', {}, language)}
                   value={shownTeam}
                   options={[
-                    { value: 'all', label: 'All' },
+                    { value: 'all', label: fixed.allTeams },
                     ...teams.map(({ _id, teamName }) => ({ value: _id, label: teamName })),
                   ]}
                   onChange={setShownTeam}
@@ -127,11 +128,11 @@ export const Results = observer(({ results, teamId }: ResultsProps) => {
           )}
           <footer>
             <button type="button" onClick={() => openServerPage('privacy')}>
-              Privacy Policy
+              {fixed.privacyPolicy}
             </button>
             {'\u00a0|\u00a0'}
             <button type="button" onClick={() => openServerPage('cookies')}>
-              Cookies
+              {fixed.cookies}
             </button>
           </footer>
         </main>

@@ -1,4 +1,5 @@
 import { observer } from 'mobx-react-lite';
+import * as fixed from '#core/i18n/fixed-texts.ts';
 import { clientState } from '#platform/client/page.ts';
 import { useSubscriptions } from '#platform/client/react.ts';
 import { activeTeam } from '#ui/client-state.ts';
@@ -17,7 +18,7 @@ export default observer(function RankingPage() {
   const ranking = rankingOf(group);
   const ownScore = ranking.find(({ teamId }) => teamId === clientState.get(activeTeam));
   return (
-    <Page title="Ranking">
+    <Page title={fixed.ranking}>
       <OwnRanking teamScore={ownScore} />
       <RankingList highscoreList={ranking} ownTeamId={ownScore?.teamId} />
     </Page>

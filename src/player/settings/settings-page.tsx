@@ -2,6 +2,7 @@ import './settings-page.css';
 import { observer } from 'mobx-react-lite';
 import { type ReactNode, useEffect, useState } from 'react';
 import { openableAddress } from '#core/addresses.ts';
+import * as fixed from '#core/i18n/fixed-texts.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import { themeProvider } from '#core/styles/theme-provider.ts';
 import type { LinkEntry } from '#model/content/texts.ts';
@@ -147,7 +148,7 @@ export const Settings = observer(({ demo = false, clickHandler }: SettingsProps)
     groupMakeTeamsMode === 'individual' ? 'player_menu_restart_linktext' : 'player_menu_teamselection_linktext';
   return (
     <Page title={i18n.__('player_page_settings_caption')} onBack={clickHandler && (() => clickHandler('main'))}>
-      {lobbyGroup && <Detail label="Game code">{groupName}</Detail>}
+      {lobbyGroup && <Detail label={fixed.gameCode}>{groupName}</Detail>}
       {lobbyGroup && !demo && (
         <>
           <LobbyShare lobbyCode={groupName} name={game.gameName} />

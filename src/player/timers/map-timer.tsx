@@ -1,5 +1,6 @@
 import './map-timer.css';
 import { observer } from 'mobx-react-lite';
+import * as fixed from '#core/i18n/fixed-texts.ts';
 import { themeProvider } from '#core/styles/theme-provider.ts';
 import type { PlayerTheme } from '#core/styles/theme-values.ts';
 import { clockText } from '#core/time.ts';
@@ -23,7 +24,7 @@ export const MapTimer = observer(({ shortestTime, group, theme }: MapTimerProps)
       type="button"
       className="mapTimer"
       style={themeProvider.mapButton(theme)}
-      aria-label={`Timers ${text}`}
+      aria-label={`${fixed.timers} ${text}`}
       onClick={() => goTo('play.timers_new', { _id: group._id })}
     >
       {text && (

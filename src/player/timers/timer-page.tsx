@@ -1,5 +1,6 @@
 import './timer-page.css';
 import { observer } from 'mobx-react-lite';
+import * as fixed from '#core/i18n/fixed-texts.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import { clockText } from '#core/time.ts';
 import { anyText } from '#ui/own-text.ts';
@@ -15,7 +16,7 @@ export default observer(function TimerPage() {
   const { team, theme } = usePlay();
   const timers = activeTimers(team, useNow());
   return (
-    <Page title="Timers">
+    <Page title={fixed.timers}>
       {timers.length === 0 && <p>{i18n.__('player_timers_empty_timer')}</p>}
       {timers.map(({ key, event, reading }) => (
         <Card key={key} className="timerItem">

@@ -1,5 +1,6 @@
 import './trigger-page.css';
 import { observer } from 'mobx-react-lite';
+import * as fixed from '#core/i18n/fixed-texts.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import { parseMarkdown } from '#core/inline-marks.ts';
 import { themeProvider } from '#core/styles/theme-provider.ts';
@@ -86,7 +87,7 @@ export default observer(function TriggerPage() {
   // A button can be pressed, or no longer, from the second on in which its change counts.
   useNow(triggers.some(trigger => isChanging(stateOf(trigger))));
   return (
-    <Page title="Triggers">
+    <Page title={fixed.triggers}>
       {triggers.length > 0 ? (
         <ul className="triggerButtons">
           <EachIfDrawable>

@@ -1,5 +1,6 @@
 import { observer } from 'mobx-react-lite';
 import { openableAddress } from '#core/addresses.ts';
+import * as fixed from '#core/i18n/fixed-texts.ts';
 import { getMobileOperatingSystem } from '#core/operating-system.ts';
 import { phone } from '#platform/client/phone/phone.ts';
 import { isRecord } from '#platform/shared/filters.ts';
@@ -34,7 +35,7 @@ export const AppStoreLink = observer(() => {
     if (!address) return null;
     return (
       <Button kind="secondary" icon={stores[system].icon} className="appStore" onClick={() => location.assign(address)}>
-        Download App
+        {fixed.downloadApp}
       </Button>
     );
   }
@@ -46,14 +47,14 @@ export const AppStoreLink = observer(() => {
   );
   const offerBoth = () =>
     inform(
-      'Download app',
+      fixed.downloadAppTitle,
       <p>
-        Download the app for {linkTo(stores.iOS)} or {linkTo(stores.Android)}
+        {fixed.downloadAppFor} {linkTo(stores.iOS)} {fixed.or} {linkTo(stores.Android)}
       </p>,
     );
   return (
     <Button kind="secondary" className="appStore" onClick={offerBoth}>
-      Download the App
+      {fixed.downloadTheApp}
     </Button>
   );
 });

@@ -1,6 +1,7 @@
 import './geo.css';
 import { observer } from 'mobx-react-lite';
 import { useEffect, useRef, useState } from 'react';
+import * as fixed from '#core/i18n/fixed-texts.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import { themeProvider } from '#core/styles/theme-provider.ts';
 import type { PlayerTheme } from '#core/styles/theme-values.ts';
@@ -40,9 +41,9 @@ const Denied = observer(({ theme, onClose }: { theme?: PlayerTheme; onClose(): v
   const dialog = useRef<HTMLDialogElement>(null);
   useEffect(() => void dialog.current?.showModal(), []);
   return (
-    <dialog ref={dialog} className="compassDenied" aria-label="You've denied compass permission." onClose={onClose}>
-      <h2>You've denied compass permission.</h2>
-      <p>Restart the app if you want to reconsider - we' ask you again</p>
+    <dialog ref={dialog} className="compassDenied" aria-label={fixed.compassDenied} onClose={onClose}>
+      <h2>{fixed.compassDenied}</h2>
+      <p>{fixed.compassDeniedHelp}</p>
       <button
         type="button"
         className="primaryButton"
@@ -86,15 +87,7 @@ export default observer(function GeoAR({ arObj, lastKnown, testMode = false, clo
   const isShown = started && start && entities.length > 0;
   return (
     <>
-      {testMode && (
-        <TestSteps
-          tracker={arObj.arItemName}
-          steps={[
-            'Click the button below to Enter AR.',
-            'See how the overlay image gets displayed in your surrounding.',
-          ]}
-        />
-      )}
+      {testMode && <TestSteps tracker={arObj.arItemName} steps={[fixed.enterArBelow, fixed.overlayAround]} />}
       {!started && <EnterButton {...button} otherwise="player_assignments_ar_enter" onClick={enter} />}
       {!started && testMode && closeHandler && <CloseTest theme={button.theme} onClick={closeHandler} />}
       <Processing processing={processing && !isShown} />

@@ -1,6 +1,7 @@
 import './geo.css';
 import { observer } from 'mobx-react-lite';
 import { useEffect, useRef } from 'react';
+import * as fixed from '#core/i18n/fixed-texts.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import { phone } from '#platform/client/phone/phone.ts';
 import { CameraFeed } from './cameras.ts';
@@ -89,7 +90,7 @@ export const GeoarViewer = observer(({ src, entities, start, noCompass, stopHand
   return (
     <FullView
       label={i18n.__('player_assignments_ar_enter')}
-      message="Find AR Content"
+      message={fixed.findArContent}
       onClose={stopHandler}
       scene={
         <>

@@ -1,5 +1,6 @@
 import { observer } from 'mobx-react-lite';
 import { useState } from 'react';
+import * as fixed from '#core/i18n/fixed-texts.ts';
 import type { ArOverlay } from '#model/content/media.ts';
 import { sensorTrouble } from '../sensor-trouble.ts';
 import { type Cameras, findCameras } from './cameras.ts';
@@ -51,11 +52,7 @@ export default observer(function ImageTargetAR({
       {testMode && (
         <TestSteps
           tracker={arObj.arItemName}
-          steps={[
-            'Click the button below to Enter AR.',
-            'Scan the Tracking Image with the camera',
-            'See how the overlay image gets displayed on top of the Tracking Image.',
-          ]}
+          steps={[fixed.enterArBelow, fixed.scanTrackingImage, fixed.overlayOnImage]}
         />
       )}
       <EnterButton {...button} otherwise="player_assignments_ar_enter" onClick={start} />

@@ -1,6 +1,7 @@
 import './image-target.css';
 import { observer } from 'mobx-react-lite';
 import { useEffect, useRef, useState } from 'react';
+import * as fixed from '#core/i18n/fixed-texts.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import { Icon } from '../icon.tsx';
 import type { Camera, Cameras, CameraWish } from './cameras.ts';
@@ -34,7 +35,7 @@ const CameraSwitcher = observer(({ cameras, current, onChoose }: SwitcherProps) 
     >
       {cameras.map(({ deviceId, facingMode }, i) => (
         <option key={deviceId} value={deviceId}>
-          {facingMode === 'user' ? 'Front Camera' : `Back camera ${i}`}
+          {facingMode === 'user' ? fixed.frontCamera : `${fixed.backCamera} ${i}`}
         </option>
       ))}
     </select>

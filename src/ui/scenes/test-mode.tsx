@@ -1,6 +1,7 @@
 import '#core/styles/primary-button.css';
 import './enter-button.css';
 import { observer } from 'mobx-react-lite';
+import * as fixed from '#core/i18n/fixed-texts.ts';
 import { themeProvider } from '#core/styles/theme-provider.ts';
 import { Icon } from '../icon.tsx';
 import type { SceneProps } from './enter-button.tsx';
@@ -9,7 +10,7 @@ import type { SceneProps } from './enter-button.tsx';
 export const TestSteps = observer(({ tracker = '', steps }: { tracker?: string; steps: readonly string[] }) => (
   <ol className="testSteps">
     <li>
-      Make sure to have the Tracking Image <em>{tracker}</em> ready
+      {fixed.trackingImage} <em>{tracker}</em> {fixed.trackingImageReady}
     </li>
     {steps.map(step => (
       <li key={step}>{step}</li>
@@ -25,6 +26,6 @@ export const CloseTest = observer(({ theme, onClick }: Pick<SceneProps, 'theme'>
     onClick={onClick}
   >
     <Icon name="close" />
-    Close AR Test Mode
+    {fixed.closeArTest}
   </button>
 ));

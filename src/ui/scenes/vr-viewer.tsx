@@ -1,6 +1,7 @@
 import './vr.css';
 import { observer } from 'mobx-react-lite';
 import { useEffect, useRef, useState } from 'react';
+import * as fixed from '#core/i18n/fixed-texts.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import { Icon } from '../icon.tsx';
 import { watchFacing } from './facing.ts';
@@ -92,7 +93,7 @@ export const VRViewer = observer(({ vrUrl, stopHandler, hasGyro }: VRViewerProps
   return (
     <FullView
       label={i18n.__('player_assignments_vr_enter')}
-      message="Look around for 360 Content"
+      message={fixed.lookAround}
       onClose={stopHandler}
       scene={<canvas ref={canvas} className="vrContainer" />}
     >

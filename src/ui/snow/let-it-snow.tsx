@@ -1,6 +1,7 @@
 import './let-it-snow.css';
 import { observer } from 'mobx-react-lite';
 import { openableAddress } from '#core/addresses.ts';
+import * as fixed from '#core/i18n/fixed-texts.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import { clientState } from '#platform/client/page.ts';
 import { stateKey } from '#platform/client/state.ts';
@@ -33,14 +34,14 @@ const Card = observer(() => {
   if (clientState.get(hideSnowModal)) {
     return (
       <button type="button" className="reopen" onClick={() => clientState.set(hideSnowModal, false)}>
-        <Icon name="snowflake" size={28} label="Let it snow?" />
+        <Icon name="snowflake" size={28} label={fixed.letItSnow} />
       </button>
     );
   }
   return (
     <>
       <button type="button" className="background" tabIndex={-1} aria-hidden="true" onClick={close} />
-      <section className="card" role="dialog" aria-label="Let it snow?">
+      <section className="card" role="dialog" aria-label={fixed.letItSnow}>
         <button type="button" className="close" onClick={close}>
           <Icon name="close" size={30} label={i18n.__('close')} />
         </button>
@@ -48,7 +49,7 @@ const Card = observer(() => {
         <div className="bar">
           <Donation />
           <label>
-            Let it snow?
+            {fixed.letItSnow}
             <input
               type="checkbox"
               role="switch"

@@ -6,6 +6,7 @@ import { isSure } from '#admin/ui/is-sure.ts';
 import { useOfficeForm } from '#admin/ui/office-form.ts';
 import { TranslatedInput } from '#admin/ui/translated-input.tsx';
 import { withBefore } from '#admin/ui/with-before.ts';
+import * as fixed from '#core/i18n/fixed-texts.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import { asTyped } from '#core/typed-text.ts';
 import type { GameType } from '#model/content/game-types.ts';
@@ -64,7 +65,7 @@ export const AdminAddProperty = observer(({ gameType, property, close }: AdminAd
   const save = async (values: PropertyValues) => {
     if (!(await run(() => store(values)))) return;
     form.acknowledge(values);
-    const message = property ? i18n.__('admin_change_saved') : asTyped('Eigenschap aangemaakt');
+    const message = property ? i18n.__('admin_change_saved') : asTyped(fixed.propertyMade);
     showNotice({ kind: 'success', message, options: {} });
     close?.();
   };

@@ -8,6 +8,7 @@ import type { OfficeForm } from '#admin/ui/office-form.ts';
 import { SizePicker } from '#admin/ui/size-picker.tsx';
 import { TranslatedInput } from '#admin/ui/translated-input.tsx';
 import { globals } from '#core/globals.ts';
+import * as fixed from '#core/i18n/fixed-texts.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import type { TextKey } from '#core/i18n/keys.ts';
 import { inOrder } from '#model/content/element-order.ts';
@@ -145,8 +146,8 @@ const fields = {
       <TextInput
         {...form.getInputProps('eventFaIcon')}
         label={i18n.__('admin_gametype_triggers_symbol')}
-        placeholder="Enter Font Awesome Icon Name"
-        description={eventFaIcon ? undefined : 'No valid Font Awesome Icon selected'}
+        placeholder={fixed.iconName}
+        description={eventFaIcon ? undefined : fixed.noIcon}
         disabled={isReadOnly || form.files.eventIconId instanceof File}
         leftSection={eventFaIcon && <SolidIcon name={eventFaIcon} />}
         rightSection={
