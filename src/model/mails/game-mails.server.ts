@@ -3,6 +3,7 @@ import { routes } from '#core/routes.ts';
 import { inPartition, outsidePartitions } from '#platform/server/binding.ts';
 import { job } from '#platform/server/jobs.ts';
 import { logFault } from '#platform/server/log.ts';
+import { randomId } from '#platform/shared/ids.ts';
 import { refuseUnless, requireGroup } from '../access.ts';
 import { allowedSenders } from '../content/email-senders.server.ts';
 import { isAddressList } from '../content/end-of-game-email.ts';
@@ -74,11 +75,27 @@ async function mailsOf(group: Group): Promise<(receiver: ScoresReceiver) => Auth
   };
 }
 
+let latest: { sending: string; mails: ReturnType<typeof mailsOf> } | undefined;
+const keptMs = 60_000;
+
+/** The jobs of one sending share what is read: thousands of teams, read for each ten of them, would hold everybody up. */
+function mailsOfSending(group: Group, sending: string): ReturnType<typeof mailsOf> {
+  if (latest?.sending === sending) return latest.mails;
+  const read = { sending, mails: mailsOf(group) };
+  latest = read;
+  const forget = () => {
+    if (latest === read) latest = undefined;
+  };
+  read.mails.catch(forget);
+  setTimeout(forget, keptMs).unref();
+  return read.mails;
+}
+
 /** Composes some mails, and gives what sends them. One that can't be written keeps no other one back. */
-async function composeMails(groupId: string, receivers: readonly ScoresReceiver[]) {
+async function composeMails(groupId: string, receivers: readonly ScoresReceiver[], sending?: string) {
   const group = await Groups.findOne(groupId);
   if (!group) return undefined;
-  const mailTo = await mailsOf(group);
+  const mailTo = await (sending ? mailsOfSending(group, sending) : mailsOf(group));
   const mails = receivers.flatMap(receiver => {
     try {
       return mailTo(receiver) ?? [];
@@ -96,7 +113,7 @@ async function composeMails(groupId: string, receivers: readonly ScoresReceiver[
 /** So many share what is read for them, and still take the database for a moment only. */
 const mostTogether = 10;
 
-const scoresMails = job<Parameters<typeof mailScores>>(
+const scoresMails = job<Parameters<typeof composeMails>>(
   'scores mails',
   args => outsidePartitions(() => composeMails(...args)),
   { outside: 'database', attempts: 10 },
@@ -112,8 +129,9 @@ job<[groupId: string, teamId: string, language: string, addresses: string]>(
 
 mailScores.serve(async (groupId, receivers) => {
   const reachable = receivers.filter(({ addresses }) => isAddressList(addresses));
+  const sending = randomId();
   for (let i = 0; i < reachable.length; i += mostTogether) {
-    await scoresMails.soon([groupId, reachable.slice(i, i + mostTogether)]);
+    await scoresMails.soon([groupId, reachable.slice(i, i + mostTogether), sending]);
   }
 });
 

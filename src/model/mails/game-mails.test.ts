@@ -111,6 +111,20 @@ test("each team gets the author's words in its own language, from a sender that 
   });
 });
 
+test('many teams are read once for all of their mails', async () => {
+  await set({});
+  const copies = Array.from({ length: 25 }, (_, i) => ({ _id: `copy${i}`, teamName: `Copy ${i}` }));
+  await server.run(async () => {
+    const team = await Teams.findOne('teamA');
+    if (team) await Teams.insertMany(copies.map(copy => ({ ...team, ...copy })));
+  });
+  const find = vi.spyOn(Teams, 'find');
+  await mailsOf(27, () => callAs(server, 'adminA', sendMailWithGameDataToAll, 'groupA'));
+  expect(find.mock.calls.filter(([, options]) => String(options?.fields).includes('properties'))).toHaveLength(1);
+  find.mockRestore();
+  await server.run(() => Teams.remove({ _id: { in: copies.map(({ _id }) => _id) } }));
+});
+
 test('fixed addresses get the whole group once a language, with copies, and never from a foreign sender', async () => {
   await set({
     gameTypeSendScoresTo: 'fixed',
