@@ -15,6 +15,7 @@ export async function sentUploads(
 
 /** The addresses of the pictures that game leaders wrote into chats: uploads of earlier versions don't say whose they are. */
 async function photosOfLeaders(groupId: string): Promise<Set<string | undefined>> {
-  const written = await Messages.find({ 'to.groupId': groupId, from: 'host' }, { fields: ['image'] });
-  return new Set(written.flatMap(({ image }) => mediaObjTranslate(image)?.url ?? []));
+  const written = { 'to.groupId': groupId, from: 'host', image: { not: null } } as const;
+  const pictures = await Messages.find(written, { fields: ['image'] });
+  return new Set(pictures.flatMap(({ image }) => mediaObjTranslate(image)?.url ?? []));
 }
