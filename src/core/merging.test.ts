@@ -103,6 +103,23 @@ test('of two edits of a list each is there once, whatever they are', () => {
   }
 });
 
+test('two people who each write in an item and add one double nothing', () => {
+  const written = (before: readonly Item[], by: string) =>
+    eachEdit(before, by)
+      .filter(({ kind, at }) => kind === 'annotate' && at < before.length)
+      .flatMap(edit => [0, before.length].map(end => ({ ...edit, items: edits.add?.(edit.items, end, by) ?? [] })));
+  for (const before of shortLists) {
+    for (const mine of written(before, 'mine')) {
+      for (const theirs of written(before, 'theirs')) {
+        const { list } = merged({ list: mine.items }, { list: before }, { list: theirs.items });
+        const what = `${before.length} items, ${mine.what}, ${theirs.what}`;
+        const initials = list.map(({ name }) => name[0]);
+        expect(initials.toSorted(), what).toEqual([...before.map(({ name }) => name), 'n', 'n']);
+      }
+    }
+  }
+});
+
 test('what the record has from here already comes to it no second time, also when more was typed after it', () => {
   for (const before of shortLists) {
     for (const first of eachEdit(before, 'first')) {

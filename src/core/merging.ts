@@ -26,9 +26,38 @@ const gone = -1;
 /** Pages of a message have a number that stays. */
 const numberOf = (item: object): unknown => (item as { page?: unknown }).page;
 
+/** Each text in a record, with its place. */
+const textsOf = (value: unknown, place = ''): string[] => {
+  if (isRecord(value)) return Object.entries(value).flatMap(([name, one]) => textsOf(one, `${place} ${name}`));
+  return typeof value === 'string' && value ? [`${place} ${value}`] : [];
+};
+
+/** Whether an item has nothing of the one in whose place it stands. */
+const isAnother = (item: unknown, before: unknown): boolean => {
+  const texts = new Set(textsOf(item));
+  return !compareStructural(item, before) && !textsOf(before).some(text => texts.has(text));
+};
+
+/** By the texts that it alone had, an item is known that was changed elsewhere. */
+function findByTexts(places: number[], other: List, before: List): void {
+  if (!places.includes(gone)) return;
+  const texts = before.map(item => textsOf(item));
+  const seen = new Set<string>();
+  const repeated = new Set(texts.flat().filter(text => seen.has(text) || !seen.add(text)));
+  const found = other.map(item => new Set(textsOf(item)));
+  for (const [i, own] of texts.entries()) {
+    if (places[i] !== gone) continue;
+    const shared = found.map((item, at) =>
+      places.includes(at) ? 0 : own.filter(text => item.has(text) && !repeated.has(text)).length,
+    );
+    const most = Math.max(0, ...shared);
+    if (most) places[i] = shared.indexOf(most);
+  }
+}
+
 /**
  * Where each item of a list stands in another state of it. One that has changed is known by its number, or where items
- * have none by its neighbours.
+ * have none by the texts that it still has, and by its neighbours.
  */
 function placesIn(other: List, before: List): number[] {
   if (before.every(item => numberOf(item) !== undefined)) {
@@ -47,13 +76,15 @@ function placesIn(other: List, before: List): number[] {
       next = place + 1;
     }
   }
+  findByTexts(places, other, before);
   for (let start = 0; start < before.length; start += 1) {
     if (places[start] !== gone) continue;
     const known = places.findIndex((place, i) => i > start && place !== gone);
     const end = known === gone ? before.length : known;
     const from = (places[start - 1] ?? gone) + 1;
     const to = places[end] ?? other.length;
-    if (to - from === end - start) for (let i = start; i < end; i += 1) places[i] = from + i - start;
+    const areFree = !places.some(place => place >= from && place < to);
+    if (areFree && to - from === end - start) for (let i = start; i < end; i += 1) places[i] = from + i - start;
     start = end;
   }
   return places;
@@ -87,8 +118,15 @@ function continues(value: unknown, earlier: unknown): boolean {
  */
 function mergedList(typed: List, before: List, now: List): unknown[] {
   const places = { own: placesIn(typed, before), theirs: placesIn(now, before) };
-  const own = withoutAdditions(places.own, typed, before, now, places.theirs);
-  const theirs = withoutAdditions(places.theirs, now, before, typed, places.own);
+  const kept = {
+    own: withoutAdditions(places.own, typed, before, now, places.theirs),
+    theirs: withoutAdditions(places.theirs, now, before, typed, places.own),
+  };
+  // What stands on one side in the place of an item that the other has removed, and has nothing of it, is an addition.
+  const unlessNew = (known: readonly number[], list: List, others: readonly number[]) =>
+    known.map((place, i) => (others[i] === gone && isAnother(list[place], before[i]) ? gone : place));
+  const own = unlessNew(kept.own, typed, kept.theirs);
+  const theirs = unlessNew(kept.theirs, now, kept.own);
   const saved = new Set<number>();
   const placeOfAddition = (item: object): number => {
     const isOpen = (place: number) => !theirs.includes(place) && !saved.has(place);
