@@ -6,12 +6,14 @@ type Owner = string | null;
 export type Entries = Map<string, unknown>;
 
 const place = 'login-state';
-/** A phone that is lent to a team each day would otherwise keep them all for years. */
+/**
+ * Accounts whose entries this browser keeps: without an end, a phone that is lent to teams would keep them for years.
+ */
 const mostAccounts = 100;
 
 /** What accounts keep in this browser, each its own: two tabs may have two logins. */
 export class AccountEntries {
-  /** What a full or forbidden storage doesn't take stays with the page. */
+  /** Entries that a full or forbidden storage doesn't take stay with the page. */
   readonly #unstored = new Map<Owner, Entries>();
 
   constructor(readonly store: Store) {}
@@ -33,14 +35,14 @@ export class AccountEntries {
     if (owners.map(owner => all.delete(owner)).some(Boolean)) this.#keep(all, ...owners);
   }
 
-  /** Whoever signs in takes over what was set while nobody was. */
+  /** Whoever signs in takes over the entries that were set while nobody was signed in. */
   claim(owner: string): void {
     const all = this.#all();
     const found = all.get(null);
     if (!found && [...all.keys()].at(-1) === owner) return;
     const entries = new Map([...(all.get(owner) ?? []), ...(found ?? [])]);
     all.delete(null);
-    // Those who were here last stand at the end.
+    // // The accounts that were here last stand at the end.
     all.delete(owner);
     all.set(owner, entries);
     for (const old of [...all.keys()].slice(0, -mostAccounts)) all.delete(old);
@@ -63,7 +65,7 @@ export class AccountEntries {
 
   #keep(all: ReadonlyMap<Owner, Entries>, ...changed: readonly Owner[]): void {
     const entries = [...all].flatMap(([userId, own]) => Array.from(own, ([name, value]) => ({ name, value, userId })));
-    // Pages of the version before know no name but the bare one: it is the last account's.
+    // Pages of the version before know entries by their bare names alone: these hold the last account's.
     const last = new Map(entries.map(entry => [entry.name, entry]));
     const record = entries.map(entry => {
       const { name, value, userId } = entry;

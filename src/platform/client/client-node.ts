@@ -2,7 +2,7 @@ import WebSocket from 'ws';
 import '#platform/shared/running-node.ts';
 import { type Client, type ClientOptions, createClient } from './client.ts';
 
-/** Compression would cost each of a thousand clients more memory than all its data. */
+/** Compressed messages would cost each of a thousand clients more memory than all its data. */
 class PlainWebSocket extends WebSocket {
   constructor(address: string) {
     super(address, { perMessageDeflate: false });

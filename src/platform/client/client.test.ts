@@ -8,7 +8,7 @@ import type { Document } from '#platform/shared/documents.ts';
 import { answers, operation, serverOperation } from '#platform/shared/operation.ts';
 import type { ServerFrame } from '#platform/shared/protocol.ts';
 import { newId } from '#platform/shared/running.ts';
-// Clients load it with the first call that needs it; here it is there already.
+// Clients load the provisional runs with the first call that needs them; here they are there already.
 import './provisional.ts';
 import { ScriptedServer, settled } from './scripted-server.ts';
 
@@ -70,7 +70,7 @@ test('a provisional insert shows at once, with the id that the server will give 
   line.say(result('q', team as Team), { kind: 'answer', id, value: team?._id });
   expect(await answer).toBe(team?._id);
   expect(teams.find()).toEqual([{ _id: team?._id, teamName: 'Owls', score: 1 }]);
-  // All that the run did shows in one step, and the equal answer re-renders nothing.
+  // All changes of the provisional run show in one step, and the server's equal answer re-renders nothing.
   expect(seen).toEqual([[], [['Owls', 1]]]);
 });
 
@@ -152,7 +152,7 @@ test('after a lost connection: the login, subscriptions and streams, then the ca
   await expect(paid).rejects.toMatchObject({ code: 'connection-lost' });
   void client.callByName('test.unknown', { made: new Date(5), gone: undefined });
   await settled();
-  // What was there stays while the connection is away.
+  // The documents stay while the connection is away.
   expect([client.connection.status, teams.findOne('a')?.score, subscription.ready]).toEqual(['waiting', 2, true]);
 
   await vi.advanceTimersByTimeAsync(500);

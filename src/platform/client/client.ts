@@ -25,9 +25,9 @@ const handover = 'handover';
 
 /** What a page leaves to the one that is loaded in its place. */
 interface Handover {
-  /** The server no longer understands this version. */
+  /** The version of the protocol that the server no longer understands. */
   readonly version?: number;
-  /** Pages that gave way since the server no longer has their files. */
+  /** Builds whose pages gave way because the server no longer has their files. */
   readonly builds?: readonly string[];
   readonly login?: KeptLogin;
   readonly requests: readonly LeftRequest[];
@@ -58,7 +58,7 @@ export class Client {
   readonly #settings = observable.box<PublicSettings>({}, { deep: false, equals: isSame });
   #wasConnected = false;
   readonly #tab: Store;
-  /** Loading the page anew brought the same one: once more would do the same. */
+  /** Loading the page anew has brought the same build: once more would do the same. */
   readonly #isStuck: boolean;
   readonly #leftBuilds: readonly string[];
   #greetedAt = 0;
@@ -163,7 +163,7 @@ export class Client {
     return this.#login.user;
   }
 
-  /** Signs this login in elsewhere, or here again. */
+  /** The token that signs this login in elsewhere, or here again. */
   get loginToken(): string | undefined {
     return this.#login.token;
   }
@@ -232,14 +232,14 @@ export class Client {
         id,
         userId: this.userId,
         settings: this.settings,
-        // As they reach the server; the caller may go on to change its own.
+        // Copied as they reach the server: the caller may go on to change its own.
         args: read(write(args)) as unknown[],
         schemas,
         body: provisional,
         answered,
         isWaiting: () => this.#requests.isWaiting(id),
       };
-      // Players make no such calls, and their phones needn't load what runs them.
+      // Players make no calls that run provisionally, and their phones needn't load what runs them.
       import('./provisional.ts').then(
         ({ runProvisionally }) => runProvisionally(this.#replica, call),
         () => undefined,
@@ -265,12 +265,12 @@ export class Client {
     ];
   }
 
-  /** What the server has to hear from each new connection and user: who may listen to what depends on both. */
+  /** The frames that ask for events, once for each new connection and user: who may listen depends on both. */
   #listening(): string[] {
     return [...this.#streams.values()].flatMap(stream => stream.resume());
   }
 
-  /** Shows all that one message brings at once, then tells who waits for it. */
+  /** Shows all that one message brings at once, then tells those who wait for it. */
   #received(text: string): void {
     const afterwards: (() => void)[] = [];
     runInAction(() => {

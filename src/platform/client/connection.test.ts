@@ -71,7 +71,7 @@ test('a try that hangs gives way to a new one as soon as the server answers a pl
   await vi.advanceTimersByTimeAsync(15_100);
   await settled();
   expect([server.connections.length, connection.status]).toEqual([1, 'connected']);
-  // Who presses the button needn't wait for that.
+  // Who presses the button for a new try needn't wait for the next one.
   server.isHanging = true;
   server.line.break();
   await vi.advanceTimersByTimeAsync(500);
@@ -80,7 +80,7 @@ test('a try that hangs gives way to a new one as soon as the server answers a pl
   await vi.advanceTimersByTimeAsync(10);
   await settled();
   expect([server.connections.length, connection.status]).toEqual([2, 'connected']);
-  // Nor need those whose line opened and then went dead.
+  // The button also helps when a line has opened and then gone dead.
   const saying = vi.spyOn(Line.prototype, 'say').mockReturnValue();
   server.line.break();
   await vi.advanceTimersByTimeAsync(1000);
@@ -175,7 +175,7 @@ test('a page that the server no longer understands is loaded anew once, and its 
   line.say({ kind: 'answer', id: line.last('call').id, value: null });
   await settled();
   expect(requests().slice(-2)).toEqual(['logout', 'test.last']);
-  // The browser had the same old page still.
+  // The browser has the same old page still, so it isn't loaded a second time.
   line.break(outdated);
   expect([reload.mock.calls.length, connection.status]).toEqual([1, 'waiting']);
 });

@@ -1,7 +1,7 @@
 import { observable, runInAction } from 'mobx';
 import { outdated } from '#platform/shared/protocol.ts';
 
-/** What browsers and `ws` have in common. */
+/** The part of a WebSocket that browsers and `ws` have in common. */
 export interface Socket {
   readonly bufferedAmount: number;
   onopen: ((event: never) => void) | null;
@@ -21,7 +21,7 @@ export interface ConnectionHandlers {
   /** The frames that a new connection begins with. */
   greeting(): string[];
   received(text: string): void;
-  /** `wasRefused`: the server could not take what was sent, and would not the next time. */
+  /** `wasRefused`: the server could not take what was sent, and would not take it the next time. */
   disconnected(wasRefused: boolean): void;
   /** The server no longer speaks as this page does, and took nothing that was sent. */
   outdated(): void;
@@ -30,16 +30,16 @@ export interface ConnectionHandlers {
 }
 
 const waits = [500, 1000, 2000, 4000, 8000, 15_000];
-/** After this long without a word from the server it is asked for one. */
+/** Milliseconds without a word from the server after which it is asked for one. */
 const silence = 15_000;
-/** How long it may take to say something; longer after a line was given up that may have been slow, not dead. */
+/** Milliseconds that the server has for an answer; more after a line was given up that may have been slow, not dead. */
 const patience = 15_000;
-/** A phone that comes back to the network, or to light, wants to know sooner. */
+/** Milliseconds that the server has when a phone comes back to the network, or to light. */
 const shortPatience = 5000;
 /** The codes of a line that was closed because of what was sent: not understood, or too large. */
 const refusals = [1008, 1009];
 const longestMessage = 64_000;
-/** Characters a millisecond on a thin line. What has left the page may lie in the phone for as long as that takes. */
+/** Characters a millisecond on a thin line: a message that has left the page may lie in the phone for that long. */
 const slowest = 8;
 
 /** A connection to the server that mends itself. */
@@ -52,7 +52,7 @@ export class Connection {
   #slowness = 1;
   #connectedAt = Number.POSITIVE_INFINITY;
   #heardAt = 0;
-  /** By when the server has all that was sent, also over a thin line. */
+  /** The time by which the server has all that was sent, also over a thin line. */
   #arrival = 0;
   #isAsking = false;
   #timer?: ReturnType<typeof setTimeout>;
@@ -94,7 +94,7 @@ export class Connection {
     if (!this.#isOpen) return false;
     if (!this.#outgoing.length) queueMicrotask(() => this.#flush());
     this.#outgoing.push(frame);
-    // An answer that doesn't come soon tells of a dead line earlier than the next silence.
+    // An answer that is overdue tells of a dead line earlier than the next silence.
     if (!this.#isAsking && Date.now() - this.#heardAt > 3000) this.#ask(patience);
     return true;
   }
@@ -152,7 +152,7 @@ export class Connection {
       this.#timer = setTimeout(() => this.#askBeside(socket), started + shortPatience - Date.now());
       return;
     }
-    // To open takes several ways to and fro: on a slow line the try that is under way is about to.
+    // To open a line takes several ways to and fro: on a slow one the try that is under way is about to succeed.
     this.#timer = setTimeout(() => {
       this.#drop();
       this.#open();
@@ -164,7 +164,7 @@ export class Connection {
     if (this.#isAsking) this.#slowness = 1;
     this.#isAsking = false;
     clearTimeout(this.#timer);
-    // What was on its way when the network went is no sign of life.
+    // A message that was on its way when the network went is no sign of life.
     const [quiet, time] = isDeviceOffline() ? [1000, shortPatience] : [silence, patience];
     this.#timer = setTimeout(() => this.#ask(time), quiet);
     try {
@@ -182,7 +182,7 @@ export class Connection {
     clearTimeout(this.#timer);
     const socket = this.#socket;
     let before = 0;
-    // What is said in this turn reaches the socket at its end.
+    // All frames of this turn reach the socket at its end, as one message.
     queueMicrotask(() => {
       before = socket?.bufferedAmount ?? 0;
     });
@@ -206,7 +206,7 @@ export class Connection {
     this.#drop(wasRefused);
     if (lasted > 10_000) this.#tries = 0;
     const longest = waits[Math.min(this.#tries++, waits.length - 1)] ?? 0;
-    // Spread out, so that a thousand phones don't come back in the same moment.
+    // The next tries are spread out, so that a thousand phones don't come back in the same moment.
     const wait = longest * (0.5 + Math.random() / 2);
     this.#timer = setTimeout(() => this.#open(), wait);
     this.#tell(isDeviceOffline() ? 'offline' : 'waiting', new Date(Date.now() + wait));

@@ -14,7 +14,7 @@ export function keepLoginCookie(client: Client): void {
         await fetch(address, request);
         if (wanted === request) wanted = undefined;
       })
-      // The next connection brings the next try.
+      // A cookie that could not be set is tried again with the next connection.
       .catch(() => {});
   };
   client.onLogin(() => {

@@ -37,10 +37,10 @@ export function memoryHistory(start = '/'): NavigationHistory {
   };
 }
 
-/** Nobody steps back further to a picture just taken, and a phone can't hold those of a whole day. */
+/** History entries that keep objects such as pictures: a phone can't hold those of a whole day. */
 const mostCarried = 10;
 
-/** The browser's history. Its entries keep what can be copied across reloads, and the last few the rest as well. */
+/** The browser's history. Its entries keep what can be copied across reloads; the last few keep other objects, too. */
 export function browserHistory(): NavigationHistory {
   const carried = new Map<string, unknown>();
   const entry = (): { key?: string; state?: unknown } => history.state ?? {};

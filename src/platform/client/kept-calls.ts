@@ -2,12 +2,12 @@ import { clientState, pageClient } from './page.ts';
 import { type StateKey, stateKey } from './state.ts';
 
 /**
- * What was sent here and the server has not answered yet. It outlives the page: the next one makes its calls again, under
- * ids that belong to its own, so that each counts once.
+ * Calls that the server has not answered yet. They outlive the page: the next one makes them again, under the same ids,
+ * so that each counts once.
  */
 export class KeptCalls<Sent extends { readonly id: string }> {
   readonly #waiting: StateKey<readonly Sent[]>;
-  /** Those of this page. */
+  /** The ids of the calls that this page is making. */
   readonly #underWay = new Set<string>();
 
   /** `deliver` makes the calls and tells what came of them. */
@@ -28,7 +28,7 @@ export class KeptCalls<Sent extends { readonly id: string }> {
     void this.#deliver(sent);
   }
 
-  /** Goes on with what an earlier page has left. */
+  /** Makes the calls again that an earlier page has left. */
   resume(): void {
     for (const sent of this.waiting) if (!this.#underWay.has(sent.id)) void this.#deliver(sent);
   }
@@ -37,7 +37,7 @@ export class KeptCalls<Sent extends { readonly id: string }> {
     const sender = pageClient().userId;
     this.#underWay.add(sent.id);
     await this.deliver(sent).finally(() => this.#underWay.delete(sent.id));
-    // Whose login has ended finds it waiting at the next one. A sign-out has forgotten it.
+    // After a login that ended, a call waits for the next one. A sign-out has forgotten it.
     if (sender && !pageClient().userId) return;
     const others = this.waiting.filter(({ id }) => id !== sent.id);
     clientState.set(this.#waiting, others.length ? others : undefined);

@@ -32,7 +32,7 @@ export class LiveCollection implements LiveDocuments<Document> {
     return this.#query(filter, {})?.size ?? 0;
   }
 
-  /** Takes over new states and tells those who read them. */
+  /** Takes over new states of documents and tells those who read them. */
   change(changes: readonly (DocumentChange & { id: string })[]): void {
     for (const { id, after } of changes) {
       if (after) this.documents.set(id, after);
@@ -52,12 +52,12 @@ export class LiveCollection implements LiveDocuments<Document> {
   }
 
   #query(filter: Filter<Document>, options: FindOptions<Document>): LiveQuery | undefined {
-    // A screen asks with what it has: while the group is not here yet, nothing is found for it.
+    // A screen asks with the ids that it has: while the group is not here yet, nothing is found for it.
     if (asksForTheMissing(filter)) return undefined;
     const key = write([filter, options]);
     const known = this.#queries.get(key);
     if (known) return known;
-    // Questions that nobody watches stay until something changes; many of them must not pile up meanwhile.
+    // Queries that nobody watches stay until something changes; many of them must not pile up meanwhile.
     if (this.#queries.size % 256 === 255) this.#forgetUnwatched();
     const one = typeof filter._id === 'string' ? this.documents.get(filter._id) : undefined;
     const candidates = typeof filter._id === 'string' ? (one ? [one] : []) : this.documents.values();

@@ -82,7 +82,7 @@ export class LiveQuery {
     return true;
   }
 
-  /** Where the document stands, or would stand. */
+  /** The document's place in the order, or the one that it would have. */
   #indexOf(document: Document): number {
     let low = 0;
     let high = this.#matching.length;
@@ -94,7 +94,7 @@ export class LiveQuery {
     return low;
   }
 
-  /** Makes the result anew and tells whether it differs. */
+  /** Makes the result anew and tells whether it differs from the last one. */
   #show(): boolean {
     const found = portion(this.#matching, this.options);
     const next = this.options.fields ? this.#pick(found) : found;

@@ -101,7 +101,7 @@ test('signing out counts at once; the server hears of it when it has answered al
   void client.loginWithPassword('bob', 'secret');
   expect([client.userId, held(), storage.getItem('login')]).toEqual([null, 0, null]);
   await settled();
-  // Should the line break now, what ann did before she left is still hers.
+  // Should the line break now, the call that ann made before she left is still hers.
   server.line.break();
   client.connection.reconnect();
   await settled();
@@ -149,7 +149,7 @@ test('client state lives as long as it was declared to', async () => {
 });
 
 test('two accounts in one browser keep what is theirs, until each of them signs out', async () => {
-  // As a page of the version before has left it.
+  // Entries as a page of the version before has left them.
   const before = { [activeTeam.name]: { value: 't1', userId: 'ann' }, [accessCode.name]: { value: 'X', userId: null } };
   storage.setItem('login-state', JSON.stringify(before));
   const signIn = async (name: string) => {
@@ -162,7 +162,7 @@ test('two accounts in one browser keep what is theirs, until each of them signs 
   const kept = ({ state }: typeof ann) => [accessCode, activeTeam].map(key => state.get(key));
   const ann = await signIn('ann');
   const annsLine = server.line;
-  // Whoever signs in first takes over what was set before.
+  // Whoever signs in first takes over the entries that were set before.
   expect(kept(ann)).toEqual(['X', 't1']);
   const bob = await signIn('bob');
   expect(kept(bob)).toEqual([undefined, undefined]);
@@ -171,7 +171,7 @@ test('two accounts in one browser keep what is theirs, until each of them signs 
   ann.state.follow(activeTeam);
   expect(kept(ann)).toEqual(['Y', 't1']);
 
-  // Without her doing a login ends: what is hers shows until somebody signs in, and is there again when she does.
+  // Ann's login ends without her doing: her entries show until somebody signs in, and are there again when she does.
   annsLine.say({ kind: 'user', userId: null });
   await settled();
   bob.logout();

@@ -36,7 +36,7 @@ export class Login {
   readonly #account: Subscription;
   readonly #onLogin = new Listeners();
   readonly #onLogout = new Listeners();
-  /** What the server knows. Requests that are still on their way may lead elsewhere, and then theirs is the last word. */
+  /** The login that the server knows. Requests that are still on their way may change it: theirs is the last word. */
   #server: { userId: string | null; token?: string } = { userId: null };
   #requests = 0;
   /** The token that this client keeps for a reload. */
@@ -113,7 +113,7 @@ export class Login {
 
   /** Signs out here at once, and at the server as soon as it can be reached. */
   logout(): void {
-    // The same person may have a login of another page: a link in a mail makes one. After a reload it would count again.
+    // The same person may have the login of another page, as a link in a mail makes one: a reload would bring it back.
     const stored = this.parts.store.get(storedLogin);
     if (isRecord(stored) && stored.userId === this.userId) this.parts.store.set(storedLogin, undefined);
     this.parts.state.signedOut();

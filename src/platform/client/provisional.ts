@@ -39,7 +39,7 @@ class ProvisionalStore implements DocumentStore {
     for (const id of fresh.keys()) {
       if (this.#stateOf(collection, id)) throw new Error(`${collection.name} holds ${id} already.`);
     }
-    // Should the server's document come before the answer to the call, it counts, and this guess doesn't.
+    // Should the server's document come before the answer to the call, it counts, and this provisional one doesn't.
     this.#did(collection, [...fresh], (known, id) => known ?? fresh.get(id));
   }
 
@@ -100,7 +100,7 @@ function change(document: Document, recipe: (draft: Document) => unknown): { aft
   return { after: cleaned(after, document), result };
 }
 
-/** A later state from the server may not suit a guess any more; then the server's state stands. */
+/** A later state from the server may no longer suit a provisional change; then the server's state stands. */
 const orUnchanged =
   (apply: Step['apply']): Step['apply'] =>
   (known, id) => {

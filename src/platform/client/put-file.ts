@@ -1,4 +1,4 @@
-/** A line on which nothing has moved for this long is dead, whatever it says. */
+/** Milliseconds after which a line on which nothing has moved is dead, whatever it says. */
 const patience = 45_000;
 
 /**

@@ -91,7 +91,7 @@ test('a screen renders again only when what it read has changed', () => {
   expect(
     rendered({ kind: 'change', query: 'q', changes: [{ id: 'z', version: 3, put: { _id: 'z', group: 1 } as Team }] }),
   ).toEqual(['all', 'count', 'missing']);
-  // The same documents again, as after a reconnect.
+  // The same documents come again, as after a reconnect.
   expect(rendered(result('again', 3, ...(teams.find() as Team[])))).toEqual([]);
   expect(teams.find({ group: 1 })).toBe(teams.find({ group: 1 }));
 });
@@ -174,7 +174,7 @@ test('where queries disagree, the newest counts for each field, also of records 
   const wanted = { a: 'new', list: [1], rec: { x: 'new', y: 1 }, kind: null, b: 1, of: [{ ...other, x: 'new' }, one] };
   expect(merge(told)).toEqual(wanted);
   expect(merge(told.toReversed())).toEqual(wanted);
-  // Two items of one id stay two.
+  // Two items of a list that have the same id stay two.
   const twice = [one, { ...one, x: 'new' }];
   expect(merge([3, 3].map(version => ({ version, value: structuredClone(twice) })))).toEqual(twice);
 });

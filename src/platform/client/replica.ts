@@ -6,13 +6,13 @@ import { LiveCollection } from './live-collection.ts';
 import type { DocumentChange } from './live-query.ts';
 import { frozen, merge, reuse, type Told } from './values.ts';
 
-/** One query's documents, as the server keeps them current. */
+/** The documents of one query, as the server keeps them current. */
 export interface Source {
   readonly collection: string;
   readonly documents: Map<string, Told<Document>>;
-  /** Kept current, for who may want it again, and shown to nobody. */
+  /** The documents are kept current, for a page that may want them again, and shown to nobody. */
   isHidden: boolean;
-  /** Further documents are on their way: it shows when all are here. */
+  /** Further documents of the result are on their way: it shows when all are here. */
   isPartial: boolean;
 }
 
@@ -34,11 +34,11 @@ interface Layer {
  */
 export class Replica {
   readonly #collections = new Map<string, LiveCollection>();
-  /** By the names that the server gives them on the present connection. */
+  /** Results by the names that the server gives their queries on the present connection. */
   #sources = new Map<string, Source>();
   /** Results of earlier connections, shown until the present one has brought them again. */
   #former = new Set<Source>();
-  /** What comes now waits to be shown. */
+  /** Results that come now wait to be shown. */
   hidesNew = false;
   readonly #layers = new Map<string, Layer>();
   readonly #touched = new Map<string, Set<string>>();
@@ -81,7 +81,7 @@ export class Replica {
     this.#touchAll(source);
   }
 
-  /** The connection is lost: what came over it stays as it is, for as long as somebody needs it. */
+  /** The connection is lost: the results that it brought stay as they are, for as long as somebody needs them. */
   disconnected(): void {
     for (const source of this.#sources.values()) this.#former.add(source);
     this.#sources = new Map();
@@ -141,7 +141,7 @@ export class Replica {
 
   #stateOf(collection: string, id: string, sources: readonly Source[], before: Document | undefined) {
     const told = sources.flatMap(({ documents }) => documents.get(id) ?? []);
-    // What several hold alike is held once: it is merged and compared at no cost.
+    // Branches that several queries hold alike are held once: they are merged and compared at no cost.
     const known = before ?? told[0]?.value;
     for (const one of told) one.value = reuse(known, one.value);
     const document = this.#withLayers(collection, id, merge(told));

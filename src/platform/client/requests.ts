@@ -14,7 +14,7 @@ export interface LeftRequest {
 
 interface Waiting extends LeftRequest {
   wasSent: boolean;
-  /** When it left on the present connection. */
+  /** When the request left on the present connection. */
   sentAt?: number;
   answer(value: unknown): void;
   refuse(failure: Failure): void;
@@ -39,9 +39,9 @@ export class Requests {
     return this.#waiting.has(id);
   }
 
-  /** Sends it now, or as soon as there is a connection. */
+  /** Sends the request now, or as soon as there is a connection. */
   make(frame: RequestFrame, sendOnce = false): Promise<unknown> {
-    // Written at once: what the caller changes afterwards doesn't belong to the request.
+    // The frame is written at once: what the caller changes afterwards doesn't belong to the request.
     const written = write(frame);
     return new Promise((answer, refuse) => {
       const { id, kind } = frame;
@@ -50,7 +50,7 @@ export class Requests {
     });
   }
 
-  /** What waits now. A login goes with its page, and so does what was made as its user. */
+  /** The requests that wait now. A login goes with its page, and so do calls that were made as its user. */
   left(): LeftRequest[] {
     const all = Array.from(this.#waiting.values(), ({ id, frame, kind, sendOnce }) => ({ id, frame, kind, sendOnce }));
     const login = all.findIndex(({ kind }) => kind === 'login');
@@ -72,8 +72,8 @@ export class Requests {
   }
 
   /**
-   * The connection is lost: what was sent and may not be sent twice fails, and so does all that was sent when the server
-   * refused to take it. Gives the ids of these.
+   * The connection is lost: requests that were sent and may not be sent twice fail, and so do all that were sent when
+   * the server refused to take them. Gives the ids of these.
    */
   disconnected(wasRefused: boolean): string[] {
     for (const waiting of this.#waiting.values()) waiting.sentAt = undefined;
@@ -85,7 +85,7 @@ export class Requests {
     return lost.map(([id]) => id);
   }
 
-  /** What a new connection has to send, in its order. */
+  /** The requests that a new connection has to send, in their order. */
   resume(): string[] {
     return this.#due().map(waiting => {
       const text = textOf(waiting);
@@ -96,8 +96,8 @@ export class Requests {
   }
 
   /**
-   * What may have left by now. A login or logout waits for the answers to all before it: should one of them be lost, only
-   * the same user gets it again. What was made later waits behind it.
+   * The requests that may have left by now. A login or logout waits for the answers to all before it: should one of
+   * them be lost, only the same user gets it again. Requests that were made later wait behind it.
    */
   #due(): Waiting[] {
     const waiting = [...this.#waiting.values()];

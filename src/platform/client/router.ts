@@ -9,10 +9,10 @@ export type QueryValues = Readonly<Record<string, string | number | boolean | nu
 export interface Visit {
   readonly name: string;
   readonly path: string;
-  /** Those in the path, and those that the enter hook added. */
+  /** The parameters in the path, and those that the enter hook added. */
   readonly params: Params;
   readonly query: Params;
-  /** What the navigation carried beside the address: a picture just taken, for example. */
+  /** A value that the navigation carried beside the address: a picture just taken, for example. */
   readonly state: unknown;
 }
 
@@ -24,7 +24,7 @@ export interface Target {
 }
 
 /**
- * Runs before a page shows and knows the one that was shown before. It may send the visitor elsewhere, or add
+ * Runs before a page shows and knows the page that was shown before. It may send the visitor elsewhere, or add
  * parameters that the path doesn't name.
  */
 export type EnterHook = (

@@ -7,7 +7,7 @@ import type { Socket } from './connection.ts';
 type Handler = ((event: never) => void) | null;
 type FrameOf<Kind extends ClientFrame['kind']> = ClientFrame & { kind: Kind };
 
-/** Lets everything run that waits for nothing but its turn. */
+/** Lets all pending promises run. */
 export const settled = () => new Promise(resolve => setImmediate(resolve));
 
 /** A server for tests of the client: it greets, keeps what clients say, and says what the test tells it to. */
@@ -55,7 +55,7 @@ export class Line implements Socket {
   }
 
   send(text: string): void {
-    // In browsers also a short message takes a moment to leave the page.
+    // In browsers even a short message takes a moment to leave the page.
     this.bufferedAmount += text.length;
     setImmediate(() => {
       this.bufferedAmount = 0;

@@ -24,7 +24,7 @@ const isData = (value: unknown): boolean => {
 };
 
 const lifetimes = new Map<string, Lifetime>();
-/** Whose login has ended without a sign-out. */
+/** Marks the account whose login has ended without a sign-out. */
 const endedLogin = 'ended-login';
 const keptOnDevice = (name: string) => `device-state.${name}`;
 
@@ -42,9 +42,9 @@ export function stateKey<T>(name: string, { keep = 'memory', initial }: { keep?:
 export class ClientState {
   readonly #values = new Map<string, IObservableValue<unknown>>();
   readonly #entries: AccountEntries;
-  /** Whose entries show: of whoever is signed in, or was until the login ended. */
+  /** The account whose entries show: the one that is signed in, or was until the login ended. */
   #account: string | null;
-  /** As this tab knows them. */
+  /** The entries as this tab knows them. */
   #shown: Entries;
 
   constructor(
@@ -73,11 +73,11 @@ export class ClientState {
     this.#entries.set(this.userId(), key.name, value);
   }
 
-  /** Takes over what another tab has made of a value that lives with the login. */
+  /** Takes over the value that another tab has given to a key that lives with the login. */
   follow(key: StateKey<unknown>): void {
     if (key.keep !== 'login') return;
     const value = this.#stored(this.userId()).get(key.name);
-    // What is stored has lost its undefined fields, and an unchanged value stays the very same.
+    // A stored value has lost its undefined fields, and an unchanged one stays the very same.
     if (write(this.#box(key).get()) === write(value)) return;
     this.#shown.set(key.name, value);
     runInAction(() => this.#box(key).set(value));
@@ -97,7 +97,9 @@ export class ClientState {
     this.store.set(endedLogin, this.#account ?? undefined);
   }
 
-  /** What this account has set is over. Others, whose pages may stand in the next tab, keep theirs. */
+  /**
+   * The account's entries end with its sign-out. Other accounts, whose pages may stand in the next tab, keep theirs.
+   */
   signedOut(): void {
     const userId = this.userId();
     this.#entries.forget(userId, userId ?? this.#account);

@@ -11,7 +11,7 @@ export function memoryStorage(): WebStorage {
   };
 }
 
-/** The browser's own, unless it is forbidden: some fail then, others have none. */
+/** The browser's own storage, unless it is forbidden: some browsers fail then, others have none. */
 export function pageStorage(kind: 'localStorage' | 'sessionStorage'): WebStorage | undefined {
   try {
     return globalThis[kind] ?? undefined;
@@ -22,7 +22,7 @@ export function pageStorage(kind: 'localStorage' | 'sessionStorage'): WebStorage
 
 const withPage = memoryStorage();
 
-/** Texts that stay on the device, under plain names. What the browser doesn't keep lasts as long as the page. */
+/** Texts that stay on the device, under plain names. Those that the browser doesn't keep last as long as the page. */
 export const deviceStorage: WebStorage = {
   getItem: name => withPage.getItem(name) ?? pageStorage('localStorage')?.getItem(name) ?? null,
   setItem(name, text) {
@@ -39,7 +39,7 @@ export const deviceStorage: WebStorage = {
   },
 };
 
-/** Values that outlive the page. What a full or forbidden storage doesn't take is forgotten at the next reload. */
+/** Values that outlive the page. Those that a full or forbidden storage doesn't take are lost at the next reload. */
 export class Store {
   constructor(readonly storage: WebStorage) {}
 

@@ -36,7 +36,7 @@ export class SyncedStream {
     for (const event of [...this.#listeners.keys()]) this.stop(event);
   }
 
-  /** What a new connection or user has to send. */
+  /** The frames that a new connection or user has to send. */
   resume(): string[] {
     return Array.from(this.#listeners.keys(), event => this.#frame('listen', event));
   }

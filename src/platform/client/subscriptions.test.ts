@@ -47,7 +47,7 @@ test('a list that is evaluated again keeps what is equal, starts what is new and
   await settled();
   expect(line.heard('unsubscribe')).toEqual([{ kind: 'unsubscribe', id: themes }]);
   expect([named('Icons').length, named('Themes').length]).toEqual([1, 2]);
-  // One that was refused no longer counts.
+  // A list is ready without the subscription that was refused.
   line.say({ kind: 'ended', id: idOf('Messages'), code: 403, reason: 'Not yours' });
   line.say({ kind: 'ready', id: idOf('Themes'), queries: [] });
   await settled();
@@ -83,7 +83,7 @@ test('two who want the same share one subscription; what nobody wants leaves the
   await settled();
   expect(teams.count()).toBe(0);
   vi.advanceTimersByTime(900);
-  // The next page wants it again, and finds what came meanwhile.
+  // The next page wants the documents again, and finds those that came meanwhile.
   line.say({ kind: 'change', query: 'q', changes: [{ id: 'b', version: 2, put: { _id: 'b' } }] });
   await settled();
   const third = client.subscribe(published.Teams({ groupId: 'g', fields: ['a'] }));

@@ -9,7 +9,7 @@ import type { Replica, Source } from './replica.ts';
 export interface Subscription {
   /** Nothing is left to wait for: the data are here, or the server ended the subscription. Observed. */
   readonly ready: boolean;
-  /** Why the server ended it, when it refused. Observed. */
+  /** Why the server refused the subscription and ended it. Observed. */
   readonly failure: Failure | undefined;
   stop(): void;
 }
@@ -22,9 +22,9 @@ class Held {
   readonly standing = observable.box<Standing>('waiting');
   failure?: Failure;
   users = 0;
-  /** The server tells others the same. */
+  /** The server tells every user the same. */
   isForAll = false;
-  /** While nobody uses it. */
+  /** Ends the subscription after a while in which nobody uses it. */
   ending?: ReturnType<typeof setTimeout>;
   sources: Source[] = [];
 
@@ -37,7 +37,7 @@ class Held {
   }
 }
 
-/** How long the server keeps telling what nobody wants any more: a page that is just being built often wants it again. */
+/** Milliseconds for which an unwanted subscription goes on: a page that is just being built often wants it again. */
 const graceMs = 1000;
 
 export class Subscriptions {
@@ -66,7 +66,7 @@ export class Subscriptions {
         if (isStopped) return;
         isStopped = true;
         held.users--;
-        // Who wants the same in the same moment, as the next page often does, takes it over.
+        // A page that wants the same in the same moment, as the next one often does, takes the subscription over.
         queueMicrotask(() => {
           if (!held.users) this.#leave(held);
         });
@@ -74,7 +74,7 @@ export class Subscriptions {
     };
   }
 
-  /** What a new connection has to send. Ended ones get another chance, without anybody waiting for them. */
+  /** The subscriptions that a new connection has to send. Ended ones get another chance, and nobody waits for them. */
   resume(): string[] {
     return Array.from(this.#byId.values(), held => held.frame);
   }
@@ -90,7 +90,7 @@ export class Subscriptions {
     });
   }
 
-  /** A new connection is another user's: what the last one brought may not be for them. */
+  /** A new connection is another user's: data that the last one brought may not be for them. */
   startAnew(): void {
     for (const held of this.#byId.values()) {
       if (held.isForAll) continue;
@@ -100,13 +100,13 @@ export class Subscriptions {
     this.#arrange();
   }
 
-  /** What came over the lost connection stays for as long as somebody needs it. */
+  /** Data that came over the lost connection stay for as long as somebody needs them. */
   disconnected(): void {
     for (const held of this.#byId.values()) if (!held.users) this.#end(held);
     this.#show();
   }
 
-  /** Somebody else is signed in, so what was refused may be allowed now. */
+  /** Somebody else is signed in, so a subscription that was refused may be allowed now. */
   userChanged(): void {
     for (const held of this.#byId.values()) {
       if (held.standing.get() === 'ended' && this.send(held.frame)) held.standing.set('waiting');
@@ -123,7 +123,7 @@ export class Subscriptions {
     } else {
       held.sources = [];
       held.failure = new Failure(frame.code, frame.reason);
-      // Whoever may not see something is told nothing; these are mistakes of the page, which stays empty.
+      // Who may not see something is told nothing; these codes are mistakes of the page, which stays empty.
       if (frame.code === 400 || frame.code === 404)
         console.error(`The server refused ${write(held.wanted)}:`, frame.reason);
     }

@@ -10,7 +10,7 @@ import { pageClient } from './page.ts';
 import { putFile } from './put-file.ts';
 import { remote } from './remote.ts';
 
-/** What a busy storage answers, or one that waited too long for the file. Other refusals would come again. */
+/** The statuses of a storage that is busy, or has waited too long for the file. Other refusals would come again. */
 const passing = [400, 408, 429];
 
 /** Seconds before each further try of a file that didn't arrive. */
@@ -63,7 +63,7 @@ export class Upload<S extends z.ZodType> {
     }
   }
 
-  /** What is on its way fails with the code "Aborted". */
+  /** The file that is on its way fails with the code "Aborted". */
   abort(): void {
     for (const running of this.#running) running.abort();
   }

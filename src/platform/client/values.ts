@@ -26,7 +26,7 @@ export function reuse<T>(known: unknown, next: T): T {
 const idOf = (item: unknown) => (isRecord(item) ? item._id : undefined);
 
 function reuseItems(known: readonly unknown[], next: readonly unknown[]): readonly unknown[] {
-  // Behind an item that came or went, the others stand at a distance from where they stood.
+  // Behind an item that came or went, the others stand at a distance from their former places.
   const shift = known.length - next.length;
   const items = next.map((item, i) => {
     const stays = item === known[i] || (idOf(item) !== undefined && idOf(item) === idOf(known[i]));
@@ -46,7 +46,7 @@ function reuseFields(known: Record<string, unknown>, next: Record<string, unknow
   return Object.freeze(Object.fromEntries(keys.map((key, i) => [key, values[i]])));
 }
 
-/** What one query says of a value, and how new that is. */
+/** What one query says of a value, and the version of the document from which it comes. */
 export interface Told<T = unknown> {
   version: number;
   value: T;

@@ -1,6 +1,6 @@
 /** How many milliseconds a plain request takes to the server and back; nothing when it isn't answered in time. */
 export async function wayToServer(url: string, within: number): Promise<number | undefined> {
-  // The first one may have waited for the network.
+  // The first request may have waited for the network, so the second one is measured.
   if (!(await isAnswered(url, within))) return undefined;
   const started = Date.now();
   return (await isAnswered(url, within)) ? Date.now() - started : undefined;

@@ -39,7 +39,7 @@ for (const [family, networks] of Object.entries(notPublic)) {
   for (const network of networks) {
     const [start = '', bits] = network.split('/');
     special.addSubnet(start, Number(bits), family as 'ipv4' | 'ipv6');
-    // Networks without IPv4 reach its addresses under this prefix.
+    // Networks without IPv4 reach the addresses of IPv4 under this prefix.
     if (family === 'ipv4') special.addSubnet(`64:ff9b::${start}`, 96 + Number(bits), 'ipv6');
   }
 }
@@ -48,8 +48,8 @@ export const isPublicAddress = (address: string): boolean =>
   isIP(address) > 0 && !special.check(address, isIP(address) === 6 ? 'ipv6' : 'ipv4');
 
 /**
- * Who asks. Proxies stand in the server's own network, and each names the one before it; what an outside address says
- * of others may be made up.
+ * The address of whoever asks. Proxies stand in the server's own network, and each names the one before it; what an
+ * outside address says of others may be made up.
  */
 export function callerAddress({ headers, socket }: Pick<IncomingMessage, 'headers' | 'socket'>): string {
   const hops = `${headers['x-forwarded-for'] ?? ''},${socket.remoteAddress ?? ''}`

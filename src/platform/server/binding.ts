@@ -28,7 +28,7 @@ export const inPartition = <T>(partition: string, work: () => Promise<T>): Promi
 export const inPartitionOf = async <T>(userId: string, work: () => Promise<T>): Promise<T> =>
   inPartition(await partitionOf(userId), work);
 
-/** Sees the documents of all customers, and still works for the same one. */
+/** Runs work that sees the documents of all customers, and still works for the same one. */
 export const outsidePartitions = <T>(work: () => Promise<T>): Promise<T> => rebound({ partition: null }, work);
 
 interface Partitioned extends Document {
@@ -64,7 +64,7 @@ export function transaction<T>(work: () => Promise<T>): Promise<T> {
   return steps ? (commitAlone(work) as Promise<T>) : server.transaction(work, { partition, userId });
 }
 
-/** Holds a name until the running transaction ends. Whatever changes a group or its teams holds the group's first. */
+/** Holds a lock until the running transaction ends. Whatever changes a group or its teams holds the group's first. */
 export function lock(name: string): Promise<void> {
   const { transaction } = serverRunning();
   if (!transaction) throw new Error('A lock ends with its transaction, and there is none.');

@@ -11,7 +11,7 @@ export type News = readonly [kind: string, payload: unknown];
 
 export interface Heard<P> {
   payload: P;
-  /** Newer than all changes of the same transaction. Older servers tell none. */
+  /** Orders the news: newer than all changes of the same transaction. Older servers tell none. */
   version?: number;
 }
 
@@ -20,7 +20,7 @@ type Listener = (heard: never) => unknown;
 /** The news of some transactions. */
 type Bundle = readonly (readonly [version: number | undefined, news: readonly News[]])[];
 
-/** Which transactions had ended when the news were read last, and when that was by the database's clock. */
+/** The transactions that had ended when the news were read last, and when that was by the database's clock. */
 interface Seen {
   snapshot: string;
   at: number;
@@ -32,8 +32,8 @@ const lookMs = 2000;
 const keptMs = 60_000;
 
 /**
- * Rows appear when their transactions end, in any order. So each has the number of its transaction, and readers remember
- * which transactions had ended when they looked last.
+ * Rows of news appear when their transactions end, in any order. So each has the number of its transaction, and readers
+ * remember which transactions had ended when they looked last.
  */
 const tables = `
   CREATE TABLE IF NOT EXISTS server_news (
@@ -63,7 +63,7 @@ serverPart({ name: 'news', tables: `${tables}; ${olderTables}` });
  * for each other.
  */
 export class Bus {
-  /** The sign tells it from the names of older servers. */
+  /** The sign "+" tells this server's name from those of older servers. */
   readonly #name = `+${randomId()}`;
   readonly #listeners = new Map<string, Listener>();
   readonly #onMissed: ((areLost: boolean) => void)[] = [];
@@ -135,7 +135,7 @@ export class Bus {
     });
   }
 
-  /** Inside a transaction the news leave with its commit. */
+  /** Tells the other servers news; inside a transaction they leave with its commit. */
   async tell(...news: News): Promise<void> {
     if (this.driver.embedded) return;
     const { transaction } = serverRunning();
@@ -148,7 +148,7 @@ export class Bus {
     this.giveWord();
   }
 
-  /** What a transaction has to write so that its news stand with its commit. Then comes `giveWord`. */
+  /** The statements that a transaction has to run so that its news stand with its commit. Then comes `giveWord`. */
   statements(gather: () => readonly News[]): Statement[] {
     const news = this.driver.embedded ? [] : gather();
     if (!news.length) return [];
@@ -160,7 +160,7 @@ export class Bus {
   }
 
   async #notify(): Promise<void> {
-    // To older servers it says nothing. Without it the others look by themselves, so it need not wait for the disk.
+    // To older servers this word says nothing. Without it the others look by themselves: it need not wait for the disk.
     const word = `SELECT set_config('synchronous_commit', 'off', true), pg_notify('news', $1)`;
     await this.driver.query(word, [`${this.#name} []`]).catch(() => {});
   }

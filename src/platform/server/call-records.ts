@@ -7,8 +7,8 @@ import type { Server } from './server.ts';
 import type { Statement } from './store/driver.ts';
 
 /**
- * What was answered to a call, kept for a day, so that the same call never changes anything twice. An answer can hold a
- * login token: only the caller's own id of the call opens it, and the database has nothing but that id's digest.
+ * The answer to a call, kept for a day, so that the same call never changes anything twice. An answer can hold a login
+ * token: only the caller's own id of the call opens it, and the database has nothing but that id's digest.
  */
 export const recordIdOf = (call: string) => hash('sha256', `call ${call}`, 'base64url');
 const keyOf = (call: string) => hash('sha256', `answer ${call}`, 'buffer');
@@ -50,7 +50,7 @@ serverPart({
   tables: 'CREATE TABLE IF NOT EXISTS calls (id text PRIMARY KEY, answer text NOT NULL, at timestamptz DEFAULT now())',
 });
 
-/** On the embedded store everybody waits for one statement. */
+/** Records that are forgotten in one statement: on the embedded store everybody waits for it. */
 const forgottenAtOnce = 5000;
 
 repeatingJob(

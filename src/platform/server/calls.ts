@@ -28,7 +28,9 @@ export interface Caller {
 /** Running calls that have let their connection's next call start; when they come again they let it start at once. */
 const outOfLine = new Set<string>();
 
-/** Two users may send calls with the same id: they are different calls. What follows another stroke is a step of one. */
+/**
+ * Names a call by its user and id: two users may send calls with the same id. A further stroke names one of its steps.
+ */
 export const callKeyOf = (userId: string | null, id: string) => `${userId}/${id.replaceAll('/', '|')}`;
 
 let isWriter: (user: User) => boolean = () => false;
@@ -45,11 +47,11 @@ export function meterCalls(of: typeof meterOf): void {
   meterOf = of;
 }
 
-/** Looks at arguments, and gives what is to be asked about them before the call runs, if anything is. */
+/** Looks at arguments, and gives the question about them that has to be answered before the call runs, if any. */
 type ArgumentCheck = (args: readonly unknown[]) => (() => Promise<void>) | undefined;
 let questionOf: ArgumentCheck = () => undefined;
 
-/** What the arguments of every operation have to pass, as its schemas have read them. */
+/** Adds a check that the arguments of every operation have to pass, as its schemas have read them. */
 export function checkEachCall(check: ArgumentCheck): void {
   questionOf = check;
 }
@@ -61,7 +63,7 @@ export function answerCall(connection: ClientConnection, frame: CallFrame): Prom
     connection.running++;
     const { pause, idle, end } = connection.work();
     const letNextStart = () => {
-      // With many under way the next one waits, whatever they allow.
+      // With many calls under way the next one waits, whatever they allow.
       if (connection.running < oneConnection.calls) startNext();
     };
     if (operation?.options.letsNextStart) letNextStart();
@@ -83,7 +85,7 @@ async function answer(
   const { server } = connection;
   const { id } = frame;
   let release = () => {};
-  // From the commit on everything waits, so that the answer and the changes before it leave as one message.
+  // From the commit on all messages to this client wait, so that the answer and the changes before it leave as one.
   const committed = () => {
     release = connection.hold();
   };
@@ -125,7 +127,9 @@ async function answer(
 /** Calls whose transaction the database has ended once, because this process said nothing in it for too long. */
 const cut = new Set<string>();
 
-/** After a freeze the second run goes well. What computes for too long does so each time, and is refused then. */
+/**
+ * After a freeze the second run goes well. A call that computes for too long does so each time, and is refused then.
+ */
 async function refusedWhenCutAgain(operation: string, callKey: string, running: Promise<string>): Promise<string> {
   try {
     return await running;
@@ -161,11 +165,11 @@ function remembered(server: Server, callKey: string, running: Promise<string>): 
 interface RunOptions {
   /** The call was sent before. */
   again?: boolean;
-  /** Tests say that all its steps were carried out then. */
+  /** All steps of the call were carried out before, as tests say. */
   isOver?: boolean;
   committed?: () => void;
   letNextStart?: () => void;
-  /** Runs before each step of authors' calls: they may take long. Players wait for those of game leaders. */
+  /** Runs before each step of authors' calls, which may take long. Players wait for those of game leaders. */
   pause?: () => Promise<void>;
   /** Waits for others' work, which isn't counted as the caller's. */
   idle?: (turn: Promise<void>) => Promise<void>;
@@ -216,8 +220,8 @@ export async function runCall(
   try {
     return await (options.steps ? inSteps() : atOnce());
   } catch (error) {
-    // After a lost connection another instance may have got the same call and been first: whatever stopped this run then
-    // is what that one did.
+    // After a lost connection another instance may have got the same call and been first: then its run has stopped this
+    // one.
     return (await earlierAnswer(server, callKey)) ?? Promise.reject(error);
   }
 }

@@ -56,7 +56,7 @@ export class ClientConnection implements Receiver, Watcher {
   #goOn = () => {};
   /** Calls that run right now. */
   running = 0;
-  /** Something got no answer: it comes again on another line, and what follows it comes after it. */
+  /** A request got no answer: it comes again on another line, and what follows it comes after it. */
   #isGivenUp = false;
   readonly #line: Line;
   #rested: Promise<unknown> = Promise.resolve();
@@ -105,7 +105,9 @@ export class ClientConnection implements Receiver, Watcher {
     return this.#held > 0 && passed() < this.#heldSince + longestHold;
   }
 
-  /** Keeps everything back, so that an answer and the changes before it leave as one message. */
+  /**
+   * Keeps all messages back, so that an answer and the changes before it leave as one, until what it gives is called.
+   */
   hold(): () => void {
     if (!this.#held++) this.#heldSince = passed();
     return () => {
@@ -129,7 +131,7 @@ export class ClientConnection implements Receiver, Watcher {
     }
     this.#needed.delete(result);
     result.watchers.delete(this);
-    // What waits here may no longer be meant for this client.
+    // A frame that waits here may no longer be meant for this client.
     this.#outbox = this.#outbox.filter(({ query }) => query !== result.id);
     this.send({ kind: 'forget', query: result.id });
   }
@@ -157,8 +159,8 @@ export class ClientConnection implements Receiver, Watcher {
   }
 
   /**
-   * Ends when what people see on this client is up to date with what its publications are being asked right now. One
-   * that takes very long, or changes again and again, doesn't keep everything else back.
+   * Ends when the screens of this client are up to date with what its publications are being asked right now. One that
+   * takes very long, or changes again and again, doesn't keep everything else back.
    */
   async caughtUp(): Promise<void> {
     const subscriptions = [...this.#subscriptions.values()];
@@ -168,7 +170,7 @@ export class ClientConnection implements Receiver, Watcher {
     if (asked.length) await atMost(longestHold, Promise.all(asked));
   }
 
-  /** Its reader may have lost a right just now: what changed together with that doesn't leave before the answer. */
+  /** The reader may have lost a right just now: changes that came together with that don't leave before the answer. */
   asksAgain(): void {
     const release = this.hold();
     void this.caughtUp().then(release);
@@ -198,7 +200,7 @@ export class ClientConnection implements Receiver, Watcher {
     try {
       this.#sendWaiting();
     } catch (error) {
-      // Nobody waits for this: the fault would end the server for everybody.
+      // Nobody waits for this message: the fault would end the server for everybody.
       logFault('A message can not be written', error);
       this.socket.terminate();
     }
@@ -218,7 +220,7 @@ export class ClientConnection implements Receiver, Watcher {
       if (!isPart) continue;
       isLong = length > longMessage;
       if (isLong) break;
-      // What is written by now is there at the next turn.
+      // Frames that are written by now are there at the next turn.
       if (performance.now() - began > writingMs) return this.#flushSoon();
     }
     const frames = this.#outbox.splice(0, count);
@@ -229,7 +231,7 @@ export class ClientConnection implements Receiver, Watcher {
     this.socket.send(message, { binary: false }, () => this.#flushSoon());
   }
 
-  /** Reads no more until what it gives is called. */
+  /** Reads no more from this client until the function that it gives is called. */
   #stopReading(): () => void {
     if (this.#stops++ === 0) this.socket.pause();
     return () => {
@@ -317,7 +319,7 @@ export class ClientConnection implements Receiver, Watcher {
   }
 
   #take(frame: ClientFrame): void {
-    // A sign of life, which nothing keeps back.
+    // A ping is a sign of life, which nothing keeps back.
     if (frame.kind === 'ping') return this.socket.send('[{"kind":"pong"}]');
     // Whatever comes first, nothing is answered before it is known who asks.
     if (!this.#greeted && frame.kind !== 'hello') return this.socket.close(1008, 'Say hello first');
@@ -377,7 +379,7 @@ export class ClientConnection implements Receiver, Watcher {
     }
   }
 
-  /** One after another, in the order in which they came. */
+  /** Runs work one after another, in the order in which it came. */
   #next(work: () => unknown): Promise<unknown> {
     if (++this.#toDo === oneConnection.toDo) this.#goOn = this.#stopReading();
     this.#calls = this.#calls
@@ -395,7 +397,7 @@ export class ClientConnection implements Receiver, Watcher {
     this.#identified = this.#next(work);
   }
 
-  /** Subscriptions wait for a login that is on its way, but never for a slow call. */
+  /** Runs work once the user is known: subscriptions wait for a login that is on its way, but never for a slow call. */
   #whenKnown(work: () => unknown): Promise<unknown> {
     this.#identified = this.#identified.then(work).catch(error => this.#failed(error));
     return this.#identified;
@@ -406,7 +408,7 @@ export class ClientConnection implements Receiver, Watcher {
     if (token) {
       this.login = accounts.loginOf(token);
       const userId = await accounts.resume(token, this.address).catch(error => {
-        // A wrong answer would sign the client out, and what follows would run as nobody's.
+        // A wrong answer would sign the client out, and its next requests would run as nobody's.
         this.#giveUp();
         throw error;
       });
@@ -424,7 +426,7 @@ export class ClientConnection implements Receiver, Watcher {
       const login = await accounts.login(method, args, this.address, id);
       const loginId = accounts.loginOf(login.token);
       await this.signedIn(login.userId, loginId);
-      // A new password may have ended it before this line was known to use it.
+      // A new password may have ended the login before this line was known to use it.
       if (!(await accounts.isHeld(loginId))) {
         await this.signedIn(null);
         throw new Failure(403, 'Token expired');
@@ -452,13 +454,13 @@ export class ClientConnection implements Receiver, Watcher {
     this.send({ kind: 'refusal', id, code, reason, ...(details !== undefined && { details }) });
   }
 
-  /** Without an answer the client comes back and asks again. */
+  /** Closes the line without an answer, so that the client comes back and asks again. */
   #giveUp(): void {
     this.#isGivenUp = true;
     this.socket.close(1011);
   }
 
-  /** The client must not take a database that is away for a refusal. */
+  /** The failure to tell the client, which must not take a database that is away for a refusal. */
   #failureOf(error: unknown): Failure | undefined {
     if (!(error instanceof DatabaseAway)) return failureOf(error);
     this.#giveUp();

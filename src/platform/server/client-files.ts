@@ -35,7 +35,7 @@ const pageHeaders = {
 const worldRules = "sandbox allow-scripts; script-src 'self' https://www.wikitude.com; object-src 'none'";
 
 function cacheRule(path: string): string {
-  // The build gives these names that change with what they hold.
+  // The build gives files in this folder names that change with their content.
   if (/[\\/]assets[\\/][^\\/]+$/.test(path)) return 'public, max-age=31536000, immutable';
   return /\.html(\.\w+)?$/.test(path) ? 'no-cache' : 'public, max-age=3600';
 }

@@ -4,11 +4,12 @@ import { repeatingJob } from './jobs.ts';
 import { partsOf } from './portions.ts';
 import { everyNight } from './rhythms.ts';
 
-/** On the embedded store everybody waits for one transaction. */
+/** Documents that are removed in one transaction: on the embedded store everybody waits for it. */
 const removedAtOnce = 50;
 
 /**
- * What is over goes at night, some at a time, by an index: whoever adds one more never looks through all that came before.
+ * Removes expired documents at night, some at a time, by an index: whoever adds one more never looks through all that
+ * came before.
  */
 export function removeAtNight<T extends Document>(expired: Collection<T>, whatIsOver: () => Filter<T>): void {
   repeatingJob(

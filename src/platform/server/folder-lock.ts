@@ -17,7 +17,7 @@ export async function lockFolder(folder: string): Promise<void> {
   const flagFolder = join(folder, 'lock');
   await mkdir(flagFolder, { recursive: true });
   if (process.platform === 'win32') {
-    // Sockets have names of their own there, and each name one owner.
+    // On Windows sockets have names of their own, and each name one owner.
     const name = createHash('sha256')
       .update(await realpath(flagFolder))
       .digest('hex');
@@ -40,7 +40,7 @@ function refuse(folder: string): never {
   throw new Failure('folder-in-use', `Another server already uses the folder ${resolve(folder)}`);
 }
 
-/** Nobody may find the socket before it listens: it would be taken for one left behind. */
+/** Shows that the folder is taken. Nobody may find the socket before it listens: it would pass for one left behind. */
 async function raise(flagFolder: string, flag: string): Promise<Server> {
   const hidden = join(flagFolder, `.${flag}`);
   const socket = await listen(shortest(hidden));

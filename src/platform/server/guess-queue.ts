@@ -7,13 +7,13 @@ export function tooManyAttempts(rest: number): Failure {
   return new Failure(429, 'Too many attempts. Please try again in a few minutes.', details);
 }
 
-/** Whoever waits gets no answer, comes back and asks again. */
+/** A guess that waits while the server ends gets no answer: its phone comes back and asks again. */
 export const serverEnds = () => new DatabaseAway(new Error('The server ends'));
 
 interface Turn {
-  /** Milliseconds until it may be looked at. */
+  /** Milliseconds until the guess may be looked at. */
   rest(): number;
-  /** How much its phone has guessed before. */
+  /** How much the phone has guessed before. */
   tried(): number;
   idle(turn: Promise<void>): Promise<void>;
 }
@@ -24,7 +24,7 @@ interface Waiter extends Turn {
   over: Promise<void>;
 }
 
-/** More are somebody's flood. */
+/** Guesses that wait at one target: more are somebody's flood. */
 const mostWaiting = 1000;
 const longestNap = 200;
 
@@ -56,7 +56,7 @@ export class GuessQueue {
     for (const { fail } of this.#waiting.splice(0)) fail(serverEnds());
   }
 
-  /** Whose turn is furthest away leaves: the flood, not who has just come. */
+  /** Refuses the guess whose turn is furthest away: one of the flood, not of a phone that has just come. */
   #refuseLast(): void {
     const tried = this.#waiting.map(one => one.tried());
     for (const { fail } of this.#waiting.splice(tried.indexOf(Math.max(...tried)), 1)) fail(tooManyAttempts(60_000));

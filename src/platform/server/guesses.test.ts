@@ -11,7 +11,7 @@ beforeAll(async () => {
 });
 afterAll(() => server.close());
 
-/** Inside a transaction that a wrong guess rolls back, as a refused operation does. */
+/** Runs a guess inside a transaction that a wrong one rolls back, as a refused operation does. */
 const guess = (isRight: boolean, where: Guess) =>
   server
     .transaction(() =>
@@ -67,7 +67,7 @@ test('whatever others guess elsewhere, who got in from a network before still do
   const at = 'their account';
   for (let i = 0; i < 200; i++) await guess(false, { at, from: `4.4.4.${i % 8}` });
   expect(await guess(true, { at, from: '4.4.4.4' })).toBe(429);
-  // Its owner may be on the way, and gets a few tries.
+  // The account's owner may be on the way, and gets a few tries.
   const away = await guessMany(8, false, { at, from: '2001:4860:9:1::1' });
   expect([away.filter(code => code === 403).length, await guess(true, { at, from: '3.3.3.3' })]).toEqual([5, 'in']);
   expect(await guess(true, { at, from: '2001:4860:9:2::1' })).toBe(429);

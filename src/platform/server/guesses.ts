@@ -14,7 +14,7 @@ export interface Guess {
   from: string;
   /** What one network may guess wrong, where the usual allowance doesn't fit. */
   allowance?: Allowance;
-  /** Somebody has got it right from this network before: what others guess elsewhere doesn't lock it out. */
+  /** Somebody has guessed right from this network before: wrong guesses elsewhere don't lock it out. */
   isKnown?: boolean;
   /** After too many wrong guesses the next one waits for its turn instead of being refused. */
   waiting?: Waiting;
@@ -23,19 +23,19 @@ export interface Guess {
 interface Waiting {
   /** Tells phones apart: who has guessed least goes first. */
   phone: string;
-  /** Runs before it waits long. */
+  /** Lets the connection's next call start, before the guess waits long. */
   letNextStart(): void;
   /** Waits without being taken for work. */
   idle(turn: Promise<void>): Promise<void>;
 }
 
-/** More names than this are somebody's flood; the oldest are forgotten. */
+/** Counted names: more than this are somebody's flood, and the oldest are forgotten. */
 const mostCounts = 100_000;
 
 /** What may be guessed wrong under one name. */
 interface Limit extends Allowance {
   counter: string;
-  /** Another one that needs to hold only where this one doesn't. */
+  /** Another limit: above this one a guess is refused only where it is above that one, too. */
   unless?: Limit;
 }
 
@@ -57,7 +57,7 @@ class Counts {
   rest(limit: Limit): number {
     const { evenAt, at } = this.#of(limit.counter);
     const excess = excessOf(evenAt, passed(), 1, limit);
-    // Less than a millisecond comes from adding up.
+    // An excess of less than a millisecond comes from adding up.
     if (excess < 1) return 0;
     if (limit.slowsWithin) return Math.max(0, Math.min(1 / limit.perMs, excess / limit.slowsWithin) - (passed() - at));
     return limit.unless ? Math.min(excess, this.rest(limit.unless)) : excess;
@@ -92,8 +92,8 @@ serverPart({
 
 /**
  * Runs a check of something that people try to guess: a password, a code, a PIN. A check that fails with a refusal was
- * a wrong guess; after too many of them all are refused unseen, or wait. A check that has to wait for its turn calls `goOn`
- * then: it fails when too many others have turned out wrong meanwhile.
+ * a wrong guess; after too many of them all are refused unseen, or wait. A check that has to wait for its turn calls
+ * `goOn` then: it fails when too many others have turned out wrong meanwhile.
  */
 export async function limitGuesses<T>(kind: string, guess: Guess, check: (goOn: () => void) => Promise<T>): Promise<T> {
   const { server } = serverRunning();
@@ -121,18 +121,18 @@ const isWrongGuess = (error: unknown) => error instanceof Failure && error.code 
 function limitsOf(kind: string, { at, from, allowance = wrongGuesses.ofNetwork, isKnown, waiting }: Guess): Limit[] {
   const network = customerNetworkOf(from);
   const narrow = at === undefined ? [] : [{ counter: counterOf(kind, network, at), ...wrongGuesses.ofNetworkAtTarget }];
-  // Neither does what somebody beside them guesses at other accounts.
+  // A known network is locked out neither by guesses from elsewhere nor by those of its neighbours at other accounts.
   if (isKnown && narrow.length) return narrow;
   const all = limitsFrom(kind, from, allowance);
   if (at === undefined) return all;
   const atTarget = { counter: counterOf(kind, '', at), ...wrongGuesses.atTarget };
-  // Who waits for one target, such as a team of a school, doesn't also wait for whoever guesses at all others there.
+  // A phone that waits for one target, such as a team of a school, doesn't also wait for who guesses at others there.
   if (waiting) return [...narrow, atTarget];
   const unless = { counter: counterOf(kind, network, at, 'own'), ...wrongGuesses.ofNewNetwork };
   return [...all, ...narrow, { ...atTarget, unless }];
 }
 
-/** One guess after another: the right one only waits, however many wrong ones come from the same network. */
+/** Checks one guess after another: the right one only waits, however many wrong ones come from the same network. */
 function guessInTurn<T>(server: Server, kind: string, guess: Guess, waiting: Waiting, check: () => Promise<T>) {
   const own = countsOf(server);
   const all = limitsOf(kind, guess);
@@ -155,7 +155,7 @@ function guessInTurn<T>(server: Server, kind: string, guess: Guess, waiting: Wai
   });
 }
 
-/** For what the server makes at much cost for people whom it doesn't know: so much may one network ask for. */
+/** Limits how much one network may ask for of what the server makes at much cost for people whom it doesn't know. */
 export function limitStrangers(kind: string, from: string, allowance: Allowance): void {
   const { server } = serverRunning();
   const all = limitsFrom(kind, from, allowance);
@@ -178,8 +178,8 @@ function count(server: Server, all: readonly Limit[]): void {
   const wrong = all.flatMap(limit => (limit.unless ? [limit, limit.unless] : [limit]));
   const added = wrong.map(({ counter, perMs }) => ({ counter, perMs }));
   for (const one of added) countsOf(server).add(one);
-  // Not part of the call's transaction, which a wrong guess rolls back. Nobody waits for it: that transaction may hold the
-  // last free connection to the database.
+  // The count is not part of the call's transaction, which a wrong guess rolls back. Nobody waits for it: that
+  // transaction may hold the last free connection to the database.
   server.runAside(() => server.bus.tell('wrong guesses', added));
 }
 
@@ -197,13 +197,13 @@ function limitsFrom(kind: string, address: string, allowance: Allowance): Limit[
 const wideNetworkOf = (network: string): string | undefined =>
   network.includes(':') ? network.split(':').slice(0, 3).join(':') : undefined;
 
-/** All networks that may be one customer's: together they take no more of the server than one does. */
+/** Names all networks that one customer of IPv6 may have: together they take no more of the server than one does. */
 export function customerNetworkOf(address: string): string {
   const network = networkOf(address);
   return wideNetworkOf(network) ?? network;
 }
 
-/** Whoever has one address of IPv6 has as many as they like: the first half names the network. */
+/** Names the network of an address. Whoever has one address of IPv6 has many: their first half names the network. */
 export function networkOf(address: string): string {
   if (!address.includes(':')) return address;
   const [start = '', end] = address.split('::');

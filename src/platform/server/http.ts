@@ -15,7 +15,7 @@ import { percentEncoded } from './percent-encoded.ts';
 import type { Server } from './server.ts';
 
 export interface RouteRequest {
-  /** By the names that the path gives them after a ":". */
+  /** The parts of the address by the names that the path gives them after a ":". */
   readonly params: Readonly<Record<string, string>>;
   readonly query: Readonly<Record<string, string | undefined>>;
   readonly headers: IncomingHttpHeaders;
@@ -27,9 +27,9 @@ export interface RouteRequest {
 
 export interface RouteAnswer {
   type: string;
-  /** A generator may read documents and files while it is being sent. */
+  /** The answer's content. A generator may read documents and files while it is being sent. */
   body: string | Uint8Array | AsyncIterable<string | Uint8Array>;
-  /** Saved under this name instead of shown. */
+  /** The answer is saved under this name instead of shown. */
   fileName?: string;
   status?: number;
   headers?: Record<string, string>;
@@ -71,7 +71,7 @@ async function answer(server: Server, handler: Handler, request: AnyRequest, rep
   return reply.send(Readable.from(boundSteps(server, binding, found.body), { objectMode: false }));
 }
 
-/** Whatever a request fails with: the inner matter of a fault stays in the log. */
+/** Answers a request that failed: the inner matter of a fault stays in the log. */
 function failed(error: FastifyError | Failure, request: FastifyRequest, reply: FastifyReply): FastifyReply {
   if (!(error instanceof Failure)) {
     const { statusCode = 500, message } = error;
@@ -81,7 +81,7 @@ function failed(error: FastifyError | Failure, request: FastifyRequest, reply: F
   return sendFailure(reply, failureOf(error));
 }
 
-/** What is sent bit by bit is made in the same binding as the rest of the answer. */
+/** Runs a generated body, which is made while it is sent, in the same binding as the rest of the answer. */
 async function* boundSteps<T>(server: Server, binding: Parameters<Server['run']>[1], body: AsyncIterable<T>) {
   const steps = body[Symbol.asyncIterator]();
   try {

@@ -3,7 +3,7 @@ import type { ServerSettings } from './server.ts';
 
 export interface JobRun {
   name: string;
-  /** When it was to run. It runs later when no server was there, and a repeating one also after failures. */
+  /** When the job was to run. It runs later when no server was there, and a repeating one also after failures. */
   due: Date;
   /** 1 at first, more after failures. */
   attempt: number;
@@ -13,16 +13,17 @@ export interface JobOptions<Data> {
   /** Names the lock that its transaction takes first: the group's, for whatever changes a group or its teams. */
   lock?: (data: Data) => string;
   /**
-   * Whom it asks, such as the mail server. Each has places of its own: one who is slow or silent keeps only those waiting
-   * who need them. The database is asked so by what reads much of it, in steps of its own.
+   * Whom the job asks outside, such as the mail server. Each has places of its own: one who is slow or silent keeps
+   * only those jobs waiting that need them. A job that reads much of the database names that, and asks it in steps of
+   * its own.
    *
-   * Such a job runs without a transaction, and again after a crash: it must be harmless twice. What has to happen once, its
-   * body returns as a function: that is done in one transaction with the job's end.
+   * Such a job runs without a transaction, and again after a crash: it must be harmless twice. What has to happen once,
+   * its body returns as a function: that is done in one transaction with the job's end.
    */
   outside?: string;
-  /** Given up after so many failures; otherwise tried, ever more seldom, until it succeeds. */
+  /** The job is given up after so many failures; otherwise it is tried, ever more seldom, until it succeeds. */
   attempts?: number;
-  /** Which instances carry it out, by their settings; all of them unless it says so. */
+  /** Which instances carry the job out, by their settings; all of them unless it says so. */
   runsWith?: (settings: ServerSettings) => boolean;
 }
 

@@ -13,43 +13,46 @@ import { DatabaseAway, type Queryable, type Row } from './store/driver.ts';
 
 export interface Claimed extends JobRun {
   kind: JobKind;
-  /** Drawn anew each time the name is scheduled: a run that ends never removes its successor. */
+  /** The job's own id, drawn anew each time its name is scheduled: a run that ends never removes its successor. */
   id: string;
   data: never;
   partition: DataSpace | null;
   customer: string | null;
 }
 
-/** Looking this often mends whatever was missed: a lost notice, a clock that was set, an instance that died. */
+/** Milliseconds between two looks for jobs: they mend a lost notice, a clock that was set, an instance that died. */
 const longestSleep = 10_000;
 /**
- * Who has taken a job renews this at every look; others take the job when nobody does. Two that carry out the same
- * transaction do no harm, so after a crash a game's timers needn't wait as long as a mail that may be on its way.
+ * For so long a job is leased by the server that has taken it, which renews the lease at every look; others take the
+ * job when nobody does. Two that carry out the same transaction do no harm, so after a crash a game's timers needn't
+ * wait as long as a mail that may be on its way.
  */
 const leaseSeconds = { outside: 30, inside: 3 };
-/** One that seems to last longer than any was given before the database's clock was set back. */
+/** A lease that seems longer than any that is given comes from a clock that was set back, and doesn't count. */
 const isLeased = `leased BETWEEN now() AND now() + interval '1 minute'`;
-/** A lease that nobody renews is that of a run during which its server ended. */
+/** A lease that nobody renews belongs to a run during which its server ended. */
 export const isBrokenOff = `leased IS NOT NULL AND NOT ${isLeased}`;
 /** How often in a row the server has ended while the job ran. */
 export const brokenRuns = '(ends + (leased IS NOT NULL)::int)';
-/** From then on the job runs alone (`lone-runs.ts`). */
+/** After so many broken runs in a row a job runs alone (`lone-runs.ts`). */
 export const mostBrokenRuns = 2;
 
-/** The pause after a look leaves the database to others. */
+/** The pause after a look for jobs leaves the database to others. */
 const restAfterLook = { times: 6, longestMs: 100 };
-/** While some customers have to wait and the others have nothing to do, their jobs are looked for this often. */
+/** Milliseconds between looks for the jobs of other customers, while some customers have to wait. */
 const lookForOthers = 200;
 
 export const isFree = `due <= $1 AND (leased IS NULL OR ${isBrokenOff})`;
-/** The first ones of a queue, by an index that has them in this order: a look costs what it gives, however many wait. */
+/**
+ * The first jobs of a queue, by an index that has them in this order: a look costs what it gives, however many wait.
+ */
 const firstOf = (queue: string) =>
   `LATERAL (SELECT name, due FROM jobs WHERE ${queue} AND ${isFree} AND ${brokenRuns} < ${mostBrokenRuns}
     ORDER BY due LIMIT $3 FOR UPDATE SKIP LOCKED) AS first`;
 const firstOfKinds = `SELECT first.name FROM unnest($2::text[]) AS mine(kind), ${firstOf('jobs.kind = mine.kind')}`;
-/** Whose a job is, as the index has it. */
+/** The customer to whom a job belongs, as the index has it. */
 const owner = `coalesce(jobs.customer, jobs.partition, '')`;
-/** Goes from customer to customer, past those who have to wait. */
+/** The first jobs of each customer but those who have to wait. */
 const firstOfOthers = `
   WITH RECURSIVE queues(kind, owner) AS (
     SELECT kind, '' FROM unnest($2::text[]) AS mine(kind)
@@ -71,7 +74,7 @@ export class JobRunner {
   #next = Number.POSITIVE_INFINITY;
   #timer?: NodeJS.Timeout;
   #looking = Promise.resolve();
-  /** One look after the other: two at once would take more than there is room for. */
+  /** Looks for jobs one after the other: two looks at once would take more jobs than there is room for. */
   readonly #lookInTurn = bundled(async () => {
     if (!this.#isStopped) this.#looking = this.#look();
     await this.#looking;
@@ -88,12 +91,12 @@ export class JobRunner {
     this.#leaseSeconds = leaseSeconds[options.outside ? 'outside' : 'inside'];
   }
 
-  /** Whether other instances may sleep past this time. */
+  /** Whether other instances may sleep past the time of this job. */
   isNews(due: number): boolean {
     return due < this.#next;
   }
 
-  /** Something is due then. */
+  /** Looks for jobs at this time, or earlier. */
   expect(due: number): void {
     if (this.#isStopped || due >= this.#next) return;
     this.#next = due;
@@ -106,7 +109,7 @@ export class JobRunner {
     return `now() + interval '${this.#leaseSeconds} seconds'`;
   }
 
-  /** From now on it takes no more jobs. Ends with those that it has. */
+  /** Takes no more jobs from now on. Ends when the running ones have ended. */
   async rest(): Promise<void> {
     this.#rests = true;
     await this.#looking;
@@ -129,7 +132,7 @@ export class JobRunner {
     this.#isStopped = true;
     clearTimeout(this.#timer);
     await atMost(5000, Promise.all([this.#looking, ...this.#ends]));
-    // The database may be silent.
+    // The database may be silent, and the server ends all the same.
     await atMost(1000, this.forgive([...this.#running.keys()]));
   }
 
@@ -154,7 +157,7 @@ export class JobRunner {
       if (!this.#isStopped) logFault('Jobs could not be looked for', error);
       next = serverNow() + 1000;
     }
-    // Long before the lease runs out: then the run would count as broken off.
+    // Looks again long before the leases run out: then the runs would count as broken off.
     if (this.#running.size) next = Math.min(next, serverNow() + this.#leaseSeconds * 300);
     this.expect(next);
   }
@@ -176,7 +179,7 @@ export class JobRunner {
     );
   }
 
-  /** That these runs were broken off, or will be, is not their doing. */
+  /** Notes that the end of these runs is the server's doing, not theirs. */
   async forgive(runs: readonly string[]): Promise<void> {
     if (!runs.length) return;
     await this.server.driver.query(
@@ -189,7 +192,9 @@ export class JobRunner {
     return this.options.atOnce - this.#running.size;
   }
 
-  /** Gives whether all places are taken. One query takes half of the free ones: its jobs may all be of one customer. */
+  /**
+   * Takes due jobs and gives whether all places are taken. Each query leaves room: its jobs may all be of one customer.
+   */
   async #fill(): Promise<boolean> {
     while (this.#room > 0 && !this.#rests) {
       const waiting = this.#haveToWait;
@@ -240,7 +245,7 @@ export class JobRunner {
     return (row?.due as number | undefined) ?? Number.POSITIVE_INFINITY;
   }
 
-  /** Gives the end of the run, whether it succeeds or not. */
+  /** Runs a job. The promise ends with the run, whether it succeeds or not. */
   start(job: Claimed): Promise<void> {
     const end = this.#runJob(job)
       .catch(error => this.#failed(job, error))
@@ -316,7 +321,7 @@ export function claimed(row: Row): Claimed {
   };
 }
 
-/** What a repeating job does depends on the time at which it was to run: it has no other data, and keeps that. */
+/** Schedules a job for later. A repeating one keeps the time at which it was to run: it has no other data. */
 export const putOff = (database: Queryable, { name, id, kind, due, attempt }: Claimed, until: number, ends = 0) =>
   database.query(
     `UPDATE jobs SET due = $3, tries = $4, data = coalesce($5, data), ends = $6, leased = NULL
@@ -324,7 +329,7 @@ export const putOff = (database: Queryable, { name, id, kind, due, attempt }: Cl
     [name, id, until, attempt, kind.rhythm ? write(due) : null, ends],
   );
 
-/** The job is done, or comes again at its next time. False when it was cancelled or replaced meanwhile. */
+/** Removes a job that is done, or schedules its next time. False when it was cancelled or replaced meanwhile. */
 async function settle(database: Queryable, { name, kind, id }: Claimed): Promise<boolean> {
   const [row] = kind.rhythm
     ? await database.query(

@@ -210,11 +210,11 @@ test('a job during which the server ended twice runs alone, one during which it 
   await sleep(300);
   await server.close();
   const endsOf = async (name: string) => (await driver.query('SELECT ends FROM jobs WHERE name = $1', [name]))[0]?.ends;
-  // The next start counts whatever it finds broken off: an end in good order makes up for that.
+  // The next start counts each job that it finds broken off: a server that ends in good order makes up for that.
   expect(await endsOf('stopped')).toBe(-1);
   await driver.query(`DELETE FROM jobs WHERE name = 'stopped'`);
   ran = [];
-  // As the ends of the process leave them, after one and two runs that were broken off before.
+  // The jobs as two and three broken runs leave them.
   await driver.query(`UPDATE jobs SET due = 0, leased = now(),
     ends = ends + CASE WHEN name LIKE '%twice%' THEN 1 WHEN name LIKE '%thrice' THEN 2 ELSE 0 END WHERE kind <> name`);
   const next = await testServer({ driver });

@@ -30,7 +30,7 @@ export function job<Data = undefined>(
   };
 }
 
-/** Work that comes again and again, once over all instances. What was missed meanwhile is made up for once. */
+/** Work that comes again and again, once over all instances. Runs that were missed meanwhile are made up for by one. */
 export function repeatingJob(
   name: string,
   rhythm: Rhythm,
@@ -60,7 +60,7 @@ const changing = async (): Promise<Queryable> => {
   return transaction ? transaction.writing() : server.driver;
 };
 
-/** A call of steps changes jobs, too, in steps alone. */
+/** Whether a call of steps is between two of them: it changes jobs in steps, too. */
 const isBetweenSteps = () => {
   const { transaction, steps } = serverRunning();
   return !transaction && !!steps;
@@ -95,7 +95,7 @@ async function put(kind: string, name: string, at: Date, data: unknown): Promise
   afterCommit(() => runner.expect(due));
 }
 
-/** By whom they ask outside; those that ask nobody have one, too. */
+/** Runners by whom their jobs ask outside; jobs that ask nobody have one, too. */
 const runners = new WeakMap<Server, Map<string | undefined, JobRunner>>();
 const loneRuns = new WeakMap<Server, LoneRuns>();
 

@@ -1,7 +1,7 @@
 /**
- * What was used last, by key: together it weighs at most twice `half`, and a little more when one weighs much. A map from
- * which the oldest are taken one by one gets slow, because it first passes all that have gone. So there are two here, and
- * the older one goes whole.
+ * Values by key, of which those that were used last are kept: together they weigh at most twice `half`, and a little
+ * more when one weighs much. A map from which the oldest are taken one by one gets slow, because it first passes all
+ * that have gone. So there are two here, and the older one goes whole.
  */
 export class LastUsed<T> {
   #newer = new Map<string, T>();

@@ -3,7 +3,7 @@ import { DatabaseAway } from './store/driver.ts';
 
 const secret = /pass|token|secret|code|pin|key$|cookie|authorization/i;
 
-/** Letters. Where a fault happened takes fewer, and nobody's text may fill the disk. */
+/** Letters of a text in the log. Where a fault happened takes fewer, and nobody's text may fill the disk. */
 const longest = 5000;
 const cut = (text: string) => (text.length > longest ? `${text.slice(0, longest)}…` : text);
 

@@ -15,10 +15,12 @@ import { atMost } from './patience.ts';
 import type { Server } from './server.ts';
 
 const lookEveryMs = 5000;
-/** Others are waited for, and wait, no longer than this: the timers of games have to ring. */
+/** Milliseconds for which lone runs and all others wait for each other: the timers of games have to ring. */
 const quietMs = 1000;
 const aloneMs = 3000;
-/** A job that takes longer goes on beside others, and the server's end counts as its doing for so long. */
+/**
+ * Milliseconds for which a lone run, which may go on beside others by then, counts as the cause of the server's end.
+ */
 const suspectedMs = 60_000;
 const dayMs = 24 * 60 * 60 * 1000;
 
@@ -34,7 +36,7 @@ export class LoneRuns {
     readonly runners: ReadonlyMap<string | undefined, JobRunner>,
   ) {}
 
-  /** Lets the others go on as soon as none of these is left from before the start. */
+  /** Runs these jobs one by one. All other jobs go on as soon as none of these is left from before the start. */
   async start(): Promise<void> {
     while (!this.#isStopped) {
       const ranOne = await this.#runNext().catch(error => {
@@ -49,7 +51,7 @@ export class LoneRuns {
     this.#isStopped = true;
   }
 
-  /** Gives whether there was one. */
+  /** Runs the next job that has to run alone, and gives whether there was one. */
   async #runNext(): Promise<boolean> {
     await this.#layAside();
     const job = await this.#claim();
@@ -73,7 +75,7 @@ export class LoneRuns {
     return [...this.runners.values()].flatMap(({ kinds }) => kinds);
   }
 
-  /** The timers of games come first: they are over in a moment. */
+  /** Takes the next job that has to run alone. The timers of games come first: they are over in a moment. */
   async #claim(): Promise<Claimed | undefined> {
     const [row] = await this.server.driver.query(
       `UPDATE jobs SET leased = now() + interval '30 seconds', ends = ${brokenRuns}
@@ -93,7 +95,7 @@ export class LoneRuns {
       [this.#kinds],
     );
     for (const job of rows.map(claimed)) {
-      // Nights and months need what comes again and again, so it gets another try each day.
+      // Each night and each month need their repeating jobs, so one that ends the server gets another try each day.
       const next = job.kind.rhythm?.(new Date(serverNow() + dayMs));
       if (next) await putOff(this.server.driver, job, next.getTime(), mostBrokenRuns);
       log('A job is laid aside: the server ended each time while it ran', {

@@ -24,11 +24,11 @@ export interface Mail {
   attachments?: { filename: string; content: string | Uint8Array; contentType?: string }[];
 }
 
-/** As a job keeps it: attachments as Base64. */
+/** A mail as a job keeps it: attachments as Base64. */
 type WaitingMail = Omit<Mail, 'attachments'> & {
   id: string;
   attachments: { filename: string; content: string; contentType?: string }[];
-  /** Each receiver counts by itself: who has the mail gets no second one, whatever becomes of the others. */
+  /** Each receiver counts as a mail of their own: who has it gets no second one, whatever becomes of the others. */
   envelope?: { from: string | false; to: string | string[] };
 };
 
@@ -50,16 +50,16 @@ export async function sendMail({ attachments = [], ...mail }: Mail, time = new D
   });
 }
 
-/** A mail server that looks into a long mail may take minutes, and has it then: asking again would send it twice. */
+/** Minutes for a mail server that looks into a long mail. It has the mail then: asking again would send it twice. */
 const longestMinutes = 5;
 
 /** "Nobody has this address", by the enhanced codes of mail servers. */
 const unknownCodes = ['5.1.1', '5.1.2', '5.1.3', '5.1.6', '5.1.10'];
-/** The same by the plain ones, which also stand for much that may pass. */
+/** The same by the plain codes, which also stand for much that may pass. */
 const plainCodes = [550, 551, 553];
 const mayPass = /relay|denied|sender|polic|limit|spam|block|auth/i;
 
-/** Asking again won't change this refusal. All others may pass: a limit of the day, a sender that has yet to be allowed. */
+/** Whether nobody has this address. Other refusals may pass: a day's limit, a sender that has yet to be allowed. */
 function isUnknownAddress(error: unknown): boolean {
   const {
     command,
@@ -95,7 +95,7 @@ const deliver = job<WaitingMail>(
     const transport = createTransport({ url: address, connectionTimeout: 30_000 });
     const signal = AbortSignal.timeout(longestMinutes * 60_000);
     const attachments = mail.attachments.map(file => ({ ...file, encoding: 'base64' }));
-    // The same id each time: a mail that arrives twice shows as one.
+    // A mail has the same id at each try: one that arrives twice shows as one.
     try {
       await transport.sendMail({ ...mail, envelope, messageId: `<${id}@mail>`, attachments, signal });
     } catch (error) {

@@ -6,7 +6,7 @@ import type { Driver, Statement } from './store/driver.ts';
  * commits with it, and don't read rows of news. Remove this file when no such server can be running any more.
  */
 
-/** The table in which they put news that are too long for a notice. */
+/** The table in which older servers put news that are too long for a notice. */
 export const olderTables =
   'CREATE TABLE IF NOT EXISTS news (id text PRIMARY KEY, body text, at timestamptz DEFAULT now())';
 
@@ -18,7 +18,7 @@ const notify = (server: string, text: string): Statement => ({
   values: [`${server} ${text}`],
 });
 
-/** Their connections to the database have no name, and the one that hears the notices asks nothing else. */
+/** Older servers' connections to the database have no name, and the one that hears the notices asks nothing else. */
 export async function areOlderServersHere(driver: Driver): Promise<boolean> {
   const rows = await driver.query(
     `SELECT FROM pg_stat_activity

@@ -12,7 +12,7 @@ export interface OutsideRequest {
   body?: string | Uint8Array;
   /** Sent as the body in place of `body`. */
   json?: unknown;
-  /** For the whole, redirects and answer included. */
+  /** Seconds for the whole request, redirects and answer included. */
   timeoutSeconds?: number;
   /** A longer answer fails. */
   maxBytes?: number;
@@ -87,7 +87,7 @@ function send(
         method,
         headers: { 'accept-encoding': 'identity', ...headers },
         signal,
-        // A kept connection might have been opened by code that may go where this may not.
+        // A kept connection might have been opened by code that may reach addresses that this may not.
         agent: false,
         ...(!isFree && { lookup: lookupPublic }),
       },

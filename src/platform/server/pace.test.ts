@@ -4,7 +4,7 @@ import { customerNetworkOf } from './guesses.ts';
 import { Line, Pace } from './pace.ts';
 
 let active = 0;
-/** Of that, for a processor. */
+/** The part of the thread's busy time in which it waits for a processor. */
 let waited = 0;
 
 beforeEach(() => {
@@ -146,7 +146,7 @@ test('a phone writes dozens of messages at once, then one each second, and other
   const rests = Array.from({ length: 70 }, () => pace.restOfWriter('phone') / 1000);
   expect(rests).toEqual([...Array(60).fill(0), 1, 2, 3, 4, 5, 6, 7, 8, 9, 10]);
   expect(pace.restOfWriter('other')).toBe(0);
-  // A message that fills a page counts as many.
+  // A message that fills a page counts as many messages.
   expect(Array.from({ length: 3 }, () => pace.restOfWriter('long', 90_000) > 0)).toEqual([false, false, true]);
   vi.advanceTimersByTime(20_000);
   expect(pace.restOfWriter('phone')).toBe(0);

@@ -12,7 +12,7 @@ import { evenAfter, excessOf } from './used-allowance.ts';
  */
 const openingMs = 2;
 const unpackingMs = 30;
-/** The same for a plain request, whatever it asks for. */
+/** Milliseconds that count for a plain request, whatever it asks for. */
 const requestMs = 0.5;
 
 /** Milliseconds of rest for one piece of work, however long it was. */
@@ -21,13 +21,13 @@ const longestRest = 3000;
 /** Milliseconds of the thread that a line is expected to take when it goes on after a rest. */
 const betweenLines = 20;
 
-/** Others are here as long as they had work within so many milliseconds. */
+/** Milliseconds after its last work for which a network counts as present. */
 const presence = 10_000;
 
 /** Milliseconds of the thread after which work in many steps rests as if what follows were another piece. */
 const longPiece = 100;
 
-/** What somebody has taken of the thread, and how long it takes until that no longer counts. */
+/** How much of an allowance somebody has taken, and how long it takes until that no longer counts. */
 export class Balance {
   #evenAt: number;
 
@@ -62,13 +62,13 @@ export class Balance {
   }
 }
 
-/** Whoever means harm has one network or a few, but as many accounts and lines as they like. */
+/** All that one network has taken: whoever means harm has few networks, but as many accounts and lines as they like. */
 class Network {
   readonly arrivals = new Balance(threadTime.arrivals);
   readonly requests = new Balance(threadTime.requests);
   readonly heavyWork = new Balance(threadTime.heavyWork);
   readonly lightWork = new Balance(threadTime.lightWork);
-  /** Whose lines have taken more than their own allowance. */
+  /** Users whose lines have taken more than their own allowance. */
   readonly heavyUsers = new Set<string | null>();
   /** Lines that wait to begin, the latest last. */
   readonly atDoor: (() => void)[] = [];
@@ -80,7 +80,7 @@ class Network {
 
 const mostRemembered = 1000;
 
-/** Finds what is kept under a name, or begins it; what no longer counts is forgotten. */
+/** The balance or network under this name, begun when there is none. Those that no longer count are forgotten. */
 function kept<T extends { isEven: boolean }>(all: Map<string, T>, name: string, begin: () => T): T {
   const known = all.get(name);
   if (known) return known;
@@ -112,8 +112,8 @@ export class Pace {
   }
 
   /**
-   * Milliseconds by which another timer comes later at least: those that start each other without end would leave no time
-   * for others.
+   * Milliseconds for which a group's next timer has to wait: timers that start each other without end would leave no
+   * time for others.
    */
   restOfTimers(groupId: string): number {
     return this.#timers.get(groupId)?.rest ?? 0;
@@ -124,7 +124,7 @@ export class Pace {
     return [...this.#allTimers].filter(([, { rest }]) => rest > 0).map(([customer]) => customer);
   }
 
-  /** A timer has ended and taken so much of the thread. */
+  /** Counts the time of the thread that a group's timer has taken. */
   timerEnded(groupId: string, customer: string | null, taken: number): void {
     kept(this.#timers, groupId, () => new Balance(threadTime.timersOfGroup)).take(taken);
     if (customer) kept(this.#allTimers, customer, () => new Balance(threadTime.timersOfCustomer)).take(taken);
@@ -143,8 +143,8 @@ export class Pace {
   }
 
   /**
-   * One after another, the latest first: whoever keeps hundreds of lines waiting at the same address waits for them, and
-   * those who have just come don't.
+   * Lets lines in one after another, the latest first: whoever keeps hundreds of lines waiting at the same address
+   * waits for them, and those who have just come don't.
    */
   async #letIn({ arrivals, atDoor }: Network): Promise<void> {
     while (atDoor.length) {
@@ -153,7 +153,9 @@ export class Pace {
     }
   }
 
-  /** Ends when one more plain request from this address may be looked at. Few of them, as of a monitor, are no work. */
+  /**
+   * Ends when one more plain request from this address may be looked at. Few requests, as of a monitor, are no work.
+   */
   async hear(address: string): Promise<void> {
     const name = customerNetworkOf(address);
     const { requests } = this.network(name);
@@ -163,7 +165,7 @@ export class Pace {
     if (!this.isAlone) await sleep(requests.rest);
   }
 
-  /** Does one thing after the other for each, with a rest between them where they take long. */
+  /** Runs the work of each caller one piece after the other, with a rest between them where they take long. */
   inTurn<T>(who: string, address: string, userId: string | null, work: () => Promise<T>): Promise<T> {
     return this.#turns.take(who, async () => {
       const line = new Line(this, address);
@@ -173,7 +175,10 @@ export class Pace {
     });
   }
 
-  /** Milliseconds for which a message of this login has to wait: each longer than the one before it; a long one is many. */
+  /**
+   * Milliseconds for which a message of this login waits: each longer than the one before it; a long one counts as
+   * many.
+   */
   restOfWriter(login: string, letters = 0): number {
     const balance = kept(this.#messages, login, () => new Balance(writtenMessages));
     balance.take(Math.max(1, letters / writtenMessage));
@@ -209,13 +214,13 @@ export class Pace {
     };
   }
 
-  /** What runs side by side shares the time in which the thread was busy. */
+  /** Shares the time in which the thread was busy among the pieces of work that run side by side. */
   #advance(): void {
     const { active } = performance.eventLoopUtilization();
     const { user, system } = process.cpuUsage();
     const computed = (user + system) / 1000;
-    // On a crowded machine the thread is busy waiting for a processor, which is nobody's doing here. The processor's own
-    // time holds that of the other threads.
+    // On a crowded machine the thread is busy waiting for a processor, which is no caller's doing. The processor's own
+    // time holds that of the other threads, so the lesser of the two counts.
     const taken = Math.min(active - this.#active, computed - this.#computed);
     if (this.#running) this.#share += taken / this.#running;
     this.#active = active;
@@ -223,7 +228,7 @@ export class Pace {
   }
 }
 
-/** Gives the rest that is due. Those who rest at the same time go on one after another. */
+/** Gives the rest that is due. Lines that rest at the same time go on one after another. */
 function inLine(balance: Balance): number {
   const { rest } = balance;
   if (rest) balance.take(betweenLines);
@@ -249,7 +254,7 @@ export class Line {
     this.#network = customerNetworkOf(address);
   }
 
-  /** One that was welcome, and so has waited to open its page. */
+  /** The line of a client that has waited until it was welcome, and so may open its page. */
   static welcome(pace: Pace, address: string): Line {
     return new Line(pace, address, threadTime.connection.atFirst);
   }
@@ -260,17 +265,17 @@ export class Line {
     return { isLong: () => taken() > longPiece, end: userId => this.#take(end(), userId) };
   }
 
-  /** A message has been unpacked. */
+  /** Counts a message of the client that has been unpacked. */
   received(bytes: number, userId: string | null): void {
     this.#take((bytes / 1_000_000) * unpackingMs, userId);
   }
 
-  /** Gives the milliseconds for which nothing more is done for this client. */
+  /** Milliseconds for which nothing more is done for this client. */
   rest(userId: string | null): number {
     if (this.pace.isAlone) return 0;
     const { arrivals, lightWork, heavyWork, heavyUsers } = this.pace.network(this.#network);
     if (this.#isModest) return inLine(lightWork);
-    // A new line is no way around the rest.
+    // Who has to rest can't get around that by a new line.
     if (this.#own.left > 0 && !heavyUsers.has(userId)) return this.paid > 0 ? 0 : arrivals.rest;
     return inLine(heavyWork);
   }
@@ -286,7 +291,7 @@ export class Line {
     heavyUsers.add(userId);
   }
 
-  /** It has been here for a while and never taken much. */
+  /** Whether this line has been open for a while and never taken much of the thread: heavy ones don't hold it up. */
   get #isModest(): boolean {
     return this.#own.left > threadTime.connection.atFirst;
   }

@@ -2,7 +2,7 @@ import { setImmediate as othersTurn } from 'node:timers/promises';
 import { isRecord } from '#platform/shared/filters.ts';
 import { write } from '#platform/shared/wire.ts';
 
-/** A call takes several turns, and between two of them others' long work may have one each. */
+/** Milliseconds of long work before others go on: a call takes several turns, and other long work may come between. */
 const portionMs = 5;
 
 /** Does long work one item after another, and lets others go on in between. */

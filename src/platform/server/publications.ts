@@ -16,7 +16,7 @@ export interface Reader {
 type Answer = Promise<readonly Source[]> | readonly Source[];
 type Types = Readonly<Record<string, Argument>>;
 type SchemasOf<A extends Types> = { readonly [Name in keyof A]: z.ZodType };
-/** Never, where a schema refuses what subscribers may give. */
+/** The arguments that a publication takes; none at all where a schema refuses what subscribers may give. */
 type Taking<A extends Types, S extends SchemasOf<A>> = {
   readonly [Name in keyof A]: TypeOf<A[Name]> extends z.input<S[Name]> ? unknown : never;
 };

@@ -7,16 +7,16 @@ import { serverRunning } from './running.ts';
 import type { Server } from './server.ts';
 import type { Driver, Row } from './store/driver.ts';
 
-// A PostgreSQL server does all of this by itself. The embedded one would grow with each change, and plan by tables long
-// gone. While it looks through a table everybody waits: so it is given little at once, and often.
+// A PostgreSQL server frees space and counts its rows by itself. The embedded one would grow with each change, and plan
+// by tables long gone. While it looks through a table everybody waits: so it is given little at once, and often.
 
 /** Bytes of new, changed and removed rows after which a table is looked through. That takes some 0.05 s. */
 const mostWaiting = 10_000_000;
 
-/** A busy server writes half as much in this time, and one that fills a new column four times as much. */
+/** Seconds between looks. In this time a busy server writes half of that, one that fills a new column four times it. */
 const secondsBetweenLooks = 10;
 
-/** Others have their turn: an answer takes several questions to the database. */
+/** Runs one step, then lets others have their turn: an answer takes several questions to the database. */
 async function inTurn(driver: Driver, step: string): Promise<void> {
   const start = performance.now();
   await driver.script(step);
@@ -25,17 +25,19 @@ async function inTurn(driver: Driver, step: string): Promise<void> {
 
 const nameAndSize = 'relid::regclass::text AS name, pg_relation_size(relid) AS size';
 
-/** Long values lie in a table of their own, which has its own turn. */
+/** Frees what a table no longer needs. Long values lie in a table of their own, which has its own turn. */
 async function reclaim(driver: Driver, { name, size }: Row): Promise<void> {
   await inTurn(driver, `VACUUM (PROCESS_TOAST false) ${name}`);
   // Each long table goes to the disk by itself: all of them together would take longer than anybody likes to wait.
   if ((size as number) > 1_000_000) await inTurn(driver, 'CHECKPOINT');
 }
 
-/** Old rows are marked as such long before the numbers of transactions come round, also where nothing changes. */
+/**
+ * Transactions after which old rows are marked as such, also where nothing changes: their numbers come round one day.
+ */
 const mostTransactions = 50_000_000;
 
-/** At night also what little has changed, and the numbers by which the database plans. */
+/** Frees space at night also in tables where little has changed, and renews the numbers by which the database plans. */
 export async function reclaimSpace(): Promise<void> {
   const { driver } = serverRunning().server;
   if (!driver.embedded) return;
@@ -61,7 +63,7 @@ export async function reclaimMuch({ driver }: Server): Promise<void> {
   for (const table of tables) await reclaim(driver, table);
 }
 
-// No job: each run of one is written down, on an idle server, too.
+// This is no job: each run of one is written down, on an idle server, too.
 async function keepLooking(server: Server, signal: AbortSignal): Promise<void> {
   while (!signal.aborted) {
     await sleep(secondsBetweenLooks * 1000, undefined, { signal, ref: false }).catch(() => {});
@@ -86,8 +88,8 @@ serverPart({
 });
 
 /**
- * What was almost empty at night is searched row by row, and prepared statements keep to that when thousands of rows have
- * come. Looking at such a table again makes them use its indexes.
+ * Looks anew at tables that were almost empty at night. They are searched row by row, and prepared statements keep to
+ * that when thousands of rows have come, until the database looks at them again.
  */
 export async function planAnew(): Promise<void> {
   const { driver } = serverRunning().server;

@@ -12,7 +12,7 @@ export type DataSpace = string | { madeIn: string };
 export const nameOf = (space: DataSpace | null): string | null =>
   space !== null && typeof space === 'object' ? space.madeIn : space;
 
-/** What follows a piece of server work through every `await`. */
+/** The state that follows a piece of server work through every `await`. */
 export interface ServerRunning extends Running {
   readonly onServer: true;
   readonly server: Server;

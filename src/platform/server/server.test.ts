@@ -379,7 +379,7 @@ test('a call of steps that comes again goes on after those that were done, and i
   const ids = [0, 1].map(count => derivedId(call.id, Notes.name, count));
   expect(await client.until(answered)).toContainEqual({ kind: 'answer', id: call.id, value: ids });
   expect((await server.run(() => Notes.find({ room: 'attic' }))).map(({ _id }) => _id).sort()).toEqual(ids.sort());
-  // What a step has found stays on the server: no call of another id is answered with it.
+  // The result of a step stays on the server: no call of another id is answered with it.
   const other = `${call.id}/0`;
   client.send({ ...call, id: other, again: true });
   const own = [0, 1].map(count => derivedId(other, Notes.name, count));

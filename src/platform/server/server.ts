@@ -31,7 +31,7 @@ import { Streams } from './streams.ts';
 serveTime();
 
 export interface ServerSettings {
-  /** Sent to every client. */
+  /** The settings that are sent to every client. */
   public: PublicSettings;
   private: PrivateSettings;
 }
@@ -39,7 +39,7 @@ export interface ServerSettings {
 export interface ServerOptions {
   driver: Driver;
   settings?: Partial<ServerSettings>;
-  /** The folder of whatever isn't in the database, such as uploads and mails that were not sent. */
+  /** The folder of all that isn't in the database, such as uploads and mails that were not sent. */
   data?: string;
   /** 0 takes any free port. */
   port?: number;
@@ -53,13 +53,13 @@ type Binding = Partial<
 };
 
 interface TransactionOptions {
-  /** What has to be stored together with the changes, by the result of the work. */
+  /** The statements that are stored together with the changes, by the result of the work. */
   last?: (result: never) => Statement;
   /** Runs between the commit and the moment when others see the changes. */
   committed?: () => void;
 }
 
-/** How long a call waits for others' questions that the database is answering, and that it has changed something in. */
+/** Milliseconds for which a call waits for others' live queries whose result it has changed. */
 const patienceMs = 30;
 
 /** One instance: its documents, its clients, and what runs for them. Several may live in one process. */
@@ -91,10 +91,10 @@ export class Server {
     this.store = new ServerStore(this.driver);
     this.bus = new Bus(options.driver);
     this.live = new LiveEngine(({ collection, filter, fields, sort, limit }) =>
-      // Clients sort what they get.
+      // Clients sort the documents that they get.
       this.run(() => this.store.findVersioned(collection, filter, { fields, limit, ...(limit && { sort }) })),
     );
-    // The first listener, so that the changes of a transaction are here before its events.
+    // Changes have the first listener, so that those of a transaction are here before its events.
     this.bus.hear<Notice[]>('changes', all => hearNotices(this, all));
     this.bus.onMissed(() => this.live.renew());
     this.streams = new Streams(this);
@@ -136,7 +136,7 @@ export class Server {
     await this.driver.close();
   }
 
-  /** Ends all connections. Clients that come back hear anew what one begins with, such as the time. */
+  /** Ends all connections. Clients that come back hear the server's time and settings anew. */
   sendAway(): void {
     for (const { socket } of this.connections) socket.close(1001);
   }
@@ -159,7 +159,7 @@ export class Server {
     return runWith(running, async () => work());
   }
 
-  /** Runs work that nobody waits for, such as what follows from changes that stand already: it can't undo them. */
+  /** Runs work that nobody waits for, such as what follows from committed changes: it can't undo them. */
   runAside(work: () => unknown): void {
     this.run(work, { waiting: undefined }).catch(error => logFault('Work that nobody waits for failed', error));
   }
@@ -179,7 +179,7 @@ export class Server {
       let result: T;
       try {
         const within = { ...binding, transaction } as Binding;
-        // In one run: a second one would give the call's first ids again.
+        // Each try is one run of its own: a second transaction in it would give the call's first ids again.
         result = await this.run(async () => {
           const done = await work();
           if (meter && transaction.growth) await meter(transaction.growth);
@@ -225,7 +225,7 @@ export class Server {
     for (const work of transaction.afterCommit) this.runAside(work);
   }
 
-  /** The changes are committed, but some live queries could not follow them: all are asked again. */
+  /** Asks all live queries again, because some could not follow committed changes. */
   #missed(error: unknown): void {
     logFault('Changes could not be told', error);
     void this.live.renew();
@@ -276,12 +276,12 @@ const outsideTransactions = (driver: Driver): Driver => ({
   },
 });
 
-/** What other servers hear of a transaction. */
+/** The news by which other servers hear of a transaction. */
 function newsOf({ changes, news }: Transaction): News[] {
   return [...(changes.size ? [['changes', Array.from(changes.values(), noticeOf)] as const] : []), ...news];
 }
 
-/** A broken unique index is the caller's mistake, not a fault of the server. */
+/** The error as its caller should hear it: a broken unique index is the caller's mistake, not a fault of the server. */
 function explained(error: unknown): unknown {
   const index = brokenIndex(error);
   return index ? new Failure(409, 'This already exists', { index }) : error;

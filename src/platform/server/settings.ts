@@ -3,10 +3,10 @@ import { Failure } from '#platform/shared/failures.ts';
 import { isRecord } from '#platform/shared/filters.ts';
 import type { ServerSettings } from './server.ts';
 
-/** How this server runs here, beside what the application's own settings say. */
+/** How this server runs, beside what the application's own settings say. */
 export interface Deployment {
   settings: ServerSettings;
-  /** Without it the database is embedded, with its files in the data folder. */
+  /** The address of a PostgreSQL server. Without it the database is embedded, with its files in the data folder. */
   databaseUrl?: string;
   data: string;
   host: string;

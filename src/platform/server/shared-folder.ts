@@ -19,7 +19,7 @@ export async function requireSharedFolder(driver: Driver, data: string): Promise
   await mkdir(data, { recursive: true });
   const own = await readName(file);
   if (!own) await writeFile(readyAs(fresh), fresh, { flush: true });
-  // Two that make the same table at once would get into each other's way.
+  // Two servers that make the same table at once would get into each other's way.
   await driver.script(`SELECT pg_advisory_xact_lock(1);
     CREATE TABLE IF NOT EXISTS data_folder (is_only bool PRIMARY KEY DEFAULT true, name text)`);
   const [row] = await driver.query(
@@ -30,7 +30,7 @@ export async function requireSharedFolder(driver: Driver, data: string): Promise
   if (name === own) return;
   await rename(readyAs(name), file).catch(() => {});
   await rm(readyAs(fresh), { force: true });
-  // Another server may have put it there just now, and shared folders tell such things late.
+  // Another server may have put the name there just now, and shared folders tell such things late.
   for (let tries = 1; (await readName(file)) !== name; tries++) {
     if (own || tries === 25) throw new Failure('other-folder', refusal(resolve(data), resolve(file), name));
     await sleep(200);

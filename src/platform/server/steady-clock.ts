@@ -3,11 +3,11 @@ import { serveTime } from '#platform/shared/clock.ts';
 import { log } from './log.ts';
 import type { Driver } from './store/driver.ts';
 
-/** Clocks that differ by less follow each other at once. */
+/** Milliseconds: a clock that differs by less from the database's follows it at once. */
 const tolerance = 2000;
 /**
- * So long another time has to last until it is believed. What differs by less, or comes sooner after the start, needs no
- * longer than that.
+ * Milliseconds for which another time has to last until it is believed; less where it differs by less, or comes soon
+ * after the start.
  */
 const longestTrial = 10 * 60_000;
 const askEvery = 5000;
@@ -17,7 +17,9 @@ let asleep = 0;
 export const passed = (): number => performance.now() + asleep;
 const startedAt = uptime() * 1000 - passed();
 
-/** The counter of this process stands still while the machine sleeps; that of the machine is no good for milliseconds. */
+/**
+ * The counter of this process stands still while the machine sleeps; that of the machine is no good for milliseconds.
+ */
 function countSleep(): void {
   const missed = uptime() * 1000 - startedAt - passed();
   if (missed > tolerance) asleep += missed;
@@ -49,7 +51,7 @@ export class SteadyClock {
   /** The other clock said this after the question had left, and before now. True when this one was set anew by that. */
   hear(time: number, askedAt: number): boolean {
     const now = this.passed();
-    // It says little about the present.
+    // An answer that took this long says little about the present.
     if (now - askedAt > tolerance) return false;
     const ahead = Math.min(Math.max(this.#ahead, time - now), time - askedAt);
     const by = ahead - this.#ahead;
@@ -74,7 +76,7 @@ export class SteadyClock {
   }
 }
 
-/** From here on this process has the time of a steady clock. `set` runs when it was set anew. */
+/** Gives this process the time of a steady clock. `set` runs whenever the clock was set anew. */
 export async function keepTime(driver: Driver, set: () => void): Promise<void> {
   const ask = async () => {
     const [row] = await driver.query('SELECT (extract(epoch FROM clock_timestamp()) * 1000)::bigint AS now');

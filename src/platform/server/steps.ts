@@ -10,7 +10,7 @@ export interface CallSteps {
   readonly callKey: string;
   /** The call was sent before, and may have done some of its steps then. */
   readonly isRepeated: boolean;
-  /** The ids that were drawn, by collection. */
+  /** How many ids were drawn, by collection. */
   readonly drawn: Map<string, number>;
   count: number;
   /** Another step runs. Steps side by side would be numbered by chance. */
@@ -52,7 +52,7 @@ async function runStep(steps: CallSteps, work: () => Promise<unknown>): Promise<
   if (steps.isOver) throw new Error('A call that was over did more when it came again.');
   const recorded = async () => {
     const answer = await work();
-    // A step that only asked is recorded, too: what follows depends on its answer.
+    // A step that only asked is recorded, too: the next steps depend on its answer.
     await serverRunning().transaction?.writing();
     return answer;
   };
@@ -63,7 +63,7 @@ async function runStep(steps: CallSteps, work: () => Promise<unknown>): Promise<
       { last: answer => recordCall(stepKey, write([answer, [...steps.drawn]])) },
     );
   } catch (error) {
-    // The first run still goes on elsewhere, and was quicker: that is what stopped this one.
+    // The first run of the call still goes on elsewhere, and was quicker: that has stopped this one.
     const other = await takeOver();
     if (!other) throw error;
     return other.answer;

@@ -13,7 +13,7 @@ const streams = new Map<string, MayListen>();
 export function stream(name: string, mayListen: MayListen) {
   streams.set(name, mayListen);
   return {
-    /** Leaves when the running work has committed. */
+    /** Sends the event when the running work has committed. */
     async emit(event: string, payload: unknown): Promise<void> {
       const { server, transaction } = serverRunning();
       const told = { stream: name, event, payload };
@@ -33,7 +33,7 @@ interface Told {
 /** One connection's wish to hear an event, by the user who was allowed to: another one has to ask anew. */
 interface Listening {
   readonly userId: string | null;
-  /** Looked at again when the account changes: a role may be gone, or back. */
+  /** Whether the listener may hear the event, looked at again when the account changes: a role may be gone, or back. */
   mayHear: boolean;
   stop(): void;
 }
@@ -55,7 +55,7 @@ export class Streams {
     });
   }
 
-  /** A listener that may not hear an event hears nothing, and isn't told why. */
+  /** Lets a connection listen to an event. One that may not hear it hears nothing, and isn't told why. */
   async listen(connection: ClientConnection, name: string, event: string): Promise<void> {
     const { userId } = connection;
     const isAllowed = () =>

@@ -64,7 +64,7 @@ export const callAs = <Args extends unknown[], R>(
   ...args: Args
 ): Promise<R> => callNamedAs(server, userId, operation.operationName, ...args) as Promise<R>;
 
-/** The same by name, with arguments that no type checks. */
+/** Calls an operation by its name, with arguments that no type checks. */
 export async function callNamedAs(
   server: Server,
   userId: string | null,
@@ -78,7 +78,7 @@ export async function callNamedAs(
   const sent = read(write(args)) as unknown[];
   const answer = await runCall(server, caller, operation, sent, id);
   if (operation.options.steps) {
-    // As after a server that died when all was done and the answer not stored yet: nothing may happen twice.
+    // The record of the answer is missing, as after a server that died when all was done: nothing may happen twice.
     await server.driver.query('DELETE FROM calls WHERE id = $1', [recordIdOf(callKeyOf(userId, id))]);
     const repeated = await runCall(server, caller, operation, sent, id, { again: true, isOver: true });
     if (repeated !== answer) throw new Error(`${name} answered ${answer}, and ${repeated} when it came again.`);

@@ -19,7 +19,7 @@ requestUpload.serve(async (call, name, file, meta) => {
   return { ...storage().ticket(key, file.size), address: fileAddress(key) };
 });
 
-/** The folder with a name that tells people what it is, that nobody can guess, and that an address holds as it is. */
+/** The folder with a file name that tells people what it is, that nobody can guess, and that an address can hold. */
 export function keyIn(folder: string, { id, name, type }: UploadFile, { userId }: Pick<Call, 'userId'>): string {
   const readable = name
     .replace(/\.[^.]*$/, '')

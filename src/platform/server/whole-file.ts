@@ -13,7 +13,7 @@ export async function flush(path: string, mode = 'r+'): Promise<void> {
   }
 }
 
-/** Brings the names in a folder to the disk. Windows knows no such thing. */
+/** Flushes the names in a folder to the disk. Windows knows no such thing. */
 export async function flushFolder(folder: string): Promise<void> {
   if (process.platform !== 'win32') await flush(folder, 'r');
 }

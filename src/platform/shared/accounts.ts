@@ -22,7 +22,7 @@ export interface AddressLink {
 const linkToken = text(1, 300);
 export const lookAtAddressLink = serverOperation('lookAtAddressLink', [linkToken], answers<AddressLink>());
 
-/** Does what such a link is for without signing anybody in. */
+/** Does what a link of a mail is for without signing anybody in. */
 export const proveAddress = serverOperation('proveAddress', [linkToken], answers<void>());
 
 /** Links in mails that the start page acts on. What stands behind the "#" never reaches a server or its log. */

@@ -46,7 +46,7 @@ test('whatever changed, the steps lead to exactly the next state, order of keys 
     const after = mutate(before);
     const reached = applyChanges(before, read(write(difference(before, after))) as never);
     if (!isSame(reached, after)) expect.fail(`${write(before)} → ${write(after)} ended at ${write(reached)}`);
-    // Documents are written by their kept parts: the same text.
+    // Documents are written by the kept texts of their parts: the result is the same text.
     for (const state of [before, after, cleaned(after)]) expect(writeDocument(state)).toBe(write(state));
   }
 });

@@ -11,7 +11,7 @@ function sameScalar(a: unknown, b: unknown): boolean {
   return Object.is(a, b) || (a instanceof Date && b instanceof Date && a.getTime() === b.getTime());
 }
 
-/** Equal in every value and in the order of keys. Shared branches cost nothing. */
+/** Whether two values are equal in every part and in the order of keys. Shared branches cost nothing. */
 export function isSame(a: unknown, b: unknown): boolean {
   if (sameScalar(a, b)) return true;
   if (Array.isArray(a)) return Array.isArray(b) && a.length === b.length && a.every((item, i) => isSame(item, b[i]));
@@ -54,7 +54,7 @@ function compareRecords(
   }
 }
 
-/** Whether dropping and adding keys one by one ends in the new order; else the whole record has to go. */
+/** Whether dropping and adding keys one by one ends in the new order; else the whole record is sent. */
 function keepsOrder(before: Record<string, unknown>, after: Record<string, unknown>): boolean {
   const kept = Object.keys(before).filter(key => own(after, key));
   return Object.keys(after).every((key, i) => (i < kept.length ? key === kept[i] : !own(before, key)));
@@ -73,7 +73,7 @@ function compareLists(before: unknown[], after: unknown[], at: Path, changes: Ch
     while (start < shorter && isSameItem(before[start], after[start])) start++;
     while (end < shorter - start && isSameItem(before[before.length - 1 - end], after[after.length - 1 - end])) end++;
   }
-  // Items that stay are compared where they stand before the exchange, so that their places still hold. Most are shared.
+  // Items that stay are compared at their places before the exchange, so that these still hold. Most are shared.
   const compareAt = (index: number, other: number) => {
     if (before[index] !== after[other]) compare(before[index], after[other], [...at, index], changes);
   };

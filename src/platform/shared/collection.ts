@@ -15,7 +15,7 @@ export interface CollectionOptions {
   measured?: boolean;
   /** Whoever changes a document holds the lock named by its value at this path, which never changes: the store takes it. */
   lock?: { path: string; name: (value: string) => string };
-  /** Exists in replicas alone: a publication makes the records. */
+  /** The documents exist in replicas alone: a publication makes them. */
   unstored?: boolean;
   /** How the server reads documents, whatever is stored. */
   shape?: Shape;
@@ -42,7 +42,7 @@ export interface CollectionInfo {
   readonly hooks: Hooks<never>;
 }
 
-/** A question that a publication keeps answered: the documents, and the fields of them that its reader may see. */
+/** A query that a publication keeps answered: the documents, and the fields of them that its reader may see. */
 export interface Query {
   readonly collection: CollectionInfo;
   readonly filter: Filter<Document>;
@@ -104,7 +104,7 @@ export class Collection<T extends Document> implements CollectionInfo {
   ): Promise<Pick<T, F | '_id'> | undefined>;
   async findOne(which: string | Filter<T>, options?: FindOptions<T>): Promise<T | undefined>;
   async findOne(which: string | Filter<T>, options: FindOptions<T> = {}): Promise<unknown> {
-    // A record may lack a link that its type has: that leads nowhere.
+    // A record may lack a link that its type has: the link leads nowhere.
     if (which === undefined || which === null) return undefined;
     return (await running().store.find(this, filterOf(which), { ...options, limit: 1 } as FindOptions<Document>))[0];
   }
@@ -166,7 +166,7 @@ export class Collection<T extends Document> implements CollectionInfo {
     this.options.indexes = [...(this.options.indexes ?? []), path];
   }
 
-  /** Whatever is stored, whoever reads a document on the server, or is told of it, finds it in this shape. */
+  /** Says in which shape the server reads these documents, whatever is stored. */
   readAs({ read }: Shape<T>): void {
     this.options.shape = { read: onceEach(read) };
   }

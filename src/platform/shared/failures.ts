@@ -10,7 +10,7 @@ export class Failure extends Error {
   }
 }
 
-/** What a refusal for too many attempts says beside its reason. */
+/** How long to wait, as a refusal for too many attempts says beside its reason. */
 export interface Wait {
   secondsToWait: number;
 }

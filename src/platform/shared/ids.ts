@@ -1,7 +1,7 @@
 // Letters and digits only: other characters have a meaning in trigger keys and addresses.
 const letters = '23456789ABCDEFGHJKLMNPQRSTWXYZabcdefghijkmnopqrstuvwxyz';
 
-/** What the bytes say in letters and digits, or its beginning. */
+/** Bytes spelled in letters and digits, or the beginning of that. */
 export function spell(bytes: Uint8Array, length: number): string {
   let text = '';
   for (const byte of bytes) {
@@ -12,7 +12,7 @@ export function spell(bytes: Uint8Array, length: number): string {
   return text;
 }
 
-// Asking for many random bytes takes no longer than for a few.
+// Random bytes are drawn many at a time: that takes no longer than a few.
 let random = new Uint8Array();
 
 function randomBytes(count: number): Uint8Array {

@@ -51,14 +51,14 @@ export type Arguments<S extends Schemas> = S extends readonly [
 export type Body<S extends Schemas, R> = (call: Call, ...args: Outputs<S>) => R | Promise<R>;
 
 export interface Operation<Args extends unknown[] = never, R = unknown> {
-  /** Calls it through the page's client. */
+  /** Calls the operation through the page's client. */
   (...args: Args): Promise<R>;
   readonly operationName: string;
   readonly schemas: Schemas;
   readonly options: OperationOptions;
-  /** What runs first on the replica; absent for an operation of the server alone. */
+  /** The body that runs first on the replica; absent for an operation of the server alone. */
   readonly provisional?: Body<Schemas, unknown>;
-  /** What runs on the server. */
+  /** The body that runs on the server. */
   body?: Body<Schemas, unknown>;
 }
 
@@ -139,10 +139,10 @@ export function refuseTooMany(args: unknown, most: number): void {
   }
 }
 
-/** Telling of thousands of faults would take long and help nobody. */
+/** Ends a check at its first fault: telling of thousands would take long and help nobody. */
 const untilFirstFault: z.core.ParseContextInternal<z.core.$ZodIssue> = { abortEarly: true };
 
-/** What came from outside, as the schemas read it. What was left out travels as null. */
+/** The arguments that came from outside, as the schemas read them. Those that were left out travel as null. */
 export function parseArguments(
   schemas: readonly z.ZodType[],
   args: readonly unknown[],

@@ -8,7 +8,7 @@ export interface Argument<T = unknown> {
 }
 
 export const argument = <T>(): Argument<T> => ({});
-/** One that may be left out. */
+/** An argument that may be left out. */
 export const optional = <T>(): Argument<T | null | undefined> => ({});
 
 type Types = Readonly<Record<string, Argument>>;
@@ -31,7 +31,7 @@ type Given<A extends Types> = keyof A extends never
 export interface Publication<A extends Types = Types> {
   (...args: Given<A>): Wanted;
   readonly publicationName: string;
-  /** In the order in which the arguments travel. */
+  /** The names in the order in which the arguments travel. */
   readonly argumentNames: readonly (keyof A & string)[];
 }
 
@@ -39,7 +39,7 @@ function declare(publicationName: string, types: Types): Publication {
   const argumentNames = Object.keys(types);
   const want = (given: Readonly<Record<string, unknown>> = {}) => {
     const args = argumentNames.map(name => given[name] ?? null);
-    // Who leaves something out and who names nothing want the same.
+    // A client that leaves an argument out and one that names nothing for it want the same.
     const count = args.findLastIndex(value => value !== null) + 1;
     return [publicationName, ...args.slice(0, count)] as unknown as Wanted;
   };

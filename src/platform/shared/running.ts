@@ -27,9 +27,9 @@ export interface UpdateOptions {
 export interface Running {
   readonly store: DocumentStore;
   readonly onServer: boolean;
-  /** Given on the server, where several may run in one process. */
+  /** The public settings, on the server, where several servers may run in one process. */
   readonly settings?: PublicSettings;
-  /** Given for a call: both of its runs then draw the same ids. */
+  /** Draws ids for a call: both of its runs then get the same ones. */
   readonly newId?: (collection: string) => string;
 }
 

@@ -1,6 +1,6 @@
 import { currentRunning } from './running.ts';
 
-/** What a deployment tells every client. Other layers add their fields. */
+/** Settings that a deployment tells every client. Other layers add their fields. */
 export interface PublicSettings {
   /** This server's own address, without a slash at its end. */
   SERVER_URL?: string;
@@ -8,7 +8,7 @@ export interface PublicSettings {
   S3_BASE_URL?: string;
 }
 
-/** What only the server knows. Other layers add their fields. */
+/** Settings that only the server knows. Other layers add their fields. */
 export interface PrivateSettings {
   /** Where mail is handed in, as "smtps://user:password@host"; without it mails land in the data folder. */
   MAIL_URL?: string;
@@ -28,10 +28,10 @@ export interface PrivateSettings {
 
 let ofThisPage: () => PublicSettings = () => ({});
 
-/** The page's client gives what the server told it; screens that read it follow a change. */
+/** The page's client provides the settings that the server told it; screens that read them follow a change. */
 export function providePublicSettings(read: () => PublicSettings): void {
   ofThisPage = read;
 }
 
-/** On the server those of the running server, elsewhere those that the page's server sent. */
+/** The public settings: on the server its own, elsewhere those that the page's server sent. */
 export const publicSettings = (): Readonly<PublicSettings> => currentRunning()?.settings ?? ofThisPage();

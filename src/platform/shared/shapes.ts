@@ -5,9 +5,9 @@ import { isRecord } from './filters.ts';
  * reads a document finds there what its type says, and nothing of it has to be looked at again.
  */
 export interface Shape<T = unknown> {
-  /** The value itself where it fits, else what it says in this shape; nothing when it says nothing. */
+  /** The value itself where it fits, else what it says in this shape; nothing when it can't be read. */
   read(value: unknown): T | undefined;
-  /** Stands for what says nothing where the type wants a value. Without it, the whole record says nothing. */
+  /** Stands for a value that can't be read where the type wants one. Without it, the whole record can't be read. */
   readonly none?: T;
 }
 
@@ -21,7 +21,7 @@ export function oneOf<const T extends string>(...values: readonly T[]): Shape<T>
   return { read: value => (known.has(value) ? (value as T) : undefined) };
 }
 
-/** A flag says nothing as a text: "false" would count as true. */
+/** A flag isn't read as a text: "false" would count as true. */
 export const text: Shape<string> = {
   read: value => (typeof value === 'string' ? value : typeof value === 'number' ? String(value) : undefined),
   none: '',
@@ -37,7 +37,7 @@ export const number: Shape<number> = {
 
 const latestMs = 8.64e15;
 
-/** Since the epoch: what no date reaches says nothing. */
+/** A time since the epoch. One that lies beyond all dates can't be read. */
 const timeIn = (unitMs: number): Shape<number> => ({
   read(value) {
     const read = number.read(value);
@@ -57,13 +57,13 @@ export const date: Shape<Date> = {
   none: new Date(0),
 };
 
-/** Whole, or a path on this server: `new URL` can read it. */
+/** A web address, whole or as a path on this server: `new URL` can read it. */
 export const address: Shape<string> = {
   read: value => (typeof value === 'string' && URL.canParse(value, 'https://here.example') ? value : undefined),
   none: '',
 };
 
-/** Null says something here, too. */
+/** A value that may also be null. */
 export const orNull = <T>({ read, none }: Shape<T>): Shape<T | null> => ({
   read: value => (value === null ? null : read(value)),
   none,
@@ -73,14 +73,14 @@ export const orNull = <T>({ read, none }: Shape<T>): Shape<T | null> => ({
 export function onceEach<T>(read: Shape<T>['read']): Shape<T>['read'] {
   const known = new WeakMap<object, T | undefined>();
   return value => {
-    // What may still change is read anew.
+    // A record that may still change is read anew.
     if (typeof value !== 'object' || value === null || !Object.isFrozen(value)) return read(value);
     if (!known.has(value)) known.set(value, read(value));
     return known.get(value);
   };
 }
 
-/** What can't be read in the list is left out. */
+/** A list of such values. Items that can't be read are left out. */
 export function listOf<T>(shape: Shape<T>): Shape<T[]> {
   const read = onceEach(shape.read);
   return {
@@ -99,14 +99,15 @@ export const eachOf = <T>({ read }: Shape<T>): Shape<Record<string, T>> => ({
   none: Object.freeze({}),
 });
 
-/** The fields that each record of the type has. */
+/** The shapes of the fields that each record of the type has. */
 type Needed<T> = { [Name in keyof T as undefined extends T[Name] ? never : Name]?: Shape<T[Name]> };
-/** Those that may be missing: they are, where they can't be read. */
+/** The shapes of the optional fields: one that can't be read is left out of the record. */
 type Others<T> = { [Name in keyof T as undefined extends T[Name] ? Name : never]?: Shape<Exclude<T[Name], undefined>> };
 
 /**
- * A record of which these fields are read in their shapes. It is always whole: what was stored without a field that the
- * type has gets nothing in its place, and is none itself where there is no such thing. All other fields come as they are.
+ * A record of which these fields are read in their shapes. It is always whole: a needed field that is missing or can't
+ * be read gets its shape's `none`, and where there is no such value the record itself can't be read. All other fields
+ * come as they are.
  */
 export function record<T extends object>(needed: Needed<T>, others: Others<T> = {} as Others<T>): Shape<T> {
   const readers = new Map(Object.entries(others as Record<string, Shape>).map(([name, { read }]) => [name, read]));
@@ -122,7 +123,7 @@ export function record<T extends object>(needed: Needed<T>, others: Others<T> = 
   };
 }
 
-/** The record with nothing for each field that it lacks; none when there is no such thing. */
+/** The record with the `none` of each field that it lacks; nothing when one has no such value. */
 function completed(read: Record<string, unknown>, nothing: ReadonlyMap<string, unknown>) {
   let whole: Record<string, unknown> | undefined;
   for (const [name, none] of nothing) {

@@ -5,7 +5,7 @@ import { isId } from './ids.ts';
 import { answers, type Call, serverOperation } from './operation.ts';
 
 const uploadFile = z.object({
-  /** Drawn by the client for each sending: the same one leads to the same place, however often it is tried. */
+  /** The sending's id, drawn by the client: the same one leads to the same place, however often it is tried. */
   id: z.string().refine(isId),
   name: text(0, 1000),
   type: text(0, 200),
@@ -19,7 +19,7 @@ export type UploadFile = z.infer<typeof uploadFile>;
 export interface UploadTicket {
   url: string;
   headers: Record<string, string>;
-  /** Where everybody finds it afterwards. */
+  /** The address at which everybody finds the file afterwards. */
   address: string;
 }
 

@@ -44,7 +44,7 @@ function scalar(value: unknown): unknown {
   return value;
 }
 
-/** What needs no other form is shared, not copied: most records are plain. */
+/** The value as plain JSON can hold it. A part that needs no other form is shared: most records are plain. */
 function toJson(value: unknown): Json {
   if (typeof value !== 'object' || value === null) return scalar(value);
   if (value instanceof Date) return { $date: (scalar(value) as Date).getTime() };
@@ -73,7 +73,7 @@ function toJson(value: unknown): Json {
   return written ?? value;
 }
 
-/** Another program may have written a time that no date has: nobody could send it on. */
+/** The date of a written time. Another program may have written one that no date has: nobody could send it on. */
 function dateAt(time: number): Date | null {
   const date = new Date(time);
   return Number.isNaN(date.getTime()) ? null : date;

@@ -7,7 +7,7 @@ const jpeg = 0;
 const stillPicture = 0;
 const sources = { gallery: 0, camera: 1 };
 
-/** Small enough for thin lines. */
+/** The app's pictures are small enough for thin lines. */
 const pictureSettings = {
   quality: 50,
   targetWidth: 1440,
@@ -21,7 +21,7 @@ const pictureSettings = {
 
 export function appCamera(isIphone: () => boolean): Camera {
   let pending: PendingResult | undefined;
-  // It comes as soon as the app runs again, long before the screen that can use it.
+  // The result of a camera app comes as soon as this app runs again, long before the screen that can use it.
   document.addEventListener('resume', event => {
     pending = (event as Event & { pendingResult?: PendingResult }).pendingResult ?? pending;
   });

@@ -94,7 +94,7 @@ function onBack(listener: () => void): Stop {
   return () => {
     const place = backListeners.indexOf(entry);
     if (place >= 0) backListeners.splice(place, 1);
-    // The app closes on the button only while nobody listens.
+    // The back button closes the app only while nobody listens to it.
     if (!backListeners.length) document.removeEventListener('backbutton', pressed);
   };
 }

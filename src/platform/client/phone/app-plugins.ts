@@ -29,7 +29,7 @@ export interface ArPlugin {
   close(): void;
 }
 
-/** What the app's plugins put into the page, as far as it is used. A plugin may be missing. */
+/** What the app's plugins put into the page, as far as the phone uses it. A plugin may be missing. */
 export interface Plugins {
   device?: { uuid: string; model: string; platform: string };
   cordova?: {

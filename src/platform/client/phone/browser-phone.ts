@@ -8,7 +8,7 @@ export const openWindow = (address: string): void => void window.open(address, '
 
 export function systemOf(agent: string, touchPoints: number): Phone['system'] {
   if (/Android/.test(agent)) return 'Android';
-  // Tablets say that they are desktop computers, which have no touch screens.
+  // Tablets of Apple say that they are desktop computers, which have no touch screens.
   return /iPhone|iPad|iPod/.test(agent) || (/Macintosh/.test(agent) && touchPoints > 1) ? 'iOS' : 'other';
 }
 
@@ -38,7 +38,7 @@ export function browserPhone(): Phone {
 function keepAwake() {
   let isWanted = true;
   let held: WakeLockSentinel | undefined;
-  // The browser lets go of it whenever the page is hidden.
+  // The browser lets go of the wake lock whenever the page is hidden.
   const hold = async () => {
     if (document.visibilityState !== 'visible') return;
     held = await navigator.wakeLock?.request('screen').catch(() => undefined);

@@ -52,7 +52,7 @@ test('a picture is found at its address; a cancelled one fails with what the pho
 
 test.each([
   ['Scripted phone', {}],
-  // Its newer way to the camera fails.
+  // The newer way to the camera fails on this tablet.
   ['SM-T585', { camera2_enabled: false }],
 ])('an AR world opens on a %s, runs statements and tells when it is left', async (model, more) => {
   Object.assign(globalThis, { device: { model } });

@@ -1,9 +1,9 @@
 import type { Phone, Stop } from './types.ts';
 
-/** `PERMISSION_DENIED`, which the app's own errors don't name. */
+/** The code of a refused position, `PERMISSION_DENIED`, which the app's own errors don't name. */
 const refusal = 1;
 
-/** What begins each watch anew that a refusal has ended: browsers don't, once the position is allowed. */
+/** Begins each watch anew that a refusal has ended: browsers don't, once the position is allowed. */
 const refused = new Set<() => void>();
 
 function beginAgain(): void {
@@ -18,8 +18,8 @@ const geolocation = (): Geolocation => frame?.contentWindow?.navigator.geolocati
 
 export function retryPosition(): void {
   if (!refused.size) return;
-  // WebKit asks once in the life of a page, whatever is allowed later: a frame has a life of its own.
-  // That of the app is a plugin's, which frames lack.
+  // WebKit asks for the position once in the life of a page, whatever is allowed later: a frame has a life of its own.
+  // In the app a plugin gives the position, and frames lack it.
   if (!('cordova' in globalThis)) {
     frame?.remove();
     frame = document.createElement('iframe');
@@ -31,14 +31,14 @@ export function retryPosition(): void {
 
 let isListening = false;
 
-/** People allow it in the browser's bar, or in the settings of their phone. */
+/** People allow the position in the browser's bar, or in the settings of their phone. */
 async function retryWhenAllowed(): Promise<void> {
   if (isListening) return;
   isListening = true;
   let permission: PermissionStatus | undefined;
   document.addEventListener('visibilitychange', () => {
     if (document.visibilityState !== 'visible') return;
-    // Who has refused isn't asked anew whenever the phone is unlocked.
+    // A person who has refused isn't asked anew whenever the phone is unlocked.
     if (permission?.state === 'granted') retryPosition();
     else beginAgain();
   });

@@ -45,7 +45,7 @@ export interface Camera {
   openFile(address: string): Promise<File>;
   /** Removes the pictures that the camera has left behind. */
   cleanUp(): void;
-  /** What came while this app was ended, once. Ask when a page starts and when the app comes back. */
+  /** The result of a camera app that came while this app was ended, once. Ask at the page's start and in `onResume`. */
   takePendingResult(): PendingResult | undefined;
 }
 

@@ -202,7 +202,7 @@ describe.each(stores)('on $store', ({ open }) => {
     await signedOut(desk);
     expect(await phone.call(whoAmI)).toBe('bensId');
     await expect(signIn('password', { user: 'ben', password: 'Secret2' })).rejects.toThrow('Incorrect');
-    // Nothing is cut off a new password; of one that was stored cut, the blanks at its ends don't count.
+    // The blanks at the ends of a new password count; those of a password that was stored without them don't.
     await phone.call(changePassword, 'Secret3 ', ' Secret4');
     await expect(signIn('password', { user: 'ben', password: 'Secret4' })).rejects.toThrow('Incorrect');
     await phone.call(changePassword, ' Secret4', 'Secret2');
@@ -214,7 +214,7 @@ describe.each(stores)('on $store', ({ open }) => {
     const thief = await signIn('password', { user: 'eva', password: 'Secret1' });
     const ticket = await server.run(() => createLoginToken(eva));
     const tokens: string[] = [];
-    // Each goes on until it is refused.
+    // A thief signs in again and again until that is refused.
     const signInAgain = async (method: string, args: unknown) => {
       for (let i = 0; i < 200; i++) {
         const login = await server.accounts.login(method, args, '6.6.6.6').catch(() => undefined);
@@ -239,7 +239,7 @@ describe.each(stores)('on $store', ({ open }) => {
   });
 
   test('guesses from many networks lock an account for those alone', async () => {
-    // A password that is checked in no time.
+    // The digest of a password that is checked in no time.
     const cost = { N: 4, r: 8, p: 1 };
     const hash = scryptSync('Secret7', 'salt', 32, cost).toString('base64url');
     const dora = await server.run(() => createAccount({ username: 'dora', emails: [] }));
@@ -252,12 +252,12 @@ describe.each(stores)('on $store', ({ open }) => {
       );
     expect(await login('Secret7', '1.1.1.1')).toBe('in');
     for (let i = 0; i < 120; i++) await login('guess', `2.2.2.${i % 6}`);
-    // Somebody on the way mistypes as well.
+    // The owner mistypes as well, on the way in another network.
     for (let i = 0; i < 4; i++) await login('guess', '3.3.3.3');
     const outcomes = [];
     for (const address of ['1.1.1.1', '3.3.3.3', '2.2.2.1']) outcomes.push(await login('Secret7', address));
     expect(outcomes).toEqual(['in', 'in', 429]);
-    // A code that the server drew is too long to be guessed, and hundreds come with it from everywhere.
+    // A code that the server drew is too long to be guessed, and hundreds sign in with it from everywhere.
     for (let i = 0; i < 120; i++) await login('guess', `2.2.2.${i % 6}`, 'group');
     expect([await login('Secret7', '2.2.2.1', 'group'), await login('Secret7', '3.3.3.3', 'group')]).toEqual([
       'in',
@@ -347,7 +347,7 @@ describe.each(stores)('on $store', ({ open }) => {
     await expect(signIn(link, { token, password: 'Secret1 ' })).rejects.toThrow('the old one');
     const reset = (id: string) => server.accounts.login(link, { token, password: 'Secret5' }, 'phone', id);
     const login = await reset('thisLogin');
-    // The answer was lost with the connection, and the phone asks again.
+    // The answer to the reset was lost with the connection, and the phone asks again.
     expect(await reset('thisLogin')).toEqual(login);
     await expect(reset('anotherLogin')).rejects.toThrow('expired');
     await client.login('token', { token: login.token });
@@ -362,7 +362,7 @@ describe.each(stores)('on $store', ({ open }) => {
     await expect(signIn(unused.link ?? '', { token: unused.token })).rejects.toThrow('expired');
     await client.call(changePassword, 'Secret6', 'Secret1');
 
-    // A call of the thief's that came just before the change.
+    // The thief has called just before the change.
     const late = server.transaction(() => sendVerification('annesId', 'thief@new.example', 'ended'));
     await expect(late).rejects.toThrow('Nobody');
     await server.run(() => sendVerification('annesId', 'anne@new.example'));
@@ -409,7 +409,7 @@ describe.each(stores)('on $store', ({ open }) => {
     const ask = () => server.run(() => userOfRequest({ ip: '', headers: { cookie: `a=b; ${cookie.split(';')[0]}` } }));
     expect((await ask())?.username).toBe('ben');
 
-    // What another site could send, and a token of nobody.
+    // A request as another site could send it, and one with a token of nobody.
     const post = (type: string, token = client.loginToken) =>
       fetch(server.url + loginCookiePath, {
         method: 'POST',

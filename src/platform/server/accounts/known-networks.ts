@@ -7,7 +7,7 @@ import { removeAtNight } from '../expired.ts';
 import { customerNetworkOf } from '../guesses.ts';
 import { digestOf } from './logins.ts';
 
-/** From where each account has signed in with its password or code of late. Nobody needs to read which networks those are. */
+/** The networks from which each account has signed in with its password or code of late, as digests. */
 const Networks = collection<Document & { userId: string; known: Date }>('account networks', {
   indexes: ['userId', 'known'],
 });
@@ -25,7 +25,7 @@ export async function noteNetwork(userId: string, address: string): Promise<void
   const _id = idOf(userId, address);
   const isFresh = async () => ((await Networks.findOne(_id))?.known ?? 0) > before(30);
   if (await isFresh()) return;
-  // Two phones of one household may come at once.
+  // Two phones of one household may sign in at once.
   await lock(_id);
   if (await isFresh()) return;
   await Networks.remove(_id);

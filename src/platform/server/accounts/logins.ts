@@ -21,12 +21,12 @@ const lifetime = 90 * day;
 
 export const digestOf = (token: string): string => createHash('sha256').update(token).digest('hex');
 
-/** Too long to be guessed, and of letters and digits alone. */
+/** A token is too long to be guessed, and of letters and digits alone. */
 export const newToken = (): string => randomId(43);
 
 /**
- * Until the transaction ends nobody else signs in to the account or changes by what it signs in. Whoever does either holds
- * this first and then looks whether what was checked before still counts.
+ * Holds an account's sign-in until the transaction ends: nobody else signs in or changes a password or an address
+ * meanwhile. Whoever does either holds it first and then looks whether what was checked before still counts.
  */
 export const holdSignIn = (userId: string): Promise<void> => lock(`sign-in ${userId}`);
 
@@ -37,7 +37,7 @@ export async function startLogin(userId: string): Promise<LoginAnswer> {
   return { userId, token, expires };
 }
 
-/** The login of a token, when it still holds. One that is in use never ends in the middle of a game. */
+/** The login of a token, when it still holds. A login that is in use never ends in the middle of a game. */
 export async function heldLogin(token: string): Promise<LoginAnswer | undefined> {
   const login = await Logins.findOne(digestOf(token));
   if (!login || login.expires.getTime() < serverNow()) return undefined;

@@ -24,7 +24,7 @@ import { checkTicket, countTickets, issueTicket, spendTicket } from './tickets.t
 
 type Letter = (user: User, link: string) => Pick<Mail, 'subject' | 'html' | 'text'>;
 
-/** What the mails say. A layer that speaks more languages puts its own letters here. */
+/** The texts of the mails with links. A layer that speaks more languages puts its own letters here. */
 export const accountLetters: Record<AccountLink, Letter> = {
   verifyEmail: (user, link) => ({
     subject: 'Please confirm your e-mail address',
@@ -36,7 +36,7 @@ export const accountLetters: Record<AccountLink, Letter> = {
   }),
 };
 
-/** By what its owner knows an account. */
+/** The name by which its owner knows an account. */
 export const accountName = (user: User | undefined): string => user?.username || user?.emails?.[0]?.address || '';
 
 async function mailLink(link: AccountLink, user: User, address: string): Promise<void> {
@@ -54,8 +54,8 @@ async function mailLink(link: AccountLink, user: User, address: string): Promise
 }
 
 /**
- * Sends a link that proves who reads the address: the account's first one, or one that is to take its place. The login by
- * which that is asked may have ended with the old password meanwhile, and the link would sign in again.
+ * Sends a link that proves who reads the address: the account's first one, or one that is to take its place. The login
+ * that asks for it may have ended with the old password meanwhile, and the link would sign in again.
  */
 export async function sendVerification(userId: string, newAddress?: string, login?: string): Promise<void> {
   const user = await Users.findOne(userId);
@@ -64,7 +64,7 @@ export async function sendVerification(userId: string, newAddress?: string, logi
   const owner = await userNamed(address);
   if (owner && owner._id !== userId) throw new Failure(302, 'Email already exists');
   if (newAddress && login !== undefined) {
-    // Whose address nobody may change hears that, whatever became of the login.
+    // An account whose address nobody may change says so, whatever became of the login.
     await requireChangeable(userId);
     await holdSignIn(userId);
     if (!(await isLogin(login))) throw new Failure(403, 'Nobody is signed in');
@@ -113,7 +113,7 @@ lookAtAddressLink.serve(async (_call, token) => {
 
 requestPasswordReset.serve(async ({ server }, typed) => {
   const address = plainName(typed);
-  // Who asks for many addresses wants to know which ones have an account.
+  // Somebody who asks for many addresses wants to know which ones have an account.
   await limitGuesses('address', { from: server?.address ?? '' }, async () => {
     const user = await userNamed(address);
     const known = user?.emails?.find(email => plainName(email.address) === address);
@@ -127,7 +127,7 @@ const reset = z.object({ token: z.string().max(300), password: newPassword });
 loginMethod('resetPassword', reset, async ({ token, password }, network) => {
   const ticket = await checkTicket('resetPassword', token);
   const hashed = await inTurnOf(network, async () => {
-    // The link stays good: its owner chooses another one.
+    // The link stays good after a refused password: its owner chooses another one.
     await requireOther(ticket.userId, password);
     return hashPassword(password);
   });

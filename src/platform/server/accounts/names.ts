@@ -3,7 +3,7 @@ import type { Document } from '#platform/shared/documents.ts';
 import { Failure } from '#platform/shared/failures.ts';
 import { type User, Users } from '#platform/shared/users.ts';
 
-/** What an account answers to: its user name and its e-mail addresses, each of which leads to one account alone. */
+/** User names and e-mail addresses, each of which leads to one account alone. */
 const AccountNames = collection<Document & { name: string; userId: string }>('account names', {
   unique: ['name'],
   indexes: ['userId'],

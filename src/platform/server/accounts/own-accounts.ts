@@ -3,8 +3,8 @@ import { type User, Users } from '#platform/shared/users.ts';
 const rules: ((user: User) => unknown)[] = [];
 
 /**
- * Runs before anybody changes by what an account signs in: its password or its addresses. It may refuse with a Failure,
- * for an account that many people use.
+ * Runs before somebody changes an account's password or addresses. It may refuse with a Failure, for an account that
+ * many people use.
  */
 export function onAccountChange(rule: (user: User) => unknown): void {
   rules.push(rule);

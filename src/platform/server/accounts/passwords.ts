@@ -23,7 +23,7 @@ interface Password extends Document {
 const Passwords = collection<Password>('passwords');
 
 const costs = {
-  /** Each check takes a sixth of a second: little for one who knows the password, far too much for one who guesses. */
+  /** Each check of a chosen password takes a sixth of a second: little for its owner, far too much for who guesses. */
   chosen: { N: 2 ** 14, r: 8, p: 5 },
   /** A code that the server drew opens nothing elsewhere, and a whole group signs in with it in the same minute. */
   drawn: { N: 2, r: 8, p: 1 },
@@ -40,7 +40,7 @@ async function hashOf(
   goOn = () => {},
 ): Promise<string> {
   const typed = password.normalize('NFKC');
-  // Microseconds: a group that is being made, and one that signs in, needn't stand behind everybody's passwords.
+  // A drawn code takes microseconds: a group that signs in needn't stand behind everybody's passwords.
   if (cost.N === costs.drawn.N) {
     goOn();
     return scryptSync(typed, salt, 32, cost).toString('base64url');
@@ -56,15 +56,17 @@ async function hashOf(
 const turns = new Turns();
 
 /**
- * Does one thing after the other for each network that has passwords checked or made: however many somebody sends, those
- * of others wait for one of them.
+ * Checks and makes passwords one after the other for each network: however many somebody sends, those of others wait
+ * for one of them.
  */
 export const inTurnOf = <T>(address: string, work: () => Promise<T>): Promise<T> =>
   turns.take(customerNetworkOf(address), work);
 
 export type HashedPassword = Omit<Password, '_id'>;
 
-/** A chosen one takes its time, so it comes before the first change: a transaction that has begun must not wait. */
+/**
+ * Hashing a chosen password takes long, so it comes before the first change: a transaction that has begun can't wait.
+ */
 export async function hashPassword(password: string, kind: keyof typeof costs = 'chosen'): Promise<HashedPassword> {
   const salt = randomBytes(16).toString('base64url');
   const cost = costs[kind];
@@ -104,7 +106,7 @@ const nobodys: Password = { _id: '', salt: '', hash: '', cost: costs.chosen };
 
 /** The digest that the password has, when it is this account's. */
 async function checkPassword(userId: string | undefined, password: string, goOn?: () => void) {
-  // An account that isn't there takes as long, so that nobody finds out which are.
+  // An account that isn't there takes as long, so that nobody finds out which ones are.
   const known = (userId && (await Passwords.findOne(userId))) || nobodys;
   // Some forms used to store a password without the blanks at its ends.
   for (const typed of new Set([password, password.trim()])) {
@@ -135,7 +137,7 @@ export async function userByPassword(name: string, password: string, address: st
 
 export const isOldPassword = () => new Failure(422, 'The new password is the old one');
 
-/** A change has to be one: nobody renews an expired password by typing it again. */
+/** Refuses the old password as the new one: nobody renews an expired password by typing it again. */
 export async function requireOther(userId: string, newPassword: string): Promise<void> {
   if (await checkPassword(userId, newPassword)) throw isOldPassword();
 }

@@ -7,8 +7,8 @@ import { type HashedPassword, hashPassword, setPassword } from './passwords.ts';
 import { issueTicket } from './tickets.ts';
 
 /**
- * By a password that a person chose, or by a code that the server drew and that many people use. Who makes an account in a
- * transaction that has begun brings its password hashed.
+ * How an account signs in: by a password that a person chose, or by a code that the server drew and that many people
+ * use. An account that is made in a transaction that has begun brings its password hashed.
  */
 type Secret = { password: string } | { code: string } | { hashed: HashedPassword };
 
@@ -33,7 +33,7 @@ export async function removeAccount(username: string): Promise<boolean> {
   return user !== undefined && (await Users.remove(user._id)) > 0;
 }
 
-/** For the whole system, or for one scope. */
+/** Gives an account a role, for the whole system or for one scope. */
 export async function addRole(userId: string, role: string, scope?: string): Promise<void> {
   await Users.update(userId, user => {
     user.roles ??= [];

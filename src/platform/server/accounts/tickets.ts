@@ -63,7 +63,7 @@ const tokenExpired = () => new Failure(403, 'Token expired');
 export const countTickets = (purpose: Purpose, userId: string, since: Date): Promise<number> =>
   Tickets.count({ userId, purpose, created: { gte: since } });
 
-/** Ends whatever signs in to an account: a link that proves an address does so too. */
+/** Ends all tickets of an account that sign in to it: a link that proves an address does so too. */
 export async function endTickets(userId: string): Promise<void> {
   await Tickets.remove({ userId });
 }

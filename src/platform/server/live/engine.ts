@@ -22,7 +22,7 @@ export type Source = Query | DerivedQuery;
 
 const isDerived = (source: Source): source is DerivedQuery => 'from' in source;
 
-/** What is asked, never by whom or under which publication's name. */
+/** Names a query by what it asks, never by whom or under which publication's name. */
 function keyOf(source: Source): string {
   if (isDerived(source)) return `${source.collection.name} ${source.key} ${keyOf(source.from)}`;
   const { collection, filter, fields, sort, limit, everyMs } = source;
@@ -167,7 +167,7 @@ export class LiveEngine {
     await Promise.all([...touched].map(([query, own]) => query.apply(own)));
   }
 
-  /** Changes may have been missed: every question is asked again, until the database has answered them all. */
+  /** Asks every query again, because changes may have been missed, until the database has answered them all. */
   renew(): Promise<void> {
     this.#isBehind = true;
     this.#renewing ??= this.#renew();

@@ -2,7 +2,7 @@ import type { Document, Filter } from '#platform/shared/documents.ts';
 import { isRecord, valueAt } from '#platform/shared/filters.ts';
 import { keyOf } from '../store/keys.ts';
 
-/** Values of one field: only a document that holds one of them can match. */
+/** The values of one field that a filter asks for: only a document that holds one of them can match. */
 interface Term {
   path: string;
   keys: string[];
@@ -35,7 +35,7 @@ function termsOf(filter: Filter<Document>): Term[] | undefined {
 export const keysAt = (document: Document, path: string): string[] =>
   [valueAt(document, path)].flat().map(value => keyOf(value) ?? '');
 
-/** Finds who may care about a changed document by the values it holds, without asking everybody. */
+/** Finds the queries that may care about a changed document by the values it holds, without asking all of them. */
 export class InterestIndex<Q extends { filter: Filter<Document> }> {
   readonly #byPath = new Map<string, Map<string, Set<Q>>>();
   readonly #any = new Set<Q>();

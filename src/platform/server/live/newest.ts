@@ -1,7 +1,7 @@
 import type { CollectionInfo } from '#platform/shared/collection.ts';
 import { LastUsed } from '../last-used.ts';
 
-/** Documents: more than ever change while the database answers one question. */
+/** Documents whose newest versions are kept: more than ever change while the database answers one question. */
 const leastKept = 50_000;
 
 /** The newest version of each document that changed lately. */

@@ -39,7 +39,7 @@ export async function hearNotices(server: Server, all: readonly Heard<readonly N
     }
   }
   for (const [collection, ids] of wanted) {
-    // One alone is read in one step.
+    // A single document is read in one step.
     const [id = ''] = ids;
     const filter = ids.length === 1 ? { _id: id } : { _id: { in: ids } };
     const found = await server.run(() => store.findVersioned(collection, filter));

@@ -13,20 +13,20 @@ interface Found {
 
 export type Ask = (query: Query) => Promise<Found[]>;
 
-/** The questions whose present answer holds a document, by its id. */
+/** By the id of a document, the queries whose present answer holds it. */
 export type Holders = Map<string, Set<LiveQuery>>;
 
 /** A query on a stored collection. One with a limit is asked again when a change may move documents across the limit. */
 export class LiveQuery extends LiveResult {
   readonly loaded: Promise<void>;
   readonly #select: <T extends Document>(document: T) => T;
-  /** The question is at the database, and may have to go there once more afterwards. */
+  /** The query is at the database, and may have to go there once more afterwards. */
   #asking?: Promise<void>;
   #next?: Promise<void>;
   #behind?: Promise<void>;
   /** The changes that wait for the answer that is on its way: the newest version of each document. */
   readonly #waiting = new Map<string, number>();
-  /** How many changes had been told when the question was asked last. */
+  /** How many changes had been told when the database was asked last. */
   #told = 0;
 
   constructor(
@@ -58,7 +58,7 @@ export class LiveQuery extends LiveResult {
     else this.holders.delete(id);
   }
 
-  /** The last subscriber has left. */
+  /** Ends the query when its last subscriber has left. */
   end(): void {
     for (const id of this.entries.keys()) this.holds(id, false);
     this.entries.clear();
@@ -67,7 +67,7 @@ export class LiveQuery extends LiveResult {
   /** Applies committed changes; the promise ends when all of them show. */
   apply(changes: readonly Changed[]): Promise<void> {
     if (!this.#asking) return this.#follow(changes);
-    // The answer that is on its way may be older than these.
+    // The answer that is on its way may be older than these changes.
     for (const { id, version } of changes) this.#waiting.set(id, version);
     const applied = this.#asking
       .catch(() => {})
@@ -110,8 +110,8 @@ export class LiveQuery extends LiveResult {
   }
 
   /**
-   * Whether the document left the question's sight while that was being asked: a newer change was told, but not here. The
-   * answer may still hold it, and nothing would take it out again.
+   * Whether the document left the query's sight while the database was being asked: a newer change was told, but not
+   * here. The answer may still hold the document, and nothing would take it out again.
    */
   #hasLeft(id: string, version: number): boolean {
     const newest = this.newest.toldAfter(this.#told, this.collection, id);

@@ -6,7 +6,7 @@ import { write } from '#platform/shared/wire.ts';
 import { logFault } from '../log.ts';
 import { partsOf } from '../portions.ts';
 
-/** What a client is told, without documents that can't be written: nobody else's may be missing for one of those. */
+/** Writes a frame without the documents that can't be written: nobody else's may be missing for one of those. */
 function written(frame: ServerFrame): string {
   try {
     return write(frame);
@@ -33,14 +33,14 @@ export class Frame {
     readonly write: () => string,
     /** The query whose documents it tells. */
     readonly query?: string,
-    /** What follows can go in another message. */
+    /** The frames after this one can go in another message. */
     readonly isPart = false,
   ) {}
   static of(frame: ServerFrame): Frame {
     const text = written(frame);
     return new Frame(() => text, 'query' in frame ? frame.query : undefined);
   }
-  /** An answer of many megabytes is written once. */
+  /** The frame of a call's answer, which may be many megabytes long and is written once. */
   static answer(id: string, value: string): Frame {
     return new Frame(() => `{"kind":"answer","id":${write(id)},"value":${value}}`);
   }
@@ -55,7 +55,7 @@ export class Frame {
   }
 }
 
-/** So many documents are compared, written and sent while others wait. */
+/** Documents that are compared, written and sent before others have their turn. */
 export const documentsAtOnce = 50;
 
 export interface Watcher {
@@ -65,28 +65,28 @@ export interface Watcher {
 
 let count = 0;
 
-/** Documents that are kept up to date for all who watch them: the answer to one question, asked once. */
+/** Documents that are kept up to date for all who watch them: the answer to one query, asked once. */
 export abstract class LiveResult {
-  /** The name by which clients know it. */
+  /** The name by which clients know the result. */
   readonly id = `q${(count++).toString(36)}`;
   readonly watchers = new Set<Watcher>();
   protected readonly entries = new Map<string, { version: number; document: Document }>();
-  /** How often it was taken from the engine and not given back yet. */
+  /** How often the result was taken from the engine and not given back yet. */
   users = 0;
-  /** It has left the engine and is no longer kept current. */
+  /** The result has left the engine and is no longer kept current. */
   isOver = false;
   #whole?: readonly Frame[];
 
   constructor(
-    /** What was asked. */
+    /** Names what was asked. */
     readonly key: string,
     readonly collection: CollectionInfo,
   ) {}
 
-  /** Told of each document that comes or goes. */
+  /** Hears of each document that joins or leaves the result. */
   protected holds?(id: string, held: boolean): void;
 
-  /** Ends the first loading; fails when the question can't be answered. */
+  /** Ends with the first answer; fails when the query can't be answered. */
   abstract readonly loaded: Promise<void>;
 
   get documents(): Document[] {
@@ -96,7 +96,7 @@ export abstract class LiveResult {
   /** While changes that were told wait for an answer from the database: ends when they show. */
   abstract readonly behind: Promise<void> | undefined;
 
-  /** Ends when it holds all that has been told by now; fails when the question can't be answered. */
+  /** Ends when the result shows all changes that were told by now; fails when the query can't be answered. */
   async current(): Promise<void> {
     await this.loaded;
     await this.behind;
@@ -108,7 +108,7 @@ export abstract class LiveResult {
     return this.#whole;
   }
 
-  /** Takes over what another result holds now. */
+  /** Takes over the documents that another result holds now. */
   protected takeFrom({ entries }: LiveResult): void {
     const gone = [...this.entries].filter(([id]) => !entries.has(id));
     this.take([

@@ -21,7 +21,9 @@ export interface Receiver {
   ended(subscription: string, error: unknown): void;
 }
 
-/** What one asking of the publication took from the engine, and who is told when something in it changes. */
+/**
+ * One run of the publication: the results that it took from the engine, and who hears when something in them changes.
+ */
 interface Asking extends Watcher {
   readonly taken: LiveResult[];
   /** The publication didn't look at who asks: everybody gets the same. */
@@ -36,7 +38,7 @@ export class Subscription {
   #answered?: Asking;
   #latest?: Asking;
   #isStopped = false;
-  /** What is being asked right now; ends when the receiver has the answer. */
+  /** The asking that runs right now; ends when the receiver has the answer. */
   asked?: Promise<void>;
 
   constructor(
@@ -45,16 +47,16 @@ export class Subscription {
     readonly id: string,
     readonly name: string,
     readonly args: readonly unknown[],
-    /** The client still has what it got on an earlier connection. */
+    /** The client still shows the data that it got on an earlier connection. */
     readonly wasShown = false,
   ) {}
 
-  /** Something of it is shown to people by now. */
+  /** Some of the subscription's data are shown to people by now. */
   get isShown(): boolean {
     return this.wasShown || this.#answered !== undefined;
   }
 
-  /** What it has read and the database has not answered yet, after changes that were told. */
+  /** The results of this subscription that wait for the database after changes that were told. */
   get behind(): Promise<void>[] {
     return this.#answered?.taken.flatMap(({ behind }) => behind ?? []) ?? [];
   }
@@ -135,7 +137,7 @@ export class Subscription {
       },
       watch,
     };
-    // Game leaders name hundreds of teams.
+    // A game leader's subscription may name hundreds of teams.
     const args = parseArguments(publication.schemas, this.args, userId ? oneCall.valuesOfAuthors : oneCall.values);
     return publication.answer(reader, args);
   }

@@ -7,7 +7,7 @@ import type { S3Storage } from './s3-storage.ts';
 
 const atOnce = 8;
 
-/** The clocks of this machine and the storage may differ by so much. */
+/** Milliseconds by which the clocks of this machine and the storage may differ. */
 const clockDifferenceMs = 600_000;
 
 /**

@@ -3,7 +3,7 @@ import type { Readable } from 'node:stream';
 export interface StoredFile {
   key: string;
   length: number;
-  /** Where the storage tells it by itself. */
+  /** When the file was stored, where the storage tells that by itself. */
   storedAt?: number;
 }
 
@@ -11,9 +11,11 @@ export interface StoredFile {
 export interface FileStorage {
   /** The base of the files' addresses, without a slash at its end. */
   readonly base: string;
-  /** Stores it whole or not at all, in place of what had the key. Say how long a stream is, where that is known. */
+  /**
+   * Stores a file whole or not at all, in place of the one with this key. Say how long a stream is, where it is known.
+   */
   put(key: string, body: Uint8Array | string | Readable, type?: string, length?: number): Promise<void>;
-  /** Nothing when there is no such file. */
+  /** The file's length in bytes; nothing when there is no such file. */
   length(key: string): Promise<number | undefined>;
   read(key: string): Promise<Readable | undefined>;
   remove(key: string): Promise<void>;
@@ -29,14 +31,14 @@ export const isKey = (key: string): boolean => key.length <= 900 && key.split('/
 
 const closed: string[] = [];
 
-/** What lies below this prefix is for the server alone: no address leads there, however well somebody guesses. */
+/** Closes the files below this prefix to visitors: no address leads there, however well somebody guesses. */
 export function closeToVisitors(prefix: string): void {
   closed.push(prefix.toLowerCase());
 }
 
 export const closedPrefixes = (): readonly string[] => closed;
 
-/** Some folders take capital and small letters for the same. */
+/** Whether a file has an address. Some folders take capital and small letters for the same. */
 export const isOpen = (key: string): boolean => !closed.some(prefix => key.toLowerCase().startsWith(prefix));
 
 let isSettled = async (_key: string): Promise<boolean> => false;

@@ -9,10 +9,10 @@ import { isKey, isOpen, keepsContent } from './file-storage.ts';
 import { fileType } from './file-types.ts';
 import type { FolderStorage } from './folder-storage.ts';
 
-/** A line that brings nothing for this long is given up. */
+/** Milliseconds after which a line that brings nothing is given up. */
 const patience = 60_000;
 
-/** Whatever a stored file holds, it can't act as a page of this application. */
+/** Headers by which a stored file can't act as a page of this application, whatever it holds. */
 const harmless = {
   'content-security-policy': "default-src 'none'; sandbox",
   'x-content-type-options': 'nosniff',
@@ -39,7 +39,7 @@ export function serveFolder(server: Server, storage: FolderStorage): void {
         const { type, isShown } = fileType(key);
         reply.type(type);
         if (!isShown) reply.header('content-disposition', 'attachment');
-        // A key can get another file, so what is old is looked at again, but never waited for.
+        // A key can get another file, so an old copy is looked at again, but never waited for.
         reply.header('cache-control', 'public, max-age=604800, stale-while-revalidate=31536000');
         return reply.sendFile(key, { contentType: false, cacheControl: false, index: false });
       });
@@ -63,7 +63,7 @@ export function serveFolder(server: Server, storage: FolderStorage): void {
           return await reply.code(201).send();
         } catch (error) {
           if (!(error instanceof Failure) || typeof error.code !== 'number') throw error;
-          // The rest of the file isn't wanted.
+          // The rest of a refused file isn't wanted.
           return reply.code(error.code).header('connection', 'close').type('text/plain').send(error.reason);
         }
       });
@@ -95,7 +95,7 @@ async function receive(storage: FolderStorage, { params, query, headers, raw }: 
   raw.setTimeout(patience);
   const content = async function* () {
     yield* exactly(length, raw);
-    // Looked at last: somebody may have approved the file while this one was on its way.
+    // This comes last: somebody may have approved the file while the new one was on its way.
     if ((await storage.length(key)) !== undefined && (await keepsContent(key))) throw new IsStored();
   };
   await storage.put(key, Readable.from(content())).catch(error => {
@@ -103,7 +103,7 @@ async function receive(storage: FolderStorage, { params, query, headers, raw }: 
   });
 }
 
-/** Ends what would take the place of a file whose content has to stay. Its sender hears that it is stored. */
+/** Ends an upload that would take the place of a file whose content has to stay. Its sender hears that it is stored. */
 class IsStored extends Error {}
 
 const wrongLength = () => new Failure(413, 'The file has another length than was said');

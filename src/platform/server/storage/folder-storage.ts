@@ -14,7 +14,7 @@ const ticketSeconds = 60 * 60;
 
 const oldestHalf = 24 * 60 * 60 * 1000;
 
-/** Below this the server itself hands files out. */
+/** The address below which the server itself hands files out. */
 export const folderBase = (settings: ServerSettings): string => `${settings.public.SERVER_URL ?? ''}/files`;
 
 /** A folder on this machine, or one that all instances share. */
@@ -36,7 +36,7 @@ export class FolderStorage implements FileStorage {
     for (const name of await readdir(this.#incoming)) {
       const path = join(this.#incoming, name);
       const found = await statOf(path);
-      // Another instance may be writing it right now.
+      // Another instance may be writing the file right now.
       if (found && found.mtimeMs < serverNow() - oldestHalf) await rm(path, { force: true });
     }
   }

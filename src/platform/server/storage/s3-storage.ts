@@ -9,15 +9,15 @@ import { checkKey, closedPrefixes, type FileStorage, isOpen, type StoredFile } f
 import { fileType } from './file-types.ts';
 
 /**
- * The storage can't know whose content has to stay, so a ticket ends soon. It counts when the sending begins, by the
- * clocks of both.
+ * Seconds for which a ticket holds, by the clocks of both, until the sending begins. It ends soon because the storage
+ * can't know whose content has to stay.
  */
 const ticketSeconds = 15 * 60;
 
 const region = 'eu-west-1';
 const readable = { 'x-amz-acl': 'public-read' };
 
-/** The storage gets this long to answer, and a second more for each so many bytes that it is sent. */
+/** Seconds that the storage gets to answer, and one more for each so many bytes that it is sent. */
 const patienceSeconds = 30;
 const slowestBytes = 20_000;
 
@@ -98,7 +98,7 @@ export class S3Storage implements FileStorage {
 
   /** Fails when people's files can't be stored: by a wrong key, or a bucket that refuses files that anybody may read. */
   async tryOpenFile(): Promise<void> {
-    // Beside a closed folder, where the account surely has to write.
+    // The test file lies beside a closed folder, where the account surely has to write.
     const folders = closedPrefixes().map(prefix => prefix.slice(0, prefix.lastIndexOf('/', prefix.length - 2) + 1));
     const key = `${folders.find(Boolean) ?? ''}trial-${randomId()}`;
     await this.put(key, 'The server has tried whether it can store files.');
@@ -106,8 +106,8 @@ export class S3Storage implements FileStorage {
   }
 
   /**
-   * Below which closed prefixes anybody can read a file all the same: not every storage knows access lists for single
-   * files. Tries it with a file that tells nothing.
+   * The closed prefixes below which anybody can read a file all the same: not every storage knows access lists for
+   * single files. Tries it with a file that tells nothing.
    */
   async openedPrefixes(): Promise<string[]> {
     const opened: string[] = [];
@@ -131,7 +131,7 @@ export class S3Storage implements FileStorage {
     return new URL(`${this.#bucket}/${key}`);
   }
 
-  /** Gives nothing when there is no such file. */
+  /** Sends a request for a key; gives nothing when there is no such file. */
   #askFor(method: string, key: string): Promise<Response | undefined> {
     return this.#ask(method, this.#addressOf(key)).catch(error => {
       if (error instanceof Refusal && error.status === 404) return undefined;
@@ -174,6 +174,6 @@ class Refusal extends Error {
   }
 }
 
-/** An element's text, in which the keys that exist need one sign written in another way. */
+/** An element's text in the storage's XML, in which the keys that exist need one sign written in another way. */
 const textIn = (xml: string, element: string): string | undefined =>
   new RegExp(`<${element}>([^<]*)</${element}>`).exec(xml)?.[1]?.replace(/&(#x27|#39|apos);/g, "'");

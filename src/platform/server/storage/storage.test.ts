@@ -27,7 +27,7 @@ const access = { accessKeyId: 'key', secretAccessKey: 'secret', region: 'eu-west
 
 /** Stands in for the object storage: it refuses what isn't signed with the headers that came. */
 async function objectStorage() {
-  /** Some know no access lists for single files. */
+  /** Some storages know no access lists for single files: there anybody reads all. */
   const readers = { areAll: false };
   const objects = new Map<string, { body: Buffer; type: string | undefined; storedAt: string }>();
   const server = createServer(async (request, response) => {
@@ -247,7 +247,7 @@ test('files move from the folder into a bucket, where their old addresses lead',
   await expect(copyFolder(folder, bucket)).rejects.toMatchObject({ code: 'open-bucket' });
   objects.readers.areAll = false;
   expect(await copyFolder(folder, bucket)).toEqual({ copied: 3, present: 0 });
-  // What has changed in the bucket since then stays.
+  // A file that has changed in the bucket since then stays.
   await bucket.put('old/fox.png', 'newer');
   await folder.put('old/late.png', 'late');
   expect(await copyFolder(folder, bucket)).toEqual({ copied: 1, present: 3 });

@@ -17,7 +17,7 @@ export function storage(): FileStorage {
   return found;
 }
 
-/** What is wrong here would show only when somebody's photo is lost. */
+/** Tries the bucket at the start: wrong rights would show only when somebody's photo is lost. */
 async function tryOut(files: S3Storage): Promise<void> {
   try {
     await files.tryOpenFile();
@@ -39,7 +39,7 @@ async function tryOut(files: S3Storage): Promise<void> {
 /** The address under which everybody finds a file. */
 export const fileAddress = (key: string): string => `${storage().base}/${key}`;
 
-/** Where files are found, and where they were found before they moved from the folder into a bucket. */
+/** The addresses at which files are found, and were found before they moved from the folder into a bucket. */
 const bases = () => new Set([storage().base, folderBase(serverRunning().server.settings), '/files']);
 
 /** All addresses by which records may name the file. */
@@ -58,7 +58,7 @@ serverPart({
     let files: FileStorage;
     if (settings.private.S3_BUCKET) {
       const objects = new S3Storage(settings);
-      // The storage may take its time.
+      // Nobody waits for this: the storage may take its time.
       void tryOut(objects);
       if (objects.base !== folderBase(settings)) leadOn(server, objects.base);
       files = objects;
@@ -69,7 +69,7 @@ serverPart({
       files = folder;
     }
     storages.set(server, files);
-    // Clients make addresses of their own below it.
+    // Clients make the addresses of files by themselves, below this one.
     settings.public.S3_BASE_URL = files.base;
   },
 });

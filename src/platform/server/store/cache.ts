@@ -8,12 +8,12 @@ export interface Versioned {
 }
 
 /**
- * Characters of stored text that are kept. In memory a document takes up to seven times as much: all together not half of
- * what this process may use, on a small machine too.
+ * Characters of stored text that are kept. In memory a document takes up to seven times as much: all together not half
+ * of what this process may use, on a small machine too.
  */
 const budget = Math.min(100_000_000, getHeapStatistics().heap_size_limit / 16);
 
-/** Changes: more than ever commit while somebody reads a list. */
+/** Changes that are remembered: more than ever commit while somebody reads a list. */
 const leastChanges = 50_000;
 
 /** Committed documents that were read or written lately. The store compares versions before it uses one. */
@@ -30,7 +30,9 @@ export class DocumentCache {
     if (newest <= version) this.#entries.set(key, { version, document, size });
   }
 
-  /** A change was committed. Whoever read the document before that, and comes later, must not bring the old one back. */
+  /**
+   * Notes a committed change: whoever read the document before that, and comes later, must not bring the old one back.
+   */
   outdate(key: string, version: number): void {
     this.#changed.set(key, Math.max(version, this.#changed.get(key) ?? 0));
   }

@@ -39,7 +39,7 @@ test.each(stores)('a growing installation goes on in $store with all of its reco
   await server.run(async () => {
     expect((await Crates.find({})).toSorted((a, b) => a.made.getTime() - b.made.getTime())).toEqual(crates);
     expect(await Crates.count({ tags: { has: 'NULL' } })).toBe(125);
-    // Newer than whatever was copied.
+    // A document that changes after the copy gets a newer version than all that were copied.
     await Crates.update('crate0', crate => Object.assign(crate, { tags: ['new'] }));
   });
   const [newest] = await to.query('SELECT _id FROM "test crates" ORDER BY version DESC LIMIT 1');

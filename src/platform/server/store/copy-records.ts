@@ -1,7 +1,7 @@
 import { allCollections } from '#platform/shared/collection.ts';
 import { Failure } from '#platform/shared/failures.ts';
 import { serverParts } from '../parts.ts';
-// With all parts of a server: each has tables.
+// The server brings all of its parts, each of which has tables.
 import '../server.ts';
 import type { Driver, Queryable } from './driver.ts';
 import { layoutOf, prepareTables } from './schema.ts';
@@ -10,7 +10,7 @@ const rowsAtOnce = 100;
 
 interface Table {
   name: string;
-  /** By name, with their types. */
+  /** The columns by name, with their types. */
   columns: Record<string, string>;
 }
 
@@ -68,7 +68,7 @@ export async function copyRecords(from: Driver, to: Driver): Promise<{ copied: n
   const left = new Map<string, number>();
   let copied = 0;
   try {
-    // One long record after the other may take its time.
+    // Copying long records one after the other may take its time.
     await writing.query('SET LOCAL idle_in_transaction_session_timeout = 0');
     for (const [i, { name }] of [...(await tablesOf(reading)).values()].entries()) {
       const table = wanted.get(name);

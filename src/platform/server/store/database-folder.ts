@@ -64,7 +64,7 @@ async function open(folder: string, onEnd: (reason: string) => void): Promise<Op
     isOpen = true;
     const flushed = () =>
       files.flushed().catch(error => {
-        // What such a disk tells later can't be trusted.
+        // What a disk tells after a failed flush can't be trusted.
         onEnd(error.message);
         throw error;
       });
@@ -85,7 +85,7 @@ function closeToOthers(folder: string): void {
   }
 }
 
-/** Another user may have started the server before. The database would fail in its midst, and not say why. */
+/** Refuses a folder that another user's server has made: the database would fail in its midst, and not say why. */
 function requireAccess(folder: string): void {
   for (const path of ['', ...readdirSync(folder, { encoding: 'utf8', recursive: true })]) {
     accessSync(join(folder, path), constants.R_OK | constants.W_OK);

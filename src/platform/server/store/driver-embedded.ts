@@ -8,7 +8,7 @@ const asText = (value: string) => value;
 // json and jsonb stay text: the store reads them itself.
 const parsers = { [types.JSON]: asText, [types.JSONB]: asText, [types.INT8]: Number };
 
-/** In bytes. Everybody waits while what stands in it is written into the tables, so it is little at once. */
+/** Bytes of the database's log. Everybody waits while they are written into the tables, so it is little at once. */
 const longLog = 32_000_000;
 const secondsBetweenLooks = 10;
 
@@ -30,7 +30,7 @@ export async function openEmbedded(source: Folder | { dump?: Blob }): Promise<Dr
     'folder' in source
       ? await openFolder(source.folder, end)
       : { database: await PGlite.create({ loadDataDir: source.dump }), flushed: async () => {} };
-  // A database that gave up never answers.
+  // A database that gave up never answers, so its end answers for it.
   const ask = async <T>(question: () => Promise<T>): Promise<T> => {
     if (ended) throw ended;
     try {
@@ -71,7 +71,7 @@ export async function openEmbedded(source: Folder | { dump?: Blob }): Promise<Dr
     await ask(flushed);
   };
 
-  // A PostgreSQL server has a process for this. Here the log would grow until the next start, which reads all of it.
+  // A PostgreSQL server shortens its log by itself. Here it would grow until the next start, which reads all of it.
   const shortenLog = async () => {
     const [log] = await query(
       `SELECT pg_current_wal_lsn() - redo_lsn > ${longLog} AS long FROM pg_control_checkpoint()`,
@@ -86,7 +86,8 @@ export async function openEmbedded(source: Folder | { dump?: Blob }): Promise<Dr
     script,
     async begin() {
       const done = await enterQueue();
-      // Each step costs as much as a small query: what nobody waits for goes along with the next one, or with the end.
+      // Each step costs as much as a small query: a statement that nobody waits for goes along with the next, or the
+      // last.
       const waiting: { statement: Statement; received: (rows: Row[]) => void }[] = [];
       let begun = false;
       // After a statement that failed the database answers a commit with a roll-back, and no error.
@@ -144,7 +145,7 @@ const statement = (sql: string, values: readonly unknown[] = []): Statement => (
 
 interface Prepared {
   name: string;
-  /** What its rows consist of, once it has been asked. */
+  /** The columns of the statement's rows, once it has been asked. */
   fields?: messages.RowDescriptionMessage['fields'];
 }
 

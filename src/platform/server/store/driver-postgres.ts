@@ -22,7 +22,7 @@ function nameOf(sql: string): string {
   return name;
 }
 
-/** How often the line that brings notices is tried, and how long an answer there, or a new connection, may take. */
+/** Milliseconds between tries of the line that brings notices, and for an answer there or a new connection. */
 const patience = 10_000;
 
 /**
@@ -109,7 +109,7 @@ export async function openPostgres(url: string, poolSize = 20): Promise<Driver> 
       note(answeredBy(client, client.query('BEGIN')));
       const settle = async () => {
         for (const result of await Promise.allSettled(sent.splice(0))) {
-          // Whatever follows a failure is refused for that alone: the first one tells.
+          // Statements after a failed one are refused for that alone: the first failure tells why.
           if (result.status === 'rejected') failure ??= result.reason;
         }
         if (failure) throw failure;

@@ -21,7 +21,7 @@ test.each(stores)(
       );
     });
     await before.close();
-    // As an older version left it.
+    // The table as an older version left it.
     await driver.script('ALTER TABLE "test parcels" DROP COLUMN k_to, DROP COLUMN k_tags');
 
     const broken = await testServer({ driver });

@@ -18,7 +18,7 @@ serverPart({
   async start({ bus, driver }) {
     bus.hear('filled', () => noteUnfilled(driver));
     if (await noteUnfilled(driver)) await fill.schedule('fill columns', new Date(serverNow()), undefined);
-    // By now no server is left that didn't know these columns.
+    // By now no server is left that doesn't know these columns.
     const old = await driver.query(
       `DELETE FROM filling WHERE filled < now() - interval '1 day' RETURNING collection, path`,
     );
@@ -45,7 +45,7 @@ async function fillings(driver: Driver): Promise<Filling[]> {
   });
 }
 
-/** Gives whether there are any. */
+/** Notes which columns lack values, and gives whether there are any. */
 async function noteUnfilled(driver: Driver): Promise<boolean> {
   const found = await fillings(driver);
   for (const { unfilled } of layouts()) unfilled.clear();
@@ -73,7 +73,7 @@ const fill = job(
   { outside: 'database' },
 );
 
-/** Gives whether there may be more. */
+/** Fills the column of some rows, and gives whether there may be more. */
 async function fillSome(driver: Driver, filling: Filling): Promise<boolean> {
   const { layout, path, reached } = filling;
   const column = layout.columns.get(path)?.column;

@@ -63,7 +63,7 @@ export class FlushedFiles extends NodeFS {
   /** Ends when all that was committed before is on the disk. */
   flushed(): Promise<void> {
     if (!this.#waiting.size) return Promise.resolve();
-    // The flush that runs may have begun too early.
+    // The flush that runs may have begun before the last commit.
     this.#next ??= this.#running.then(() => {
       this.#next = undefined;
       this.#running = this.#flush();
@@ -90,7 +90,7 @@ export class FlushedFiles extends NodeFS {
   override async init(database: PGlite, given: Options): ReturnType<NodeFS['init']> {
     const adapt = (module: Module) => this.#adapt(module.NODEFS as unknown as FolderOperations);
     const onAbort = () => {
-      // PGlite would go on asking a database that has given up, without end. This gets through to whoever asked.
+      // PGlite would go on asking a database that has given up, without end. This error gets through to whoever asked.
       database.Module.stackRestore = () => {
         throw new Error('The database gave up.');
       };
@@ -103,7 +103,7 @@ export class FlushedFiles extends NodeFS {
     const flushLog = () => attempt(() => this.#flushLog());
     const { write, close } = streams;
     streams.write = (stream, buffer, offset, length, position) => {
-      // Tables grow by empty pages, which rely on nothing.
+      // Tables grow by empty pages, which don't rely on the log.
       const bytes = Buffer.from(buffer.buffer, buffer.byteOffset + offset, length);
       if (!isLog(stream) && !emptyPage.equals(bytes)) flushLog();
       return write(stream, buffer, offset, length, position);

@@ -8,7 +8,7 @@ import { DatabaseAway } from './driver.ts';
  */
 const awayCodes = /^(08|57P0[1-3]|53[13]00|25006|25P03|E(?!RR_))/;
 
-/** One that can still read answers in between. */
+/** Milliseconds without a failure after which the database counts as back: half away, it still answers at times. */
 const quietMs = 5000;
 
 /**
@@ -27,7 +27,7 @@ export function presence(): <T>(answer: Promise<T>) => Promise<T> {
       return result;
     } catch (error) {
       const { code = '', severity, message } = error as { code?: string; severity?: string; message: string };
-      // What is fatal ends a connection, or keeps one from beginning, whatever was asked on it.
+      // A fatal error ends a connection, or keeps one from beginning, whatever was asked on it.
       const isAway = awayCodes.test(code) || severity === 'FATAL' || (!code && /connection|timeout/i.test(message));
       if (!isAway) throw error;
       const away = new DatabaseAway(error);

@@ -28,7 +28,7 @@ function noteLength(value: unknown, length: number): void {
 const lengthOf = (value: unknown): number =>
   typeof value === 'object' && value !== null ? (lengths.get(value) ?? 0) : 0;
 
-/** Whether the column of this heavy branch holds it already. */
+/** Whether the column of this heavy branch holds the branch already. */
 const isStoredApart = (branch: unknown): boolean =>
   branch === undefined || (typeof branch === 'object' && branch !== null && lengths.has(branch));
 
@@ -38,7 +38,7 @@ export function documentOf(layout: Layout, row: Row): { document: Document; size
   let size = (row.doc as string).length;
   layout.heavy.forEach(({ path, keys }, i) => {
     const branch = row[`heavy${i}`];
-    // What a version stored for which this branch wasn't heavy stands in its place still.
+    // A version for which this branch wasn't heavy has stored it within the document.
     const isInPlace = (valueAt(document, path) ?? null) !== null;
     if (isInPlace || typeof branch !== 'string') return;
     const value = read(branch);
@@ -89,7 +89,7 @@ function narrowedDocument(lists: ReadonlyMap<string, readonly string[]>): string
 
 /** The columns to read; the document has null in the places of heavy branches that the fields leave out. */
 export function documentColumns(layout: Layout, fields: Fields = 'all', isEmbedded = false): string {
-  // A database inside this process would only take longer.
+  // With the database inside this process, leaving fields out would only take longer.
   const lists = isEmbedded ? undefined : narrowedLists(fields);
   return [
     lists?.size ? narrowedDocument(lists) : 'doc',

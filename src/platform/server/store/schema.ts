@@ -96,8 +96,8 @@ export async function prepareTables(
     const layout = layoutOf(collection);
     const { name, table, columns, heavy, measured } = layout;
     const { unique = [] } = collection.options;
-    // Only what is missing is asked for: looking at a table in this way waits for its games, and others for that. Another
-    // instance that starts just now may do the same first.
+    // Only missing tables and columns are asked for: looking at a table in this way waits for its games, and others for
+    // that. Another instance that starts just now may make the same first.
     const isNew = !present.has(`${name}._id`);
     const compress = (column: string) => `CALL pg_temp.compress_quickly('${table}', '${column}')`;
     if (isNew) {
@@ -142,7 +142,7 @@ export function jsonAt(layout: Layout, path: string): string {
   if (!branch) return `(doc #> ${pathLiteral(path)})`;
   const rest = path.slice(branch.path.length + 1);
   const apart = rest ? `${branch.column} #> ${pathLiteral(rest)}` : branch.column;
-  // What was stored before the branch was heavy moves to its column with the next change.
+  // A branch that was stored before it was heavy moves to its column with the next change.
   return `coalesce(${apart}, doc #> ${pathLiteral(path)})`;
 }
 

@@ -167,7 +167,7 @@ describe.each(stores)('on $store', ({ store, open }) => {
             return sheet.size;
           });
         expect(await server.transaction(() => Promise.all([rise(), rise(), rise()]))).toEqual([1, 2, 3]);
-        // Changed behind the store's back, as another instance does.
+        // The document changes behind the store's back, as by another instance.
         if (!server.driver.embedded) {
           await server.driver.query(
             `UPDATE "test sheets" SET doc = '{"_id":"${id}","size":7}', version = nextval('versions') WHERE _id = $1`,

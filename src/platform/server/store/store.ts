@@ -14,10 +14,10 @@ import { type Layout, layoutOf } from './schema.ts';
 import type { Changed, Transaction } from './transaction.ts';
 import { orderBy, Values, where } from './where.ts';
 
-/** More would only make the statement longer, and each number of rows is a statement of its own. */
+/** Rows written by one statement: more would only make it longer, and each number of rows is a statement of its own. */
 const rowsAtOnce = 20;
 
-/** So many documents are asked for in one question; on the embedded store others wait for it. */
+/** Documents that are asked for in one question; on the embedded store others wait for it. */
 const documentsAtOnce = 500;
 
 /** Nothing is left out by its place in the order. */
@@ -81,7 +81,7 @@ export class ServerStore implements DocumentStore {
 
     const found: Versioned[] = [];
     for (const part of partsOf(rows, documentsAtOnce)) {
-      // Held here: what is read now may push others out of the memory.
+      // The documents are held here: those that are read now may push others out of the cache.
       const held = new Map<unknown, Versioned>();
       for (const row of part) {
         const known = this.#known(transaction, collection, row._id as string);
@@ -102,14 +102,16 @@ export class ServerStore implements DocumentStore {
         const taken = needsWhole(layout, options.fields)
           ? this.#take(transaction, collection, layout, newer, undefined)
           : { version: newer.version as number, document: documentOf(layout, newer).document };
-        // Between the two questions it may have been changed and no longer match.
+        // Between the two questions the document may have been changed and no longer match.
         if (taken.version === row.version || matches(taken.document, filter)) found.push(taken);
       });
     }
     return found;
   }
 
-  /** Others have their turns meanwhile, unless they may be waiting for the end of this transaction. */
+  /**
+   * Works through many items. Others have their turns meanwhile, unless they may wait for the end of this transaction.
+   */
   async #each<T>(items: readonly T[], work: (item: T) => void): Promise<void> {
     if (serverRunning().transaction?.begun) for (const item of items) work(item);
     else await inPortions(items, work);
@@ -140,7 +142,7 @@ export class ServerStore implements DocumentStore {
       };
       const known = await ask();
       if (!known?.unknown) return Number(known?.letters ?? 0);
-      // What an earlier version has stored is measured once.
+      // Documents that an earlier version has stored are measured once.
       const measure = `UPDATE ${table} SET letters = length(doc::text) WHERE letters IS NULL AND ${found}`;
       await database.query(measure, values.list);
       return Number((await ask())?.letters);
@@ -219,7 +221,7 @@ export class ServerStore implements DocumentStore {
           `DELETE FROM ${layout.table} WHERE _id = $1 RETURNING nextval('versions') AS version`,
           [document._id],
         );
-        // One of the collection's own hooks may have removed it already.
+        // One of the collection's own hooks may have removed the document already.
         if (!row) continue;
         this.#note(transaction, { collection, id: document._id, version: row.version as number, size: 0 });
         for (const hook of hooks.afterRemove) await hook(document);
@@ -228,7 +230,7 @@ export class ServerStore implements DocumentStore {
     });
   }
 
-  /** No hook needs the documents: thousands leave in one statement. */
+  /** Removes documents that no hook needs: thousands leave in one statement. */
   async #removeUnseen(transaction: Transaction, collection: CollectionInfo, filter: Filter<Document>): Promise<number> {
     checkFilter(filter);
     const layout = layoutOf(collection);
@@ -322,7 +324,7 @@ export class ServerStore implements DocumentStore {
     options: UpdateOptions,
   ): Promise<unknown> {
     const key = documentKey(collection, found._id);
-    // Work that runs side by side in one transaction may have changed it since it was found.
+    // Work that runs side by side in one transaction may have changed the document since it was found.
     const before = transaction.changes.get(key)?.document ?? found;
     const { after, result } = changeOf(collection, before, recipe, options);
     if (after === before) return result;
@@ -386,7 +388,7 @@ export class ServerStore implements DocumentStore {
     if (known && known.version === version) return known;
     const { document, size } = documentOf(layout, row);
     const key = documentKey(collection, document._id);
-    // What this transaction changed is not committed yet and stays its own.
+    // A document that this transaction changed is not committed yet and stays its own.
     if (!transaction?.changes.has(key)) this.cache.put(key, version, document, size);
     return { version, document };
   }
@@ -438,7 +440,9 @@ function changeOf(
   return { after: withChanges(stored, before, after), result };
 }
 
-/** Fields that an update left alone stay as they are stored, whatever it could read of them. */
+/**
+ * The document to store after an update: fields that this left alone stay as they are stored, however they are read.
+ */
 function withChanges(stored: Document, before: Document, after: Document): Document {
   if (before === stored) return after;
   if (after === before) return stored;
@@ -449,12 +453,12 @@ function withChanges(stored: Document, before: Document, after: Document): Docum
   return Object.freeze(Object.fromEntries([...left, ...kept])) as Document;
 }
 
-/** The same within a changed field: in a list a newer version may have stored more than this one reads. */
+/** Does the same within a changed field: in a list a newer version may have stored more than this one reads. */
 function withKept(stored: unknown, before: unknown, after: unknown): unknown {
   if (before === stored) return after;
   if (after === before) return stored;
   if (Array.isArray(stored) && Array.isArray(before) && Array.isArray(after)) {
-    // Some can't be read at all, and nobody knows here which ones.
+    // Some items can't be read at all, and nobody knows here which ones.
     if (stored.length !== before.length) return after;
     const known = new Map(before.map((item, i) => [item, stored[i]]));
     return Object.freeze(after.map(item => (known.has(item) ? known.get(item) : item)));
@@ -464,7 +468,10 @@ function withKept(stored: unknown, before: unknown, after: unknown): unknown {
   return Object.freeze(Object.fromEntries(fields));
 }
 
-/** Writes what differs. With an expected version it gives no row, and changes nothing, if the stored one differs. */
+/**
+ * The statement that writes what differs. With an expected version it changes nothing, and gives no row, if that is
+ * old.
+ */
 function updateOf(
   collection: CollectionInfo,
   before: Document,
@@ -485,7 +492,7 @@ function updateOf(
   };
 }
 
-/** A bound partition sees its own documents alone. */
+/** Narrows a filter to the bound partition, which sees its own documents alone. */
 function within(collection: CollectionInfo, filter: Filter<Document>): Filter<Document> {
   const { partition } = serverRunning();
   if (!collection.options.partitioned || partition === null) return filter;

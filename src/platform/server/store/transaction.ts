@@ -23,10 +23,10 @@ export type LockQueues = Map<string, Promise<void>>;
  * lock, so that work which only reads costs none.
  */
 export class Transaction {
-  /** In tests, one that has begun and then waits for anything but the database fails: it would hold others up. */
+  /** In tests, a transaction that has begun and waits for anything but the database fails: it would hold others up. */
   static mayIdle = true;
   readonly changes = new Map<string, Changed>();
-  /** What other instances are told with the commit. */
+  /** News that other instances hear with the commit. */
   readonly news: News[] = [];
   readonly afterCommit: (() => unknown)[] = [];
   /** Letters by which it has made documents longer; what became shorter doesn't count. */
@@ -127,8 +127,9 @@ export class Transaction {
   }
 
   /**
-   * Waiting for a lock inside the database takes a connection, and one group whose phones all wait would take them all.
-   * A transaction that holds nothing yet waits here instead: it blocks nobody.
+   * Begins behind this process's other transactions that wait for the same lock. Waiting inside the database takes a
+   * connection, and one group whose phones all wait would take them all. A transaction that holds nothing yet waits
+   * here instead: it blocks nobody.
    */
   async #beginInQueue(name: string): Promise<DatabaseTransaction> {
     const before = this.queues.get(name);

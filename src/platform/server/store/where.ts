@@ -45,7 +45,7 @@ function conditionFor(layout: Layout, path: string, test: string, wanted: unknow
   }
   const key = keyAt(layout, path);
   if (test === 'is') return wanted === null ? `${key} IS NULL` : `${key} = ${values.add(keyOf(wanted), 'text')}`;
-  // By an index, which the general form can't use.
+  // This form uses an index, which the general one can't.
   if (test === 'not' && wanted === null) return `${key} IS NOT NULL`;
   if (test === 'not') return `${key} IS DISTINCT FROM ${values.add(keyOf(wanted), 'text')}`;
   if (test === 'in') {
@@ -72,7 +72,7 @@ function keyAt(layout: Layout, path: string): string {
   return column && !column.list ? column.column : `value_key(${jsonAt(layout, path)}) COLLATE "C"`;
 }
 
-/** The key of a long text has only its beginning: such ones stand by the text itself. */
+/** The SQL by which texts are sorted. The key of a long one has only its beginning: such texts stand by themselves. */
 function sortKeyAt(layout: Layout, path: string): string {
   const key = keyAt(layout, path);
   const text = `'5' || (${jsonAt(layout, path)} #>> '{}')`;
