@@ -15,7 +15,7 @@ export type Role = 'root' | 'admin' | 'gameleader' | 'group' | 'api';
 type Person = User | null | undefined;
 type GroupIdentity = Pick<Group, '_id' | '_groupId'>;
 
-/** The staff see every customer; everybody else the own one alone. */
+/** Whether the document belongs to the user's customer: the staff see those of all. */
 function inOwnPartition(user: Person, document: Pick<PartitionedDocument, '_groupId'>): boolean {
   const own = visibleRecords(user);
   return hasRole(user, 'root') || (!!own && matches(document, own));
@@ -36,7 +36,7 @@ const coverage: Record<Role, (user: NonNullable<Person>, group: GroupIdentity) =
 export const reaches = (user: Person, group: GroupIdentity | undefined, ...roles: Role[]): boolean =>
   !!user && !!group && roles.some(role => coverage[role](user, group));
 
-/** Refuses with the operation's own words; with a text for what honest people meet. */
+/** Refuses with the operation's own words; with a text where honest people may read it. */
 export function refuseUnless(allowed: boolean, code: number, why: string | Told): asserts allowed {
   if (!allowed) throw refused(code, why);
 }
@@ -81,7 +81,7 @@ export async function requireTeam(
   return team;
 }
 
-/** The same for calls that may come after the team was removed: then it gives nothing, in place of a failure. */
+/** Like `requireTeam`, for calls that may come after the team was removed: then it gives nothing and refuses nobody. */
 export async function reachTeam(
   call: Call,
   teamId: string,
@@ -99,7 +99,9 @@ export async function reachTeam(
   return undefined;
 }
 
-/** The same for callers that change the team: they get it under its group's lock, and no other call changes it. */
+/**
+ * Like `requireTeam`, for callers that change the team: they get it under its group's lock, and nobody else changes it.
+ */
 export async function holdTeam(...[call, teamId, ...rest]: Parameters<typeof reachTeam>): Promise<Team | undefined> {
   const team = await reachTeam(call, teamId, ...rest);
   if (!team) return undefined;
@@ -128,7 +130,7 @@ export function visibleRecords(user: Person, named?: string | null): VisibleReco
 
 export type VisibleRecords = { _groupId: { has: string } | { first: string } };
 
-/** What a client's record may never set by itself. */
+/** The record without the fields that a client may never set. */
 export const withoutProtected = <T extends object>(
   record: T,
 ): Omit<T, '_id' | '_groupId' | 'user' | 'createdAt' | 'roles'> => {

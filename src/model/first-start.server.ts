@@ -23,7 +23,7 @@ declare module '#platform/shared/settings.ts' {
   }
 }
 
-/** Gives an empty database what nothing works without, and tells how to sign in if nobody else knows. */
+/** Gives an empty database what nothing works without, and tells in the log how to sign in. */
 export async function prepareEmptyDatabase(): Promise<void> {
   const { FIRST_ACCOUNT: wished = {} } = serverRunning().server.settings.private;
   const { username = `root-${randomId(5)}`, password = randomId(16), email } = wished;
@@ -44,7 +44,7 @@ export async function prepareEmptyDatabase(): Promise<void> {
       if (!hashed || (await Users.count())) return;
       const emails = email ? [{ address: email, verified: true }] : undefined;
       await createAccount({ username, roles: [{ role: 'root' }], ...(emails && { emails }) }, { hashed });
-      // Told before it stands: a start that is broken off leaves no account whose password nobody knows.
+      // The log has the password before the account stands: a start that is broken off leaves none that nobody can use.
       if (!wished.password) log(`First account: user name ${username}, password ${password}`);
     }),
   );

@@ -11,7 +11,7 @@ const texts = z.array(text);
 const number = z.number();
 const byLanguage = z.record(text, text);
 
-/** Visitors get what stands here and nothing else: a secret may have slipped into the public part. */
+/** The public settings: visitors get these and nothing else, as a secret may have slipped into the public part. */
 const shown: Kinds<PublicSettings> = {
   ADMIN_SHOW_ALL_LOCATIONS: yes,
   app: text,
@@ -127,7 +127,7 @@ export function knownSettings(settings: ServerSettings): ServerSettings {
   return { ...settings, public: Object.fromEntries(known) };
 }
 
-/** Says what is wrong, never what stands there. */
+/** What is wrong with a setting, without its value. */
 function faultsOf(part: keyof ServerSettings, name: string, value: unknown): string[] {
   const other = part === 'public' ? 'private' : 'public';
   if (Object.hasOwn(parts[part], name)) {

@@ -8,7 +8,7 @@ export interface PartitionedDocument extends Document {
   _groupId?: string | string[];
 }
 
-/** Whatever else is stored there is none. */
+/** The partitions of a record; a value that can't be one is none. */
 export const partitionsOf = ({ _groupId }: Pick<PartitionedDocument, '_groupId'>): string[] =>
   [_groupId].flat().filter(partition => typeof partition === 'string');
 
@@ -22,5 +22,5 @@ export function withRootPartition(partitions: string | string[] = []): string | 
 export const customerOf = (record: Pick<PartitionedDocument, '_groupId'>): string =>
   partitionsOf(record).find(partition => partition !== TrovelRoot) ?? TrovelRoot;
 
-/** Where a record was made: the others may only see it. */
+/** The partition where a record was made: the others may only see it. */
 export const homeOf = (record: Pick<PartitionedDocument, '_groupId'>): string | undefined => partitionsOf(record)[0];

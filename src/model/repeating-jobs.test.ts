@@ -38,7 +38,7 @@ describe.each(stores)('on $store', ({ open }) => {
       const done = await driver.query('SELECT name FROM jobs WHERE due > $1 AND tries = 0', [Date.now()]);
       expect(done.map(({ name }) => name)).toEqual(expect.arrayContaining(repeating));
     });
-    // What was played before the pause is counted by the time that it is told of.
+    // Games that were played before the pause are counted by the time that the invoice tells of them.
     const invoice = await eventually(async () => {
       const files = (await keptMails(server)).flatMap(({ attachments }) => attachments);
       const found = files.find(({ filename }) => filename === 'Invoice Jun 2027 - acme.xlsx');

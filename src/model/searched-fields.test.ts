@@ -9,7 +9,7 @@ const sources = import.meta.glob<string>(['../**/*.ts', '!../**/*.test.ts', '!..
   import: 'default',
 });
 
-/** What authors and the office write: few for each customer, however many groups play and guests book. */
+/** Collections that authors and the office write: few for each customer, however many groups play and guests book. */
 const few = [
   ...['GameTypes', 'GameTypeEvents', 'GameTypeEventActions', 'GameTypeProperties', 'Themes', 'ARItems', 'Icons'],
   ...['Games', 'Settings', 'GameSettings', 'Integrations', 'BillingTags', 'WorkerJobs', 'DailyUse'],
@@ -25,8 +25,8 @@ const nameOf = (node: ESTree.Node): string | undefined =>
 const isOfCustomer = (spread: ESTree.Node) => nameOf(spread) === 'within';
 
 /**
- * Documents of one customer are still thousands, and no index helps with what a value isn't. What a filter takes from a
- * variable can't be seen here.
+ * Whether a search by this filter uses an index. Documents of one customer are still thousands, and no index helps with
+ * what a value isn't. A filter that comes from a variable can't be seen here.
  */
 function usesIndex({ options }: CollectionInfo, filter: ESTree.Node | null): boolean {
   if (filter?.type !== 'ObjectExpression') return true;
@@ -46,7 +46,7 @@ function usesIndex({ options }: CollectionInfo, filter: ESTree.Node | null): boo
   });
 }
 
-/** Names under which a file knows collections: its own, those of others, and those that a loop goes through. */
+/** The searches in a file that use no index. A file knows collections by its own names, others' and those of loops. */
 function searchesOf(source: string, known: Map<string, CollectionInfo[]>): string[] {
   const program = parseAst(source, { lang: 'ts' });
   const here = new Map(known);

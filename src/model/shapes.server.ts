@@ -229,7 +229,7 @@ GroupStats.readAs(
 );
 
 const isText = ([, value]: [string, unknown]) => typeof value === 'string';
-/** All that says how something looks is a text. */
+/** The fields that say how something looks: all of them are texts. */
 const looks = Object.fromEntries(
   Object.entries(FALLBACK_THEME)
     .filter(isText)

@@ -16,7 +16,7 @@ test('what the system stores is read as it stands, and nothing else that may be 
     await makeExample();
     const { actions } = sampleGame();
     await GameTypeEventActions.insertMany(actions);
-    // A game keeps what only another version knows: a chain goes on after such an action.
+    // A game keeps actions that only another version knows: a chain goes on after such a one.
     const unknown = { ...actions[0], _id: 'unknown', actionType: 'changeweather' };
     await Games.updateMany({}, game => {
       game.actions.push(unknown as never);

@@ -1,13 +1,13 @@
-/** Where the storage has what: the beginnings of keys. */
+/** The folders of the storage, with which keys begin. */
 export const storageFolders = {
-  /** Of an author's game type, of a Location, or shared. */
+  /** Icons of an author's game type or of a Location, or shared ones. */
   icons: 'icons/',
   pictures: 'content/images/',
   sounds: 'content/sounds/',
-  /** Sent while a game is played, below their group. */
+  /** Photos that are sent while a game is played, below their group. */
   photos: 'user-generated/photos/',
   videos: 'user-generated/videos/',
-  /** What archived groups leave. */
+  /** The records of archived groups. */
   logs: 'user-generated/logs/',
   answers: 'user-generated/answers/',
 } as const;

@@ -9,9 +9,9 @@ import { findStrangers } from './office/strangers.server.ts';
 type Changes = Readonly<Record<string, () => Promise<unknown>>>;
 
 /**
- * Changes of documents that were stored before the code thought otherwise: by a name that stays, the newest last. Each
+ * Changes of documents that earlier versions stored in another way, each under a name that stays, the newest last. Each
  * runs once in a database, before the first client is let in. Instances of the version before may still be running, and
- * have to understand what it leaves. What the shapes of a collection can't read it has to ask of the driver.
+ * have to understand the result. Values that the shapes of a collection can't read are asked of the driver.
  */
 const storedChanges: Changes = {
   'customers who registered by themselves': findStrangers,

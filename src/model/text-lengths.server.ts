@@ -21,7 +21,7 @@ const findIn =
   <T extends Document>(collection: Collection<T>) =>
   (_id: string) =>
     collection.findOne(_id);
-/** Where people write long texts. */
+/** Find the records in which people write long texts. */
 const authored = [
   findIn(GameTypes),
   findIn(GameTypeProperties),
@@ -47,7 +47,7 @@ function* textsIn(value: unknown): Generator<[text: string, most: number]> {
   }
 }
 
-// What was stored before there was an end stays, and forms send it again with each change beside it.
+// Texts that were stored before there was a limit stay, and forms send them again with each change beside them.
 checkEachCall(args => {
   const long = new Map<string, number>();
   // A whole game, for an import, is an argument of its own.
@@ -61,7 +61,7 @@ async function refuseNew(long: Map<string, number>, args: readonly unknown[]): P
   const named = args.flatMap(value => (typeof value === 'object' && value ? Object.values(value) : [value]));
   for (const id of new Set(named.filter(isId).slice(0, 5))) {
     for (const find of authored) {
-      // A long description is no name.
+      // A long description that is stored doesn't allow a long name.
       for (const [text, most] of textsIn(await find(id))) if (long.get(text) === most) long.delete(text);
     }
   }

@@ -84,7 +84,7 @@ fetchBokunExperiences.serve(async (call, domain) => {
   return { data: { data: { experiences: { edges: await fetchExperiences(connection.bokun) } } } };
 });
 
-/** The platform's tokens stay here, and so does the state of a request that is under way. */
+/** What the office sees of a connection: not the platform's tokens, nor the state of a request that is under way. */
 const connectionView = ['userId', 'supplier', 'isPending', 'bokun.domain'];
 
 publication(published.Integrations, {}, ({ user }) =>

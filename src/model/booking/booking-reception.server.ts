@@ -73,7 +73,7 @@ async function ask({ domain, bookingId }: Place, attempt: number): Promise<void>
 
 const lockBooking = ({ domain, bookingId }: Place) => lock(`booking ${domain} ${bookingId}`);
 
-/** What is no refusal may pass, so somebody hears of it only when it has lasted. */
+/** Failed attempts before somebody hears of one that is no refusal: it may pass. */
 const lastingAttempts = 3;
 
 async function receive({ userId, bokun }: Integration, booking: PlatformBooking, attempt: number): Promise<void> {
@@ -104,14 +104,14 @@ async function provide(customer: User, place: Place, booking: PlatformBooking): 
   if (known?.groupId && !(setting && (await isOutdated(known, booking, setting))))
     return follow(known, booking, setting);
   if (known?.groupId) await callOff(known.groupId);
-  // The customer may sell much else at the platform.
+  // A booking without a setting gets no group: the customer may sell much else at the platform.
   const groupId = setting && (await makeGroup(customer, setting, booking));
   await BokunBookings.remove(place);
   await BokunBookings.insert({ ...place, ...keptOf(booking), ...(groupId && { groupId }) });
   log('A booking came in', { ...place, groupId });
 }
 
-/** Contact data isn't kept once the mail is on its way. */
+/** What is kept of a booking: its contact data go once the mail is on its way. */
 const keptOf = ({ customer, ...booking }: PlatformBooking) => ({
   received: new Date(serverNow()),
   booking,
@@ -148,7 +148,7 @@ async function isOutdated(
   return isOtherRate && setting.gameId !== group.game._id;
 }
 
-/** From now on no team can begin, however long the storage takes. */
+/** Locks and archives the group of a booking: no team can begin from now on, however long the storage takes. */
 async function callOff(groupId: string): Promise<void> {
   const isOpen = await Groups.updateMany(toCome(groupId), group => {
     group.locked = true;
@@ -159,10 +159,10 @@ async function callOff(groupId: string): Promise<void> {
 /** The group of a changed booking, unless its first team has begun. */
 const toCome = (groupId: string) => ({ _id: groupId, activated: { not: true }, archived: { not: true } }) as const;
 
-/** A value of the group after that of its booking changed. The office may have changed it, too: what is booked now fits. */
+/** The group's day or number of players after its booking changed. The office may have changed it, too. */
 const followed = (own: number, before: number, now: number) => Math.max(now, own + now - before);
 
-/** Takes a group to its new day, with as many players as come now. The guest hears of a new day, also at a new address. */
+/** Takes a group to its new day and number of players. The guest hears of a new day, also at a new address. */
 async function follow(known: BokunBooking, now: PlatformBooking, setting: GameSetting | undefined): Promise<void> {
   const { groupId = '' } = known;
   const { date = null, totalParticipants = now.totalParticipants } = known.booking as Partial<PlatformBooking>;
@@ -192,7 +192,7 @@ async function follow(known: BokunBooking, now: PlatformBooking, setting: GameSe
   await mailCode(group, now, setting ?? (await GameSettings.findOne(ofLocation)));
 }
 
-/** Whoever got their money back doesn't play for it. */
+/** Calls off the group of a cancelled booking: guests who got their money back don't play for it. */
 const withdraw = (place: Place): Promise<void> =>
   transaction(async () => {
     await lockBooking(place);
@@ -201,7 +201,7 @@ const withdraw = (place: Place): Promise<void> =>
     const group = await Groups.findOne(groupId);
     if (!group || group.activated) return;
     await callOff(groupId);
-    // Should they book it again after all, another group is made.
+    // A guest who books again after all gets another group.
     await BokunBookings.update(place, booking => {
       delete booking.groupId;
     });

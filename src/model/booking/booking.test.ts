@@ -180,7 +180,7 @@ test('a game follows its booking to another day, and is called off with it, unti
   };
   const { booking } = await bookTour({ groupDayCount: 2 }, { date: day(1) });
   expect(await stateOf(booking?.groupId)).toEqual([3, 4, false]);
-  // It changes again before the platform has answered to the first change.
+  // The booking changes again before the platform has answered to the first change.
   platform.late.push(300);
   await platform.notify(platform.book({ id: booking?.bookingId, date: day(4) }));
   await eventually(() => expect(platform.late).toEqual([]));
@@ -239,7 +239,7 @@ test('a guest always has the code of the game that is booked now, and hears of a
   expect(await changed('right@example.com', { date: day(2), rate: { id: '22' } })).toEqual(['harbourA', 1]);
   expect(await server.run(() => Groups.findOne(first?._id ?? ''))).toMatchObject({ archived: true });
 
-  // Nobody came, and the office has tidied up.
+  // Nobody came to the game, and the office has tidied up.
   const tidyUp = async () => server.run(async () => archiveGroup((await groupNow())?._id ?? ''));
   await tidyUp();
   expect(await changed('right@example.com', { date: day(7), rate: { id: '22' } })).toEqual(['harbourA', 1]);
@@ -294,7 +294,7 @@ test('whoever booked gets the code, by the template of the service where there i
     TemplateModel: { gameName: 'Town A', accessCode: group?.groupAccessCode, gameDate: writeGameDay(today()) },
   });
 
-  // A template that the service has lost, and none at all; the platform has its own code for Chinese.
+  // The settings name a template that the service has lost, and none at all; the platform has its own code for Chinese.
   await server.run(() =>
     Games.update('locationA', location => {
       location.gameLanguages = ['en', 'cn'];

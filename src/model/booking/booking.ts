@@ -20,7 +20,7 @@ export interface Integration extends Document {
 export interface BokunConnection {
   domain: string;
   timestamp?: string;
-  /** Never leaves the server. */
+  /** The platform's token, which never leaves the server. */
   access_token?: string;
   [answered: string]: unknown;
 }
@@ -46,7 +46,7 @@ export interface GameSetting extends Document {
 export interface BookedGroupSettings {
   groupNamePrefix?: string;
   groupTeamCount?: number;
-  /** For so many days after the booked one the group may still play. */
+  /** Days after the booked one on which the group may still play. */
   groupDayCount?: number;
   groupLanguages?: string[];
   groupFields?: ContactField[];
@@ -73,11 +73,11 @@ export interface BokunBooking extends Document {
   domain: string;
   bookingId: string;
   received: Date;
-  /** The group made for it. */
+  /** The group made for the booking. */
   groupId?: string;
   /** A digest of the address that has the code: when another one is booked, that gets it, too. */
   addressee?: string;
-  /** Customer and operator have heard that it can't have a group. */
+  /** Customer and operator have heard that the booking can't have a group. */
   isTold?: boolean;
   booking: object;
 }

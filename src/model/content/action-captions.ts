@@ -3,7 +3,7 @@ import { i18n } from '#core/i18n/i18n.ts';
 import type { TextKey } from '#core/i18n/keys.ts';
 import type { AskingKind } from './action-kinds.ts';
 
-/** The message that comes with a picked trigger speaks for itself. */
+/** The captions of assignments by their kind. The message that comes with a picked trigger speaks for itself. */
 const captions = {
   askmcquestion: 'multiple_choice_question',
   askopenquestion: 'open_question',

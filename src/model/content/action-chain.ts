@@ -36,7 +36,7 @@ export async function storeLonger(chains: Iterable<readonly Action[]>, added: Re
   await GameTypeEventActions.insertMany(fresh);
 }
 
-/** So many actions are changed at once; others have their turn before the next ones. */
+/** Actions that are changed at once; others have their turn before the next ones. */
 export const actionsAtOnce = 250;
 
 /**
@@ -75,7 +75,7 @@ export async function removeActionsOf(triggerId: string): Promise<void> {
   await GameTypeEventActions.remove({ gameTypeEventId: triggerId });
 }
 
-/** Stores the places that differ. A new order counts as a change of each action that gets its place by it. */
+/** Stores the actions whose place has changed: for each that counts as a change. */
 async function placeChanged(
   before: readonly Action[],
   after: readonly Action[],

@@ -6,7 +6,7 @@ import type { TriggerKind, TriggerSettings } from './triggers.ts';
 export type Input = 'letter' | 'text' | 'photo' | 'video' | 'option' | 'team' | 'confirmation';
 
 export interface KindRules {
-  /** Beside the changes of quiz mode, which any action may carry. */
+  /** The settings of the kind, beside the changes of quiz mode, which any action may carry. */
   settings: readonly SettingName[];
   /** The texts that a language needs to be complete. */
   requiredTexts?: readonly SettingName[];
@@ -18,7 +18,7 @@ export interface KindRules {
   property?: 'any' | 'numbers of teams';
   /** `value` switches something on or off, whatever the property's type. */
   switches?: true;
-  /** Makes an assignment that waits for this. */
+  /** What the team is asked for: the action makes an assignment that waits for it. */
   asks?: Input;
   /** The action asks something only when it has these settings. */
   asksWith?: Partial<ActionSettings>;
@@ -186,7 +186,7 @@ export type AskingKind = {
 
 export const isActionKind = (kind: string): kind is ActionKind => Object.hasOwn(actionKinds, kind);
 
-/** Of a kind that only another version knows. */
+/** The rules of a kind that only another version knows. */
 const noRules: KindRules = { settings: [] };
 
 export const rulesOf = (kind: ActionKind): KindRules => (isActionKind(kind) ? actionKinds[kind] : noRules);

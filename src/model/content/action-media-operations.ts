@@ -51,7 +51,7 @@ type Doors<S extends Schemas> = [
 ];
 
 interface Change<S extends Schemas> {
-  /** Looks at what came before anything changes. */
+  /** Checks the arguments before anything changes. */
   check?: (...args: Outputs<S>) => unknown;
   /** `counts`: a removal raises the version of a game type's action, but not that of a copy. */
   change: (action: Draft<Action>, args: Outputs<S>, counts: boolean) => void;
@@ -90,10 +90,10 @@ const otherwiseNone = <S extends z.ZodType>(schema: S) => orNothing(schema).catc
 export const forLang = otherwiseNone(z.string());
 /** The page of a paged message that is meant; none for the action itself. */
 export const page = otherwiseNone(z.number());
-/** Tells which page stands there: others may have moved it since. Without it the place alone counts. */
+/** The number of the page that is meant, as others may have moved it. Without it the place alone counts. */
 export const pageNumber = orNothing(z.number());
 const position = otherwiseNone(z.number());
-/** Tells which picture is meant, for the same reason. */
+/** The address of the picture that is meant: others may have moved it since. */
 const address = orNothing(z.string());
 
 const picture = fileInfo.refine(({ url }) => url !== undefined);

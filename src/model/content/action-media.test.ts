@@ -22,7 +22,7 @@ const geo = { augmentationType: 'geo', augmentationUrl: 'o' } as const;
 const anywhere = {};
 const english = { forLang: 'en' };
 
-/** As in the update of a stored document. */
+/** The action after a change on a draft, as in the update of a stored document. */
 const changed = (settings: ActionSettings, change: (one: Action) => unknown) =>
   produce(action('one', ['t', 0, null], 'askphoto', structuredClone(settings)), one => void change(one));
 

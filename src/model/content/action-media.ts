@@ -10,7 +10,7 @@ import type { Texts } from './texts.ts';
 export interface MediumPlace {
   forLang?: string | null;
   page?: number | null;
-  /** The number of that page, by which it is found wherever others have moved it. Older pages don't tell it. */
+  /** The number of that page, by which it is found wherever others have moved it. Older clients don't tell it. */
   pageNumber?: number | null;
 }
 
@@ -25,7 +25,7 @@ const isByLanguage = (value: unknown): value is Values => isFilled(value) && isP
 const isForAll = (value: unknown) => isFilled(value) && !isPerLanguage(value);
 const isPage = (page: unknown): page is number => typeof page === 'number' && Number.isFinite(page) && page > -1;
 
-/** Languages become keys, beside those of a medium, and parts of storage paths. */
+/** Refuses what can't be a language: it becomes a key, beside those of a medium, and a part of storage paths. */
 export function wellFormed(language: string | null | undefined): string | undefined {
   if (!language) return undefined;
   if (!/^[a-z]{2}(-[A-Za-z0-9]{2,8})?$/.test(language)) throw new Failure(422, 'Invalid language');
@@ -79,7 +79,7 @@ export function setMedium<F extends Exclude<MediaField, 'images'>>(
   stamp(action, true);
 }
 
-/** What stays beside the first entry of a language. Of a picture or sound for all languages only the address goes. */
+/** The values that stay when a medium gets its first language. Of a picture or sound for all only the address goes. */
 function besides(field: MediaField, value: unknown): Values {
   if (!isFilled(value)) return {};
   if (field !== 'image' && field !== 'sound') return isPerLanguage(value) ? value : {};
@@ -165,7 +165,7 @@ export function removeMedium(
   stamp(action, counts);
 }
 
-/** An AR overlay or 360-degree picture leaves an empty value; the captions of its button stay. */
+/** Removes an AR overlay or 360-degree picture: an empty value stays, with the captions of its button. */
 export function removeScene(action: Action, field: 'ar' | 'vr', place: MediumPlace): void {
   const language = wellFormed(place.forLang);
   const holder = holderOf(action, place);
@@ -216,7 +216,7 @@ export function hasSpeech(action: Action, asked: Sound, place: MediumPlace, wait
 /** What became of speech that was asked for: the address of its audio, or why there is none. */
 export type SpeechResult = { url: string } | { failed: string };
 
-/** Notes it in the sound that asked for it, unless another one stands there by now. */
+/** Notes the result in the sound that asked for the speech, unless another one stands there by now. */
 export function speechEnded(action: Action, asked: Sound, place: MediumPlace, result: SpeechResult): void {
   const stored = askedSpeech(action, asked, place);
   if (!stored || ('failed' in result && stored.url)) return;
@@ -236,7 +236,7 @@ export function askedSpeech(action: Action, asked: Sound, { forLang, page }: Med
   return sounds.find(sound => !sound?.url) ?? sounds[0];
 }
 
-/** An image target needs its tracker; whether that exists, the caller has to look. */
+/** Whether an AR overlay is whole: an image target needs its tracker. Whether that exists, the caller looks. */
 export const isArOverlay = (ar: Partial<ArOverlay> | null | undefined): ar is ArOverlay =>
   Boolean(ar?.augmentationType && ar.augmentationUrl && (ar.augmentationType !== 'image' || ar.arItemId));
 

@@ -45,7 +45,7 @@ type NewAction = Pick<
   'actionType' | 'gameTypeId' | 'gameTypeEventId' | 'targetEventId' | 'property' | 'propertyType' | 'genericProperties'
 >;
 
-/** So many actions, or letters in their settings, are stored together; others have their turn before the next ones. */
+/** Actions, or letters in their settings, that are stored together; others have their turn before the next ones. */
 const atOnce = { actions: 100, letters: 500_000 };
 
 /**
@@ -53,11 +53,11 @@ const atOnce = { actions: 100, letters: 500_000 };
  * one that is refused stays.
  */
 async function insertActions(gameType: GameType, actions: readonly NewAction[]): Promise<void> {
-  // Those of one call have the same settings.
+  // The actions of one call have the same settings.
   const letters = JSON.stringify(actions[0]?.genericProperties ?? {}).length;
   refuseLetters(letters * actions.length);
   const some = Math.max(1, Math.min(atOnce.actions, Math.floor(atOnce.letters / letters)));
-  // Drawn here, where both runs of the call draw the same.
+  // The ids are drawn here, where both runs of the call draw the same.
   const drawn = actions.map(action => ({ ...action, _id: newId(GameTypeEventActions.name) }));
   for (let done = 0; done < drawn.length; ) {
     done += await step(() => insertSome(gameType, drawn.slice(done, done + some)));

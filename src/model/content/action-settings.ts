@@ -9,7 +9,7 @@ import { choice, flag, number, partial, text, texts } from './setting-rules.ts';
 export type Named = 'trigger' | 'property';
 
 interface SettingRule<Value> {
-  /** Reads the value; flags and numbers also as the texts that forms and older files hold. */
+  /** Reads the setting's value; flags and numbers also as the texts that forms and older files hold. */
   schema: z.ZodType<Value>;
   names?: Named;
 }
@@ -18,8 +18,8 @@ const numberOr = <const Word extends string>(word: Word) => ({ schema: z.union([
 const naming = (names: Named) => ({ schema: z.string(), names });
 
 /**
- * Operations of their own change the media. What can't be read of those that come here is left out, not refused: they are
- * as they were stored, perhaps long ago.
+ * A medium in the settings of an action. One that can't be read is left out, not refused: other operations change
+ * media, and this one comes as it was stored, perhaps long ago.
  */
 const medium = <Field extends MediaField>(field: Field) => ({
   schema: z
@@ -46,7 +46,7 @@ const media = {
   soundConfig,
 };
 
-/** While an author chooses, a change may lack its operator or number: such ones are none. */
+/** Changes without those that lack their operator or number, as they do while an author chooses. */
 const completeChanges = (changes: unknown) =>
   Object.fromEntries(
     Object.entries((isRecord(changes) ? changes : {}) as Record<string, PropertyChange | null>).filter(

@@ -89,7 +89,7 @@ export interface AnswerDetails {
 
 /** A page of a paged message. The order of the list is the order of reading. */
 export interface Page extends Media {
-  /** Written once, and never counted again. */
+  /** The page's number, written once and never counted again. */
   page?: number;
   title?: Texts;
   message?: Texts;

@@ -50,7 +50,7 @@ test('a customer’s authors send as much in a day as nobody needs, in their lan
   await send('adminB');
   await send('root');
 
-  // Whoever registers again and again from one place may not take more by that.
+  // People who register again and again from one network take no more by that.
   await server.transaction(async () => {
     const other = (await Users.findOne('adminB')) as User;
     for (const { group = '' } of [author, other]) await Strangers.insert({ customer: group, network: 'hotel' });

@@ -29,7 +29,7 @@ export const uploadSound = uploadDirective('uploadSound', {
   meta: level,
 });
 
-/** Browsers know no type for routes. */
+/** Browsers know no type for files of routes. */
 export const uploadGPX = uploadDirective('uploadGPX', {
   maxBytes: oneFile.route,
   meta: z.object({ gameId: orNothing(id), group: orNothing(flag) }),

@@ -10,7 +10,7 @@ const atOnce = 8;
 /** Fetches a file of another installation, unless it is here already, and gives its address here. */
 async function bring(address: string, key: string): Promise<string> {
   if (!isOpen(key)) throw new Error('Nobody may see such a file.');
-  // Some pictures also tell the folder in which all files lie.
+  // Some records also name the folder in which all files lie: it has no key.
   if (key && (await storage().length(key)) === undefined) await copyFromOutside(address, key, oneFile.brought);
   return fileAddress(key);
 }

@@ -1,6 +1,6 @@
 import { route } from '#platform/server/http.ts';
 
-/** The library's name for "hand-fist", also written as on web pages: "fa-solid fa-hand-fist". */
+/** The library's name of a symbol, which authors also write as on web pages: "fa-solid fa-hand-fist". */
 function exportOf(name: string): string {
   const words = name.trim().split(/[\s-]+/);
   const own = words.slice(words.lastIndexOf('fa') + 1);

@@ -6,7 +6,7 @@ test.each([
   ['hand-fist', faHandFist],
   [' fa-solid fa-hand-fist ', faHandFist],
   ['arrow-down-1-9', faArrowDown19],
-  // As it was called before.
+  // The symbol's former name.
   ['times', faXmark],
   ['no such thing', faBolt],
   ['', faBolt],

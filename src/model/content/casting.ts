@@ -4,7 +4,7 @@ import { rulesOf } from './action-kinds.ts';
 import type { Action, ActionSettings } from './actions.ts';
 import type { Property, PropertySettings, PropertyType, PropertyValue } from './properties.ts';
 
-/** A value as it is stored: in the property's type. Zero and empty values stay as they come. */
+/** A value in its property's type, as it is stored. Zero and empty values stay as they come. */
 function cast<V>(value: V, type: PropertyType | undefined): V | PropertyValue {
   if (!value && value !== false) return value;
   const casted = getCastedValue(value, type);

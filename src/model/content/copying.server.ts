@@ -25,7 +25,7 @@ import { GameTypeProperties } from './properties.ts';
 import type { Texts } from './texts.ts';
 import { GameTypeEvents } from './triggers.ts';
 
-/** So many actions are stored together; others have their turn before the next ones. */
+/** Actions that are stored together; others have their turn before the next ones. */
 const atOnce = 200;
 
 /** Removes the actions of a copy that was broken off before it had its triggers. */
@@ -76,7 +76,7 @@ async function storeCopies(
   }
 }
 
-/** Every language says "copy" in the copier's. A further copy has a number: two games of one name can't be saved. */
+/** What tells a copy's name from all others: "copy" in the copier's language, with a number for further copies. */
 async function freeMark(name: Texts, language: string): Promise<string> {
   const word: string = i18n.__('admin_nav_copy', {}, language);
   const home = currentPartition() ?? undefined;
@@ -90,7 +90,7 @@ const mostLocationLetters = 28;
 
 interface CopyOptions {
   language: string;
-  /** To whom the copy belongs. */
+  /** The account that owns the copy. */
   user: string;
   skipIcons: boolean;
   withLocations: boolean;

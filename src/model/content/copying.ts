@@ -17,7 +17,7 @@ export interface CopiedIds {
 /** Makes the ids of copies, each for its collection. */
 export type NewId = (collection: 'GameTypeProperties' | 'GameTypeEvents' | 'GameTypeEventActions') => string;
 
-/** What isn't copied keeps its id: the same property, or a trigger beside the copied ones. */
+/** The new id of a copied element; any other keeps its id, such as a trigger beside the copied ones. */
 const follow = (ids: ReadonlyMap<string, string>) => (id: string) => ids.get(id) ?? id;
 
 const renames = ({ properties, triggers }: CopiedIds): Renames => ({

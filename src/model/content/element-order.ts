@@ -8,7 +8,7 @@ import type { Trigger } from './triggers.ts';
 
 type Element = Trigger | Property;
 
-/** As their author sees them: new ones have no place yet, and stand before the others as they were made. */
+/** The order in which authors see elements: new ones have no place yet, and stand before the others. */
 export const inOrder = { sort: { seq: 1, created: 1 } } as const;
 
 /** Refuses unless there are elements, all of them in game types that the caller may change. */

@@ -6,7 +6,7 @@ import { settingsOf } from '../office/settings.server.ts';
 import type { CustomerSettings } from '../office/settings.ts';
 import { getFromInfo, refuseForeignSender } from './end-of-game-email.ts';
 
-/** "default" stands for the system's own sender. Customers with mail settings of their own have only those senders. */
+/** The senders that a customer may use: "default" is the system's own. Those with mail settings have only theirs. */
 export function allowedSenders(customer: CustomerSettings | undefined): string[] {
   const { server } = serverRunning();
   const mail = customer?.private?.emailSettings ?? server.settings.private.POSTMARK_SETTINGS?.default;
@@ -20,7 +20,7 @@ refuseForeignSender.serve(async sender => {
   refuseUnless(isAllowed, 403, 'addGameType - Invalid From E-mail');
 });
 
-/** What fits of a name, without a part of a word at its end. */
+/** The words of a name that fit into a length. */
 const wholeWords = (name: string, length: number): string =>
   name.length <= length
     ? name

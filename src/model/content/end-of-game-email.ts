@@ -35,11 +35,11 @@ const details = z.object({
 /** All settings of the mail, the switch among them. */
 export const endOfGameEmailKeys = ['gameTypeSendEndEmail', ...details.keyof().options] as const;
 
-// Labels of a host or a mailbox: no blanks and nothing that has a meaning in a list of addresses.
+// A label of a host or a mailbox: no blanks and nothing that has a meaning in a list of addresses.
 const label = String.raw`[^\s<>()[\].,;:@"]`;
 const address = new RegExp(`^(${label}+(\\.${label}+)*|${quotedName})@(${label}+\\.)+${label}{2,}$`);
 
-/** Whether a list is fit to be stored and written to: three addresses at most, between commas. */
+/** Whether a text is a list of up to three addresses between commas: only such a one is stored and written to. */
 export const isAddressList = (typed: string): boolean => {
   const addresses = withoutBlanks(typed).split(',');
   return typed.length <= 256 && addresses.length <= 3 && addresses.every(one => address.test(one));

@@ -22,9 +22,9 @@ export interface GameTypeExportFile {
   gameTypeEventActions: Action[];
   theme?: Theme;
   icons: Icon[];
-  /** What its AR overlays are anchored to. Older exports have none. */
+  /** The trackers to which the game's AR overlays are anchored. Older exports have none. */
   trackers?: ARItem[];
-  /** Below this address are the files that the game names, each by its full address. Older exports don't tell. */
+  /** The address below which lie the files that the game names, each by its full address. Older exports don't tell. */
   files?: string;
 }
 
@@ -32,7 +32,7 @@ const id = z.string().refine(isId, 'is no id');
 const texts = z.record(z.string(), z.string());
 const element = { _id: id, gameTypeId: id, created: z.number(), lastUpdated: z.number(), version: z.number() };
 
-// What play and editors rely on; whatever else the records hold comes along.
+// The fields on which play and editors rely; whatever else the records hold comes along.
 const schema = z.looseObject({
   gameType: z.looseObject({
     _id: id,
@@ -105,7 +105,7 @@ export function readExportFile(text: string): GameTypeExportFile {
   const { data, error } = schema.safeParse(file);
   const [first] = error?.issues ?? [];
   if (!data) throw refuse(` - ${first?.path.join('.')}: ${first?.message}`);
-  // What the schema doesn't name has come along.
+  // Fields that the schema doesn't name have come along.
   return wholeGame({ icons: [], ...data } as unknown as GameTypeExportFile);
 }
 

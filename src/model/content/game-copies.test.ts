@@ -103,7 +103,7 @@ describe('a duplicated game', () => {
     expect(await shapeOf(copy?._id ?? '')).toEqual(await shapeOf('game'));
     expect(await stored('game')).toEqual(before);
     expect(await server.run(() => Icons.findOne('icon'))).toMatchObject({ gameTypeIds: ['game', copy?._id] });
-    // Each can be saved, so none has a name that is too long or taken.
+    // Each copy can be saved, so none has a name that is too long or taken.
     await callAs(server, 'colleagueA', updateGameType, copy?._id ?? '', {
       gameTypeName: { en: 'Harbour of the North' },
     });
@@ -157,7 +157,7 @@ describe('a duplicated game', () => {
     const long = (id: string, letters: number) => action(id, ['door', 0, null], 'sendchatmessage', says(letters));
     const actions = [long('longest', 11_000_000), long('long', 9_500_000), long('short', 1)];
     await storeGame({ properties: [], triggers: [trigger('door', 'latlng')], actions });
-    // The version before didn't measure.
+    // The version before didn't measure documents.
     await server.driver.query('UPDATE "GameTypeEventActions" SET letters = NULL');
     const change = (id: string, letters: number) =>
       callAs(server, 'adminA', updateGameTypeEventAction, id, { genericProperties: says(letters) }, 'sendchatmessage');

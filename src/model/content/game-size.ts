@@ -4,12 +4,12 @@ import { lockOnServer, serverStep } from '#platform/shared/server-step.ts';
 import { refuseUnless } from '../access.ts';
 import type { Elements } from './in-use.ts';
 
-/** Calls that add to one game type count what it has one after the other: side by side, none would see the others. */
+/** Holds the size of a game type: of two calls that add to it side by side, none would see what the other adds. */
 export const lockSize = async (gameTypeId: string): Promise<void> => {
   await lockOnServer(`size of ${gameTypeId}`);
 };
 
-/** Refuses a game type that would have so many, however they come into it. */
+/** Refuses so many triggers or actions for one game type, however they come into it. */
 export const refuseTooLarge = ({ triggers = 0, actions = 0 }: Partial<typeof oneGame>): void =>
   refuseUnless(
     triggers <= oneGame.triggers && actions <= oneGame.actions,
@@ -21,8 +21,9 @@ export const refuseLetters = (count: number): void =>
   refuseUnless(count <= oneGame.letters, 302, told('admin_gametype_too_long'));
 
 /**
- * Refuses what makes a part of a game type longer, or adds one, when all of them would be too long together. It can always
- * be made shorter. Holds the size of the game type, so that whoever holds a chain of actions has called this before.
+ * Refuses to make a part of a game type longer, or add one, when all parts would be too long together. A part can
+ * always be made shorter. Holds the size of the game type, so that whoever holds a chain of actions has called this
+ * before.
  */
 export async function refuseLonger(gameTypeId: string, after: unknown, before?: unknown): Promise<void> {
   const growth = JSON.stringify(after).length - (before === undefined ? 0 : JSON.stringify(before).length);

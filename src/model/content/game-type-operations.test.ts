@@ -39,7 +39,7 @@ test('a name is short and belongs to one game of the customer', async () => {
   await expect(add('adminA', `${twenty}!`)).rejects.toEqual(reason('longer than 20 characters'));
   await expect(add('colleagueA', twenty)).rejects.toEqual(reason('An application with the same name already exists'));
   await add('adminB', twenty);
-  // The staff see both.
+  // The staff see the games of both customers.
   await add('root', twenty);
   await callAs(server, 'root', updateGameType, id, { gameTypePushToAll: false });
   await callAs(server, 'adminA', updateGameType, id, { gameTypeName: { en: twenty }, gameTypePushToAll: true });
@@ -57,7 +57,7 @@ test('a save that waited while somebody else saved changes only what its author 
   };
   const before = values('en nl', '');
   const id = await callAs(server, 'adminA', addGameType, { ...before, genericProperties: {} });
-  // What the form shows where an older game says nothing is stored with its first save.
+  // A value that the form shows where an older game has none is stored with its first save.
   await callAs(server, 'adminA', updateGameType, id, { ...before, before });
   expect((await read(id))?.genericProperties.gameTypeLanguages).toEqual(['en', 'nl']);
   await callAs(server, 'adminA', updateGameType, id, { ...values('en nl cn', 'themeA'), before });

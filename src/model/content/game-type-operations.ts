@@ -25,7 +25,7 @@ import { ownGameType } from './ownership.ts';
 import { flag, known, links, number, type RulesOf, type SchemasOf, text, texts, type Whole } from './setting-rules.ts';
 import { type Texts, withSomeOf } from './texts.ts';
 
-/** What the form sets. The other settings of the end-of-game mail have an operation of their own, which checks them. */
+/** The settings that the form of a game type sends. The other ones of the end-of-game mail have a checked operation. */
 const settings = known({
   gameTypeIconId: text,
   gameTypePlayerIconId: text,
@@ -79,7 +79,7 @@ const refuseLongName = (name: Texts, stored: Texts = {}) =>
     `Name cannot be longer than ${mostLetters} characters`,
   );
 
-/** The staff see the games of all customers, and customers those that are shared with them: none of these counts. */
+/** Whether the customer has a game type of this name. Games of others, or shared by them, don't count. */
 export async function isTaken(name: Texts, home: string | undefined, gameTypeId?: string): Promise<boolean> {
   const others = await GameTypes.find(withSomeOf('gameTypeName', name), { fields: ['gameTypeName', '_groupId'] });
   return others.some(
@@ -161,7 +161,7 @@ export const updateGameType = operation('updateGameType', [id, changedGameType],
   const isShared = isRoot && user?.group === TrovelRoot;
   const customer = isRoot ? customerOf(gameType) : undefined;
   const sent = genericProperties && (await withBillingTag(genericProperties, gameType.genericProperties, customer));
-  // As it stood under the lock: somebody else may just have shared it.
+  // The game type as it stood under the lock: somebody else may just have shared it.
   const sharedBefore = await GameTypes.update(gameTypeId, draft => {
     const sharing: Sharing = {
       userIds: [...(draft.gameTypePublicUsers ?? [])],

@@ -38,7 +38,7 @@ shareGameType.serve((gameTypeId, { userIds, themeId: themeBefore }) =>
     const leaving = sharedBefore.filter(partition => !staying.has(partition));
     const change = openTo(shared, leaving);
     await GameTypes.update(gameTypeId, change);
-    // All of them each time: what was added since the last save is shared too.
+    // All elements are shared each time: some were added since the last save.
     await GameTypeProperties.updateMany({ gameTypeId }, change);
     await GameTypeEvents.updateMany({ gameTypeId }, change);
     await GameTypeEventActions.updateMany({ gameTypeId }, change);

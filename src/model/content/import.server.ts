@@ -36,7 +36,7 @@ uploadGame.authorise(async call => {
   return folder;
 });
 
-/** Letters. Reading more costs time, which nobody gets who may not import. */
+/** Letters beyond which only those who may import have a file read: that costs time. */
 const longFrom = 10_000;
 
 importGameType.serve(async (call, sent) => {
@@ -57,7 +57,7 @@ importGameType.serve(async (call, sent) => {
 
 const oneDay = 86_400_000;
 
-/** The call may come again until then, and reads the file first. */
+/** Removes an uploaded file after its import: the call may come again until then, and reads it first. */
 const forget = job<string>('forget imported file', key => storage().remove(key), { outside: 'storage' });
 
 async function textOf(key: string): Promise<string> {
@@ -66,13 +66,16 @@ async function textOf(key: string): Promise<string> {
   return text(file);
 }
 
-/** Older exports name no place for all files: only pictures in a public storage service are known to be there. */
+/**
+ * Brings an export's files. Older exports name no place for all: only pictures in a public storage are sure to be
+ * there.
+ */
 const bringAll = async (file: GameTypeExportFile) =>
   file.files
     ? bringFiles(file, file.files)
     : { game: withMovedPictures(file, await movePictures(picturesOf(file))), missing: [] };
 
-/** Nothing of another game may become a part of this one. */
+/** Refuses an import whose parts are here already: nothing of another game may become a part of this one. */
 const refusePresent = ({ gameType, gameTypeProperties, gameTypeEvents, gameTypeEventActions }: GameTypeExportFile) =>
   outsidePartitions(async () => {
     const isPresent = await GameTypes.findOne(gameType._id);
@@ -110,7 +113,7 @@ async function movePictures(addresses: readonly string[]): Promise<Map<string, s
   return places;
 }
 
-/** Under the ids of the file, in the importer's partition. Looks and icons that are here already stay as they are. */
+/** Stores a game under the ids of its file, in the importer's partition. Looks and icons that are here already stay. */
 async function store(game: GameTypeExportFile, user: string): Promise<void> {
   const genericProperties = await withOwnTag(game.gameType.genericProperties);
   await GameTypes.insert({ ...unbound(game.gameType), genericProperties, user, gameTypePublic: true });

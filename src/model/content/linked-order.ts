@@ -1,6 +1,6 @@
 import type { Action } from './actions.ts';
 
-/** The place of an action in its trigger's chain. It is told twice, and both have to agree. */
+/** The place of an action in its trigger's chain, told by `seq` and by `nextActions`: both have to agree. */
 export type Link = Pick<Action, '_id' | 'seq' | 'nextActions'>;
 
 /** The actions of a trigger in their order. Where two have the same place, the older one comes first. */

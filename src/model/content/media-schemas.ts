@@ -3,7 +3,7 @@ import { isPerLanguage } from '#core/languages.ts';
 import type { FileInfo, Media, MediaField } from './media.ts';
 import { texts } from './setting-rules.ts';
 
-/** Whole, or a path on this server: screens make an address of it. */
+/** A web address, whole or as a path on this server: screens open it. */
 const address = z.string().refine(written => URL.canParse(written, 'https://here.example'), 'is no address');
 
 /** What screens read of a file; whatever else its record holds comes along. */
@@ -31,7 +31,7 @@ const medium = <Field extends MediaField>(field: Field) =>
   z
     .custom<Media[Field]>(value => {
       if (!value) return true;
-      // The keys of a long text are its letters.
+      // A long text would be gone through letter by letter.
       if (typeof value !== 'object') return false;
       const values = isPerLanguage(value) ? Object.values(value) : [value];
       return values.every(one => !one || single[field].safeParse(one).success);

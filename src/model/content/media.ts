@@ -27,7 +27,7 @@ export interface Video {
 }
 
 export interface ArOverlay {
-  /** On a tracked picture, or at a place in the world. */
+  /** Whether the overlay lies on a tracked picture, or at a place in the world. */
   augmentationType: 'image' | 'geo';
   augmentationUrl: string;
   /** The tracker, for a tracked picture. */
@@ -43,7 +43,7 @@ export interface VrPicture {
 /** One value for all languages, or one for each. In the second case the keys are language codes. */
 export type MediaValue<T> = T | PerLanguage<T>;
 
-/** A removed AR or 360-degree picture leaves an empty value: it counts as none. */
+/** The value that a removed AR or 360-degree picture leaves. */
 type Emptied = null | '';
 
 /** The single value that each field of media takes. */

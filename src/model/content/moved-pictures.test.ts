@@ -20,7 +20,7 @@ test('icons and the pictures of actions move, each once, and nothing else', () =
   };
   expect(picturesOf(game)).toEqual([`${old}/a.png`, `${old}/b.png`]);
 
-  // The second one could not be copied.
+  // The second picture could not be copied.
   const moved = withMovedPictures(
     game,
     new Map([

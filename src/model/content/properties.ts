@@ -17,7 +17,7 @@ export interface Property extends PartitionedDocument {
   propertyAlert?: boolean;
   propertyShowHighscore?: boolean;
   genericProperties: PropertySettings;
-  /** Absent until the list was first put in order. */
+  /** The property's place in its list; absent until that was first put in order. */
   seq?: number;
   created: number;
   lastUpdated: number;

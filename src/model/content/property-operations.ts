@@ -144,7 +144,7 @@ export const updateGameTypeProperty = operation(
     await refuseLonger(property.gameTypeId, { ...property, ...fields, genericProperties }, property);
     await GameTypeProperties.update(propertyId, draft => {
       Object.assign(draft, mergedOver({ ...fields, propertyName: name }, before, draft, Object.keys(written)));
-      // The type stays what it was, whatever the form showed.
+      // The property's type stays, whatever the form showed.
       if (genericProperties) draft.genericProperties = castPropertySettings(genericProperties, draft.propertyType);
       draft.lastUpdated = serverNow();
       draft.version += 1;

@@ -12,7 +12,7 @@ import { GameTypeEvents } from './triggers.ts';
 function authorsView({ user }: Reader, named: string | null | undefined) {
   const within = hasRole(user, 'root', 'admin') && visibleRecords(user, named);
   if (!within) return undefined;
-  // With whom else a game is shared concerns the staff alone.
+  // With whom a game is shared concerns the staff alone.
   const fields = hasRole(user, 'root') ? 'all' : { without: ['_groupId', 'gameTypePublicUsers'] };
   return { within, shown: { fields } } as const;
 }

@@ -1,7 +1,7 @@
 import type { ActionSettings } from './actions.ts';
 import type { Trigger } from './triggers.ts';
 
-/** What an action changes of the properties that its quiz is about. No form shows the others, and they would count, too. */
+/** An action's changes of the properties that its quiz is about. Others show in no form, and would count, too. */
 export function quizChangesOf(
   { quizModePropertiesWithValues: changes = {} }: ActionSettings,
   trigger: Pick<Trigger, 'genericProperties'> | undefined,

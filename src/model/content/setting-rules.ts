@@ -32,7 +32,7 @@ const withoutEmpty = (record: unknown) =>
 
 type Rules = Record<string, { schema: z.ZodType }>;
 
-/** What the system writes into every record that authors edit. */
+/** The fields that the system writes into every record that authors edit. */
 type Bookkeeping = keyof PartitionedDocument | 'user' | 'created' | 'lastUpdated' | 'version' | 'contentUpdated';
 
 /**
@@ -42,7 +42,7 @@ type Bookkeeping = keyof PartitionedDocument | 'user' | 'created' | 'lastUpdated
 export type RulesOf<Fields, Others extends keyof Fields = never> = {
   [Name in Exclude<keyof Fields, Others | Bookkeeping>]-?: { schema: z.ZodType<NonNullable<Fields[Name]>> };
 };
-/** The same for a schema's own fields. */
+/** A schema for each field of a record that people set, in the same way. */
 export type SchemasOf<Fields, Others extends keyof Fields = never> = Record<
   Exclude<keyof Fields, Others | Bookkeeping>,
   z.ZodType
@@ -57,5 +57,5 @@ const fieldsOf = <R extends Rules>(rules: R) =>
 /** A record of which every field may be missing: empty ones are left out, unknown ones pass unread. */
 export const partial = <R extends Rules>(rules: R) => z.preprocess(withoutEmpty, z.looseObject(fieldsOf(rules)));
 
-/** The same for a record that holds nothing else: unknown fields are left out, too. */
+/** Like `partial`, for a record that holds nothing else: unknown fields are left out, too. */
 export const known = <R extends Rules>(rules: R) => z.preprocess(withoutEmpty, z.object(fieldsOf(rules)));

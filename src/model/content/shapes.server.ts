@@ -47,10 +47,10 @@ const anyKind: Shape<string> = text;
 export const route = record<GPXRoute>({ title: text, url: address });
 export const links = listOf(record<LinkEntry>({ key: texts, url: texts }));
 
-/** What each part of a game carries. */
+/** The fields that each part of a game has. */
 const part = { gameTypeId: text, created: milliseconds, lastUpdated: milliseconds, version: number };
 
-/** What isn't on the map is no place. */
+/** A point on the map; numbers beyond the map are none. */
 export const point: Shape<LatLng> = {
   read(value) {
     const { lat, lng } = isRecord(value) ? value : {};
@@ -126,7 +126,7 @@ const soundConfig = record<SoundConfig>({});
 const option = record<Option>({}, { targetEventId: text, key: texts });
 const linkedTexts = { title: texts, message: texts, linkUrl: texts, linkText: texts };
 
-/** For an assignment too, which carries some of the settings. */
+/** The settings of an action, also as its assignment carries some of them. */
 export const actionSettings = {
   ...mediaShapes,
   ...linkedTexts,
@@ -175,7 +175,7 @@ GameTypes.readAs(
     { gameTypeDescription: texts, gameTypeLinks: links, gameTypePublicUsers: listOf(text) },
   ),
 );
-// A document can't be left out: a text holds whatever it may be.
+// A stored document can't be left out: a type that can't be read counts as text.
 GameTypeProperties.readAs(propertyOf({ ...propertyType, none: 'string' }));
 GameTypeEvents.readAs(trigger);
 GameTypeEventActions.readAs(action);

@@ -8,7 +8,9 @@ export interface LinkEntry {
   url: Texts;
 }
 
-/** Finds the few that may have the same texts: they agree in one language. The staff see those of all customers. */
+/**
+ * Finds the few records that may have the same texts: they agree in one language. The staff see all customers' records.
+ */
 export const withSomeOf = (field: string, texts: Texts): Record<`${string}.${string}`, string> => {
   const [some] = Object.entries(texts);
   return some ? { [`${field}.${some[0]}`]: some[1] } : {};

@@ -20,10 +20,10 @@ import { choice, flag, known, number, type RulesOf, type SchemasOf, text, texts,
 import { besideTheirOwners, tiedTrigger } from './tied-triggers.ts';
 import { GameTypeEvents, type Trigger, type TriggerPlay, type TriggerSettings, triggerKinds } from './triggers.ts';
 
-/** Only the system ties triggers to each other. */
+/** The fields that tie triggers to each other: only the system sets them. */
 type Tie = 'tied' | 'blankEventUponPlacement';
 
-/** What the editor sets. */
+/** The settings that the editor of a trigger sends. */
 const settings = known({
   eventPlacement: choice('manual', 'random_login', 'user'),
   eventPlacementDistanceMin: number,
@@ -190,7 +190,7 @@ export const switchTimerToBlankEvent = operation(
   async (call, eventId) => {
     const { eventType } = await requireEditableTrigger(call, eventId);
     if (eventType !== 'timer') return eventId;
-    // What the first run found holds for one that follows it, too.
+    // The first run has found these actions for one that follows it, too.
     const stopping = await step(() =>
       GameTypeEventActions.find({ targetEventId: eventId, actionType: 'stoptimer' }, { fields: ['gameTypeEventId'] }),
     );

@@ -6,7 +6,9 @@ import type { Texts } from './texts.ts';
 /** A point on the map. */
 export type LatLng = Position;
 
-/** A place on the map, a code, a countdown, fired by actions, by the game leader, by a button, or when a team is made. */
+/**
+ * What fires triggers: a place on the map, a code, a countdown, actions, the game leader, a button, a team's creation.
+ */
 export const triggerKinds = ['latlng', 'qrcode', 'timer', 'blank', 'manual', 'user', 'login'] as const;
 export type TriggerKind = (typeof triggerKinds)[number];
 
@@ -21,7 +23,7 @@ export interface Trigger extends PartitionedDocument {
   /** Metres, of a trigger on the map; empty for the default. */
   eventRadius?: number | null;
   genericProperties: TriggerSettings;
-  /** Absent until the list was first put in order. */
+  /** The trigger's place in its list; absent until that was first put in order. */
   seq?: number;
   created: number;
   lastUpdated: number;
@@ -55,14 +57,14 @@ export interface TriggerSettings extends TriggerPlay {
   eventCustomQRId?: string;
 }
 
-/** What actions change while a game is played. */
+/** The fields of a trigger that actions change while a game is played. */
 export interface TriggerPlay {
   eventActiveTimeout?: ActiveTimeout;
   compassActive?: boolean;
   compassTitle?: Texts;
 }
 
-/** `eventActive` holds the new state already; until the time-out has passed, the opposite counts. */
+/** The state after a time-out. `eventActive` holds it already; until the time-out has passed, the opposite counts. */
 export interface ActiveTimeout {
   timestamp: Date;
   /** Seconds. */

@@ -8,7 +8,7 @@ type Sounds = MediaValue<Sound> | undefined;
 /** Generated speech has no address until its audio exists. */
 const isMute = (sound: Sound | undefined): boolean => !!sound?.tts && !sound.url;
 
-/** What a copy gets of a sound: what it plays already stays as long as there is only a text in its place. */
+/** The sound that a copy gets: what it plays already stays as long as the original has only a text in its place. */
 function workingSound(own: Sounds, original: Sounds): Sounds {
   if (!original || !own) return original;
   if (!isPerLanguage(original)) {

@@ -41,7 +41,7 @@ export async function makeExample(): Promise<void> {
     if ((await hadCustomers()) || (await Games.count())) return;
     const partition = await newPartition('Example Tours');
     await inPartition(partition, async () => {
-      // Nobody needs to sign in as this customer: the staff see and give out everything, a new password too.
+      // Nobody needs to sign in as this customer: the staff see everything of it, and can give it a new password.
       const user = await createAccount({ username: `example-${randomId(5)}`, roles: [{ role: 'admin' }] });
       const now = serverNow();
       const { gameType, properties, triggers, actions } = exampleGame(user, now);

@@ -71,7 +71,7 @@ test('the example can be played to its end at a desk, and would pass as an impor
   const places = (await team())?.events.filter(event => event.eventType === 'latlng');
   expect(places?.map(event => event.genericProperties.eventActive)).toEqual([false, false, false]);
 
-  // Whoever removes the example doesn't find another one at the next start.
+  // Whoever removes the example game doesn't find another one at the next start.
   await server.run(() => Games.remove({}));
   await server.run(makeExample);
   expect(await server.run(() => Games.count())).toBe(0);

@@ -15,7 +15,7 @@ import type { LatLng, Trigger, TriggerKind, TriggerSettings } from '../content/t
 const both = (en: string, nl: string): Texts => ({ en, nl });
 const languages = ['en', 'nl'];
 
-/** Each has its picture under its name. */
+/** The names of the example's icons, each of which has its picture under this name. */
 export const icons = ['shed', 'points', 'tree', 'pond', 'bridge'] as const;
 type IconName = (typeof icons)[number];
 export const iconId = (name: IconName) => `exampleIcon${name}`;
@@ -51,7 +51,7 @@ const show = change('changelatlngactivevisible', true);
 const leave = change('changelatlngactivevisible', false);
 const offer = change('changeuserbuttonactivevisible', true);
 const withdraw = change('changeuserbuttonactivevisible', false);
-/** What the form of a question stores beside its texts: without it, the first save would change more than its author. */
+/** The settings that the form of a question stores beside its texts: without them, the first save would change more. */
 const asked: ActionSettings = {
   openDirect: true,
   soundConfig: usualSound,
@@ -291,7 +291,7 @@ export function exampleGame(user: string, now: number) {
       propertyAppliesTo: 'player',
       propertyDisplayUser: true,
       propertyShowHighscore: true,
-      // The map shows them anyway.
+      // The map shows the finds anyway.
       propertyAlert: false,
       genericProperties: { propertyDefault: 0, propertyIconId: iconId('points') },
       seq: 0,

@@ -29,7 +29,7 @@ export const shownName = (user: User): string =>
     .slice(0, 40)
     .replace(/[.:/]+(?=\S)/g, '$& ');
 
-/** In the language of the account, with the link also for programs that show plain text. */
+/** A mail with an account's link, in the account's language, also for programs that show plain text. */
 const letterOf = (link: AccountLink) => (user: User, address: string) => {
   const language = user.adminLanguage ?? publicSettings().DEFAULT_LANG;
   const subject = i18n.__(keys[link].subject, {}, language);

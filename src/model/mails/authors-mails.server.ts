@@ -31,25 +31,25 @@ export interface AuthorsMail {
 
 type KeptMail = Document & AuthorsMail & { created: number };
 
-/** Those of authors who have proved no address. */
+/** Mails of authors who have proved no address. */
 const HeldMails = collection<KeptMail>('held mails', { indexes: ['owner'] });
 
-/** Those of customers whom the operator doesn't know, beyond what these may send in a day. */
+/** Mails of customers whom the operator doesn't know, beyond those that these may send in a day. */
 const WaitingMails = collection<
   KeptMail & {
     network: string;
-    /** How many of this network had to wait before it on the same day. */
+    /** How many mails of this network had to wait before this one on the same day. */
     turn: number;
   }
 >('waiting mails', { indexes: ['customer', 'isFromPlay'], heavy: ['mail'] });
 
-/** Up to this time a customer's mails have used up what may leave. */
+/** The time up to which a customer's mails have used up their allowance. */
 const Paces = collection<Document & { customer: string; usedUntil: number }>('mail paces', { unique: ['customer'] });
 
 const { ofCustomer } = mailsOut;
 const hour = ofCustomer.atOnce / ofCustomer.perMs;
 
-/** An hour's mails may leave at once; each further one takes its part of the next hour. */
+/** The time up to which one more mail uses up the allowance: an hour's mails may leave at once. */
 export const paceAfter = (usedUntil: number, now: number): number =>
   evenAfter(usedUntil + hour, now, 1, ofCustomer) - hour;
 
@@ -62,14 +62,14 @@ async function sendAtPace({ customer, mail }: AuthorsMail): Promise<void> {
       draft.usedUntil = usedUntil;
     });
   } else await Paces.insert({ customer, usedUntil });
-  // Whoever has this done: the mail waits among those of this customer.
+  // Whoever has the mail sent, it waits among those of this customer.
   await inPartition(customer, () => sendMail(mail, new Date(Math.max(usedUntil, serverNow()))));
 }
 
-/** Gives whether the mail is on its way; otherwise it is kept until its turn comes. */
+/** Sends a mail, or keeps it until its turn comes, and gives whether it is on its way. */
 async function sendInTurn({ owner, customer, isFromPlay = false, mail }: AuthorsMail): Promise<boolean> {
   const sent = { owner, customer, isFromPlay, mail };
-  // Whoever becomes known just now has its mails released under this lock, this one among them.
+  // A customer who becomes known just now has its mails released under this lock, this one among them.
   if (await Strangers.findOne({ customer })) await lockWaitingMails();
   const stranger = await Strangers.findOne({ customer });
   if (!stranger || (await takeRoom(stranger.network, mail, isFromPlay))) {
@@ -98,7 +98,7 @@ const mostAtOnce = 100;
 
 const sendWaitingName = 'mails of strangers';
 
-/** Each day those go first that teams wait for, and of each network as many as of the others. */
+/** Sends the waiting mails of a day: first those that teams wait for, and of each network as many as of the others. */
 const sendWaiting = job(sendWaitingName, async (): Promise<void> => {
   await lockWaitingMails();
   const inTurn = { sort: { turn: 1 }, limit: 10 * mostAtOnce, fields: ['network'] } as const;
@@ -112,7 +112,7 @@ const sendWaiting = job(sendWaitingName, async (): Promise<void> => {
     if (full.has(network)) continue;
     if (sent === mostAtOnce) return sendWaiting.schedule(sendWaitingName, new Date(serverNow()), undefined);
     const kept = await WaitingMails.findOne(_id);
-    // All that waits takes no more than typed addresses may: games that end today find room, too.
+    // Waiting mails take no more room than typed addresses may: games that end today find some, too.
     if (kept && (await takeRoom(network, kept.mail, false))) {
       await sendAtPace(kept);
       await WaitingMails.remove(_id);
@@ -122,7 +122,7 @@ const sendWaiting = job(sendWaitingName, async (): Promise<void> => {
   if (waiting.length > sent) await sendWaiting.schedule(sendWaitingName, nextDay(), undefined);
 });
 
-/** Of an author who has proved an address. */
+/** Releases the mails of an author who has proved an address. */
 const release = job<{ owner: string }>('release mails', async ({ owner }) => {
   if (isUnproved(await Users.findOne(owner))) return;
   await lockWaitingMails();
@@ -136,7 +136,7 @@ Users.afterUpdate(async (after, before) => {
   if (isUnproved(before) && !isUnproved(after)) await release.soon({ owner: after._id });
 });
 
-/** Of a customer whom the operator has come to know. */
+/** Releases the mails of a customer whom the operator has come to know. */
 const releaseCustomer = job<string>('release mails of customer', async customer => {
   await lockWaitingMails();
   const waiting = await WaitingMails.find({ customer }, { sort: { created: 1 }, limit: mostAtOnce });
@@ -147,7 +147,7 @@ const releaseCustomer = job<string>('release mails of customer', async customer 
 
 Strangers.afterRemove(({ customer }) => releaseCustomer.soon(customer));
 
-/** Whoever takes over an author's games takes over the mails that wait. */
+/** Gives an author's waiting mails to whoever takes over the games. */
 export async function passOnMails(from: string, to: string): Promise<void> {
   const count = await HeldMails.updateMany({ owner: from }, mail => {
     mail.owner = to;

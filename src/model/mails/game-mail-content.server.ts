@@ -12,21 +12,21 @@ import type { Group } from '../places/groups.ts';
 import type { HighscoreEntry } from '../play/ranking.ts';
 import { button, heading, MailTemplates, paragraph, table } from './mail-templates.server.ts';
 
-/** What the end-of-game mail tells of. */
+/** The results of which the end-of-game mail tells. */
 export interface GameResults {
   group: Pick<Group, 'groupName' | 'game'>;
   /** The receiving team; none for people who get the mail of the whole group. */
   teamId?: string;
   ranking: readonly HighscoreEntry[];
-  /** Addresses, the newest first. */
+  /** Addresses of photos, the newest first. */
   photos: readonly string[];
-  /** The public page with all of it. */
+  /** The public page with all results. */
   page?: string;
   logo?: string;
 }
 
 const mostPhotos = 6;
-/** How many teams the mail lists. The public page has all of them. */
+/** The last place that the mail lists. The public page has all teams. */
 const lastPlace = 10;
 const mostScores = 3;
 
@@ -83,10 +83,10 @@ function gallery({ photos, page }: GameResults, language: string): string {
   return title('email_what_photos', language) + table(rows.join(''));
 }
 
-/** Addresses that an author wrote keep their underscores: people go there from their mail program. */
+/** The author's text with its addresses as they are: an underscore in one is no mark. */
 const withAddresses = (text: string) =>
   text.replace(/[^\s*]+/g, word => {
-    // Those at the end are marks around it.
+    // Underscores at a word's end are marks around it.
     let end = word.length;
     while (word[end - 1] === '_') end--;
     const address = word.slice(0, end);
@@ -102,7 +102,7 @@ export function gameMail(results: GameResults, language: string): Pick<Mail, 'su
     getSendEndEmailText(key, settings, language) ?? '';
 
   const subject = withoutMarks(authored(settings.gameTypeSendScoresSubject)) || standard('endgame_mail_subject');
-  // The standard text speaks of the button.
+  // The standard text speaks of the button that follows it.
   const text = withAddresses(
     authored(settings.gameTypeSendScoresBody) || (page && standard('endgame_mail_description')) || '',
   );

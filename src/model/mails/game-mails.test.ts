@@ -53,7 +53,7 @@ const set = (settings: GameTypeSettings) =>
     }),
   );
 
-/** What arrives after this, by its receivers. */
+/** The mails that arrive after this step, by their receivers. */
 async function mailsOf(count: number, send: () => Promise<unknown>) {
   const before = (await keptMails(server)).length;
   await send();

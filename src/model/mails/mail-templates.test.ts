@@ -40,7 +40,7 @@ test('a letter about an account speaks its language', async () => {
   expect(mail).toMatchObject({ to: 'anna@example.com', subject: 'Bestätigen Sie Ihre E-Mail-Adresse' });
   const [link = ''] = /http\S+#verify-email=\S+/.exec(mail?.text ?? '') ?? [];
   expect(mail?.html).toContain(`href="${link}"`);
-  // Its name is anybody's choice.
+  // The name of an account is anybody's choice: no mail program makes a link of it.
   expect(mail?.text).toContain('„Anna <b> at. evil. example“');
   expect(mail?.html).toContain('„Anna &#60;b&#62; at. evil. example“');
 });

@@ -16,7 +16,7 @@ import { closing, ownAddress } from './mail-templates.server.ts';
 // Customers whom the operator doesn't know share what they may mail with words of their own, so that it isn't worth it to
 // send fraud in the operator's name.
 
-/** Receivers of a day, by what they are counted. */
+/** How many receivers were mailed in a day: of all strangers, and of those in one network. */
 interface Used {
   all: number;
   ofNetwork: number;

@@ -22,7 +22,7 @@ export const registerUser = serverOperation(
   answers<void>(),
 );
 
-/** The staff make customers, and these their game leaders. */
+/** Makes an account: the staff make customers, and these their game leaders. */
 export const createUserAccount = serverOperation(
   'createUserAccount',
   [z.object({ username: field, email: field, password: newPassword })],
@@ -30,7 +30,7 @@ export const createUserAccount = serverOperation(
 );
 
 export const removeUserAccount = serverOperation('removeUserAccount', [id], answers<void>(), {
-  // Each of its groups may be played at this moment.
+  // Each group of the account may be played at this moment, and is changed in a step of its own.
   steps: true,
 });
 
@@ -40,7 +40,7 @@ export const toggleUserRole = serverOperation(
   [id, z.enum(['gameleader', 'admin'])],
   answers<void>(),
   {
-    // What a customer has may go to another admin with it, as in a removal.
+    // What a customer has may go to another admin, as in a removal.
     steps: true,
   },
 );
@@ -52,7 +52,7 @@ export const setHostCreatedBy = serverOperation('setHostCreatedBy', [id, id], an
 
 export const setAdminLanguage = serverOperation('setAdminLanguage', [id, text(2, 5)], answers<void>());
 
-/** Follows each new password. The change itself notes its time, so this changes nothing. */
+/** Is called after each new password. The change itself notes its time, so this changes nothing. */
 export const passwordUpdated = serverOperation('passwordUpdated', [], answers<void>());
 
 /** What the caller has to do before the back office opens. */

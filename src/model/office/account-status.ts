@@ -10,7 +10,7 @@ export interface AccountStatus {
   isPasswordExpired: boolean;
 }
 
-/** Seconds since the epoch: passwords chosen before are too old. Nothing where passwords don't age. */
+/** The oldest password that still counts, in seconds since the epoch; nothing where passwords don't age. */
 function oldestPassword(): number | undefined {
   const { PASSWORD_VALID_FOR_DAYS: days } = publicSettings();
   // Days of the same length everywhere: where browser and server disagree, each page would lead back to the other.

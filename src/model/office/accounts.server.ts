@@ -43,7 +43,7 @@ interface NewCustomer {
   password: string;
   name?: { firstName: string; lastName: string };
   companyName?: string;
-  /** The member of the staff who makes it; none for a stranger who registers, from this address. */
+  /** The member of the staff who makes the account; none for a stranger who registers, from this address. */
   createdBy?: string;
   address?: string;
 }
@@ -122,7 +122,7 @@ async function changePerson<T>(userId: string, change: (user: User) => T): Promi
   return Users.update(userId, change);
 }
 
-/** Who works in a customer's office, and what is kept for it. */
+/** Whether an account belongs to a customer's office: somebody who works there, or the keeper. */
 const isOfOffice = (user: User) => !!user.isKeeper || hasRole(user, 'root', 'admin');
 
 toggleUserRole.serve(async (call, userId, role) => {
@@ -149,15 +149,15 @@ toggleUserRole.serve(async (call, userId, role) => {
   else await step(change);
 });
 
-/** Whoever was made game leader for another customer while they worked in an office moves there with the end of that. */
+/** The customer to whom a former admin moves: the one for whom they lead games already. */
 async function customerToLead({ createdBy = '', group, roles }: User): Promise<string | undefined> {
   const chosen = await findPerson(createdBy);
-  // Of most admins the staff have made the account, which says nothing.
+  // Most admins have an account that the staff made, which says nothing of where they lead.
   const isChosen = hasRole(chosen, 'admin') && chosen?.group !== TrovelRoot && chosen?.group !== group;
   return isChosen && !hasRole({ roles }, 'root') ? chosen?.group : undefined;
 }
 
-/** What somebody has stays with the customer whom they leave. */
+/** Moves somebody to another customer. All that they have stays with the one whom they leave. */
 const moveTo = (customer: string, userId: string, staff: User, change?: () => Promise<void>): Promise<void> =>
   handOver(userId, heirOf(userId, staff), async () => {
     await change?.();
@@ -200,7 +200,7 @@ removeUserAccount.serve(async (call, userId) => {
 
 setAdminLanguage.serve(async (call, userId, language) => {
   const user = await call.user();
-  // On a shared login it would change the language on everybody's screen.
+  // On a shared login the language would change on everybody's screen.
   const isOwn = user?._id === userId && !isSharedLogin(user);
   refuseUnless(isOwn || hasRole(user, 'root'), 403, 'setAdminLanguage - Unauthorized');
   await Users.update(userId, user => {
@@ -214,12 +214,12 @@ async function signedIn(call: Call): Promise<User> {
   return user;
 }
 
-// They write games, which is the only long thing that anybody says.
+// Admins and the staff write games, which is the only long thing that anybody sends.
 takeMuchFrom(user => hasRole(user, 'root', 'admin'));
 
 onAccountChange(user => refuseUnless(!isSharedLogin(user), 403, 'Unauthorized - this login belongs to a whole group'));
 
-// Screens call it after each change. The change itself has noted when it was: this would renew an old password.
+// Screens call this after each change. The change itself has noted its time: here it would renew an old password.
 passwordUpdated.serve(async call => void (await signedIn(call)));
 
 checkAccountStatus.serve(async call => statusOf(await signedIn(call)));

@@ -203,7 +203,7 @@ test('what a customer has waits while nobody there is admin, and goes to whoever
     const game = { gameId: 'locationC', groupTeamCount: 2, groupLanguages: ['en'] };
     return callAs(server, 'apiC', addGroup, { ...game, groupName, groupGameDate: writeGameDay(today()) });
   };
-  // An earlier version left what it had without an owner.
+  // An earlier version left the game type of a removed account without an owner.
   await server.run(() => GameTypes.update('typeC', gameType => void Object.assign(gameType, { user: 'left earlier' })));
   for (const account of ['colleagueC', 'adminC']) await callAs(server, 'root', removeUserAccount, account);
   await expect(plan('Winter')).rejects.toMatchObject({ code: 422 });
@@ -225,7 +225,7 @@ test('what a customer has waits while nobody there is admin, and goes to whoever
   expect(await has()).toMatchObject(all);
   await plan('Spring');
 
-  // As the leader of another customer's games they leave it all behind.
+  // As the leader of another customer's games an admin leaves them all behind.
   await callAs(server, 'root', setHostCreatedBy, 'leaderC', 'adminB');
   expect(await has()).toMatchObject({ ...all, account: { group: 'cask' } });
   await callAs(server, 'root', toggleUserRole, 'leaderC', 'admin');

@@ -1,9 +1,9 @@
-/** Names stand in for `__customer__` and `__operator__`. */
+/** The text of the agreement, in which `__customer__` and `__operator__` stand for names. */
 interface Agreement {
   title: string;
   parties: string;
   clauses: readonly (readonly [heading: string, text: string])[];
-  /** Where the customer's or the operator's name isn't known. */
+  /** What stands where the customer's or the operator's name isn't known. */
   customer: string;
   operator: string;
 }

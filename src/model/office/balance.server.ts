@@ -12,10 +12,10 @@ import type { Group } from '../places/groups.ts';
 import { type Transaction, Transactions } from './billing.ts';
 import { settingsOf } from './settings.server.ts';
 
-/** The time that credit records carry. */
+/** The present time in the unit of credit records. */
 export const nowInSeconds = () => Math.floor(serverNow() / 1000);
 
-/** Others have a contract, and are billed by the month. */
+/** Whether an account pays with credits. Others have a contract, and are billed by the month. */
 export const playsOnCredits = (user: User | undefined): user is User =>
   !!user?.useCredits && publicSettings().invoicing === 'credits';
 

@@ -25,7 +25,7 @@ publication(
     if (!within) return [];
     if (transactionId)
       return [Transactions.query({ _id: transactionId, ...within }, { fields: { without: ['_groupId'] } })];
-    // There are thousands after some years, and only the page of credits shows them.
+    // There are thousands of usage records after some years, and only the page of credits shows them.
     if (!account) return [];
     return [Transactions.query({ ...within, ...(account !== allAccounts && { userId: account }) }, { fields: listed })];
   },

@@ -28,7 +28,7 @@ export interface Transaction extends PartitionedDocument {
   creditInvoiceId?: string;
   /** The operator has to look at the tax details before the invoice is made. */
   taxCheck?: boolean;
-  /** What there is to look at. */
+  /** The tax details at which the operator has to look. */
   taxDetails?: { name: string; country: string; taxId: string; exemption: string };
 
   // Of the usage of one group, which has several records when many teams play in it:
@@ -62,9 +62,11 @@ export interface PrepaidTransaction extends Document {
   groupId: string;
   groupName: string;
   userCount: number;
-  /** The customer's. The group itself goes half a year after it was played. */
+  /** The customer's partition: the group itself goes half a year after it was played. */
   partition?: string;
-  /** Whether the month's bill counts it. A customer without a contract pays when the teams play. Absent in older ones. */
+  /**
+   * Whether the month's bill counts the group. Customers without a contract pay when teams play. Absent in older ones.
+   */
   isBilledByMonth?: boolean;
 }
 

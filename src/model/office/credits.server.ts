@@ -49,7 +49,7 @@ async function isPaidInAdvance({ _id: groupId, groupPaymentMethod }: Group, isOn
   return isBilledByMonth;
 }
 
-/** A record is written anew with each team, and some groups have hundreds a week for years. */
+/** Teams in one record: it is written anew with each of them, and some groups have hundreds a week for years. */
 const mostInRecord = 300;
 
 /** Adds the team to the usage of its group and tells whether it is new there. */
@@ -113,7 +113,7 @@ checkCreditExceeded.serve(async call => {
     groupIsTest: { not: true },
     archived: { not: true },
   };
-  // Each page of the office asks, and a whole group with its game is large.
+  // Each page of the office asks this, and a whole group with its game is large.
   const groups = await Groups.find(coming, { fields: ['groupTeamCount', 'groupPlayerCount'] });
   const usage = { transactionType: 'usage', groupId: { in: groups.map(({ _id }) => _id) } } as const;
   const used = await Transactions.find(usage, { fields: ['groupId', 'teamCount'] });

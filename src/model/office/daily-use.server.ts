@@ -43,8 +43,8 @@ export async function countToday(
 }
 
 /**
- * Under which name a customer's use counts. Anybody is as many customers as they like: those that registered from one
- * network may take together what one of them may, until the operator knows them.
+ * The name under which a customer's use counts. Anybody can register as many customers: those from one network may take
+ * together what one of them may, until the operator knows them.
  */
 export async function whoUses(customer: string): Promise<{ name: string; isStranger: boolean }> {
   const stranger = await Strangers.findOne({ customer });

@@ -7,5 +7,5 @@ import type { User } from '#platform/shared/users.ts';
  */
 export type UsedByAuthors = 'bytes' | 'letters' | 'games' | 'records';
 
-/** Counts it for their customer and refuses what would be too much for one day. The operator's staff may go on. */
+/** Counts an author's use for the customer and refuses too much for one day. The operator's staff may go on. */
 export const countForAuthors = serverStep<[what: UsedByAuthors, user: User, more: number]>('countForAuthors');

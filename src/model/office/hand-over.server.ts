@@ -9,7 +9,7 @@ import { Games, GameTypes, Groups, Integrations, Themes, Transactions } from '..
 import { changeCredits } from './balance.server.ts';
 import { Purchases } from './purchases.ts';
 
-// What an account has belongs to its customer: others get it when somebody leaves. While nobody is admin, a keeper has it.
+// All that an account has stays with its customer when somebody leaves. While nobody is admin, a keeper has it.
 
 const openGroupsOf = (user: string) => ({ user, archived: { not: true } }) as const;
 
@@ -17,8 +17,8 @@ const othersOf = ({ _id, group = '' }: User) =>
   Users.find({ group, groupId: null, _id: { not: _id } }, { sort: { created: 1 } });
 
 /**
- * Who gets what somebody leaves: the colleague who removes the account, else the customer's eldest admin, else its keeper.
- * Nobody when there is nothing to have.
+ * The account that gets what somebody leaves: the colleague who removes theirs, else the customer's eldest admin, else
+ * its keeper. Nobody when there is nothing to have.
  */
 export const heirOf = (userId: string, remover: User) => async (): Promise<string | undefined> => {
   const leaver = await Users.findOne(userId);
@@ -36,7 +36,9 @@ async function hasAnything({ _id: user, credits }: User): Promise<boolean> {
   return (await Games.count({ user })) + (await GameTypes.count({ user })) > 0;
 }
 
-/** Gives a customer's new admin what is kept for one and, where there is no other, what former admins still have. */
+/**
+ * Gives a new admin all that the customer's keeper has and, where there is no other admin, what former ones still have.
+ */
 export async function inherit(userId: string): Promise<void> {
   const sources = await step(async () => {
     const heir = await Users.findOne(userId);
@@ -53,7 +55,7 @@ export async function inherit(userId: string): Promise<void> {
   for (const source of sources) await handOver(source, heir, () => Users.remove({ _id: source, isKeeper: true }));
 }
 
-/** Accounts that were removed when nobody kept yet what they had. */
+/** Removed accounts that still own games and game types, from the time before there were keepers. */
 async function goneOwners(customer: string): Promise<string[]> {
   const owned = await inPartition(customer, async () => {
     const fields = { fields: ['user', '_groupId'] };
@@ -65,7 +67,7 @@ async function goneOwners(customer: string): Promise<string[]> {
   return [...owners];
 }
 
-/** Gives all that an account has to its heir, where there is one, and then ends what it was, in steps of a call. */
+/** Gives all that an account has to its heir, where there is one, and then ends the account or its role, in steps. */
 export async function handOver(
   from: string,
   findHeir: () => Promise<string | undefined>,
@@ -88,7 +90,7 @@ export async function handOver(
   });
 }
 
-/** Before the first group: whoever owns it pays for its teams. An admin goes on as the other admins pay. */
+/** Lets the heir pay as the other admins do, before the first group comes: its owner pays for its teams. */
 async function payAlike(from: string, to: string): Promise<void> {
   const [leaver, heir] = [await Users.findOne(from), await Users.findOne(to)];
   if (!leaver?.useCredits || (hasRole(heir, 'admin') && !hasRole(leaver, 'admin'))) return;
@@ -97,7 +99,7 @@ async function payAlike(from: string, to: string): Promise<void> {
   });
 }
 
-/** One by one: each may be played, and waits for a moment only. */
+/** Hands groups over one by one: each may be played, and waits for a moment only. */
 async function handOverGroups(from: string, to: string): Promise<void> {
   const groupIds = await step(async () =>
     (await Groups.find(openGroupsOf(from), { fields: ['user'] })).map(({ _id }) => _id),
@@ -114,9 +116,9 @@ async function handOverGroups(from: string, to: string): Promise<void> {
 }
 
 /**
- * What somebody made goes on working for the customer: games without an owner could be neither changed nor played. So do
- * the credits, which the customer has paid for. False when there are groups again, which the account made meanwhile, or
- * when the heir has gone.
+ * Hands over all but the groups: games without an owner could be neither changed nor played. The credits go along,
+ * which the customer has paid for. False when there are groups again, which the account made meanwhile, or when the
+ * heir has gone.
  */
 async function handOverRest(user: string, to: string): Promise<boolean> {
   // The heir may be leaving, too.
@@ -137,9 +139,9 @@ async function handOverRest(user: string, to: string): Promise<boolean> {
       record.userId = to;
     });
   }
-  // They wait for the proof of an address, which a keeper never has.
+  // Waiting mails need the proof of an address, which a keeper never has.
   if (!heir.isKeeper) await passOnMails(user, to);
-  // Taken from the account as it is now: its games have paid from it until their hand-over.
+  // The credits are taken from the account as it is now: its games have paid from it until their hand-over.
   const credits = await Users.update(user, account => {
     const left = account.credits;
     account.credits = 0;

@@ -10,7 +10,7 @@ export interface Icon extends Document {
   gameTypeIds?: string[];
   gameId?: string;
   groupId?: string;
-  /** The partition of whoever added it, which nobody else needs to know. Older ones lack it. */
+  /** The partition of whoever added the icon, which nobody else needs to know. Older ones lack it. */
   customer?: string;
 }
 

@@ -27,7 +27,7 @@ import { isBilled, usageOfDays } from './usage-days.ts';
  */
 const templateFile = 'assets/app/invoicing/invoicing-template.xlsx';
 
-/** Loaded when a workbook is made: few servers ever make one. */
+/** Loads the workbook's template when one is made: few servers ever make any. */
 async function loadTemplate() {
   const { fillTemplate } = await import('./workbook-template.server.ts');
   return { fillTemplate, template: await readFile(templateFile) };
@@ -74,7 +74,9 @@ Pricing.emailInvoiceExcel.serve((partition, period) =>
   }),
 );
 
-/** What a customer used in a month. Of older teams, for whom nobody noted it, this tells which ones the month's bill counts. */
+/**
+ * A customer's snapshots of a month. Older teams don't tell whether the month's bill counts them: that is added here.
+ */
 async function snapshotsToBill(month: Month, customer: string): Promise<GroupStatsSnapshot[]> {
   const snapshots = await GroupStats.find(countedIn(month), { fields: { without: ['group.game'] } });
   const older = snapshots
@@ -118,10 +120,10 @@ export async function customersToBill(period: string): Promise<string[]> {
 }
 
 const secondsToCount = 5;
-/** One group that can't be counted must not keep back the workbooks of all customers. */
+/** Milliseconds for which the workbooks wait for a group that can't be counted: it must not keep back all of them. */
 const longestWait = 24 * 60 * 60 * 1000;
 
-/** Each customer's goes by itself: after a failure none comes twice. */
+/** Mails one customer's workbook. Each is a job by itself: after a failure none comes twice. */
 const invoiceMail = job<[partition: string, period: string, until: number]>(
   'invoice mail',
   async ([partition, period, until]): Promise<void> => {
@@ -135,7 +137,7 @@ const invoiceMail = job<[partition: string, period: string, until: number]>(
   { outside: 'database' },
 );
 
-/** The month's snapshots are taken in its first night, or when the server runs again. */
+/** The workbooks come on the fifth: snapshots are taken in the first night, or when the server runs again. */
 const invoiceDay = eachMonthOn(5);
 
 repeatingJob('invoice mails', invoiceDay, async ({ due }) => {

@@ -107,13 +107,13 @@ test('whoever changes between credits and contract pays for each team once, also
     });
   await toggle('adminA');
   await server.run(async () => {
-    // Paid by contract before its teams play.
+    // The group is paid by contract before its teams play.
     await Groups.update('otherB', group => void Object.assign(group, { groupPaymentMethod: 'prepaid' }));
     const paid = { groupId: 'otherB', groupName: 'otherB', userCount: 1, partition: 'bolt', isBilledByMonth: true };
     await PrepaidTransactions.insert({ ...paid, created: new Date('2024-02-01') });
   });
   await play(['groupA', 'teamA'], ['groupB', 'teamB'], ['otherA', 'strangeA']);
-  // Made before anybody noted who pays.
+  // The team was made before anybody noted who pays.
   await server.run(() => Teams.update('strangeA', team => void delete team.isBilledByMonth));
   for (const account of ['adminA', 'adminB']) await toggle(account);
   await play(['groupA', 'teamA2'], ['groupB', 'teamB2'], ['otherB', 'strangeB']);

@@ -42,7 +42,7 @@ const sums: readonly Column[] = [
 
 /** The document as a PDF; a credit note names the invoice that it takes back. */
 export async function invoicePdf(invoice: Invoice, purchase: Purchase, original?: Invoice): Promise<Uint8Array> {
-  // Few servers ever write one.
+  // The library is loaded here: few servers ever write an invoice.
   const { default: PDFDocument } = await import('pdfkit');
   const { customer, seller, items, vat, language } = purchase;
   const text = (key: TextKey, values = {}) => i18n.__(key, values, language);

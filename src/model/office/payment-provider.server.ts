@@ -10,7 +10,7 @@ import { serverNow } from '#platform/shared/clock.ts';
 
 const settings = () => serverRunning().server.settings.private;
 
-/** Answers keep this form, whatever the provider changes later. */
+/** The version of the provider's interface: answers keep this form, whatever changes later. */
 const version = '2024-06-20';
 
 type Value = string | number | readonly Value[] | { readonly [key: string]: Value };
@@ -44,7 +44,7 @@ const refusalOf = async (answer: Response) => refusal.safeParse(await answer.jso
 
 interface CheckoutRequest {
   purchaseId: string;
-  /** With their prices in cents. */
+  /** The packages, with their prices in cents. */
   lines: { name: string; cents: number; amount: number }[];
   email?: string;
   language: string;

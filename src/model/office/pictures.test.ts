@@ -67,7 +67,7 @@ test('players get the icons of their game, a customer’s people their own and t
   expect(await seen('leaderA')).toContainEqual({ _id: 'other', url: 'other' });
   for (const stranger of ['adminB', 'leaderB', null]) expect(await seen(stranger)).toEqual([]);
 
-  // Icons that were stored before anybody wrote down whose they are, under games that came without them.
+  // Icons that were stored before anybody noted whose they are, under games that came without them.
   await server.transaction(async () => {
     for (const _id of ['ofType', 'ofPlace', 'ofGroup', 'ofTrigger', 'ofCopy']) await Icons.insert({ _id, url: _id });
     await GameTypes.update('typeB', ({ genericProperties }) => {
@@ -97,7 +97,7 @@ test('a customer chooses icons and themes of its own, and saves again whatever i
   const place = (gameIconId: string) => callAs(server, 'adminA', updateGame, 'locationA', { gameIconId });
   const dress = (gameTypeTheme: string) =>
     callAs(server, 'adminA', updateGameType, 'typeA', { genericProperties: { gameTypeTheme } });
-  // One that nobody shows yet is somebody's too.
+  // An icon that no game shows yet is somebody's too.
   const fresh = await callAs(server, 'adminB', insertIcon, { url: 'y.png' });
   for (const choice of [() => place('foreign'), () => place(fresh), () => dress('themeB')]) {
     await expect(choice()).rejects.toMatchObject({ code: 403 });

@@ -5,7 +5,7 @@ import type { InvoiceDetails } from './purchases.ts';
 
 const line = orNothing(text(0, 200)).transform(typed => typed ?? '');
 
-/** What the caller gave last, or an empty form. */
+/** The invoice details that the caller gave last, or an empty form. */
 export const getInvoiceDetails = serverOperation('getInvoiceDetails', [], answers<InvoiceDetails>());
 
 export const registerInvoiceDetails = serverOperation(

@@ -37,7 +37,7 @@ createSession.serve(async (call, items, userId) => {
   const { seller } = publicSettings();
   if (!seller) throw new Error('The settings name nobody who sells credits');
 
-  // The same when the call is made again: the provider then opens no second checkout.
+  // The id is the same when the call is made again: the provider then opens no second checkout.
   const purchaseId = firstIdOf(call.id, Transactions.name);
   const { _id, ...customer } = found;
   const vat = vatFor(customer, seller);
@@ -112,7 +112,7 @@ const receivePayment = ({ purchaseId, checkoutId, paymentId }: Payment) =>
     }),
   );
 
-/** Gives whether the deposit was waiting for its payment. */
+/** Ends a deposit without its payment, and gives whether it was waiting for one. */
 const giveUp = (purchaseId: string) =>
   outsidePartitions(() =>
     Transactions.update({ _id: purchaseId, status: 'PENDING' }, deposit => {
@@ -153,7 +153,7 @@ removeTransaction.serve(async (call, transactionId, isRefund) => {
   });
   refuseUnless(!!before, 404, 'There is no such deposit any more');
   if (before.status === 'PENDING') return close.soon(transactionId);
-  // At once, so that nobody plays on them meanwhile.
+  // The credits go at once, so that nobody plays on them meanwhile.
   await changeCredits(before.userId, -before.amount);
   if (isRefund) await refund.soon({ purchaseId: transactionId, once: randomId() });
 });
@@ -167,7 +167,7 @@ const refund = job<{ purchaseId: string; once: string }>(
   { outside: 'payment service' },
 );
 
-/** The money is on its way back, or else the customer has the credits again. */
+/** Ends a refund: the money is on its way back, or else the customer has the credits again. */
 async function endRefund(purchaseId: string, state: RefundState): Promise<void> {
   if (state === 'pending') return;
   await outsidePartitions(() =>

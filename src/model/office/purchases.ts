@@ -6,9 +6,9 @@ import type { Vat } from './tax.ts';
 
 /** Who buys credits, as it stands on the invoice. */
 export interface InvoiceDetails {
-  /** A company; otherwise a private customer. */
+  /** The customer is a company; otherwise a private person. */
   business?: boolean;
-  /** The company's. */
+  /** The company's name. */
   name: string;
   firstName: string;
   lastName: string;
@@ -53,7 +53,7 @@ export interface Purchase extends Document {
   seller: SellerSettings;
   vat: Vat;
   language: string;
-  /** When the provider told that it was paid, and its id of the payment. */
+  /** When the provider told that the purchase was paid, and its id of the payment. */
   paid?: Date;
   paymentId?: string;
 }
@@ -62,11 +62,11 @@ export const Purchases = collection<Purchase>('Purchases');
 
 export interface Invoice extends Document {
   purchaseId: string;
-  /** Gives back the whole purchase. */
+  /** The document gives back the whole purchase. */
   isCreditNote: boolean;
   created: Date;
   year: number;
-  /** Counts invoices and credit notes of a year without a gap. */
+  /** The number of the document in its year: invoices and credit notes have no gap. */
   sequence: number;
 }
 
@@ -74,7 +74,7 @@ export const Invoices = collection<Invoice>('Invoices', { unique: ['year,sequenc
 
 const needed = ['firstName', 'lastName', 'line1', 'postalCode', 'city', 'country'] as const;
 
-/** What an invoice still needs to know of its customer. */
+/** The fields that an invoice still needs to know of its customer. */
 export const missingDetails = (details: InvoiceDetails): (keyof InvoiceDetails)[] =>
   [...needed, ...(details.business ? (['name', 'taxId'] as const) : [])].filter(name => !details[name]);
 

@@ -10,7 +10,7 @@ export interface Registration {
   password: string;
 }
 
-// A run of characters between dots: none that separates addresses or has a meaning in them.
+// Characters between the dots of an address: none that separates addresses or has a meaning in them.
 const run = String.raw`[^<>()[\].,;:\s@"]`;
 const emailAddress = new RegExp(`^(?:${run}+(?:\\.${run}+)*|${quotedName})@(?:${run}+\\.)+${run}{2,}$`);
 

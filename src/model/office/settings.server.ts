@@ -30,7 +30,7 @@ const callersSettings = () => settingsOf(currentPartition() ?? '');
 export async function changeSettings(partition: string, change: (settings: Draft<CustomerSettings>) => void) {
   await lock(`settings ${partition}`);
   if (!(await settingsOf(partition))) await inPartition(partition, () => Settings.insert({ group: partition }));
-  // The operator may have stored them in the own partition.
+  // The operator may have stored the settings in its own partition.
   return outsidePartitions(() => Settings.updateMany({ group: partition }, change));
 }
 
@@ -79,7 +79,7 @@ getCompanyInfo.serve(async () => {
   return companyName === undefined ? {} : { companyName };
 });
 
-/** The staff act for every customer, its admins for their own account's. */
+/** Whether the caller may change these settings: the staff may for every customer, admins for their own. */
 async function mayChange(call: Call, userId: string): Promise<boolean> {
   const user = await call.user();
   return hasRole(user, 'root') || (hasRole(user, 'admin') && user?._id === userId);

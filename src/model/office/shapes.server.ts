@@ -8,7 +8,7 @@ import type { Vat } from './tax.ts';
 
 // How accounts, and what customers set and pay, are read.
 
-/** A role without its scope would count everywhere: one that can't be read whole is none. */
+/** A role that can't be read whole is none: without its scope it would count everywhere. */
 const role: Shape<RoleMembership> = {
   read(value) {
     const { role, scope } = (value ?? {}) as Partial<RoleMembership>;

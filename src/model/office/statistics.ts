@@ -18,7 +18,7 @@ export type PlayedDevice = Omit<Device, 'playerName' | 'deviceId' | 'deviceName'
   playerName: null;
   deviceId: null;
   deviceName: null;
-  /** Its team's. */
+  /** When the team of the device last played. */
   lastUpdated?: number;
 };
 

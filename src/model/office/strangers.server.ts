@@ -8,15 +8,15 @@ import { hasRole, type User, Users } from '#platform/shared/users.ts';
 import { GroupStats, Groups, Transactions } from '../registry.ts';
 
 /**
- * Customers who registered by themselves, and of whom the operator knows nothing yet: whoever wants to is as many of them
- * as they like. A payment, or whatever the staff give to one of its accounts, makes a customer known for good.
+ * Customers who registered by themselves, and of whom the operator knows nothing yet: anybody can register as many as
+ * they like. A payment, or whatever the staff give to one of its accounts, makes a customer known for good.
  */
 export const Strangers = collection<
   Document & {
     customer: string;
-    /** From where it registered, which nobody needs to read. */
+    /** The network from which the customer registered, as a digest. */
     network: string;
-    /** The operator has heard, or is about to hear, that its mails wait. */
+    /** The operator has heard, or is about to hear, that the customer's mails wait. */
     isNamed?: 'soon' | 'done';
   }
 >('strangers', { unique: ['customer'], indexes: ['isNamed'] });
@@ -28,7 +28,7 @@ export const makeKnown = async (customer: string | undefined): Promise<void> => 
   if (customer) await Strangers.remove({ customer });
 };
 
-/** A registration leaves one role and an address, nobody who made the account, and no contract. */
+/** Whether an account is as its registration left it: one role and an address, no maker, and no contract. */
 const isAsRegistered = ({ createdBy, emails, roles = [], useCredits = false }: User): boolean =>
   !createdBy &&
   !!emails?.length &&
@@ -41,7 +41,9 @@ const hasPlayedOrPaid = async (): Promise<boolean> =>
   (await GroupStats.count()) + (await Transactions.count(paid)) > 0 ||
   (await Groups.find({}, { fields: ['activated'] })).some(({ activated }) => activated);
 
-/** Finds the strangers in a database that didn't tell them apart. Nobody knows any more from where they came. */
+/**
+ * Finds the strangers in a database that didn't tell them apart. Nobody knows any more from which networks they came.
+ */
 export async function findStrangers(): Promise<void> {
   const people = await Users.find({ groupId: null });
   const offices = people.filter(account => hasRole(account, 'root', 'admin', 'api'));

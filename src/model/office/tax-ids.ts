@@ -4,7 +4,7 @@ import { isInEU } from '#core/countries.ts';
 // The package's rules change seldom, and slower than those of the countries: nothing else uses it, and what it lacks
 // stands here.
 
-/** The numbers that Belgium gives out now begin with 1. */
+/** The rule for Belgium: numbers that it gives out now begin with 1. */
 const belgiumToday: Country = {
   ...belgium,
   calcFn: digits => 97 - (Number(digits.slice(0, 8)) % 97) === Number(digits.slice(8)),

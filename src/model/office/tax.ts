@@ -4,7 +4,7 @@ import { isValidTaxId } from './tax-ids.ts';
 
 export interface Vat {
   percent: number;
-  /** Why the buyer pays none: a business owes it at home, and what leaves the EU bears none. */
+  /** Why the buyer pays no tax: a business owes it at home, and exports from the EU bear none. */
   exemption?: 'reverse charge' | 'export';
 }
 

@@ -33,7 +33,7 @@ refuseForeignTheme.serve(async (themeId, stored) => {
   refuseUnless(!isForeign, 403, 'Unauthorized - this theme belongs to somebody else');
 });
 
-/** Everybody who plays or signs in sees a look; whose it is concerns its customer's people alone. */
+/** What people see of a theme: whose it is concerns its customer's people alone. */
 const look = { without: ['_groupId', 'user'] };
 
 getTheme.serve(async (_call, themeId) => {
@@ -41,7 +41,7 @@ getTheme.serve(async (_call, themeId) => {
   return theme ? selection(look)(theme) : null;
 });
 
-/** Dresses what is shown to people without a login, too. */
+/** The fallback theme also dresses pages that are shown without a login. */
 const fallback = Themes.query(isFallback, { fields: look, ...oldest });
 
 const which = { themeId: orNothing(id), partition: orNothing(id) };

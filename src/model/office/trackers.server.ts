@@ -27,7 +27,7 @@ async function isStored(address: string): Promise<boolean> {
 
 async function refuseTakenName(name: string): Promise<void> {
   const reason = told('admin_ar_name_taken', {}, 'AR Item with the same name already exists - choose a different name');
-  // The staff see those of all customers.
+  // The staff see the trackers of all customers.
   const namesakes = await ARItems.find({ name }, { fields: ['_groupId'] });
   refuseUnless(!namesakes.some(other => homeOf(other) === currentPartition()), 302, reason);
 }
@@ -80,7 +80,7 @@ async function refuseUsedTracker(trackerId: string): Promise<void> {
 removeARItem.serve(async (call, trackerId) => {
   await requireRole(call, ['root', 'admin'], 403, 'removeARItem - Unauthorized');
   if (!(await ARItems.findOne(trackerId))) return 0;
-  // The staff's own games may show it too.
+  // The staff's own games may show the tracker, too.
   await outsidePartitions(() => refuseUsedTracker(trackerId));
   return ARItems.remove(trackerId);
 });
@@ -93,7 +93,7 @@ updateARItemMindFile.serve(async (call, trackerId, mindFileUrl, rating, width, h
   });
 });
 
-/** The game that a customer plays may be another one's, who shared it: its trackers stay with the owner. */
+/** A tracker that a group's game shows. The game may be another customer's, who shared it: its trackers stay there. */
 async function trackerInPlay({ groupId }: User, trackerId: string): Promise<ARItem | undefined> {
   const group = groupId ? await Groups.findOne(groupId) : undefined;
   const isShown = group?.game.actions.some(showsTracker(trackerId)) || (await actionShowing(trackerId));

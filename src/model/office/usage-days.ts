@@ -13,7 +13,7 @@ export type InUse<T> = T & Interval & { length: number };
 export interface UsageDay {
   /** "D MMM YYYY" */
   date: string;
-  /** By the time at which they came. */
+  /** The teams in the order in which they came. */
   teams: InUse<PlayedTeam>[];
   teamsCount: number;
   /** How many of the teams are paid otherwise than by the day: in advance with their group, or with credits. */
@@ -41,7 +41,7 @@ interface Used {
 /** From this day on, the day after a team's first is free. Earlier days were billed already. */
 const freeSecondDays = new Date(2022, 5, 1).getTime();
 
-/** Whether so much time has passed on a day since the creation that the day is billed, though it isn't the first. */
+/** Whether a day is billed that isn't the team's first: so much time has to have passed on it since the creation. */
 function isMoreThanThresholdApart(created: number, lastUpdated: number, { start, end }: Interval): boolean {
   if (start < freeSecondDays) return true;
   const first = new Date(created);
@@ -91,7 +91,7 @@ export function findMaxConcurrentUsersCount(intervals: readonly Interval[]): num
   return result;
 }
 
-/** Two support devices to a team are free; of the others those count that were used least. */
+/** The devices that are billed: two to a team are free, and of the others those count that were used least. */
 function billedDevices(devices: readonly InUse<PlayedDevice>[], teamsCount: number): InUse<PlayedDevice>[] {
   const count = Math.ceil(devices.length / 2) - teamsCount;
   return count > 0 ? [...devices].sort((a, b) => a.length - b.length).slice(0, count) : [];

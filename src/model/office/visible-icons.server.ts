@@ -16,7 +16,7 @@ import { type Icon, Icons } from './icons.ts';
 const picture = ['url', 'size'];
 export const officeView = { without: ['customer'] };
 
-/** The ids alone: scores stand beside them, and nobody needs to be thought of for each point. */
+/** Icons by their ids alone: a changed score beside them gives the same answer, so that no reader is told. */
 const named = <T extends Document>(from: Query, iconsOf: (document: T) => string[]): DerivedQuery => ({
   collection: Icons,
   key: 'named',
@@ -27,7 +27,7 @@ const named = <T extends Document>(from: Query, iconsOf: (document: T) => string
 const idsAt = (document: Document, paths: readonly string[]): string[] =>
   paths.map(path => valueAt(document, path)).filter(id => typeof id === 'string');
 
-/** All that decides which icons a placed game shows. */
+/** The fields that decide which icons a placed game shows. */
 const naming = ['gameIconId', 'genericProperties', 'properties', 'events', 'actions'];
 
 const iconsOfGame = ({ gameIconId, genericProperties, events: triggers, properties, actions }: Location) => [
@@ -41,11 +41,13 @@ const namedByGroup = (filter: Filter<Group>): DerivedQuery =>
     ({ groupIconId, game }) => [...(groupIconId ? [groupIconId] : []), ...iconsOfGame(game)],
   );
 
-/** Of documents that name one icon each, at this path. */
+/** The icons of documents that name one each, at this path. */
 const namedAt = (path: string, from: (fields: string[]) => Query): DerivedQuery =>
   named(from([path]), document => idsAt(document, [path]));
 
-/** What a game type, Location or group names: it may have come from another customer, with icons that were never offered. */
+/**
+ * The icons that a game type, Location or group names: some came with it from another customer and were never offered.
+ */
 function namedBy(_id: string, within: VisibleRecords): DerivedQuery[] {
   const ofType = { gameTypeId: _id, ...within };
   return [
@@ -92,7 +94,7 @@ publication(published.Icons, { shownId: orNothing(id) }, async (reader, { shownI
   if (isOffice || hasRole(user, 'gameleader')) {
     return [Icons.query(await iconsOfCustomer(user.group, within, reader), { fields })];
   }
-  // Phones on a thin connection need those of their games alone.
+  // Phones on a thin connection need the icons of their games alone.
   const led = (user.roles ?? []).flatMap(({ role, scope }) => (role === 'gameleader' && scope) || []);
   const groupIds = [...(user.groupId ? [user.groupId] : []), ...led];
   return groupIds.length ? only([namedByGroup({ _id: { in: groupIds } })]) : [];

@@ -43,7 +43,7 @@ function place(parent: Element, name: 'row' | 'c', reference: string, isBehind: 
   return made;
 }
 
-/** The cell keeps its style and number format. */
+/** Puts a value into a cell, which keeps its style and number format. */
 function setValue(cell: Element, value: string | number): void {
   while (cell.firstChild) cell.removeChild(cell.firstChild);
   if (typeof value === 'number') {
@@ -96,7 +96,7 @@ export function fillTemplate(
         if (cell) setValue(cell, value);
       }
     }
-    // These results are the template's.
+    // The results beside the formulas are the template's.
     for (const formula of all(sheet, 'f')) {
       for (const result of all(formula.parentNode as Element, 'v')) result.parentNode?.removeChild(result);
     }

@@ -29,7 +29,7 @@ export interface WorkerJob extends PartitionedDocument {
   /** Who asked. */
   user: User & { role: string[] };
   progress?: { total: number; done: number };
-  /** What it still waits for: the row of its steps, and each that failed at first. */
+  /** Jobs for which the push still waits: the row of its steps, and each step that failed at first. */
   open?: number;
   created: Date;
   lastUpdated: Date;

@@ -13,7 +13,7 @@ export interface AccessCode extends Document {
 
 export const AccessCodes = collection<AccessCode>('AccessCodes', { indexes: ['groupId'], unique: ['accessCode'] });
 
-/** A code that opens nothing yet. */
+/** Draws a code that opens nothing yet. */
 export async function freshAccessCode(): Promise<string> {
   const accessCode = randomCode(6);
   return (await AccessCodes.findOne({ accessCode })) ? freshAccessCode() : accessCode;

@@ -13,7 +13,7 @@ import { createEasyAccessToken, createGroupToken, isGameOver } from './code-logi
 import { lockGroup } from './group-lock.ts';
 import { type Group, Groups } from './groups.ts';
 
-/** Who types a code may still be signed in at another customer. */
+/** Checks a typed code outside partitions: who types it may still be signed in at another customer. */
 function tryCode<T>({ server }: Call, check: () => Promise<T>): Promise<T> {
   const guess = { from: server?.address ?? '', allowance: wrongGuesses.codes, waiting: server };
   return limitGuesses('access code', guess, () => outsidePartitions(check));
@@ -49,7 +49,7 @@ createEasyAccessToken.serve((call, typed) =>
       return { opened, group, login: await loginOf(group) };
     };
     const open = async () => {
-      // It may have waited for its turn.
+      // The code is looked up again: the call may have waited for its turn.
       const { opened, group, login } = await find();
       refuseUnless(!!opened && !!group && !!login, 404, 'This code opens no game');
       const userId = opened.isHost ? await hostOf(group, login) : login._id;
@@ -57,7 +57,7 @@ createEasyAccessToken.serve((call, typed) =>
       const { teamId: team } = opened;
       return { accessCode, ...(team && { team }), stamped: { token: await createLoginToken(userId) } };
     };
-    // Whoever mistypes codes in a hotel doesn't keep the rest of a group out that has begun to come in there.
+    // People who mistype codes in a hotel don't keep the rest of a group out that has begun to come in there.
     const { opened, login } = await find();
     const isThere = !!login && !opened?.isHost && (await knowsNetwork(login._id, address));
     return isThere ? open() : tryCode(call, open);

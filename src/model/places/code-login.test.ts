@@ -83,7 +83,7 @@ test('the host’s code signs in the game leader of this group alone, every time
 test('a name is free again when its group is archived, and the old group takes nothing of the new one along', async () => {
   const old = await add('Tour');
   await enter(old.groupHostCode);
-  // What archiving leaves of a group.
+  // The group as archiving leaves it.
   await server.run(async () => {
     await Users.remove({ groupId: old._id });
     await AccessCodes.remove({ groupId: old._id });

@@ -11,7 +11,7 @@ import { Groups } from './groups.ts';
 import { noLocation, point } from './location-operations.ts';
 import { Games, type Location } from './locations.ts';
 
-/** The last argument of each operation here: the first one names a group, whose own copy of the game is meant. */
+/** Says that the first argument names a group, whose own copy of the game is meant. */
 const forGroup = orNothing(flag.schema);
 
 /** Changes the game of a Location or of a group and gives what the function returned; nothing without one. */
@@ -27,7 +27,7 @@ async function changeGame<R>(
 
 const withId = (eventId: string) => (trigger: { _id: string }) => trigger._id === eventId;
 
-/** Gives the number of changed documents. */
+/** Changes one trigger of a game and gives the number of changed documents. */
 async function changeTrigger(
   call: Call,
   name: string,

@@ -23,7 +23,7 @@ export const gameOfType = (gameType: GameType, { properties, triggers, actions }
 
 const withStartingValue = (property: PropertyCopy): PropertyCopy => ({ ...property, value: startingValue(property) });
 
-/** Texts of its own count as a whole, and only when one of them says something else. */
+/** The texts of a copy: its own count as a whole, and only when one of them says something else. */
 const chosen = (own: Texts | undefined, inherited: Texts | undefined) =>
   own && Object.keys(own).some(language => own[language] !== inherited?.[language]) ? own : inherited;
 

@@ -28,7 +28,7 @@ export function monthsBefore(day: number, months: number): number {
 
 const keptMonths = 6;
 
-/** The last game day of which nothing is kept on a day. */
+/** The last game day whose groups are removed on a day. */
 export const lastForgottenDay = (day: number): number => monthsBefore(day, keptMonths);
 
 /** The day until which a group is kept, half a year after its game. */

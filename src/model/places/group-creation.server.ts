@@ -55,10 +55,10 @@ async function locationOf({ gameId = '' }: GroupRequest): Promise<Location> {
   return location;
 }
 
-/** The customer whose the Location is. The staff may have made it there, so the owner's own says nothing. */
+/** The partition of the customer whose the Location is: where the staff have made it, its owner's is another one. */
 async function partitionOfOwned(location: Location): Promise<string> {
   const owner = await Users.findOne(location.user);
-  // A keeper has it until the customer has an admin again.
+  // A keeper has the Location until the customer has an admin again.
   refuseUnless(!!owner && !owner.isKeeper, 422, 'The owner of this location no longer exists');
   return customerOf(location);
 }
@@ -206,7 +206,7 @@ addGroupsBatch.serve(async (call, request, count, startAt) => {
     try {
       const groupId = await createGroup(creator, { ...tagged, groupName });
       groupIds.push(groupId);
-      // The first one has made a tag of a new name: it is that of them all.
+      // The first group has made a tag of a new name, which all others get.
       const { groupBillingTag } = (groupIds.length === 1 && (await Groups.findOne(groupId))) || tagged;
       tagged = { ...request, groupBillingTag };
     } catch (failure) {

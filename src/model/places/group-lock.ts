@@ -2,7 +2,7 @@ import { lockOnServer } from '#platform/shared/server-step.ts';
 
 export const lockOfGroup = (groupId: string): string => `group ${groupId}`;
 
-/** Whatever changes a group or its teams holds this first, and reads them afterwards. */
+/** Holds a group until the transaction ends: whoever changes it or its teams does this first, and then reads them. */
 export const lockGroup = async (groupId: string): Promise<void> => {
   await lockOnServer(lockOfGroup(groupId));
 };

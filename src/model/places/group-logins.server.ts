@@ -5,7 +5,7 @@ import { reaches, refuseUnless } from '../access.ts';
 import { ownAddress } from '../mails/mail-templates.server.ts';
 import { type Group, Groups } from './groups.ts';
 
-/** A text that begins like a formula would be carried out by the spreadsheet program that opens the file. */
+/** A cell of the list. A text that begins like a formula would be carried out by the program that opens the file. */
 const cell = (value = ''): string => `"${value.replace(/^[=+\-@\t\r]/, "'$&").replaceAll('"', '""')}"`;
 
 const addressOf = ({ lobbyGroup, groupName, groupAccessCode }: Group, language: string): string =>
@@ -16,7 +16,7 @@ route('GET', '/admin/csv/:groupIds', async ({ params, user }) => {
   const groupIds = [...new Set(params.groupIds?.split(','))];
   const found = await Groups.find({ _id: { in: groupIds } });
   const groups = groupIds.map(groupId => found.find(({ _id }) => _id === groupId));
-  // A program needs the codes of what it sells, and no others.
+  // A program needs the codes of groups that it made, and no others.
   const isAllowed = groups.every(
     group =>
       reaches(person, group, 'root', 'admin', 'gameleader') ||

@@ -106,7 +106,7 @@ export const updateGroup = operation('updateGroup', [groupRequest], async (call,
   return isDone;
 });
 
-/** Keeps players from making teams, or lets them again. Two who press the same button at once say what they want. */
+/** Keeps players from making teams, or lets them again, as the caller says: two may press the same button at once. */
 export const toggleGroupLock = operation('toggleGroupLock', [id, orNothing(flag)], async (call, groupId, locked) => {
   await requireGroup(call, groupId, ['gameleader'], 403, 'lockGroup - Unauthorized');
   await lockGroup(groupId);

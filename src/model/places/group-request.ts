@@ -9,7 +9,7 @@ const isContactField = (field: string): field is ContactField => contactFields.i
 
 const list = { schema: z.array(z.string()) };
 
-/** What also stands in the settings by which bookings become groups. */
+/** The fields of a request that also stand in the settings by which bookings become groups. */
 export const groupSettings = {
   groupTeamCount: number,
   enforceTeamCount: flag,
@@ -20,12 +20,12 @@ export const groupSettings = {
   groupMainMode: flag,
 };
 
-/** What the server gives a group: its game, its codes, and what becomes of it. */
+/** The fields that the server gives a group: its game, its codes, and its later state. */
 type Given =
   | ('game' | 'events' | 'toldToAll' | 'hasRandomLocations' | 'randomLoginEventsPlaced' | 'lobbyGroup' | 'createdBy')
   | ('groupAccessCode' | 'groupGameCode' | 'groupHostCode' | 'logToken' | 'publicToken')
   | ('activated' | 'locked' | 'archived' | 'logsArchive' | 'answersArchived' | 'playersForgotten');
-/** What a request says beside the fields of the group. */
+/** The fields of a request that a group doesn't have. */
 type Beside = 'groupId' | 'gameId' | 'gameName' | 'gameDescription' | 'source';
 
 // An empty value counts as none, but for a route that was taken away.
@@ -60,7 +60,7 @@ export const groupRequest: z.ZodType<GroupRequest, GroupRequest> = request;
 /** What the form of a group sends; the other fields are for outside systems. */
 export type SentGroup = Whole<Omit<GroupRequest, 'groupPaymentMethod' | 'letItSnow' | 'source' | 'bokunBookingId'>>;
 
-/** What a group keeps as it was sent, when it is made and whenever it changes. */
+/** The fields that a group keeps as they were sent, when it is made and whenever it changes. */
 export const plainSettings = ({
   groupId,
   gameId,

@@ -22,8 +22,8 @@ const everybodysView = [
 ];
 
 /**
- * What players see of their group. Not the host's code nor the tokens; nor the copied actions, which hold the right
- * answers, and the triggers, of which each team has its own.
+ * The fields that players see of their group. Not the host's code nor the tokens; nor the copied actions, which hold
+ * the right answers, and the triggers, of which each team has its own.
  */
 export const playersView = [
   ...everybodysView,
@@ -36,7 +36,7 @@ export const playersView = [
   ...ofSettings('gameTypeSendScoresOnboardingText', 'gameTypeSendScoresLink', 'gameTypeSendScoresLinkText'),
 ];
 
-/** What the game leader's console works with: the whole game, and the codes that players ask for. */
+/** The fields for the game leader's console: the whole game, and the codes that players ask for. */
 const leadersView = [
   ...everybodysView,
   // Without its partitions a group couldn't be locked on the replica first.
@@ -59,7 +59,7 @@ function ledBy(user: User, own: VisibleRecords): Filter<Group> {
   return { ...own, ...(!hasRole(user, 'gameleader') && { _id: { in: scopes } }) };
 }
 
-/** Evening games west of here still run when the next day has begun. */
+/** Milliseconds for which a game day goes on: evening games west of here still run when the next day has begun. */
 const graceMs = 12 * 60 * 60 * 1000;
 
 const comingDays = (days: number): Filter<Group> => {
@@ -75,7 +75,7 @@ publication(
   async (reader, { locationId, groupId, limit, maxDays, partition: named }) => {
     const { user } = reader;
     const leads = hasRoleAnywhere(user, 'gameleader');
-    // Who works in the office and leads games, too, names a Location there and none on the console.
+    // An admin who leads games, too, names a Location in the office and none on the console.
     if (hasRole(user, 'root', 'admin') && (locationId || !leads)) {
       const within = visibleRecords(user, named);
       if (!within) return [];

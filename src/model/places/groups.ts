@@ -35,7 +35,7 @@ export interface Group extends PartitionedDocument {
   game: Location;
   /** Copies of triggers that teams placed: on the map of every team. */
   events?: TriggerCopy[];
-  /** What triggers that were fired for all teams have told all of them lately. */
+  /** Actions that a trigger fired for all teams has shown to all of them lately. */
   toldToAll?: string[];
   hasRandomLocations?: boolean;
   randomLoginEventsPlaced?: boolean;

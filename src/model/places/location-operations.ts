@@ -21,7 +21,7 @@ import { Games, type Location } from './locations.ts';
 
 export const noLocation = 'No Location found for given ID';
 
-/** On the map, with whatever the place search told beside it. */
+/** A point on the map, with whatever the place search told beside it. */
 export const point = z.looseObject({ lat: z.number().min(-90).max(90), lng: z.number() });
 export const route = z.object({ title: z.string(), url: z.string() });
 const perLanguage = texts.schema;
@@ -42,7 +42,7 @@ export const addGame = operation(
   async (call, { gameTypeId, gameBillingTag, gameName, ...own }) => {
     const user = await requireRole(call, ['root', 'admin'], 403, 'addGame - Unauthorized');
     refuseUnless(!!gameName && Object.keys(gameName).length > 0, 422, 'Name of your location cannot be empty');
-    // One that was taken out of use stays until its groups are forgotten, and its customer doesn't see it.
+    // A Location out of use stays until its groups are forgotten, and its customer doesn't see it: its name is free.
     const sameText = { ...withSomeOf('gameName', gameName), archived: { not: true } };
     const others = await Games.find(sameText, { fields: ['gameName', '_groupId'] });
     const isTaken = others.some(other => homeOf(other) === user.group && compareStructural(other.gameName, gameName));
@@ -77,9 +77,9 @@ async function giveIcon(iconId: string | null, gameId: string): Promise<void> {
   });
 }
 
-/** What a Location has from its game type. */
+/** The fields that a Location has from its game type. */
 type TakenOver = Exclude<keyof ReturnType<typeof gameOfType>, 'gameLanguages' | 'gameLinks'>;
-/** What changes on its map. */
+/** The fields that change on the Location's map. */
 type OnTheMap = 'gameCenterLatLng';
 
 const changedLocation = z.object({

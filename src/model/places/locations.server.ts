@@ -14,7 +14,7 @@ gameCount.serve(async (call, gameTypeId) => {
 /** Lists go without the copied elements: a customer has hundreds of Locations, and a screen edits one. */
 const listed = { without: ['actions', 'events', 'properties'] };
 
-/** Stands where the screens filter by no game type. */
+/** The argument of screens that filter by no game type. */
 const every = 'all';
 
 const ids = { locationId: orNothing(id), gameTypeId: orNothing(id), partition: orNothing(id) };

@@ -8,7 +8,7 @@ import { TrovelRoot } from '../partitions.ts';
 /** Every partition that a customer ever got: mails and files still name one after its customer has gone. */
 const Partitions = collection<Document & { partition: string; customerName: string; created: Date }>('partitions');
 
-/** Whether a customer has, or ever had, a part of this database. */
+/** Whether there is, or ever was, a customer in this database. */
 export const hadCustomers = async (): Promise<boolean> => (await Partitions.count()) > 0;
 
 /** The words of a name, run together: "Café Brücke B.V." becomes "CafeBruckeBV". */
@@ -28,7 +28,7 @@ export const newPartition = (customerName: string): Promise<string> =>
     const name = readable(customerName);
     for (let number = 1; ; number++) {
       const partition = number === 1 ? name : `${name}${number}`;
-      // Files may end up where capital letters make no difference.
+      // The storage of files may take capital and small letters for the same.
       const _id = partition.toLowerCase();
       const isTaken = _id === TrovelRoot.toLowerCase() || (await Partitions.findOne(_id));
       if (isTaken || (await Users.findOne({ group: partition }))) continue;

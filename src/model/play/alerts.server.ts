@@ -19,7 +19,7 @@ const alerts = stream('Alerts', async (user, teamId) => {
   return reaches(user, team && (await Groups.findOne(team.groupId)), ...players);
 });
 
-/** Tells a team's phones something. What opens at once is also kept, for those that are away. */
+/** Sends an alert to a team's phones. One that opens something at once is also kept, for phones that are away. */
 export async function alertTeam(content: AlertContent, teamId: string, groupId: string, delay = 0): Promise<void> {
   const alert: Alert = {
     ...content,
@@ -33,7 +33,7 @@ export async function alertTeam(content: AlertContent, teamId: string, groupId: 
   await Promise.all([alerts.emit(teamId, alert), alert.openDirect && keepLatest(alert)]);
 }
 
-/** In place of the team's earlier one. */
+/** Keeps an alert in place of the team's earlier one. */
 async function keepLatest(alert: Alert): Promise<void> {
   const { teamId: _id } = alert;
   const latest = { ...alert, _id };

@@ -6,7 +6,7 @@ import type { NoticeType } from './steps.ts';
 export interface AlertContent {
   /** A step result code. */
   code?: number;
-  /** In the light markup of the player interface. */
+  /** The text, in the light markup of the player interface. */
   message?: string;
   type?: NoticeType;
   display?: boolean;

@@ -5,7 +5,7 @@ import { answers, operation, serverOperation } from '#platform/shared/operation.
 import { requireRole } from '../access.ts';
 import { type Device, Devices } from './devices.ts';
 
-/** Phones name themselves: by their own id, or by one that their browser keeps. */
+/** The name that a phone gives itself: its own id, or one that its browser keeps. */
 const deviceId = text(1, 200);
 export const languageCode = text(2, 10).refine(isLanguageCode, 'is no language');
 

@@ -7,8 +7,8 @@ import { noUse, type Team, Teams } from './teams.ts';
 const either = ['group', 'gameleader'] as const;
 
 /**
- * Makes a phone the one that leads its team, or none. Both the team and the records of its phones tell which it is. The
- * caller holds the group's lock. A phone that leaves is no use of its team.
+ * Makes a phone the main one of its team, or none. Both the team and the records of its phones tell which it is. The
+ * caller holds the group's lock. A phone that leaves doesn't count as play of its team.
  */
 async function leadBy(teamId: string, main?: DeviceRecord, options = main ? {} : noUse): Promise<void> {
   const lead = (team: Team) => {
@@ -35,7 +35,7 @@ async function phonesNow(groupId: string): Promise<Device[]> {
   return [...new Map(phones.map(phone => [phone.deviceId, phone])).values()];
 }
 
-// Who goes to another team can't answer for the one before: that goes on with the next of its phones, or that joins it.
+// A main phone that goes to another team leaves the lead of the one before to that team's next phone.
 Devices.afterInsert(async joined => {
   for (const { deviceId, teamId, groupId } of joined) {
     const led = (await Devices.find({ groupId, deviceId, main: true })).filter(phone => phone.teamId !== teamId);

@@ -16,7 +16,7 @@ export interface Device extends Document, DeviceRecord {
   groupId: string;
   main?: boolean;
   loggedOut?: boolean;
-  /** It led the team until it logged out or went to another one, so it is no support device of this one. */
+  /** The phone led the team until it logged out or went to another one, so it is no support device of this one. */
   leftAsMain?: boolean;
   created: number;
 }

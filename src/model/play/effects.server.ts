@@ -34,12 +34,12 @@ const webhook = job<string>(
   { outside: 'webhooks', attempts: 3 },
 );
 
-/** Ends when all have ended, also after a failure: nothing may go on in a transaction that is taken back. */
+/** Ends when all works have ended, also after a failure: none may go on in a transaction that is rolled back. */
 export async function together(works: readonly unknown[]): Promise<void> {
   for (const result of await Promise.allSettled(works)) if (result.status === 'rejected') throw result.reason;
 }
 
-/** What the live log keeps of one happening. */
+/** The lines that the live log keeps of one happening. */
 function logged(effects: readonly Effect[], { _groupId }: Group) {
   const items = effects.flatMap(effect => (effect.do === 'log step' ? effect.item : [])).slice(0, oneHappening.lines);
   let left = oneHappening.logged;
@@ -51,7 +51,7 @@ function logged(effects: readonly Effect[], { _groupId }: Group) {
   });
 }
 
-/** Does what the engine lists. `held` are the teams that it had at hand, as it left them. */
+/** Carries out the effects that the engine lists. `held` are the teams that it had at hand, as it left them. */
 export async function applyEffects(listed: readonly Effect[], group: Group, held: readonly Team[]): Promise<void> {
   const changes = listed.flatMap(effect => (effect.do === 'change other teams' ? effect.change : []));
   const others = changes.length
@@ -63,7 +63,7 @@ export async function applyEffects(listed: readonly Effect[], group: Group, held
     : [];
   const effects = [...listed, ...others];
   const { _groupId } = group;
-  // A line each, however often it came up.
+  // Each note gets one line in the server's log, however often it came up.
   const notes = new Map(effects.flatMap(effect => (effect.do === 'note' ? [[effect.message, effect.details]] : [])));
   for (const [message, details] of notes) log(message, { groupId: group._id, ...details });
   const independent = effects.filter(isIndependent);
@@ -83,7 +83,7 @@ export async function applyEffects(listed: readonly Effect[], group: Group, held
 const scoresReceiver = (effect: Effect): ScoresReceiver[] =>
   effect.do === 'mail scores' ? [{ teamId: effect.teamId, language: effect.language, addresses: effect.address }] : [];
 
-/** Notices leave side by side; jobs, and what opens at once, replace earlier ones of their kind. */
+/** Whether an effect can happen beside others. Jobs, and alerts that open at once, replace earlier ones. */
 const isIndependent = (effect: Effect): boolean => effect.do === 'alert' && !effect.content.openDirect;
 
 async function inOrder<T>(items: readonly T[], work: (item: T) => Promise<void>): Promise<void> {
@@ -152,7 +152,7 @@ const receivers = async (
     ? Teams.find({ groupId }, { fields: ['teamLanguage'], sort: { created: -1 } })
     : held.filter(({ _id }) => _id === to);
 
-/** A chat goes by time: what one chain says stands there in its order, each message a moment after the one before. */
+/** Sends the messages of one chain, each a moment after the one before: a chat goes by time. */
 async function sendMessages(effects: readonly Effect[], group: Group, held: readonly Team[]): Promise<void> {
   const { _id: groupId } = group;
   const messages: Fresh<Message>[] = [];
@@ -176,10 +176,10 @@ async function sendMessages(effects: readonly Effect[], group: Group, held: read
   if (await isWithinDay(group, oneHappening.said - left)) await Messages.insertMany(messages);
 }
 
-/** Letters. What few teams hear needs no counting. */
+/** Letters of one happening from which the day's allowance counts them: those that few teams hear needn't be. */
 const manyLetters = 1_000_000;
 
-/** A game that goes on by itself, or that somebody made for it, fills no disk with what it says. */
+/** Whether a group may still write so much today: a game that goes on by itself must not fill the disk. */
 async function isWithinDay(group: Group, letters: number): Promise<boolean> {
   if (letters < manyLetters) return true;
   try {
@@ -220,7 +220,7 @@ async function carryOutOne(effect: Effect, group: Group, held: readonly Team[]):
       return;
     case 'call webhook':
       return forCustomer(() => webhook.soon(effect.url));
-    // Carried out for all effects at once.
+    // This effect is carried out for all together.
     case 'change other teams':
     case 'keep answer':
     case 'log step':

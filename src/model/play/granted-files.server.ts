@@ -29,7 +29,7 @@ interface GrantedFile extends Document {
 
 const GrantedFiles = collection<GrantedFile>('GrantedFiles', { indexes: ['key', 'grantedAt'] });
 
-/** Counts a file that is about to be sent. The same one, tried again, counts once, unless it has grown. */
+/** Counts a file that is about to be sent. One that is sent again counts once, unless it has grown. */
 export async function grantFile(key: string, group: Group, size: number): Promise<void> {
   const { _id: groupId } = group;
   await lockGroup(groupId);
@@ -47,7 +47,7 @@ export async function grantFile(key: string, group: Group, size: number): Promis
   else await GrantedFiles.insert({ key, groupId, size, grantedAt: new Date(serverNow()), isRegistered: false });
 }
 
-/** The file has a record now: it stays, whatever becomes of that. */
+/** Keeps a file for good, because a record names it now, whatever becomes of that. */
 export const keepFile = (key: string): Promise<number> =>
   GrantedFiles.updateMany({ key }, file => {
     file.isRegistered = true;
@@ -56,7 +56,7 @@ export const keepFile = (key: string): Promise<number> =>
 const hasRecord = async (groupId: string, key: string): Promise<boolean> =>
   (await outsidePartitions(() => Uploads.count({ groupId, 'fileInfo.path': key }))) > 0;
 
-// What somebody has looked at and approved stays what it was.
+// A file that a game leader has approved keeps its content.
 keepContents(async key => {
   const [, , groupId = ''] = key.split('/');
   return (await GrantedFiles.count({ key, isRegistered: true })) > 0 || hasRecord(groupId, key);

@@ -21,11 +21,11 @@ const position = z.object({
     altitude: orNothing(anyNumber),
     altitudeAccuracy: orNothing(anyNumber),
   }),
-  /** Any name by which the phone is told apart from others, and from itself before a rest. */
+  /** The phone's name, which tells it apart from others, and from itself before a rest. */
   phone: text(1, 50).optional(),
 });
 
-/** Tells where a team is: its phones do so each second. */
+/** Reports where a team is: its phones do so each second. */
 export const trackUser = serverOperation('trackUser', [position, id], answers<number>(), {
   letsNextStart: true,
   sendOnce: true,

@@ -57,7 +57,7 @@ const teamOf = (id: string) => server.run(() => Teams.findOne(id)) as Promise<Te
 const at = (latitude: number, longitude = 5) => ({ coords: { latitude, longitude, accuracy: 8, speed: null } });
 const placeOf = async (trigger: string, teamId = 'teamA') =>
   (await teamOf(teamId)).events.find(({ _id }) => _id === trigger)?.latlng;
-/** Metres. */
+/** How far from a point the triggers lie, in metres. */
 const reach = async (latitude: number, teamId = 'teamA') => {
   const { lat, lng } = (await placeOf('chest', teamId)) ?? { lat: 0, lng: 0 };
   return Number(distanceAndAngle(latitude, 5, lat, lng).distance);
@@ -111,7 +111,7 @@ test('a trigger that a team was given is on everybody’s map after a double tap
   await server.run(() =>
     Teams.update('teamA', team => {
       team.placeableEvents = waiting as Team['placeableEvents'];
-      // The chain that gave it to this team has shown it to this team alone.
+      // The chain that gave the tower to this team has shown it to this team alone.
       for (const { _id, genericProperties } of team.events) genericProperties.eventVisible = _id === 'tower';
     }),
   );
@@ -154,7 +154,7 @@ test('a place counts once at each visit of a team, however late its phones are t
   await server.run(() =>
     Teams.update('teamA', ({ events }) => void Object.assign(named(events, 'spring'), { latlng: place })),
   );
-  /** Minutes after what was before. */
+  /** Lets some minutes pass between what comes before and after. */
   const later = async () => {
     const earlier = (time: number | Date) => Number(time) - 300_000;
     await server.transaction(async () => {
@@ -177,7 +177,7 @@ test('a place counts once at each visit of a team, however late its phones are t
   await later();
   await report(52, 'second');
   expect(await come({ phone: 'second', wakes: 'second' })).toBe(1);
-  // One walks away and comes back. The other was switched off at the place.
+  // One phone walks away and comes back. The other was switched off at the place.
   await report(52.01, 'first');
   await later();
   await report(52, 'second again');

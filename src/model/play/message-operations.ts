@@ -19,7 +19,7 @@ import {
   type TeamAddress,
 } from './messages.ts';
 
-/** A message among the records of its group's customer. */
+/** A message as it is stored, among the records of its group's customer. */
 export const newMessage = (
   { _groupId }: Pick<Group, '_groupId'>,
   content: MessageContent,
@@ -38,7 +38,7 @@ export const newMessage = (
 });
 
 let latest = 0;
-/** A chat goes by time: what a phone has kept while it was away arrives within a millisecond, and stays in its order. */
+/** The time of the next message: those that a phone kept arrive within a millisecond, and stay in their order. */
 function nextMoment(): number {
   const now = serverNow();
   const isFarApart = Math.abs(now - latest) > 1000;
@@ -62,13 +62,13 @@ const isTeam = (side: Side): side is TeamAddress => typeof side === 'object' && 
 const isHost = (side: Side): side is 'host' => side === 'host';
 const isAddress = (side: Side): side is Address => isTeam(side) || isHost(side);
 
-/** Who writes to whom. Kinds that aren't named here go from the host to a team. */
+/** Who writes to whom, by the kind of message. Other kinds go from the host to a team. */
 const roads: Partial<Record<string, [from: (side: Side) => boolean, to: (side: Side) => boolean]>> = {
   TeamToHost: [isTeam, isHost],
   TeamToTeam: [isTeam, isTeam],
 };
 
-/** Milliseconds for which the message of a phone waits that writes more than people do. */
+/** Milliseconds for which a phone's message waits when it writes more than people do. */
 export const restOfWriter = serverStep<[login: string, letters: number], number>('restOfWriter');
 
 const tenMinutes = 600_000;

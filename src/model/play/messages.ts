@@ -18,11 +18,11 @@ export type MessageType = 'HostToTeam' | 'TeamToHost' | 'TeamToTeam';
 export interface MessageContent extends Media {
   /** In the light markup of the player interface; read it by `markupOf`. */
   message: string;
-  /** By people, not by the author of a game: only marks around whole words count. */
+  /** Written by people, not by the author of a game: only marks around whole words count. */
   typed?: boolean;
   linkUrl?: Texts;
   linkText?: Texts;
-  /** Raises no alert. */
+  /** The message raises no alert. */
   silent?: boolean;
 }
 

@@ -1,7 +1,7 @@
 import type { TriggerCopy, TriggerSettings } from '../content/triggers.ts';
 import type { Team } from './teams.ts';
 
-/** What a trigger that players placed is for a team: as it was placed, until its chain or the end of the game changes it. */
+/** A trigger that players placed, as it is for a team: its chain or the end of the game may have changed it. */
 export function placedFor(
   { placedEvents, placesAtEnd }: Pick<Team, 'placedEvents' | 'placesAtEnd'>,
   { placementId, genericProperties }: TriggerCopy,

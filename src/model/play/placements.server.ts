@@ -12,7 +12,7 @@ import { type Coordinates, type Track, Tracks } from './tracks.ts';
 /** Where triggers shall be, by their ids. */
 type Places = ReadonlyMap<string, LatLng>;
 
-/** Gives whether one of the triggers was among them. */
+/** Moves triggers of a list, and gives whether one of them was in it. */
 function move(triggers: TriggerCopy[], places: Places): boolean {
   const moved = triggers.filter(({ _id }) => places.has(_id));
   for (const trigger of moved) trigger.latlng = places.get(trigger._id);
@@ -22,14 +22,14 @@ function move(triggers: TriggerCopy[], places: Places): boolean {
 /** Circles on the map reach so much farther than their radius says: authors set these distances in real metres. */
 const reachOfCircles = 1.61044;
 
-/** Turned bounds mean the smaller one. */
+/** A random place within these distances, whichever of the two is the smaller one. */
 function randomPlace(around: LatLng, from: number, to: number): LatLng {
   const least = Math.min(from, to);
   const radius = (least + Math.random() * (to - least)) / reachOfCircles;
   return randomLatLng(around, radius, radius);
 }
 
-/** A spot for each trigger that the game puts at random ones. */
+/** A spot for each trigger that the game puts at a random place. */
 const randomPlaces = (triggers: readonly TriggerCopy[], { latitude: lat, longitude: lng }: Coordinates): Places =>
   new Map(
     triggers
@@ -100,7 +100,7 @@ placeUserLatLngEvent.serve(async (call, teamId, triggerId, placementId, latlng) 
   const team = await holdTeam(call, teamId, ['group'], 403, 'placeUserLatLngEvent - Unauthorized');
   const trigger = team?.events.find(({ _id }) => _id === triggerId);
   const waiting = team?.placeableEvents?.find(one => one._id === triggerId && one.placementId === placementId);
-  // A second tap comes when the trigger is on the map already.
+  // The second tap of a button comes when the trigger is on the map already.
   if (!team || !trigger || !waiting || !placementId) return;
   const { groupId } = team;
   await Teams.update(teamId, draft => {

@@ -37,7 +37,7 @@ async function groupOf({ watch }: Reader, teamId: string | null | undefined): Pr
 
 const ofTeam = (...keys: (keyof Team)[]): string[] => keys;
 
-/** All phones of a group share a login, so none of them gets what only its own team should know: PIN, codes, addresses. */
+/** What phones see of teams' contact data: all of them share a login, so it is only whether there are any. */
 const contactAsked = ['fields.hasEmail', 'fields.hasPhone'];
 
 const playedTeam = [
@@ -50,20 +50,20 @@ const playedTeam = [
 const otherTeam = [...ofTeam('groupId', 'teamName', 'invisible'), ...contactAsked];
 const rankedTeam = [...otherTeam, ...ofTeam('teamPlayerCount', 'properties', 'created')];
 
-/** The group has the rest of each score. */
+/** The fields from which a ranking is made: the group has the rest of each score. */
 const valuedTeam = [...ofTeam('teamName', 'created'), 'properties[]._id', 'properties[].value'];
 
 const ledTeam = ofTeam('groupId', 'teamName', 'teamPlayerCount', 'teamLanguage', 'currentMain', 'created');
 const waitingAnswers = ofTeam('eventSteps', 'reviewSteps');
 
-/** What single pages of the console ask for besides. */
+/** The fields that single pages of the console ask for besides. */
 const ledTeamInDetail = [
   ...ofTeam('teamPIN', 'teamAccessCode', 'fields', 'properties', 'events', 'stickySteps', 'placeableEvents'),
   ...ofTeam('othersVisible', 'showHighscores', 'invisible', 'playerIconId', 'mapOverlay', 'mapGPX', 'archived'),
   ...waitingAnswers,
 ];
 
-/** Names of fields, as a list or as the keys of a record. */
+/** Fields that a page chooses, as a list or as the keys of a record. */
 const selection = orNothing(z.union([z.array(text(1, 50)), z.record(z.string(), z.unknown())]));
 
 publication(
@@ -93,7 +93,7 @@ publication(
   },
 );
 
-/** Called with a partition, with true and a partition, or with false: then with what a ranking shows. */
+/** The arguments: a partition, true and a partition, or false for what a ranking shows. */
 const listed = { which: orNothing(z.union([flag, id])), scores: orNothing(id) };
 
 publication(published.TeamsList, listed, async (reader, { which, scores }) => {
@@ -158,7 +158,7 @@ const unread = (key: string, filter: Filter<Message>): DerivedQuery => ({
   },
 });
 
-/** One question for all teams of a group: those of which the host has read everything have no record. */
+/** Counts the unread messages of all teams of a group in one query. Teams without any have no record. */
 const unreadOfEachTeam = (groupId: string): DerivedQuery => ({
   collection: MessageCount,
   key: `host-${groupId}-each`,
@@ -174,7 +174,7 @@ const unreadOfEachTeam = (groupId: string): DerivedQuery => ({
   },
 });
 
-/** What a team has not read; for the host, what it has not read of a team, of the whole group or of each team. */
+/** The number of messages that a team has not read; for the host, of a team's, the whole group's or each team's. */
 publication(
   published['unread-message-count'],
   {
@@ -208,7 +208,7 @@ async function playersFollow({ watch }: Reader, groupId: string): Promise<boolea
   return (await watch(Teams.query(seeing, { fields: [] }))).length > 0;
 }
 
-/** Each walking team reports its place once a second: for others, every few seconds is enough. */
+/** Milliseconds between positions of other teams: each walking team reports its place once a second. */
 const everyMs = 4000;
 
 /** A phone names its own team, which it also follows while the others don't see it. */

@@ -39,7 +39,7 @@ afterAll(() => server.close());
 
 const read = async (who: Who, publication: string, ...args: unknown[]): Promise<Document[]> =>
   Object.values(await readAs(server, people[who], publication, ...args)).flat();
-/** The ids of what somebody sees, and of one of them the fields. */
+/** The ids of the documents that somebody sees, and of one of them the fields. */
 const seen = async (who: Who, ...args: [publication: string, ...unknown[]]) => {
   const documents = await read(who, ...args);
   return { ids: documents.map(({ _id }) => _id).sort(), fields: Object.keys(documents.at(-1) ?? {}) };

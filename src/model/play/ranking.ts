@@ -9,11 +9,11 @@ export interface HighscoreEntry {
   teamId: string;
   teamName: string;
   teamPlayerCount?: Team['teamPlayerCount'];
-  /** Those that count, the most important first; then the others, where all were asked for. */
+  /** The properties that count, the most important first; then the others, where all were asked for. */
   properties: PropertyCopy[];
   /** All values of the team, in one text. */
   sortKey: string;
-  /** From 1. Teams that are equal in all their values share a place, and the one after it is left out. */
+  /** The place, from 1. Teams that are equal in all their values share one, and the one after it is left out. */
   position: number;
 }
 
@@ -28,7 +28,7 @@ type RankedTeam = Pick<Team, '_id' | 'teamName' | 'teamPlayerCount'> & Partial<P
 const isScore = ({ propertyType, propertyAppliesTo }: PropertyCopy) =>
   propertyType === 'number' && propertyAppliesTo === 'player';
 
-/** Teams with equal scores stand as they are given: in this order everywhere, or two of them would read that they won. */
+/** The order of teams with equal scores: the same everywhere, or two of them would read that they won. */
 export const eldestFirst = { sort: { created: 1 } } as const;
 
 export const HighScoreHelpers = {

@@ -5,9 +5,9 @@ export interface ScoresReceiver {
   teamId?: string;
   /** The team's own by default. */
   language?: string;
-  /** Up to three, between commas; those that are none get no mail. */
+  /** Up to three addresses, between commas; texts that are none get no mail. */
   addresses: string;
 }
 
-/** Mails what was reached, by the settings of the group's game. Composed once the running transaction has committed. */
+/** Mails the results, by the settings of the group's game. They are read once the running transaction has committed. */
 export const mailScores = serverStep<[groupId: string, receivers: readonly ScoresReceiver[]]>('mailScores');

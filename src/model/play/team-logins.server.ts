@@ -3,7 +3,7 @@ import type { Document } from '#platform/shared/documents.ts';
 import { noteTeamLogin } from './team-logins.ts';
 import { type Team, Teams } from './teams.ts';
 
-/** All phones of a group share its account: what one of them may do for a team depends on its own login. */
+/** Logins by which players act for a team: all phones of a group share its account. */
 const TeamLogins = collection<Document & { teamId: string }>('team logins', { indexes: ['teamId'] });
 
 const idOf = (teamId: string, login: string) => `${teamId}${login}`;

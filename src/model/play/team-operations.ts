@@ -17,7 +17,7 @@ const email = text(0, 254);
 const phone = text(0, 40);
 const contact = z.object({ email, hasEmail: flag, phone, hasPhone: flag }).partial();
 
-/** Whole players. Forms send them as texts. */
+/** A whole number of players. Forms send it as a text. */
 const playerCount = z.union([
   wholeNumber(1),
   text(1, 10)
@@ -33,11 +33,11 @@ const teamRecord = z.object({
   fields: z.union([contact, z.tuple([])]).optional(),
   consentGiven: flag.optional(),
   currentMain: deviceRecord.optional(),
-  /** Whatever it is, the server draws the code: players could otherwise find out which codes there are. */
+  /** Asks for a code, whatever the text: the server draws it, or players could find out which codes there are. */
   teamAccessCode: text(0, 100).optional(),
 });
 
-/** The address gets the mail at the end of the game. */
+/** Refuses a text that is no e-mail address: it gets the mail at the end of the game. */
 export const refuseWrongAddress = (address: string | undefined): void =>
   refuseUnless(
     !address || isContactAddress(address),
@@ -45,7 +45,7 @@ export const refuseWrongAddress = (address: string | undefined): void =>
     i18n.__('new_player_onboarding_player_email_invalid', {}, 'en'),
   );
 
-/** The furthest that clocks are apart from UTC. */
+/** Minutes by which clocks are apart from UTC at most. */
 const halfDay = 14 * 60;
 
 /** Players make a team of their group, and get its id. The last argument is their clock's distance from UTC in minutes. */

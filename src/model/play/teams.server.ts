@@ -154,7 +154,7 @@ setFieldForTeam.serve(async (call, teamId, field, value) => {
   });
 });
 
-/** Each change gives a team what those that were stored earlier lack. */
+/** Gives teams that were stored earlier the name by which they are compared: each change does so. */
 const nameStoredTeams = () =>
   eachAlone(
     oneByOne(_id => Teams.find({ comparedName: null, _id }, { fields: ['teamName'], sort: { _id: 1 }, limit: 100 })),

@@ -77,7 +77,7 @@ describe.each(stores)('on $store', ({ open }) => {
   });
 
   test('two phones that make the last team at once, or two of one name, get one', async () => {
-    // Paid for by its players, a group has as many teams at most.
+    // A group that was paid for by its players has as many teams at most.
     const most = (await namesIn('groupA')).length + 1;
     await change({ enforceTeamCount: true, groupTeamCount: undefined, groupPlayerCount: most });
     const outcomes = async (...names: string[]) =>
@@ -91,7 +91,7 @@ describe.each(stores)('on $store', ({ open }) => {
     const isFree = async () =>
       (await callAs(server, player, checkTeamNameAvailable, 'groupA', ' otters')).available as boolean;
     expect(await isFree()).toBe(false);
-    // As earlier versions stored teams.
+    // Teams as earlier versions stored them.
     await server.driver.query(
       `UPDATE "Teams" SET doc = (doc::jsonb - 'comparedName')::json, "k_comparedName" = NULL, version = nextval('versions')`,
     );
@@ -126,7 +126,7 @@ describe.each(stores)('on $store', ({ open }) => {
     await server.run(() => Users.update(leader, user => void Object.assign(user, { createdBy: 'adminA' })));
     await batch('1', 'Band', leader);
 
-    // Neither is it for a colleague's leader, but for whoever made it, and for all when the staff did.
+    // The group isn't open to a colleague's leader either, but to whoever made it, and to all when the staff did.
     await change({ user: 'colleagueA' });
     await expect(batch('1', 'Choir', leader)).rejects.toMatchObject({ code: 403 });
     await change({ user: leader });
@@ -144,7 +144,7 @@ describe.each(stores)('on $store', ({ open }) => {
       callAs(server, player, validateTeamCode, 'groupA', teamId, '0471', phone(deviceId), true);
     const followers = async (deviceId: string) =>
       (await callAs(server, player, findAllSupportDevices, teamId, deviceId)).map(device => device.deviceId);
-    /** By the team and by the phones: both have to agree. */
+    /** The phone that leads by the team's record and by those of the phones: both have to agree. */
     const leading = async () => {
       const phones = await server.run(() => Devices.find({ teamId, main: true }));
       return [(await teamOf(teamId)).currentMain?.deviceId, ...phones.map(({ deviceId }) => deviceId)];
@@ -163,7 +163,7 @@ describe.each(stores)('on $store', ({ open }) => {
     expect(await leading()).toEqual([undefined]);
     await join('c');
     expect([await leading(), await followers('c')]).toEqual([['c', 'c'], ['a']]);
-    // Who led the team when it left is counted by the team.
+    // The main phone that left is counted by the team's record.
     const [group, phones] = await server.run(async () => [
       (await Groups.findOne('groupA')) as Group,
       await Devices.find({ teamId }),
@@ -193,7 +193,7 @@ describe.each(stores)('on $store', ({ open }) => {
     await eventually(async () => expect((await wrens()).eventSteps).toHaveLength(1));
     await sleep(300);
     expect((await wrens()).properties[0]?.value).toBe(5);
-    // Nobody has played yet.
+    // The login trigger alone doesn't count as play.
     expect((await wrens()).lastUpdated).toBe((await wrens()).created);
 
     // An earlier version noted no logins: a team that has steps keeps its language all the same.
@@ -208,7 +208,7 @@ describe.each(stores)('on $store', ({ open }) => {
     await callAs(server, player, validateTeamCode, 'groupA', older, teamAccessCode, null, false, 'de');
     expect((await wrens()).teamLanguage).toBe('nl');
 
-    // Who changes the team leads the one before no longer.
+    // A phone that changes the team no longer leads the one before.
     await make('Rooks', { currentMain: phone('c') });
     expect(await leading()).toEqual(['a', 'a']);
     const { lastUpdated } = await teamOf(teamId);
@@ -222,7 +222,7 @@ describe.each(stores)('on $store', ({ open }) => {
     await expect(make('Ant30', {}, people.strangePlayer, 'groupB')).rejects.toMatchObject({ code: 429 });
     expect(await namesIn('groupB')).not.toContain('Ant30');
 
-    // Whoever plans with players has them come alone.
+    // In a group that is planned with players each of them may come alone.
     await change({ groupTeamCount: undefined, groupPlayerCount: 20 }, 'groupB');
     for (let i = 30; i < 40; i++) await make(`Ant${i}`, {}, people.strangePlayer, 'groupB');
   });

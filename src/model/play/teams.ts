@@ -12,9 +12,9 @@ import type { StepEntry } from './steps.ts';
 export interface Team extends Document {
   groupId: string;
   teamName: string;
-  /** The name as it is compared: no two teams of a group have the same. The night gives it to those stored earlier. */
+  /** The name by which teams are compared: no two of a group have the same. The night gives it to older teams. */
   comparedName?: string;
-  /** A text in teams that were made earlier. */
+  /** How many players the team has; a text in teams that were made earlier. */
   teamPlayerCount?: number | string;
   /** Four digits with which further phones join. */
   teamPIN?: string;
@@ -33,9 +33,9 @@ export interface Team extends Document {
   stickySteps?: StepEntry[];
   /** Triggers that the team may place, oldest first. */
   placeableEvents?: TriggerCopy[];
-  /** Placed triggers that are for this team not as they were placed: their chains changed them. */
+  /** Placed triggers that this team's own chains have changed. */
   placedEvents?: TriggerCopy[];
-  /** What the end of the team's game made of all places: those that players placed, or still place, are so, too. */
+  /** The state of all places after the end of the team's game, also of those that players place later. */
   placesAtEnd?: Partial<TriggerSettings>;
   mapOverlay?: MapOverlay;
   mapGPX?: { gpx?: GPXRoute; visible: boolean };
@@ -57,7 +57,7 @@ export interface Team extends Document {
   isBilledByMonth?: boolean;
   archived?: boolean;
   created: number;
-  /** The last play, until which the team is billed: changes that are none are made as `noUse`. */
+  /** When the team last played, until which it is billed: changes that are no play are made as `noUse`. */
   lastUpdated: number;
 }
 
@@ -80,8 +80,8 @@ export const Teams = collection<Team>('Teams', {
   lock: { path: 'groupId', name: lockOfGroup },
 });
 
-/** Two teams of a group whose names read the same so would be taken for each other. */
+/** The name by which a team is compared: two whose names read the same would be taken for each other. */
 export const comparedName = (teamName: string): string => teamName.trim().toLowerCase();
 
-/** For changes of a team that its own players don't make, but others, a game leader, a timer or the office. */
+/** Marks changes of a team that its own players don't make, but others, a game leader, a timer or the office. */
 export const noUse = { quiet: true } as const;

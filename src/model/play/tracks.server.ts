@@ -57,7 +57,7 @@ class Reports {
   }
 
   async #storeSoon(): Promise<void> {
-    // A slow store gets them less often, not in ever more heaps at once.
+    // A slow store gets the positions less often, not in ever more heaps at once.
     await Promise.allSettled([sleep(gatherMs), this.#storing]);
     const reports = this.#waiting;
     this.#waiting = new Map();
@@ -81,7 +81,7 @@ function ownReports(): Reports {
   return reports;
 }
 
-/** The careful way: with all checks, and what else a team's first position sets going. Gives the id of the track. */
+/** Stores a position with all checks, and does what a team's first one sets going. Gives the id of the track. */
 async function storeChecked(call: Call, teamId: string, report: Report): Promise<string> {
   const { userId } = call;
   const refusal = [403, 'Track - Unauthorized'] as const;

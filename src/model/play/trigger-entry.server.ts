@@ -17,7 +17,7 @@ function lengthOf(sent: SentTimeout): number {
   return inMilliseconds(timeout ?? 0, units === 'seconds' ? units : 'minutes');
 }
 
-/** Game leaders judge, and start countdowns. Players answer, or fire a trigger at once. */
+/** What a call lets happen: game leaders judge, and start countdowns; players answer, or fire a trigger at once. */
 function happeningOf(
   key: string,
   isReview: boolean,
@@ -71,7 +71,7 @@ function tracer(call: Call, ...ids: string[]): (message: string) => void {
   return trace;
 }
 
-/** Milliseconds between the teams: as long as one of them took, so that they don't all come at once. */
+/** Milliseconds between the teams of a bulk: as long as one of them took, so that they don't all come at once. */
 let bulkTriggerOffset = 0;
 
 handleEventTriggeredBulk.serve(async (call, groupId, eventId, timeout, visible) => {

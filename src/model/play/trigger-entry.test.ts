@@ -87,7 +87,7 @@ describe.each(stores)('on $store', ({ open }) => {
   test('a change for all reaches every team, and its message each chat among the customer’s records', async () => {
     const [own = 0, others] = await lastUse();
     await trigger(people.player, 'tower');
-    // The other team wasn't in use by that.
+    // The other team doesn't count as in use by that.
     expect(await lastUse()).toEqual([expect.toSatisfy(time => time > own), others]);
     const seen = (events: readonly { _id: string; genericProperties: { eventVisible?: boolean } }[] = []) =>
       events.find(({ _id }) => _id === 'well')?.genericProperties.eventVisible;

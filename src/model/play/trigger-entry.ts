@@ -18,15 +18,15 @@ const visit = z.object({
   stays: flag.optional(),
   wakes: text(1, 50).optional(),
 }) satisfies z.ZodType<Visit>;
-/** What players press in their list of triggers says so, too: it counts only while it is open. */
+/** The trigger that a team fires. A button in the list of triggers says so, too: it counts only while it is open. */
 const triggerKey = z.union([key, z.looseObject({ eventId: key, visit: visit.optional(), isInList: flag.optional() })]);
 
-/** Minutes, or seconds where the units say so. */
+/** A countdown in minutes, or in seconds where the units say so. */
 const timeout = orNothing(z.union([anyNumber, z.object({ timeout: orNothing(anyNumber), units: orNothing(text()) })]));
 export type SentTimeout = z.output<typeof timeout>;
 const visible = z.union([flag, anyNumber]);
 
-/** All that counts when a team speaks, whatever else it sends. */
+/** The fields that count when a team speaks, whatever else it sends. */
 export const answerData = z
   .object({
     ...{ actionId: id, answer: text(), language: languageCode, targetEventId: id },

@@ -16,7 +16,7 @@ import { storedFile } from './upload-operations.ts';
 const { subDirectory: photos } = uploadKinds.photo;
 const { subDirectory: videos } = uploadKinds.video;
 
-/** Files of one group lie together, so that nobody can register those of another as their own. */
+/** The folder of a group's files: nobody can register those of another group as their own. */
 const into =
   (folder: string) =>
   async (call: Call, file: UploadFile, { groupId }: { groupId: string }): Promise<string> => {
@@ -38,7 +38,7 @@ storedFile.serve(async ({ path = '' }, groupId, teamId) => {
   return fileInfo;
 });
 
-/** The answer goes on all the same: a game leader sees what came. */
+/** Logs an empty file. The answer goes on all the same: a game leader sees it. */
 async function noteIfEmpty(path: string, upload: { fileInfo: FileInfo; groupId: string; teamId: string }) {
   if (await storage().length(path)) return;
   log(`Registered invalid upload for user - 0 bytes result ${JSON.stringify(upload)}`);

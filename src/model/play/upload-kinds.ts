@@ -7,7 +7,7 @@ export type UploadKind = 'photo' | 'video';
 interface KindRules extends FileLimits {
   /** The upload directive. */
   name: string;
-  /** Where the storage has them. */
+  /** The folder in the storage. */
   subDirectory: string;
 }
 

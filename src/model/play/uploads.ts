@@ -7,7 +7,7 @@ export interface Upload extends PartitionedDocument {
   fileInfo: FileInfo;
   groupId: string;
   teamId: string;
-  /** A game leader sent it to the team; those of earlier versions don't say: ask `sentUploads`. */
+  /** A game leader sent the file to the team; those of earlier versions don't say: ask `sentUploads`. */
   byLeader?: boolean;
   archived?: boolean;
   created: number;

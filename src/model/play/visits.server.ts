@@ -7,15 +7,15 @@ import type { Team } from './teams.ts';
 import { findEntry, type TriggerKey } from './trigger-key.ts';
 
 /**
- * A phone that is taken out at a place belongs to the visit under way, unless its team has been elsewhere since: the
- * team's last position tells, whichever phone sent it.
+ * Tells whether a phone that is taken out at a place goes on with the visit under way: so it does unless its team has
+ * been elsewhere since, by the team's last position, whichever phone sent it.
  */
 export async function withTeam(visit: Visit, group: Group, team: Team, key: TriggerKey): Promise<Visit> {
   const last = findEntry(team.eventSteps, key)?.visit;
   if (!visit.wakes || !last) return visit;
   const track = await lastTrack(team._id);
   const known = track?.phone === visit.wakes ? track.before : track;
-  // An arrival is a position, too: the phone may have sent none since.
+  // The phone's arrival is a position, too: it may have sent none since.
   if (!known || Number(known.createdAt) <= last.at) return { ...visit, stays: true };
   const { eventId, placementId } = key;
   const trigger = placementId

@@ -20,7 +20,7 @@ import type { ServerStatus } from './archiving.ts';
 import { countEnded } from './counting.server.ts';
 import { archiveRecords, type PlayedRecords } from './played-records.server.ts';
 
-/** The one group that is played for ever: it is neither archived nor counted by the month. */
+/** Whether this is the one group that is played for ever: it is neither archived nor counted by the month. */
 export const isPlayedForEver = ({ groupName }: Group): boolean => groupName === 'zovav_adaved';
 
 /**
@@ -39,7 +39,7 @@ export const archiveGroup = (groupId: string, { mails = true } = {}): Promise<Se
     if (refused) return refused;
     return outsidePartitions(async () => {
       const group = await Groups.findOne(groupId);
-      // A call that was broken off after that comes again.
+      // A call that was broken off after the archiving comes again.
       if (!group || group.archived) return removed(groupId);
       return isPlayedForEver(group) ? kept(group) : storeAndClose(group);
     });
@@ -54,7 +54,7 @@ async function mailResults(group: Group): Promise<void> {
   if (isWanted && time !== 'game-end') await outsidePartitions(() => sendMailWithGameDataToAll(group));
 }
 
-/** Teams may still play. When they are too quick for the storage, the rest is stored after the end. */
+/** Times that the records are stored anew because teams still play. Later ones are stored after the end. */
 const mostRounds = 3;
 
 async function storeAndClose(group: Group): Promise<ServerStatus> {
@@ -81,7 +81,7 @@ async function close(groupId: string, stored: PlayedRecords, isLastRound: boolea
     (await Answers.count({ groupId })) > stored.answers.length;
   if (isMore && !isLastRound) return false;
   const group = await Groups.findOne(groupId);
-  // The nightly clean-up may have been quicker.
+  // The nightly clean-up may have removed the group already.
   if (!group) return true;
   const teams = await Teams.find({ groupId }, eldestFirst);
   await countEnded(group, teams, await Devices.find({ groupId }));
@@ -94,7 +94,7 @@ async function close(groupId: string, stored: PlayedRecords, isLastRound: boolea
   await Teams.updateMany({ groupId }, archive, noUse);
   await Uploads.updateMany({ groupId }, archive);
   for (const name of teams.flatMap(waitingJobs)) await cancelJob(name);
-  // By the group's id: its name may be another customer's later.
+  // The logins go by the group's id: its name may be another customer's later.
   await Users.remove({ groupId });
   await AccessCodes.remove({ groupId });
   await Devices.remove({ groupId });

@@ -238,7 +238,7 @@ test('a group that nobody archived goes with all that was recorded in it; one da
   await server.run(DeleteFunctions.cleanupGroups);
   expect(await server.run(() => Groups.find({ _id: { in: [old, young] } }))).toMatchObject([{ groupName: 'Young' }]);
   expect(await counts(old)).toEqual([0, 0, 0, 0, 0]);
-  // It was played all the same.
+  // The group was played all the same, so it is counted.
   expect(await snapshotsOf(old)).toMatchObject([{ group: { groupName: 'Old' }, teams: [{ fields: null }] }]);
 });
 
@@ -386,7 +386,7 @@ test('a game that mails its results when it is archived does so once, one mail a
   void call(false);
   await eventually(async () => expect((await mailed()).sort()).toEqual(both));
   silent.mockRestore();
-  // As the next start does.
+  // The leases end, as at the next start.
   await server.driver.query('DELETE FROM turns');
   expect(await call(true)).toContain(`Group ${groupId} removed`);
   await eventually(async () =>

@@ -9,7 +9,7 @@ export interface ServerStatus {
 
 /** Stores the records of a played group, closes its logins and keeps its statistics. */
 export const archiveGroup = serverOperation('archiveGroup', [id], answers<ServerStatus>(), {
-  // It has to wait for the storage between its changes.
+  // The operation has to wait for the storage between its changes.
   steps: true,
 });
 

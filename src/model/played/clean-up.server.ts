@@ -31,7 +31,7 @@ export async function cleanupGroups(): Promise<void> {
   await eachAlone(old, async ({ _id: groupId }) => {
     const isPlayed = await transaction(async () => {
       await lockGroup(groupId);
-      // It may have been moved to another day since it was chosen.
+      // The group may have been moved to another day since it was chosen.
       const group = await Groups.findOne({ _id: groupId, groupGameDate: { lte: lastDay } });
       if (!group) return false;
       if (!group.archived && (await Teams.count({ groupId, lastUpdated: { gte: keptFrom } }))) return true;
@@ -42,7 +42,7 @@ export async function cleanupGroups(): Promise<void> {
   });
 }
 
-/** Counts a group that was never archived. What a month's statistics hold of it already isn't counted again. */
+/** Counts a group that was never archived. Teams in a month's statistics already aren't counted again. */
 async function countForgotten(group: Group): Promise<void> {
   const { _id: groupId } = group;
   if (group.archived || isPlayedForEver(group)) return;
@@ -65,7 +65,7 @@ async function removeGroup(group: Group): Promise<void> {
   log('Removed group', { groupName, uploads, gameDay: writeGameDay(groupGameDate), groupId });
 }
 
-/** In a game that goes on, the contact data and photos of teams that played before a time go without it. */
+/** Removes the contact data and photos of teams that played before a time, from a game that goes on. */
 async function forgetPlayers(groupId: string, before: number): Promise<void> {
   const { playersForgotten: from = 0 } = (await Groups.findOne(groupId)) ?? {};
   const lastUpdated = { gte: from, lt: before };
@@ -76,7 +76,7 @@ async function forgetPlayers(groupId: string, before: number): Promise<void> {
   await eachAlone(old, ({ _id: teamId }) =>
     transaction(async () => {
       await lockGroup(groupId);
-      // One that has come back meanwhile plays again.
+      // A team that has come back meanwhile plays again, and keeps them.
       if (!(await Teams.updateMany({ _id: teamId, lastUpdated }, forgetContact, noUse))) return;
       await Uploads.remove({ teamId });
       forgotten.push(teamId);
@@ -84,7 +84,7 @@ async function forgetPlayers(groupId: string, before: number): Promise<void> {
   );
   const isMedia = [{ image: { not: null } }, { video: { not: null } }];
   await Messages.remove({ 'from.groupId': groupId, 'from.teamId': { in: forgotten }, or: isMedia });
-  // Months that had ended by the last time hold no contact data any more, and later ones no team of that time.
+  // The statistics of earlier months hold no contact data any more, and those of later ones no team of that time.
   const counted = { gte: from / 1000, lt: before / 1000 + 31 * daySeconds };
   await GroupStats.updateMany({ 'group._id': groupId, 'group.groupGameDate': counted }, ({ group, teams }) => {
     const isOver = group.groupGameDate * 1000 < before;

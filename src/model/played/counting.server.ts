@@ -22,7 +22,9 @@ export async function countEnded(group: Group, teams: readonly Team[], devices: 
   await countLastMonths(group, teams, devices);
 }
 
-/** The teams as they are now, with the last play that a snapshot has of them. It lacks those that had never played. */
+/**
+ * The teams as they are now, with the last play that a snapshot has of them. Teams that had never played aren't in it.
+ */
 function playedUntil({ teams: before }: GroupStatsSnapshot, teams: readonly Team[]): Team[] {
   const lastPlay = new Map(before.map(({ _id, lastUpdated }) => [_id, lastUpdated]));
   return teams.map(team => ({ ...team, lastUpdated: lastPlay.get(team._id) ?? team.created }));

@@ -21,26 +21,26 @@ import { recordsWorkbook } from './records-workbook.server.ts';
 async function groupToDownload({ params, query, user }: RouteRequest): Promise<Group> {
   const group = await Groups.findOne(params.groupId ?? '');
   const { token = '' } = query;
-  // Digests, so that the time to compare them tells nothing.
+  // Digests are compared, so that the time for it tells nothing of the token.
   const isInvited = !!group?.logToken && digestOf(token) === digestOf(group.logToken);
   const isAllowed = isInvited || reaches(await user(), group, 'root', 'admin', 'gameleader');
   refuseUnless(!!group && isAllowed, 403, 'Please sign in as somebody who may see what was played in this group.');
   return group;
 }
 
-/** Answers a download, whatever customer somebody with a link is signed in at. */
+/** Answers a download, whichever customer somebody with a link is signed in at. */
 const download = (path: string, answer: (group: Group, request: RouteRequest) => Promise<RouteAnswer>) =>
   route('GET', path, request => outsidePartitions(async () => answer(await groupToDownload(request), request)));
 
 const folders = [storageFolders.photos, storageFolders.videos];
 
-/** A client said where its file lies: only such folders hold photos and videos. */
+/** The key of an upload's file. A client said where it lies: only such folders hold photos and videos. */
 const keyOf = ({ fileInfo: { path = '' } }: Upload): string | undefined =>
   isKey(path) && folders.some(folder => path.startsWith(folder)) ? path : undefined;
 
 const onlyNames = { fields: ['teamName'] } as const;
 
-/** A name that every system takes for a folder. */
+/** A team's name as one that every system takes for a folder. */
 const folderName = (teamName: string): string => teamName.replace(/[^\p{L}\p{N} _'()-]+/gu, '_').trim() || '_';
 
 download('/admin/zip/:groupId', async ({ _id: groupId, groupName }, { user }) => {
@@ -54,7 +54,7 @@ download('/admin/zip/:groupId', async ({ _id: groupId, groupName }, { user }) =>
       return key ? [[name, { key, lastModified: upload.created }] as const] : [];
     });
   const { byTeams, byLeaders } = await sentUploads({ groupId });
-  // What a game leader sent to many teams has a record for each, and one name.
+  // A photo that a game leader sent to many teams has a record for each, and one name.
   const files = new Map([...filesIn(({ teamId }) => teams.get(teamId), byTeams), ...filesIn(() => leaders, byLeaders)]);
   refuseUnless(files.size > 0, 404, 'No photos or videos were sent in this group.');
   return { type: 'application/zip', fileName: `${groupName}.zip`, body: zipped(files) };
@@ -62,7 +62,7 @@ download('/admin/zip/:groupId', async ({ _id: groupId, groupName }, { user }) =>
 
 type Files = ReadonlyMap<string, { key: string; lastModified: number }>;
 
-/** Each file is opened when the one before it has left. */
+/** The archive as it is sent: each file is opened when the one before it has left. */
 async function* zipped(files: Files): AsyncGenerator<Uint8Array> {
   const stored = storage();
   let open: Readable | undefined;

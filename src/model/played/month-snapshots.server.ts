@@ -16,7 +16,7 @@ import { isPlayedForEver } from './archiving.server.ts';
 import type { ServerStatus } from './archiving.ts';
 import { countedIn } from './counting.server.ts';
 
-/** Triggers are heavy, and the statistics read none. */
+/** Teams without their triggers, which are heavy, and which no statistics read. */
 const withoutTriggers = { fields: { without: ['events'] } };
 
 /** Counts a group in the statistics of a month ("MMM YYYY"), though it is still played. */
@@ -47,7 +47,7 @@ export async function interimGroupStats(groupId: string, period: string): Promis
 const openGroups = () =>
   oneByOne(_id => Groups.find({ archived: { not: true }, _id }, { fields: ['groupName'], sort: { _id: 1 }, limit: 1 }));
 
-/** Takes the snapshots of a month that has ended: its workbook counts what was played, archived or not. */
+/** Takes the snapshots of a month that has ended, on which its workbook rests, of archived groups and all others. */
 export async function countMonth(period: string): Promise<void> {
   const month = readMonth(period);
   if (!month) return;

@@ -10,14 +10,14 @@ import { type Answer, Answers } from '../play/answers.ts';
 import { type LiveLogItem, LiveLogItems } from '../play/live-log.ts';
 import { storageFolders } from '../storage-folders.ts';
 
-/** What a group leaves to read: each step of its teams and each of their answers, the newest first. */
+/** The records of a played group: each step of its teams and each of their answers, the newest first. */
 export interface PlayedRecords {
   steps: LiveLogItem[];
   answers: Answer[];
 }
 
 const { logs, answers } = storageFolders;
-// A group's id is no secret, and leads to both.
+// A group's id is no secret, and leads to the files of both.
 closeToVisitors(logs);
 closeToVisitors(answers);
 
@@ -28,7 +28,7 @@ async function store(key: string, records: readonly Document[]): Promise<void> {
   await storage().put(key, await promisify(deflate)(JSON.stringify(records)), 'text/plain');
 }
 
-/** Dates come back as the texts that they were written as. */
+/** Reads stored records. Their dates were written as texts. */
 async function read<T extends { createdAt?: Date }>(key: string): Promise<T[]> {
   const stored = await storage().read(key);
   if (!stored) return [];
@@ -52,7 +52,7 @@ const liveRecords = async (groupId: string): Promise<PlayedRecords> => ({
   answers: await Answers.find({ groupId }, { sort: { createdAt: -1 } }),
 });
 
-/** As the console shows them: one happening plays several steps of a chain in the same moment. */
+/** The order of the console: one happening plays several steps of a chain in the same moment. */
 const newestStepFirst = (a: LiveLogItem, b: LiveLogItem): number =>
   Number(b.createdAt) - Number(a.createdAt) || b.chainIndex - a.chainIndex;
 
@@ -61,7 +61,7 @@ function joined<T extends Document>(newer: readonly T[], older: readonly T[]): T
   return [...newer, ...older.filter(({ _id }) => !ids.has(_id))];
 }
 
-/** All of a group, wherever they are now. */
+/** All records of a group, in the database or in the storage. */
 export async function playedRecords({ _id, archived }: Group): Promise<PlayedRecords> {
   const live = await liveRecords(_id);
   return {
@@ -74,7 +74,7 @@ export async function playedRecords({ _id, archived }: Group): Promise<PlayedRec
 export async function archiveRecords(group: Group): Promise<PlayedRecords> {
   const records = await playedRecords(group);
   const stored = [archiveLogs(group._id, records.steps), archiveAnswers(group._id, records.answers)];
-  // None may arrive after a later try.
+  // No file of this try may arrive after a later one's.
   await Promise.allSettled(stored);
   await Promise.all(stored);
   return records;

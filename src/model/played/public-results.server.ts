@@ -18,7 +18,7 @@ const shownGroup = selection([
 
 const shownUpload = selection(['teamId', 'fileInfo.url', 'fileInfo.subDirectory']);
 
-/** Without the values that the game keeps to itself. */
+/** A line of the ranking without the values that the game keeps to itself. */
 const shownLine = ({ teamId, teamName, position, properties }: HighscoreEntry): ScoreLine => ({
   teamId,
   teamName,

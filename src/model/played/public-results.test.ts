@@ -20,7 +20,7 @@ beforeAll(async () => {
       const fileInfo = { url: `/files/${teamId}`, path: 'secret' };
       const sent = { groupId: 'groupA', teamId, created: 1, lastUpdated: 1 };
       await Uploads.insert({ _id: teamId, fileInfo, ...sent });
-      // A game leader's, of this version and an earlier one.
+      // Photos of a game leader, from this version and an earlier one.
       await Uploads.insert({ fileInfo: { url: '/files/map' }, byLeader: true, ...sent });
       const image = { url: '/files/hint' };
       await Uploads.insert({ fileInfo: image, ...sent });

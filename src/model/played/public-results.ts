@@ -21,7 +21,7 @@ export interface PublicResults {
     game: Pick<Location, 'gameName'> & { genericProperties: ShownSettings };
   };
   teams: Pick<Team, '_id' | 'teamName' | 'teamLanguage'>[];
-  /** The best first; of a game that tells only the own scores, those alone. */
+  /** The ranking, the best first; of a game that tells only the own scores, those alone. */
   ranking: ScoreLine[];
   uploads: Pick<Upload, '_id' | 'teamId' | 'fileInfo'>[];
   theme?: Document & Pick<Theme, 'newTheme'>;

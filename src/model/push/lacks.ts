@@ -3,12 +3,12 @@ import { type PushedKind, pushedKinds } from '../office/worker-jobs.ts';
 /** The names of fields in which a copy of a game is older than its game type. */
 export type Lacks = Partial<Record<PushedKind, string[]>>;
 
-/** Stands among those names for what is new of a kind, or gone: that goes along with every push of the kind. */
+/** Stands among those names for elements that are new or gone: they go along with every push of their kind. */
 export const wholeParts = '_id';
 
 export const hasAny = (lacks: Lacks): boolean => Object.values(lacks).some(names => names.length > 0);
 
-/** What several copies lack together. */
+/** The fields that several copies lack together. */
 export function allLacks(some: readonly Lacks[]): Lacks {
   const all = pushedKinds.map(kind => [kind, [...new Set(some.flatMap(lacks => lacks[kind] ?? []))]] as const);
   return Object.fromEntries(all.filter(([, names]) => names.length));

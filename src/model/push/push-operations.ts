@@ -25,13 +25,13 @@ export interface OutdatedLocation extends PushableLocation {
   lacks: Lacks;
   /** How many groups that haven't begun lack changes. */
   groups: number;
-  /** The names of those that have begun and lack changes; servers of the version before don't tell. */
+  /** The names of the groups that have begun and lack changes; servers of the version before don't tell. */
   playing?: string[];
-  /** What all these groups lack. */
+  /** The fields that all these groups lack. */
   groupsLack: Lacks;
 }
 
-/** What of a game type its Locations lack, by what is asked for. */
+/** The changes of a game type that its Locations lack. */
 export interface PushUpdates {
   /** The Locations that lack anything, themselves or in their groups. */
   all: OutdatedLocation[];
@@ -44,11 +44,11 @@ export interface PushUpdates {
   singleAction: { count: number; ids: string[] };
 }
 
-/** Takes the id of a game type, or of the one action. What the last argument says follows from the first. */
+/** Takes the id of a game type, or of the one action. The last argument follows from the first. */
 export const checkPushUpdatesAvailable = serverOperation(
   'checkPushUpdatesAvailable',
   [z.enum(['all', ...pushedKinds, 'singleAction']), id, orNothing(flag)],
   answers<PushUpdates[keyof PushUpdates]>(),
-  // It reads whole Locations, which takes a while.
+  // The operation reads whole Locations, which takes a while.
   { letsNextStart: true },
 );

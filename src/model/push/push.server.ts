@@ -73,15 +73,15 @@ pushGameElements.serve(async (call, attributesCollection, gameIds, gameTypeId, a
 
 interface Step {
   jobId: string;
-  /** Which of the Locations. */
+  /** The place of the Location in the job's list. */
   place: number;
-  /** One of its groups; without it the Location itself. */
+  /** A group of the Location; without it the Location itself. */
   groupId?: string;
   /** The push to this target has failed before: it is tried again by itself, so that the others don't wait. */
   isApart?: boolean;
 }
 
-/** A worker does this if there is one. */
+/** Whether this server carries out pushes: a worker does where there is one. */
 export const leftToWorker = ({ public: shown, private: hidden }: ServerSettings) =>
   !shown.WORKER_URL || !!hidden.IS_WORKER;
 
@@ -108,7 +108,7 @@ const begin = job<string>(
   { runsWith: leftToWorker },
 );
 
-/** Counts what is done, and what is still to be waited for: the row of steps, and each that failed. */
+/** Counts the steps that are done, and the jobs for which the push still waits. */
 const note = (jobId: string, { done, opened }: { done: number; opened: number }) =>
   WorkerJobs.update(jobId, push => {
     const progress = { total: 0, ...push.progress, done: (push.progress?.done ?? 0) + done };
@@ -116,7 +116,7 @@ const note = (jobId: string, { done, opened }: { done: number; opened: number })
     push.lastUpdated = new Date(serverNow());
     const isOver = push.open === 0;
     if (isOver) push.status = 'COMPLETE';
-    // Groups come and go meanwhile.
+    // Groups come and go while a push runs, so its total follows them.
     push.progress = isOver ? { ...progress, total: progress.done } : progress;
   });
 
@@ -173,10 +173,10 @@ async function pushToGroup(groupId: string, push: PushGameElementsParams): Promi
   if (await Teams.count({ groupId, lastUpdated: { lt: lately } })) await giveToOthers.soon({ groupId, after: '' });
 }
 
-/** Whoever has played since then may well play now. */
+/** Milliseconds since a team's last play in which it may well play now. */
 const latelyMs = 2 * 24 * 60 * 60 * 1000;
 
-/** Teams that play already get what is new: a chain that changes a score stops at a team without it. */
+/** Gives teams that play already what is new: a chain that changes a score stops at a team without it. */
 async function giveToTeams(teams: Filter<Team>, group: Parameters<typeof gameOfTeam>[0]): Promise<void> {
   const missingIn = <T extends { _id: string }>(own: readonly { _id: string }[], all: readonly T[]) =>
     all.filter(({ _id }) => !own.some(one => one._id === _id));
@@ -188,7 +188,7 @@ async function giveToTeams(teams: Filter<Team>, group: Parameters<typeof gameOfT
   await Teams.updateMany(teams, give, noUse);
 }
 
-/** All other teams, some at a time: of a game that visitors enter each day for years there are thousands. */
+/** Gives it to all other teams, some at a time: a game that visitors enter each day for years has thousands. */
 const giveToOthers = job<{ groupId: string; after: string }>(
   'push to teams',
   async ({ groupId, after }) => {
@@ -203,7 +203,7 @@ const giveToOthers = job<{ groupId: string; after: string }>(
   { runsWith: leftToWorker, lock: ({ groupId }) => lockOfGroup(groupId) },
 );
 
-// Each is large, and there may be hundreds.
+// Locations are large, and there may be hundreds.
 const few = { sort: { _id: 1 }, limit: 10 } as const;
 
 /** The Locations of a game type. */
@@ -278,7 +278,7 @@ publication(
   ({ user }, { jobId, partition: named }) => {
     const visible = hasRole(user, 'root', 'admin') && visibleRecords(user, named);
     if (!jobId || !visible) return [];
-    // What the staff ask for stays their own job, whichever customer they look at.
+    // A push that the staff ask for stays their own job, whichever customer they look at.
     const within = hasRole(user, 'root') ? {} : visible;
     return [WorkerJobs.query({ _id: jobId, ...within }, { fields: ['type', 'status', 'progress'] })];
   },

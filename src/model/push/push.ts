@@ -22,7 +22,7 @@ export interface Push {
   actionId?: string | null;
 }
 
-/** Whose copy of the game it is. */
+/** Who holds a copy of the game. */
 export type Holder = 'Location' | 'group' | 'group in play';
 
 /** An element of a game type or a copy of one; or the general settings of either, seen as one. */
@@ -84,7 +84,7 @@ const inPlay = ofEachKind(rule => rule.inPlay);
 const fieldOf = (part: Part, name: string, { beside }: PushRule): unknown =>
   Reflect.get(beside ? part : part.genericProperties, name);
 
-/** Forms make empty lists and texts of those that aren't there: nobody changed anything by that. */
+/** A value as people gave it: forms make empty lists and texts of missing ones, and nobody changed anything by that. */
 const given = (value: unknown): unknown =>
   (Array.isArray(value) || isRecord(value)) && !Object.keys(value).length ? undefined : value;
 
@@ -168,10 +168,10 @@ export function changesByPush(game: Location, source: Source, push: Push, holder
   return Object.fromEntries(Object.entries(next).filter(([name, value]) => !isSame(value, valueAt(game, name))));
 }
 
-/** A copy belongs where its game does. */
+/** An original without the partitions that hold it: a copy belongs where its game does. */
 const unheld = <P extends Part>(original: P): P => withoutGaps({ ...original, _groupId: undefined });
 
-/** The fields in which the original has changed since, in a way that the copy doesn't have already. */
+/** The fields in which the original has changed since, unless the copy has them as they are now. */
 const behindIn = (copy: Part, original: Part, kind: PushedKind): string[] => [
   ...(copy.version === original.version ? [] : differing(copy, original, shared[kind])),
   ...(copy.contentUpdated === original.contentUpdated ? [] : differing(copy, original, own[kind])),
@@ -189,7 +189,7 @@ export function outdated(game: Location, source: Source, kind: PushedKind): stri
   return [...changed.map(({ _id }) => _id), ...known.keys()];
 }
 
-/** What of a game type a copy of the game lacks and can still get, by the names of the fields. */
+/** The fields of a game type that a copy of the game lacks and can still get. */
 export function lacksOf(game: Location, source: Source, holder: Holder): Lacks {
   const all = pushedKinds.map(kind => {
     const stays = (name: string) => holder === 'group in play' && inPlay[kind].some(([one]) => one === name);

@@ -5,13 +5,13 @@ import type { TriggerSettings } from '../content/triggers.ts';
 import type { PushedKind } from '../office/worker-jobs.ts';
 
 export interface PushRule {
-  /** It stands beside the settings (`genericProperties`), not among them. */
+  /** The field stands beside the settings (`genericProperties`), not among them. */
   beside?: true;
-  /** Locations write their own: it is pushed only when the author picks it. */
+  /** Locations write their own value: it is pushed only when the author picks it. */
   own?: true;
-  /** Goes with every push of its kind, unasked. */
+  /** The field goes with every push of its kind, unasked. */
   always?: true;
-  /** Changes while a game is played, and then stays as it is. */
+  /** The field changes while a game is played, and then stays as it is. */
   inPlay?: true;
 }
 
@@ -97,7 +97,7 @@ const events = {
   | 'eventRadius'
 >;
 
-/** What an action tells or shows is about its place. */
+/** Settings of an action that tell or show something of its place. */
 const ofPlace: readonly SettingName[] = [
   ...(['title', 'question', 'message', 'pages', 'continueText', 'linkUrl', 'linkText'] as const),
   ...(['answerA', 'answerB', 'answerC', 'answerD', 'answerCorrect', 'answer', 'altAnswer', 'answerDetails'] as const),
@@ -115,7 +115,7 @@ const actions: Rules<string> = {
   ),
 };
 
-/** What may be copied from a game type to its Locations and their groups, by name. Nothing else ever is. */
+/** The fields that may be copied from a game type to its Locations and their groups, by name. No other ever is. */
 export const pushableFields: Record<PushedKind, Rules<string>> = { general, properties, events, actions };
 
 /** The names that an author can choose from, or those that are chosen at first. */

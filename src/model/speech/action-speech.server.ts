@@ -20,7 +20,7 @@ import { spokenLanguage } from './spoken-texts.ts';
 submitToAPI.serve(async speech => {
   const user = speech.userId ? await Users.findOne(speech.userId) : undefined;
   const text = speech.asked.tts ?? '';
-  // It commits by itself: what the service has spoken costs money, whatever becomes of the call.
+  // The count commits by itself: texts that the service has spoken cost money, whatever becomes of the call.
   if (user) await transaction(() => countForAuthors('letters', user, text.length));
   return step(() => convert(text, spokenLanguage(speech.asked), user));
 });
@@ -36,7 +36,7 @@ interface Polled {
   transcriptionId: string;
   isUltra: boolean;
   tries: number;
-  /** The failure was told; the audio may still come. */
+  /** The failure was told to the sound; the audio may still come. */
   hasFailed?: boolean;
 }
 

@@ -28,7 +28,7 @@ export type Conversion = { transcriptionId: string; isUltra: boolean } | { faile
 export const submitToAPI = serverStep<[speech: Speech], Conversion>('submitToAPI');
 /** Has the address of the audio added to the sound, which stands there by now, or why there is none. */
 export const followSpeech = serverStep<[speech: Speech, conversion: Conversion | undefined]>('followSpeech');
-/** Waits for that address; nothing when another sound took the place. Fails when the speech does. */
+/** Waits for the address of the audio; nothing when another sound took the place. Fails when the speech does. */
 export const addressOfSpeech = serverStep<[speech: Speech], string | undefined>('addressOfSpeech');
 
 const sound = z
@@ -90,7 +90,7 @@ async function setSound(
   });
 }
 
-// The outside is asked in their middle.
+// These operations ask the speech service between their steps.
 const options = { steps: true };
 
 export const updateGameTypeEventActionSound = operation(

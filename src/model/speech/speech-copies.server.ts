@@ -33,7 +33,7 @@ async function give(home: ActionHome, actions: readonly Action[], { speech: { as
 
 const few = { sort: { _id: 1 }, limit: 10 } as const;
 const dayMs = 24 * 60 * 60 * 1000;
-/** A copy can only wait for speech when it was made, or changed, since somebody asked for that. */
+/** Finds copies that may wait for speech: they were made, or changed, since somebody asked for it. */
 const changedLately = () => ({ archived: { not: true }, lastUpdated: { gte: serverNow() - dayMs } }) as const;
 
 async function giveToGroups(gameId: string, made: Made): Promise<void> {
@@ -70,7 +70,7 @@ const reachCopies = job<Made>(
   { outside: 'speech service' },
 );
 
-/** What was being copied when the speech came is stored by then. */
+/** Milliseconds until copies that were being made when the speech came are stored. */
 const pauseMs = 30_000;
 
 /** Speech also reaches the copies of its action that were made while it was on its way. */

@@ -48,7 +48,7 @@ export const setTTSVoices = serverOperation(
 
 /** The Locations of a game type that speak. */
 export const getTTSUpdatesAll = serverOperation('getTTSUpdatesAll', [id], answers<PushableLocation[]>(), {
-  // It reads whole Locations, which takes a while.
+  // The operation reads whole Locations, which takes a while.
   letsNextStart: true,
 });
 

@@ -29,7 +29,7 @@ const admins = (call: Call, what: string) => requireRole(call, ['root', 'admin']
 const offered = z.object({
   value: z.string(),
   name: z.string(),
-  /** Such as "en-GB". */
+  /** A tag such as "en-GB". */
   languageCode: z.string(),
   styles: z.array(z.string()).nullish(),
 });
@@ -87,7 +87,7 @@ interface Round {
   gameIds: readonly string[];
   languages: readonly string[];
   userId: string;
-  /** Which of the Locations, and which of its texts. */
+  /** The place of the Location in the list, and of the text in the Location. */
   place: number;
   text: number;
 }

@@ -30,7 +30,7 @@ export const getDefaultHeaders = (): Record<string, string> => ({
 
 const forbidden = 'Forbidden';
 
-/** The service's answer; the word alone when it refuses the account. */
+/** Asks the service. Its answer is the word alone when it refuses the account. */
 async function ask(path: string, body?: unknown): Promise<unknown> {
   const { PLAYHT_SECRET, PLAYHT_URL = 'https://play.ht' } = settings();
   if (!PLAYHT_SECRET) return standIn(path);

@@ -35,7 +35,7 @@ export async function makeWorld(server: Server): Promise<void> {
   });
 }
 
-/** Everything that it makes has the letter in its id. */
+/** Makes a customer with a small game. All ids in it end with the letter. */
 export async function makeCustomer(letter: string, group: string): Promise<void> {
   const account = (name: string, role: string, more: { scope?: string; groupId?: string } = {}) =>
     Users.insert({

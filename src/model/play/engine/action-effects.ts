@@ -28,7 +28,7 @@ function chosenTeam({ turn }: Step, { teamId = '' }: AnswerData): Team {
   return team;
 }
 
-/** What each kind does. Those that ask for something get a fitting answer. */
+/** What each kind of action does. Those that ask for something get a fitting answer. */
 export const actionEffects: Record<ActionKind, (step: Step, answer: AnswerData) => Outcome> = {
   checkproperty: checkProperty,
   changeproperty: changeProperty,

@@ -39,14 +39,14 @@ export function assignmentOf(
   };
 }
 
-/** Tells what a team is asked at one trigger from what it is asked elsewhere. */
+/** Names an assignment by its team and trigger. */
 export const assignmentName = (team: Team, entry: StepEntry): string => `${team._id}/${writeTriggerKey(entry)}`;
 
-/** A message to read behind which nothing follows. */
+/** Whether this is a message to read behind which nothing follows. */
 export const isLastMessage = ({ actions }: Pick<Turn, 'actions'>, action: Action): boolean =>
   inputOf(action) === 'confirmation' && !withId(actions, action.nextActions.default ?? undefined);
 
-/** Asks the team for its part. It reads of it, or its phones open the assignment at once. */
+/** Files an assignment for the team, which gets a notice, or whose phones open it at once. */
 export function fileAssignment({ turn, team, entry, action, settings }: Step): Outcome {
   const { title, question, message, pages, openDirect = false, silent } = settings;
   entry.userAction = assignmentOf(action, turn.now);
@@ -70,7 +70,7 @@ const closed: Partial<Record<AssignmentStatus, Partial<Outcome>>> = {
   'retry-blocked': { code: globals.WRONG_ANSWER, break: true },
 };
 
-/** An answer that comes after the end of the time limit, though the team gave it before, by the phone's countdown. */
+/** Whether an answer that comes after the end of the time limit was given before it, by the phone's countdown. */
 function isGivenInTime({ timeoutStart, timeoutLimit, lateUntil = 0 }: UserAction, givenAt: number, now: number) {
   const passed = inSeconds(givenAt) - (timeoutStart ?? Number.NaN);
   return now < lateUntil && passed >= 0 && passed <= Number(timeoutLimit);
@@ -90,7 +90,7 @@ type Fits = (data: AnswerData, asked: { action: Action; turn: Turn; team: Team }
 const sentFile = (id: string | undefined, { upload, group }: Turn) =>
   id !== undefined && upload?._id === id && upload.groupId === group._id;
 
-/** A phone may name only what belongs to its game: an option of the action, a file and another team of the group. */
+/** What an answer may name, by its kind: an option of the action, a file and another team of the group. */
 const fits: Record<Kind, Fits> = {
   letter: ({ answer = '' }) => /^[A-D]$/.test(answer),
   text: ({ answer, targetEventId }) => Boolean(answer?.trim()) && !targetEventId,
@@ -114,7 +114,7 @@ export function isAnswerTo(data: AnswerData, action: Action, turn: Turn, team: T
   );
 }
 
-/** The team has read a message. A sticky one stays at hand, in place of the trigger's older one. */
+/** Notes that the team has read a message. A sticky one stays at hand, in place of the trigger's older one. */
 export function confirmMessage({ team, entry, settings }: Step): Outcome {
   if (settings.sticky && entry.userAction) {
     const { timeoutLimit: _limit, timeoutStart: _start, ...assignment } = entry.userAction;

@@ -8,7 +8,7 @@ import { assignmentName } from './assignments.ts';
 import { timerJob } from './trigger-timers.ts';
 import { type Effect, passes, type Step } from './turn.ts';
 
-/** The state that all places get; also whether a team may still fire them by hand. */
+/** The state that all places get at the end, and whether a team may still fire them by hand. */
 type Places = Pick<
   TriggerSettings,
   'eventActive' | 'eventVisible' | 'eventManualTriggerAllowed' | 'eventAnnotationVisible'
@@ -22,7 +22,7 @@ export interface GameEnd {
   clearsInbox: boolean;
   /** Messages that came together with the end, by name. */
   lastWords: string[];
-  /** A trigger that is fired for all teams comes to each of them, though the first one ends the game for all. */
+  /** The trigger that was fired for all teams: it comes to each of them, though the first one ends the game for all. */
   firedForAll?: string;
   mailsScores: boolean;
   now: number;
@@ -54,7 +54,7 @@ export function endGameFor(team: Team, end: GameEnd): Effect[] {
   return effects;
 }
 
-/** A pending time-out would give a place back its old state, or open it although the game is over. */
+/** Gives places their last state. A pending time-out would bring back the old one, or open a place after the game. */
 function endPlaces(events: Team['events'], state: Places): void {
   for (const { eventType, genericProperties } of events) {
     if (eventType !== 'latlng') continue;
@@ -86,10 +86,11 @@ export function endGame({ turn, team, action, settings }: Step): Outcome {
   if (settings.appliesTo === 'group') {
     if (turn.speaksToAll(action)) {
       turn.changeEveryTeam(end);
-      // For the teams to come.
+      // Teams that are still to come find the game over, too.
       for (const events of [game.events, placed]) endPlaces(events, placesAfter.default);
     } else {
-      // It has ended already, and may have told this team of it: only what its own chain has opened since ends now.
+      // This team's game has ended already, maybe with messages: only those that its own chain has opened since end
+      // now.
       turn.effects.push(...endGameFor(team, { ...end, mailsScores: false }));
     }
     return passes(i18n.__('game_ended_all', {}, team.teamLanguage));

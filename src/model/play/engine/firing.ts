@@ -47,7 +47,7 @@ function openEntry(team: Team, entry: StepEntry): StepEntry {
 const isForManyUses = (turn: Turn, team: Team, { eventId }: StepEntry): boolean =>
   triggerFor(turn, team, eventId)?.genericProperties.eventMultiUse ?? false;
 
-/** A trigger for many uses begins again once its chain is done or stuck. A countdown goes on. */
+/** Begins a trigger for many uses again once its chain is done or stuck. A countdown goes on. */
 function beginAgain(turn: Turn, team: Team, entry: StepEntry): void {
   if (!isOver(entry) || !isForManyUses(turn, team, entry)) return;
   Object.assign(entry, { userAction: null, data: null }, beginning(turn, entry));
@@ -57,7 +57,7 @@ function beginAgain(turn: Turn, team: Team, entry: StepEntry): void {
 /** Milliseconds in which the phones of a team come to a place one after the other, as their positions tell. */
 const arrivalTogether = 60_000;
 
-/** Whether the team has been at the place since its chain ended: what counts at each visit counts once for all phones. */
+/** Whether the team has been at the place since its chain ended: a visit counts once for all phones. */
 function isSameVisit(turn: Turn, team: Team, entry: StepEntry, { phone, stays = false }: Visit): boolean {
   const { visit: last } = entry;
   if (!last) return stays;
@@ -68,14 +68,14 @@ function isSameVisit(turn: Turn, team: Team, entry: StepEntry, { phone, stays = 
   return stays || (last.phone !== phone && turn.now - last.at < arrivalTogether);
 }
 
-/** Players come too late when others have closed the trigger while their phone was on its way, or without a connection. */
+/** Whether others have closed the trigger while the players' phone was on its way, or without a connection. */
 function isClosed(turn: Turn, team: Team, key: TriggerKey, { visit, byHand }: Firing): boolean {
   const isInList = byHand === 'in the list';
   const settings = visit || isInList ? settingsFor(turn, team, key) : undefined;
   return settings !== undefined && !(isOpen(settings, turn.now) && (visit || settings.eventVisible !== false));
 }
 
-/** A message that ends the chain of a trigger for many uses keeps nobody else from using it: it counts as read. */
+/** Counts the message that ends the chain of a trigger for many uses as read: it keeps nobody else from using that. */
 function readLastMessage(turn: Turn, team: Team, entry: StepEntry): void {
   const action = actionAt(turn, entry);
   const isMessage = action && isLastMessage(turn, action) && entry.userAction?.status === 'new';
@@ -120,7 +120,7 @@ export function fire(turn: Turn, team: Team, key: TriggerKey, firing: Firing = {
     logPassedOver(turn, team, entry, entry.actionId ? 'fired_before_its_end' : 'fired_after_its_use');
   }
   if (entry.userAction) {
-    // It opens again for a phone that comes from outside, not for one that has stayed or was taken out there.
+    // An assignment opens again for a phone that comes from outside, not for one that stayed or was taken out there.
     const opens = visit !== undefined && !isSame && entry.userAction.openDirect;
     const waits = outcome({ code: globals.ALREADY_IN_INBOX, ...(opens && { openDirect: true }) });
     return refusalOf(entry.userAction, turn.now) ?? waits;
@@ -128,7 +128,7 @@ export function fire(turn: Turn, team: Team, key: TriggerKey, firing: Firing = {
   return walk(turn, team, entry, undefined, isTriedAgain);
 }
 
-/** A message that has taken the place of the one that the team confirms hasn't been read. */
+/** Whether a confirmation is for an earlier message, in whose place another one stands by now. */
 const isForEarlierOne = ({ confirm, askedAt = 0 }: AnswerData, { timestamp }: UserAction): boolean =>
   Boolean(confirm && askedAt) && askedAt !== timestamp;
 
@@ -146,7 +146,7 @@ function refusalFor(turn: Turn, team: Team, entry: StepEntry, data: AnswerData):
   return outcome({ code, ...(userAction?.openDirect && { openDirect: true }) });
 }
 
-/** An answer that came at the wrong time may be right: the log tells game leaders why it doesn't count. */
+/** What the log tells game leaders of an answer that came at the wrong time: it may have been right. */
 const wrongTimes: Partial<Record<number, TextKey>> = {
   [globals.QUESTION_EXPIRED]: 'answer_too_late',
   [globals.NO_MORE_ACTIONS]: 'answer_too_late',
@@ -170,7 +170,7 @@ export function answer(turn: Turn, team: Team, place: Place, data: AnswerData): 
   return (takesBackEnd ? walkInTime : walk)(turn, team, entry, { answer: data });
 }
 
-/** A team may send the answer to a trigger's first question together with the trigger. */
+/** Fires a trigger and answers its first question: a team may send both together. */
 function answerAtOnce(turn: Turn, team: Team, place: Place, data: AnswerData): Outcome | undefined {
   const start = beginning(turn, place);
   const action = start && actionAt(turn, start);

@@ -7,7 +7,7 @@ import { awardProperty } from './properties.ts';
 import { isRightLetter, isRightText } from './right-answers.ts';
 import { inSeconds, outcome, passes, type Step, tell } from './turn.ts';
 
-/** One record an attempt: a verdict that comes later goes into the record of the answer. */
+/** Keeps an answer, in one record for each attempt: a verdict that comes later goes into the same one. */
 function keepAnswer({ turn, team, action }: Step, data: AnswerData, correct?: boolean, isVerdict = false): void {
   const answer = data.answer ?? data.photoId ?? data.videoId ?? '';
   const record = { groupId: turn.group._id, teamId: team._id, actionId: action._id, answer };
@@ -19,7 +19,7 @@ function keepAnswer({ turn, team, action }: Step, data: AnswerData, correct?: bo
 
 type Test = (answer: string, settings: ActionSettings, language: string) => boolean;
 
-/** Photos and videos are right by themselves. */
+/** How answers are tested, by the kind of action. Photos and videos are right by themselves. */
 const tests: Partial<Record<ActionKind, Test>> = { askmcquestion: isRightLetter, askopenquestion: isRightText };
 
 export function judgeAnswer(step: Step, data: AnswerData): Outcome {
@@ -45,7 +45,7 @@ const waiting = { askphoto: 'photo_pending_check', askvideo: 'video_pending_chec
 const rejected = { askphoto: 'photo_rejected', askvideo: 'video_rejected' } as const;
 const isMedia = (kind: ActionKind): kind is keyof typeof waiting => kind in waiting;
 
-/** The answer waits for a verdict: in a quiz apart from the chain, which goes on. */
+/** Hands an answer to the game leader: in a quiz apart from the chain, which goes on. */
 function handToLeader(step: Step, data: AnswerData): Outcome {
   const { turn, team, entry, action, quizMode } = step;
   const { actionType } = action;

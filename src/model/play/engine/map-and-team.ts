@@ -2,7 +2,7 @@ import { i18n } from '#core/i18n/i18n.ts';
 import type { Outcome } from '../steps.ts';
 import { passes, type Step } from './turn.ts';
 
-// The kinds that set one field of the team. The players see the change itself; the texts are for the live log.
+// The kinds of action that set one field of the team. Players see the change itself; the texts are for the live log.
 
 const seen = (shown: boolean) => (shown ? 'visible' : 'invisible');
 

@@ -72,7 +72,7 @@ describe('a chain', () => {
     expect([come('first'), come('second')]).toEqual([2, 2]);
     game.wait(90);
     expect([come('second', true), come('second')]).toEqual([2, 3]);
-    // Players who fire it themselves mean it each time.
+    // Players who fire the trigger by hand mean it each time.
     game.fire('well');
     expect(game.value('points')).toBe(4);
   });
@@ -112,7 +112,7 @@ describe('a chain', () => {
     const fails = globals.VALIDATION_FAILED;
     expect([come('first'), come('second'), come('first', true)]).toEqual([1, 1, 1].map(points => [fails, points]));
     expect(game.fire('gate')).toMatchObject({ code: fails, display: false });
-    // The press has brought what was missing: nobody has to leave and come back.
+    // The button has brought the missing points: nobody has to leave the place and come back.
     expect([come('first', true), game.standing('gate')]).toEqual([[globals.NO_MORE_ACTIONS, 2], 'done']);
   });
 
@@ -222,7 +222,7 @@ describe('a chain', () => {
     });
     const game = new TestGame({ ...Object.fromEntries(chains), door: { actions: [points(1000)] } });
     game.fire('t0');
-    // And a line for each trigger that was fired in vain.
+    // The log has one more line for each trigger that was fired in vain.
     expect(game.is('log step')).toHaveLength(1000 + names.length);
     expect(game.is('note').at(-1)?.message).toContain('more than a game can need');
     game.fire('door');

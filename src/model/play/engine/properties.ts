@@ -27,7 +27,7 @@ const arithmetic: Partial<Record<string, (value: number, by: number) => number>>
   divide: (value, by) => value / by,
 };
 
-/** 0.1 and 0.2 make 0.30000000000000004: players would read it, and no check for 0.3 would ever hold. */
+/** Rounds a sum: 0.1 and 0.2 make 0.30000000000000004, which no check for 0.3 would ever match. */
 const withoutDust = (value: number) => (Number.isInteger(value) ? value : Number(value.toPrecision(14)));
 
 function changedValue(property: PropertyCopy, { operator = 'assignValue', value }: PropertyChange): PropertyValue {
@@ -36,10 +36,10 @@ function changedValue(property: PropertyCopy, { operator = 'assignValue', value 
   return withoutDust(arithmetic[operator]?.(Number(currentValue(property)), by) ?? by);
 }
 
-/** Changes all of these or none: a number that isn't one, or is beyond all numbers, leaves them as they are. */
+/** Makes all of these changes or none: one that ends in no number, or beyond all numbers, leaves the values alone. */
 function applyChanges(turn: Turn, changes: readonly (readonly [PropertyCopy, PropertyChange])[]): void {
   const before = changes.map(([property]) => property.value);
-  // One after the other: a value that all teams share may be both what one of them wins and what the other pays.
+  // The changes come one after the other: a value that all teams share may be both won by one and paid by the other.
   for (const [property, change] of changes) property.value = changedValue(property, change);
   if (changes.some(([{ value }]) => typeof value === 'number' && !Number.isFinite(value))) {
     for (const [i, [property]] of changes.entries()) property.value = before[i];
@@ -72,7 +72,7 @@ function change(turn: Turn, team: Team, id: string | undefined, by: PropertyChan
 export const changeProperty = ({ turn, team, action, settings: { operator, value } }: Step): Outcome =>
   change(turn, team, action.property, { operator, value } as PropertyChange);
 
-/** The points that a game leader gives with an approval; the team is always told. */
+/** Gives the points that a game leader awards with an approval; the team is always told. */
 export function awardProperty(turn: Turn, team: Team, id: string | undefined, value: number): Outcome {
   const property = propertyFor(turn, team, id);
   if (!property) return failed(team, 'assign_unknown_error');
@@ -83,7 +83,7 @@ export function awardProperty(turn: Turn, team: Team, id: string | undefined, va
 /** Milliseconds, so that the notices of a quiz follow the one of its answer. */
 const noticeDelay = 500;
 
-/** What an action of a quiz brings, each property with a notice of its own. */
+/** Makes an action's changes of quiz properties, each with a notice of its own. */
 export function changeQuizProperties({ turn, team, batch }: Step): void {
   const changes = batch.flatMap(({ genericProperties: settings }) =>
     Object.entries(settings.quizModePropertiesWithValues ?? {}),
@@ -126,7 +126,7 @@ const comparisons: Partial<Record<string, Comparison>> = {
   },
 } satisfies Record<CompareOperator, Comparison>;
 
-/** The chain waits until the comparison holds. Where it doesn't, the trigger for errors fires. */
+/** Lets the chain wait until the comparison holds. Where it doesn't, the trigger for errors fires. */
 export function checkProperty(step: Step): Outcome {
   const { turn, team, action, settings, isTriedAgain } = step;
   const { operator = '', value: wanted = '' } = settings;
@@ -149,7 +149,7 @@ export function checkProperty(step: Step): Outcome {
   return failureFor(team, settings, message, { code: globals.VALIDATION_FAILED });
 }
 
-/** The chosen team wins or loses points; with a swap, the choosing team has them or pays for them. */
+/** Gives points to the chosen team or takes them; with a swap, the choosing team gets or pays them. */
 export function takeProperty({ turn, team, action, settings }: Step, chosen: Team): Outcome {
   const { operator, value, swap } = settings;
   const theirs = propertyFor(turn, chosen, action.property);

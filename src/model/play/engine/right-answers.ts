@@ -53,7 +53,7 @@ export function optionalAnswers(settings: Choices): Pick<Choices, 'answerC' | 'a
   return { answerC: shownAs('C'), answerD: shownAs('D') };
 }
 
-/** Phones write some signs as printers do, whatever their owner typed, and authors at a desk don't. */
+/** Signs that phones write as printers do, whatever their owner typed, and authors at a desk don't. */
 const plainSigns: readonly [printed: RegExp, plain: string][] = [
   [/[‘’ʼ`´′]/g, "'"],
   [/[“”„«»″]/g, '"'],
@@ -72,13 +72,13 @@ const lettersAndDigits = (text: string) => [
 ];
 const isDigit = (character: string) => /\p{N}/u.test(character);
 
-/** "-5", "- 5" and "it was -5", but not "A-5", "Route - 66" or "020 -123". */
+/** Whether the text before a number ends with its minus: in "-5", "- 5" and "it was -5", not in "A-5" or "020 -123". */
 function endsWithMinus(before: string, isAtStart: boolean): boolean {
   const signs = before.split(/\p{L}/u).at(-1) ?? '';
   return signs === before ? isAtStart && signs.includes('-') : /[^-]-$/.test(signs);
 }
 
-/** One or two digits follow it. In a row of numbers, as in a date or a telephone number, only thousands may come before. */
+/** Whether this is a decimal point: one or two digits follow it. In a row of numbers only thousands may come before. */
 function hasPoint(parts: readonly string[], i: number): boolean {
   const isInRow = (place: number) => place > 0 && place < parts.length - 1 && !/\p{L}/u.test(parts[place] ?? '');
   const isEnd = (parts[i]?.length ?? 0) <= 2 && !isInRow(i + 1);
@@ -87,7 +87,7 @@ function hasPoint(parts: readonly string[], i: number): boolean {
 
 type Mark = 'in a number' | 'minus' | 'decimal point' | 'other signs';
 
-/** What stands before each digit. */
+/** The signs before each digit of a text. */
 const marksOfDigits = (text: string): Mark[] =>
   // Numbers have the odd places, what is between them the even ones.
   folded(text)
@@ -99,7 +99,7 @@ const marksOfDigits = (text: string): Mark[] =>
       return [first, ...Array<Mark>(number.length - 1).fill('in a number')];
     });
 
-/** "5" is no "-5", and "125" no "12.5"; "12,5" is, and "10:30" may be "10.30". */
+/** Whether two texts have the same numbers: "5" is no "-5", "125" no "12.5"; "12,5" is, and "10:30" may be "10.30". */
 function areNumbersAlike(a: string, b: string): boolean {
   const [given, expected] = [marksOfDigits(a), marksOfDigits(b)];
   const differ = (one: Mark | undefined, other: Mark | undefined) =>
@@ -107,10 +107,10 @@ function areNumbersAlike(a: string, b: string): boolean {
   return given.every((mark, i) => !differ(mark, expected[i]) && !differ(expected[i], mark));
 }
 
-/** Finding slips takes the square of the length, and nobody types more than this as an answer. */
+/** Letters that are compared for slips: that takes the square of the length, and nobody types longer answers. */
 const mostCompared = 200;
 
-/** Accents, punctuation and blanks don't count, and every five letters forgive one slip where the answer isn't long. */
+/** Whether an answer is nearly right: accents, punctuation and blanks don't count, and five letters forgive a slip. */
 function isNearly(given: string, expected: string): boolean {
   if (!areNumbersAlike(given, expected)) return false;
   const [a, b] = [lettersAndDigits(given), lettersAndDigits(expected)];

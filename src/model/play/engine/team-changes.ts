@@ -16,7 +16,7 @@ export function changeTeam(team: Team, change: TeamChange): Effect[] {
   return [];
 }
 
-/** The same for triggers that players placed: several may be of one kind. */
+/** Changes triggers that players placed, of which several may be of one kind. */
 export function changePlaced(placed: readonly TriggerCopy[] = [], change: TeamChange): void {
   if (change.change !== 'end of game') for (const trigger of placed) changeTriggers([trigger], change);
 }

@@ -18,7 +18,7 @@ type Link = [kind: ActionKind, settings?: ActionSettings, target?: string];
 export interface Chain {
   kind?: TriggerKind;
   settings?: TriggerSettings;
-  /** Named after the trigger and their place in it: "door0", "door1". A target is a trigger, or a property. */
+  /** The trigger's actions, named after it and their place: "door0", "door1". A target is a trigger, or a property. */
   actions?: Link[];
 }
 
@@ -82,7 +82,7 @@ export class TestGame {
     this.teams = Object.fromEntries((more.teams ?? ['a', 'b']).map(id => [id, team(id)]));
   }
 
-  /** Something happens to a team. */
+  /** Plays one happening of a team. */
   play(happening: Happening, teamId = 'a'): Outcome | undefined {
     const data: AnswerData = 'data' in happening ? happening.data : {};
     const named = namedBy(data);

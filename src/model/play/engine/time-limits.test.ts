@@ -36,7 +36,7 @@ test.each<[string, ActionKind, ActionSettings, boolean, standing: string, points
     'done',
     101,
   ],
-  // What a trigger's message was worth stays stored when its author makes it no quiz any more.
+  // The changes for a quiz stay stored when the trigger's author makes it no quiz any more.
   ['a message goes on', 'sendmessage', { ...worth, readConfirm: true, timeoutLimit: 60 }, false, 'done', 1],
   ['the trigger for errors fires', 'askopenquestion', { ...limited, errorEventId: 'late' }, false, 'ask0 expired', 10],
   [

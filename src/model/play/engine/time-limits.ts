@@ -8,7 +8,7 @@ export type Place = TriggerKey & { isReview?: boolean };
 export const entriesOf = (team: Team, { isReview }: Pick<Place, 'isReview'>): StepEntry[] | undefined =>
   isReview ? team.reviewSteps : team.eventSteps;
 
-/** A job for each assignment: copies of a trigger that were placed apart have their own. */
+/** The name of a time limit's job: copies of a trigger that were placed apart have their own. */
 export const limitJob = (teamId: string, { actionId, eventId, placementId, isReview }: TimedAssignment): string =>
   ['questionTimer', teamId, actionId, placementId, isReview && eventId].filter(Boolean).join('-');
 

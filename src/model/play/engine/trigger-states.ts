@@ -13,7 +13,7 @@ export interface StateChange {
   change: 'trigger states';
   triggers: string[];
   set?: Pick<TriggerSettings, 'eventActive' | 'eventVisible'>;
-  /** Time-outs that have ended by then say nothing of the new state. */
+  /** The time of the change: time-outs that have ended by then say nothing of the new state. */
   now?: number;
   /** A change of activity alone, which also rules over time-outs. */
   activity?: Activity;
@@ -21,7 +21,7 @@ export interface StateChange {
 
 interface Activity {
   to: boolean;
-  /** Until then the state before counts. */
+  /** The time-out until which the state before counts. */
   after?: ActiveTimeout;
   /** Ends the time-out of a trigger that has the new state already. */
   settles?: boolean;
@@ -45,9 +45,9 @@ const isOn = ({ value }: ActionSettings) => stringToBoolean(value);
 
 interface Family {
   changes(step: Step): Omit<StateChange, 'change' | 'triggers'>;
-  /** What the live log says of one trigger of one team. */
+  /** The live log's text for one trigger of one team. */
   forTeam: 'event_visibility_changed' | 'event_activeness_changed' | 'event_activeness_visibility_changed';
-  /** What it calls the new state of a trigger of every team, on and off. */
+  /** Its words for the new state of a trigger of every team, on and off. */
   states: readonly [EveryTeamsState, EveryTeamsState];
   by(team: Team): string;
 }
@@ -78,7 +78,7 @@ const activity: Family = {
 const both: Family = {
   changes: ({ settings, turn: { now } }) => ({
     set: { eventActive: isOn(settings), eventVisible: isOn(settings) },
-    // Who fires a trigger a moment before its time-out ends changes what it is by then.
+    // A trigger that is fired a moment before its time-out ends changes the state that it has by then.
     now: now + early,
   }),
   forTeam: 'event_activeness_visibility_changed',
@@ -95,7 +95,7 @@ const families: Partial<Record<ActionKind, Family>> = {
   changeuserbuttonactivevisible: both,
 };
 
-/** Neighbours that make the same change for the own team are carried out as one. */
+/** The first action and its neighbours that make the same change for the own team: they are carried out as one. */
 export function batchFrom(first: Action, actions: readonly Action[]): Action[] {
   const batch = [first];
   const changeOf = ({ actionType, genericProperties: { value, timeout, appliesTo } }: Action) =>
@@ -132,13 +132,13 @@ export function changeTriggerStates(step: Step): Outcome {
   return passes(i18n.__('event_activeness_visibility_changed', { event: several, value }, language));
 }
 
-/** Until its time-out ends, the state before counts. */
+/** Whether a trigger is active now: until its time-out ends, the state before counts. */
 const isActiveNow = ({ eventActive = false, eventActiveTimeout }: TriggerSettings, now: number): boolean =>
   eventActiveTimeout && Number(eventActiveTimeout.timestamp) > now ? !eventActive : eventActive;
 
-/** Milliseconds before the end of a time-out: the clocks of phones differ. */
+/** Milliseconds before the end of a time-out at which phones may fire already: their clocks differ. */
 export const early = 2000;
-/** And after it: calls take a while. */
+/** Milliseconds after it in which they may still fire: calls take a while. */
 const late = 5000;
 
 /** Whether players may fire the trigger now, as far as their phones can know. */
@@ -149,8 +149,8 @@ export function isOpen({ eventActive, eventActiveTimeout }: TriggerSettings, now
 }
 
 /**
- * What the team sees on its map but can't fire opens up and stays open, also what is about to shut; or it disappears, and
- * what is to open later still does.
+ * Opens all triggers that the team sees on its map but can't fire, for good, or hides them. Of these one that is about
+ * to shut stays open, and one that is to open later still does.
  */
 export function changeAllVisibleInactive({ turn, team, settings }: Step): Outcome {
   const opens = settings.changeAllVisibleInactiveValueTo !== 'invisible';

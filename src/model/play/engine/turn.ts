@@ -30,7 +30,7 @@ export interface TimedAssignment extends TriggerKey {
 /** A trigger that is fired for all teams at once: each has a turn of its own, one shortly after the other. */
 export interface FiredForAll {
   firing: string;
-  /** How many countdowns have begun by it since, one after the other. */
+  /** How many countdowns have begun since the trigger was fired for all, one after the other. */
   countdowns: number;
 }
 
@@ -38,7 +38,7 @@ export interface FiredForAll {
 export interface Firing {
   timing?: Timing;
   visit?: Visit;
-  /** Its button in the list of triggers, or a code, or the button on the map. */
+  /** How players fired it: by its button in the list of triggers, or by a code or the button on the map. */
   byHand?: 'in the list' | 'elsewhere';
   forAll?: FiredForAll;
 }
@@ -63,7 +63,7 @@ export interface Appointment {
 /** One team by its id, or all of the group. */
 export type Receiver = string | 'every team';
 
-/** What is to do besides storing the changed group and teams. */
+/** What the server has to do besides storing the changed group and teams. */
 export type Effect =
   | { do: 'keep answer'; answer: Omit<Answer, '_id'> }
   /** Says of an answer that was kept already whether it was right. */
@@ -73,7 +73,7 @@ export type Effect =
   | { do: 'send message'; to: Receiver; settings: ActionSettings }
   | ({ do: 'schedule' } & Appointment)
   | { do: 'cancel'; job: string }
-  /** The turn holds one or two teams, which it changes itself. This is for all others of the group. */
+  /** Changes all other teams of the group: the turn holds one or two, which it changes itself. */
   | { do: 'change other teams'; change: TeamChange }
   | { do: 'call webhook'; url: string }
   | { do: 'mail scores'; teamId: string; language: string; address: string }
@@ -94,7 +94,7 @@ export interface Turn {
   readonly randomText: (length: number) => string;
   /** The walks that go on right now, by team and trigger. */
   readonly underWay: Set<string>;
-  /** What was fired from within its own walk: it fires once more when that is over, and only once in all. */
+  /** Triggers that were fired from within their own walk: each fires once more when that is over, and only once. */
   readonly again: Map<string, TriggerKey | 'has fired'>;
   /** Messages that the turn has opened and behind which nothing follows, by name: they outlast the end of the game. */
   readonly lastWords: Set<string>;
@@ -125,7 +125,7 @@ export interface Step {
   /** The action with its neighbours that make the same change: one step for all. */
   readonly batch: readonly Action[];
   readonly quizMode: boolean;
-  /** The team has been told that this fails, and has only stayed where it is: another failure says nothing. */
+  /** The team has been told that this step fails, and stays where it is: another failure says nothing. */
   readonly isTriedAgain: boolean;
   /** The file that the team sent for the action before. */
   readonly sent?: Upload;
@@ -140,11 +140,11 @@ export const outcome = (more: Partial<Outcome> = {}): Outcome => ({
   ...more,
 });
 
-/** The step passes, with a line for the live log alone unless more is said. */
+/** The outcome of a step that passes, with a line for the live log alone unless more is said. */
 export const passes = (message = '', more: Partial<Outcome> = {}): Outcome =>
   outcome({ success: true, message, ...more });
 
-/** The team reads what came of a step, if it is meant to. */
+/** Tells the team the outcome of a step, if it is meant to read it. */
 export function tell(
   { effects }: Turn,
   team: Team,
@@ -157,7 +157,7 @@ export function tell(
 
 export const inSeconds = (milliseconds: number): number => Math.floor(milliseconds / 1000);
 
-/** What the team reads: in its language, else in any that has a text. */
+/** A text as the team reads it: in its language, else in any that has one. */
 export const textFor = ({ teamLanguage = '' }: Pick<Team, 'teamLanguage'>, texts: Texts | undefined): string =>
   texts?.[teamLanguage] || translatePrioritized(texts);
 

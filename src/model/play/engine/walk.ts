@@ -16,7 +16,7 @@ import { changeQuizProperties } from './properties.ts';
 import { batchFrom } from './trigger-states.ts';
 import { type Input, outcome, type Step, type Turn, tell, triggerFor } from './turn.ts';
 
-/** Where the team stands. An action that its author removed meanwhile gives way to the one in its place. */
+/** The action at which the team stands. One that its author removed meanwhile gives way to the one in its place. */
 export function actionAt(
   { actions }: Pick<Turn, 'actions'>,
   { eventId, actionId, step }: StepEntry,
@@ -25,11 +25,11 @@ export function actionAt(
   return actionId ? (withId(actions, actionId) ?? actions.find(isInPlace)) : undefined;
 }
 
-/** What the team is asked for has gone from the running game: its author took the action out. */
+/** Whether the action of an assignment has gone from the running game: its author took it out. */
 export const isAskedInVain = ({ actions }: Pick<Turn, 'actions'>, { userAction }: StepEntry): boolean =>
   !!userAction && !withId(actions, userAction._id);
 
-/** The entry goes on to another action, or is done when there is none. */
+/** Moves an entry on to another action; without one the chain is done. */
 export function moveOn(entry: StepEntry, next: string | null, steps = 1): void {
   Object.assign(entry, { actionId: next, step: entry.step + steps, userAction: null, data: null });
 }
@@ -39,7 +39,7 @@ const walkName = (team: Team, eventId: string) => `${team._id}/${eventId}`;
 export const isWalking = ({ underWay }: Turn, team: Team, eventId: string): boolean =>
   underWay.has(walkName(team, eventId));
 
-/** The trigger fires itself, directly or through others. */
+/** Whether the trigger fires itself, directly or through others. */
 export const isCircling = ({ circling }: Turn, team: Team, eventId: string): boolean =>
   circling.has(walkName(team, eventId));
 
@@ -69,7 +69,7 @@ export function stepOf(
   };
 }
 
-/** Game leaders see that a trigger was fired, and why nothing came of it: once, however often it happened at once. */
+/** Logs once that a trigger was fired in vain, and why, however often it happened at once. */
 export function logPassedOver(turn: Turn, team: Team, entry: StepEntry, reason: TextKey): void {
   const name = walkName(team, entry.eventId);
   if (turn.passedOver.has(name)) return;
@@ -84,7 +84,7 @@ function passOver(turn: Turn, team: Team, key: TriggerKey): void {
   if (entry) logPassedOver(turn, team, entry, 'fired_before_its_end');
 }
 
-/** A trigger that is fired from within its own walk waits until that is over. */
+/** Fires a trigger once its own walk is over, from within which it was fired. */
 export function fireAfterWalk(turn: Turn, team: Team, key: TriggerKey): void {
   const name = walkName(team, key.eventId);
   const walks = [...turn.underWay];
@@ -93,7 +93,7 @@ export function fireAfterWalk(turn: Turn, team: Team, key: TriggerKey): void {
   else turn.again.set(name, key);
 }
 
-/** Only where the team had a part in the walk, or was held up: a circle that asks nobody anything would never end. */
+/** Fires it again only where the team had a part in the walk, or was held up: other circles would never end. */
 function fireAgain(turn: Turn, team: Team, name: string, hadPart: boolean): void {
   const key = turn.again.get(name);
   if (!key || key === 'has fired') return;
@@ -102,7 +102,7 @@ function fireAgain(turn: Turn, team: Team, name: string, hadPart: boolean): void
   else passOver(turn, team, key);
 }
 
-/** Some go through all that every team has, or reach many people: they count as so many. */
+/** How many steps an action counts as. Some go through all that every team has, or reach many people. */
 const weights: Partial<Record<ActionKind, number>> = {
   stopgame: 100,
   changeallvisibleinactive: 10,
@@ -112,7 +112,7 @@ const weights: Partial<Record<ActionKind, number>> = {
   callwebhook: 20,
 };
 
-/** Triggers that fire each other in branches would never come to an end. */
+/** Whether a team may take one more step: triggers that fire each other in branches would never come to an end. */
 function mayTakeStep({ taken, underWay, effects }: Turn, { _id: teamId }: Team, { _id, actionType }: Action): boolean {
   const steps = (taken.get(teamId) ?? 0) + (weights[actionType] ?? 1);
   const isEnough = steps > oneHappening.steps || underWay.size > oneHappening.withinEachOther;
@@ -172,7 +172,7 @@ export function logStep(
       groupId: turn.group._id,
       teamId: team._id,
       eventId: entry.eventId,
-      // As it is now: the walk changes it further.
+      // The entry is copied as it is now: the walk changes it further.
       eventStep: { ...entry, userAction: entry.userAction && { ...entry.userAction } },
       data,
       validateStepResult,
@@ -194,7 +194,7 @@ export function playStep(step: Step, input: Input | undefined, chainIndex: numbe
   return result;
 }
 
-/** A quiz passes wrong answers and those that a game leader has yet to judge. */
+/** Outcomes that bring no points: a quiz goes on after wrong answers and those that a game leader has yet to judge. */
 const withoutReward: readonly number[] = [globals.WRONG_ANSWER, globals.APPROVAL_REQUIRED];
 
 function takeStep(step: Step, input: Input | undefined): Outcome {
