@@ -20,6 +20,7 @@ import { lockSize, refuseLetters, refuseLonger, refuseTooLarge } from './game-si
 import type { GameType } from './game-types.ts';
 import { ownGameType, partitionsLike } from './ownership.ts';
 import { quizChangesOf } from './quiz-changes.ts';
+import { began } from './setting-rules.ts';
 import { GameTypeEvents, type Trigger } from './triggers.ts';
 
 const notEditable = 'Unauthorized action - GameType / GameTypeEvent not found or you are not authorized to edit it';
@@ -132,13 +133,13 @@ const changedAction = z.object({
   actionType: orNothing(z.string()),
   genericProperties: settings,
   /** The settings from which the author began. */
-  before: orNothing(settingsSchema),
+  before: began(settingsSchema),
 });
 
 /** The settings as a save leaves them. What counts for the kind of the action, the page knows: others go. */
 const changedSettings = ({ genericProperties, before }: z.output<typeof changedAction>, stored: Action) =>
   castActionSettings(
-    mergedOver(genericProperties, before ?? undefined, stored.genericProperties, Object.keys(genericProperties)),
+    mergedOver(genericProperties, before, stored.genericProperties, Object.keys(genericProperties)),
     stored,
   );
 

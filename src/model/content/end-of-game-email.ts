@@ -9,7 +9,7 @@ import { serverStep } from '#platform/shared/server-step.ts';
 import { refuseUnless } from '../access.ts';
 import { GameTypes } from './game-types.ts';
 import { ownGameType } from './ownership.ts';
-import { texts } from './setting-rules.ts';
+import { began, texts } from './setting-rules.ts';
 import type { Texts } from './texts.ts';
 
 const one = text().optional();
@@ -96,7 +96,7 @@ const written = {
 
 export const updateGameTypeEmailDetails = operation(
   'updateGameTypeEmailDetails',
-  [orNothing(id), details.extend({ before: details.pick(written).optional() })],
+  [orNothing(id), details.extend({ before: began(details.pick(written)) })],
   async (call, gameTypeId, { before, ...sent }) => {
     await refuseForeignSender(sent.gameTypeSendScoresFromEmail);
     refuseUnless(

@@ -22,7 +22,18 @@ import {
 } from './game-types.ts';
 import { fileInfo } from './media-schemas.ts';
 import { ownGameType } from './ownership.ts';
-import { flag, known, links, number, type RulesOf, type SchemasOf, text, texts, type Whole } from './setting-rules.ts';
+import {
+  began,
+  flag,
+  known,
+  links,
+  number,
+  type RulesOf,
+  type SchemasOf,
+  text,
+  texts,
+  type Whole,
+} from './setting-rules.ts';
 import { type Texts, withSomeOf } from './texts.ts';
 
 /** The settings that the form of a game type sends. The other ones of the end-of-game mail have a checked operation. */
@@ -138,7 +149,7 @@ function withStoredEmail(sent: GameTypeSettings, stored: GameTypeSettings): Game
   return { ...Object.fromEntries([...others, ...kept]), ...(isOn === false && { gameTypeSendEndEmail: false }) };
 }
 
-const changedGameType = record.extend({ before: record.optional() });
+const changedGameType = record.extend({ before: began(record) });
 
 export const updateGameType = operation('updateGameType', [id, changedGameType], async (call, gameTypeId, changed) => {
   const { before, ...attributes } = changed;

@@ -14,7 +14,7 @@ import { refuseLonger } from './game-size.ts';
 import { type Elements, ownerOf, propertyInUse, rankingNeeds } from './in-use.ts';
 import { ownGameType, partitionsLike } from './ownership.ts';
 import { GameTypeProperties, type Property } from './properties.ts';
-import { text, texts } from './setting-rules.ts';
+import { began, text, texts } from './setting-rules.ts';
 import type { Texts } from './texts.ts';
 
 const changes = z.object({
@@ -105,7 +105,7 @@ const written = { propertyName: true, propertyDescription: true } as const;
 
 export const updateGameTypeProperty = operation(
   'updateGameTypeProperty',
-  [id, changes.extend({ before: changes.pick(written).optional() })],
+  [id, changes.extend({ before: began(changes.pick(written)) })],
   async (call, propertyId, { before, propertyName, genericProperties, ...fields }) => {
     const property = await GameTypeProperties.findOne(propertyId);
     refuseUnless(!!property, 404, `No property found for given ID ${propertyId}`);

@@ -16,7 +16,18 @@ import { elementsOfType } from './elements.ts';
 import { lockSize, refuseLonger, refuseTooLarge } from './game-size.ts';
 import { pairOf, triggerInUse } from './in-use.ts';
 import { ownGameType, partitionsLike } from './ownership.ts';
-import { choice, flag, known, number, type RulesOf, type SchemasOf, text, texts, type Whole } from './setting-rules.ts';
+import {
+  began,
+  choice,
+  flag,
+  known,
+  number,
+  type RulesOf,
+  type SchemasOf,
+  text,
+  texts,
+  type Whole,
+} from './setting-rules.ts';
 import { besideTheirOwners, tiedTrigger } from './tied-triggers.ts';
 import { GameTypeEvents, type Trigger, type TriggerPlay, type TriggerSettings, triggerKinds } from './triggers.ts';
 
@@ -136,7 +147,7 @@ const written = { eventName: true, eventDescription: true } as const;
 
 export const updateGameTypeEvent = operation(
   'updateGameTypeEvent',
-  [id, changes.extend({ before: changes.pick(written).optional() })],
+  [id, changes.extend({ before: began(changes.pick(written)) })],
   async (call, eventId, { before, ...attributes }) => {
     const trigger = await requireEditableTrigger(call, eventId);
     const { tied, blankEventUponPlacement, eventCustomQRId } = trigger.genericProperties;

@@ -9,7 +9,7 @@ import { hasRole } from '#platform/shared/users.ts';
 import { refuseUnless, requireRole } from '../access.ts';
 import { elementsOfType } from '../content/elements.ts';
 import { GameTypes } from '../content/game-types.ts';
-import { flag, links, type SchemasOf, texts, type Whole } from '../content/setting-rules.ts';
+import { began, flag, links, type SchemasOf, texts, type Whole } from '../content/setting-rules.ts';
 import { withSomeOf } from '../content/texts.ts';
 import { billingTagOf } from '../office/billing-tags.ts';
 import { countForAuthors } from '../office/daily-use.ts';
@@ -98,7 +98,7 @@ export type SentLocation = Whole<z.input<typeof changedLocation>>;
 
 export const updateGame = operation(
   'updateGame',
-  [id, changedLocation.extend({ before: changedLocation.optional() })],
+  [id, changedLocation.extend({ before: began(changedLocation) })],
   async (call, gameId, { before, gameBillingTag, ...fields }) => {
     const user = await requireRole(call, ['root', 'admin'], 403, 'updateGame - Unauthorized');
     const location = await Games.findOne(gameId);
