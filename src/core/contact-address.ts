@@ -8,5 +8,5 @@ const localPart = String.raw`(?:${run}(?:\.${run})*|${quotedName})`;
 const domain = String.raw`(?:\[\d{1,3}(?:\.\d{1,3}){3}\]|(?:[a-z\d-]+\.)+[a-z]{2,})`;
 const address = new RegExp(`^${localPart}@${domain}$`, 'i');
 
-/** Whether players can be reached by mail at what they typed. */
+/** Whether a typed text is an address at which players can be reached by mail. */
 export const isContactAddress = (typed: string): boolean => address.test(typed);

@@ -1,6 +1,6 @@
 import { i18n } from './i18n/i18n.ts';
 
-/** What a game's end-of-game e-mail brings; a missing setting counts as sent. */
+/** The parts of the end-of-game mail; a missing setting counts as sent. */
 interface SendingSettings {
   gameTypeSendPhotos?: string;
   gameTypeSendScores?: string;

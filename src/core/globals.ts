@@ -109,7 +109,7 @@ export const globals = {
   DEFAULT_POS_LAT: 52.3574,
   DEFAULT_POS_LNG: 4.8662,
   DEFAULT_ZOOM: 12,
-  /** The satellite pictures go no closer. */
+  /** The closest zoom of the satellite pictures. */
   MAX_ZOOM: 18,
   DEFAULT_ZOOM_PLAY: 15,
   DEFAULT_ZOOM_PLAY_CLOSEUP: 17,

@@ -103,11 +103,11 @@ function wordsOf(piece: Piece): string {
   return piece.inside.map(wordsOf).join('');
 }
 
-/** Such a text for where no marks can be drawn: the subject of a mail, a list to choose from, a spreadsheet. */
+/** A text with inline marks without them, for where none can be drawn: a mail's subject, a list, a spreadsheet. */
 export const withoutMarks = (text: string | null | undefined): string =>
   text ? piecesOf(text).map(wordsOf).join('') : '';
 
-/** The beginning of such a text, if it is too long, and "...". Marks that close behind the cut close at it. */
+/** The beginning of a text that is too long, and "...". Inline marks that close behind the cut close at it. */
 export function trimMarked(text: string, length: number): string {
   if (text.length <= length) return text;
   const cut = marks.flatMap(([marked]) =>

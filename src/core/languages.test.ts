@@ -27,7 +27,7 @@ test.each([
   ['an address', 'a.png', 'en', 'a.png'],
   ['an empty gallery', [], 'en', undefined],
 ])('media: %s', (_, value, language, seen) => {
-  // Who reads it must not turn a stored value for each language into one for all.
+  // The language of whoever reads it must not turn a stored value for each language into one for all.
   setPlayerLanguages(['fr']);
   expect(mediaObjTranslate<unknown>(value, language)).toEqual(seen);
 });

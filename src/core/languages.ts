@@ -21,7 +21,7 @@ export function translatePrioritized(texts: Texts | null | undefined): string {
 export const isPerLanguage = (value: object): boolean =>
   Object.keys(value).some(key => Object.hasOwn(globals.LANGUAGE_FLAG_ICONS, key));
 
-/** What a player sees of a medium in one language: nothing where a value for each language lacks this one. */
+/** The medium that a player sees in one language: nothing where a value for each language lacks this one. */
 export function mediaObjTranslate<T>(value: T | PerLanguage<T> | null | undefined, language?: string): T | undefined {
   if (!value) return undefined;
   if (typeof value !== 'object') return value;
@@ -30,7 +30,7 @@ export function mediaObjTranslate<T>(value: T | PerLanguage<T> | null | undefine
   return Object.keys(value).length && !isPerLanguage(value) ? (value as T) : undefined;
 }
 
-/** What speaks for one interface language or another; each may be missing. */
+/** The wishes for an interface language; each may be missing. */
 export interface LanguageWishes {
   group?: { groupLanguages?: readonly string[] } | null;
   team?: { teamLanguage?: string } | null;

@@ -1,16 +1,16 @@
 import { readScannedRecord } from './scanned-record.ts';
 
-/** What a QR code for signing in holds: an account, the code of a game, or that of a game which visitors started. */
+/** The content of a QR code for signing in: an account, the code of a game, or of one that visitors started. */
 export type LoginCode = { username: string; password: string } | { accessCode: string } | { lobbyCode: string };
 
-/** What the code of a game holds, wherever it is shown. */
+/** The QR code's text for the code of a game, wherever it is shown. */
 export const writeLoginCode = (accessCode: string): string => JSON.stringify({ accessCode });
 
-/** Opens a game in any browser, in the language of its reader unless another is named. */
+/** The address that opens a game in any browser, in the language of its reader unless another is named. */
 export const writeAccessLink = (base: string, accessCode: string, language?: string): string =>
   new URL(`/login?${new URLSearchParams({ qac: accessCode, ...(language && { lang: language }) })}`, base).href;
 
-/** Opens the players' door with the code of a visitors' game filled in. */
+/** The address of the players' door with the code of a visitors' game filled in. */
 export const writeLobbyLink = (base: string, lobbyCode: string, language: string): string =>
   new URL(`/login?${new URLSearchParams({ lobby: lobbyCode, lang: language })}`, base).href;
 

@@ -15,7 +15,7 @@ export const fillLayer = (id: string, source: string, opacity: number, colour = 
   paint: { 'fill-opacity': opacity, 'fill-color': colour },
 });
 
-/** What a map shows of a trigger. */
+/** The part of a trigger that a map shows. */
 export interface MapTrigger {
   active?: unknown;
   visible?: unknown;

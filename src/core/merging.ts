@@ -8,11 +8,11 @@ const isShort = (value: unknown): value is unknown[] => Array.isArray(value) && 
 
 const isList = (value: unknown): value is List => isShort(value) && value.every(isRecord);
 
-/** Languages and ids: each stands once, and is known by itself. */
+/** Whether a list holds words, such as languages and ids: each stands once, and is known by itself. */
 const isWords = (value: unknown): value is readonly string[] =>
   isShort(value) && value.every(word => typeof word === 'string') && new Set(value).size === value.length;
 
-/** The first word may have a meaning of its own, as the first language has: what others add stands behind. */
+/** Merges lists of words. The first may have a meaning of its own, as the first language has: new ones stand behind. */
 function mergedWords(typed: readonly string[], before: readonly string[], now: readonly string[]): readonly string[] {
   const kept = typed.filter(word => now.includes(word) || !before.includes(word));
   const added = now.filter(word => !before.includes(word) && !typed.includes(word));
@@ -23,7 +23,7 @@ function mergedWords(typed: readonly string[], before: readonly string[], now: r
 
 const gone = -1;
 
-/** Pages of a message have a number that stays. */
+/** The number of a message's page, which stays. */
 const numberOf = (item: object): unknown => (item as { page?: unknown }).page;
 
 /** Each text in a record, with its place. */
@@ -66,7 +66,7 @@ function placesIn(other: List, before: List): number[] {
   const places = before.map(() => gone);
   const isFree = (place: number) => !places.includes(place);
   let next = 0;
-  // Those that kept their order come first: of equal items each is itself.
+  // Items that kept their order come first: of equal items each is itself.
   for (const from of [() => next, () => 0]) {
     for (const [i, item] of before.entries()) {
       if (places[i] !== gone) continue;
@@ -90,7 +90,7 @@ function placesIn(other: List, before: List): number[] {
   return places;
 }
 
-/** What stands in the third state as an addition is none of the items that have changed. */
+/** The places without those of items that the third state has as additions: none of these has changed. */
 const withoutAdditions = (
   places: number[],
   other: List,
@@ -158,11 +158,11 @@ function mergedValue(typed: unknown, before: unknown, now: unknown): unknown {
   if (isList(typed) && isList(before) && isList(now)) return mergedList(typed, before, now);
   if (!isRecord(typed) || !isRecord(before) || !isRecord(now)) return typed;
   const entries = Object.entries(merged(typed, before, now)).filter(([, value]) => value !== undefined);
-  // Nor on a name in no language.
+  // Two people who each remove another language of a name have not agreed on no name.
   return entries.length ? Object.fromEntries(entries) : typed;
 }
 
-/** What a form shows when its record has changed: what was typed stays, and all other fields take the new values. */
+/** The values of a form whose record has changed: typed ones stay, and all other fields take the new ones. */
 export const merged = <Values extends object>(typed: Values, before: Values, now: Values): Values =>
   Object.fromEntries(
     Object.keys({ ...before, ...now, ...typed }).map(name => {

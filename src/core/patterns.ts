@@ -7,7 +7,7 @@ export const re_weburl = new RegExp(`^https?://${afterScheme}`, 'iu');
 /** A web address that travels encrypted. */
 export const re_httpsurl = new RegExp(`^https://${afterScheme}`, 'iu');
 
-/** What the fields of forms must look like, by the name that a field gives. Each describes the whole value. */
+/** The patterns for the fields of forms, by name. Each describes the whole value. */
 export const patterns = {
   PIN: /^\d{4}$/,
   trovelPassword: /^(?=.*\d)(?=.*[a-z])(?=.*[A-Z]).{6,32}$/s,

@@ -127,7 +127,7 @@ export type RouteWithPage = Exclude<RouteName, 'logout' | keyof typeof successor
 export const successorOf = (name: string): RouteName | undefined =>
   Object.hasOwn(successors, name) ? successors[name as keyof typeof successors] : undefined;
 
-/** Where the back button of a page leads, with the same group. */
+/** The page to which the back button of a page leads, with the same group. */
 const backRoutes: Partial<Record<RouteName, RouteName>> = {
   'play.triggers': playPage,
   'play.inbox_new': playPage,

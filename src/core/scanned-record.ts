@@ -1,6 +1,6 @@
 import { isRecord } from '#platform/shared/filters.ts';
 
-/** What the system's own codes hold: a record. Nothing for any other text. */
+/** The record in one of the system's own codes; nothing for any other text. */
 export function readScannedRecord(scanned: string): Record<string, unknown> | undefined {
   try {
     const code: unknown = JSON.parse(scanned);

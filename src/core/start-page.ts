@@ -11,10 +11,10 @@ const playerPages = {
   old: { disclaimer: 'play.disclaimer', onboarding: 'teamSelection', home: 'play.home' },
 };
 
-/** Where a phone stands on its way into a group's game. */
+/** The state of a phone on its way into a group's game. */
 export interface PlayerState {
   groupId: string;
-  /** Chooses between the two player interfaces. */
+  /** The theme, which chooses between the two player interfaces. */
   theme: Pick<ThemeFields, 'uiVersion'>;
   disclaimerAccepted: boolean;
   /** This phone's team: none yet, one that plays in the group, or one that no longer does. */
@@ -31,7 +31,7 @@ export interface Visitor {
   roles: readonly string[];
   /** The one group that a game leader may lead. */
   hostGroupId?: string | null;
-  /** Missing for a group's login whose group is gone. */
+  /** The state of the phone; missing for a group's login whose group is gone. */
   player?: PlayerState;
 }
 

@@ -5,7 +5,7 @@ export function trimString<T extends string | null | undefined>(
   removeDots = false,
 ): T | string {
   if (!text || text.length <= length) return text;
-  // No half of a sign that takes two.
+  // A sign that takes two characters isn't cut in half.
   const start = text.slice(0, length).replace(/[\uD800-\uDBFF]$/, '');
   return start + (removeDots ? '' : '...');
 }

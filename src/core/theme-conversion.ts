@@ -68,7 +68,7 @@ type OlderColours = Partial<Record<OldThemeColour, string>>;
 /** The look that an older theme gets in the newer interface. A shade that the palette lacks leaves its fields out. */
 export const constructNewTheme = (theme: OlderColours): NewTheme => convert(theme, sources);
 
-/** The same for whoever reads it: white for each colour that the theme lacks would hide texts on white. */
+/** The same look for people to read: white for each colour that the theme lacks would hide texts on white. */
 export const constructReadableTheme = (theme: OlderColours): NewTheme =>
   convert(
     theme,

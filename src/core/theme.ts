@@ -1,7 +1,7 @@
 /** A theme as customers store it: colour classes for the older player interface, `newTheme` for the newer. */
 export interface ThemeFields extends Partial<Record<OldThemeColour, string>> {
   name: string;
-  /** Missing: "old". */
+  /** The interface for which the theme is made; missing: "old". */
   uiVersion?: 'old' | 'new';
   topBarStyle?: '1' | '2';
   menuStyle?: '1' | '2';
@@ -13,7 +13,7 @@ export interface ThemeFields extends Partial<Record<OldThemeColour, string>> {
   lastUpdated: number;
 }
 
-/** Each holds a colour class such as "grey lighten-5" or "white". */
+/** The colours of the older interface. Each holds a colour class such as "grey lighten-5" or "white". */
 export type OldThemeColour =
   | 'background'
   | 'text'
@@ -64,7 +64,7 @@ export type OldThemeColour =
   | 'menuIcons'
   | 'menuBadge';
 
-/** Colours are CSS texts; a theme made of the older fields lacks a few. */
+/** The look of the newer interface. Colours are CSS texts; a theme made of the older fields lacks a few. */
 export interface NewTheme extends Partial<Record<NewThemeColour, string>> {
   /** A key of the map styles. */
   mapStyle?: string;

@@ -6,21 +6,21 @@ export const utcDiffToNow = (time: Date | number): number => Math.floor((Number(
 
 const dayClock = new Intl.DateTimeFormat('en-GB', { hour: '2-digit', minute: '2-digit' });
 
-/** On this device's clock: 09:05. */
+/** A time on this device's clock: 09:05. */
 export const timeOfDay = (time: Date): string => dayClock.format(time);
 
 // The texts of countdowns. They show no days: 24 hours begin at zero again.
 
-/** In the older interface: 01:02:03. */
+/** A countdown in the older interface: 01:02:03. */
 export const clockTime = (milliseconds: number): string => new Date(milliseconds).toISOString().slice(11, 19);
 
-/** On a clock: 00:59, 59:59, 1:00:00. */
+/** A countdown as on a clock: 00:59, 59:59, 1:00:00. */
 export function clockText(milliseconds: number): string {
   const [hours, ...rest] = clockTime(milliseconds).split(':');
   return [...(Number(hours) ? [Number(hours)] : []), ...rest].join(':');
 }
 
-/** No longer than it must be: 9, 59, 1:01, 10:00, 1:00:00. */
+/** A countdown no longer than it must be: 9, 59, 1:01, 10:00, 1:00:00. */
 export function secondsToHMSString(seconds: number): string {
   const [, length] = [
     [10, 1],

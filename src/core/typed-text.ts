@@ -6,12 +6,12 @@ import { trimString } from './texts.ts';
 export const asTyped = (text: string): Marked =>
   escapeHtml(text).replace(/[*_$~]/g, mark => `&#${mark.charCodeAt(0)};`) as Marked;
 
-/** Such words for where no markup is read. */
+/** People's own words for where no markup is read. */
 export const typedText = (markup: string): string =>
   markup.replace(/&#(\d{1,5});/g, (_, code: string) => String.fromCharCode(Number(code)));
 
 const marks = '*_$~';
-/** What may stand around marked words. Chinese has no blanks between its words. */
+/** The signs that may stand around marked words. Chinese has no blanks between its words. */
 const before = /^$|[\s\p{Ps}\p{Pi}"'¿¡–—*_$~\p{Script=Han}-]/u;
 const after = /^$|[\s\p{Pe}\p{Pf}"'.,:;!?…–—*_$~\p{Script=Han}，。！？：；、-]/u;
 
@@ -25,7 +25,7 @@ function pairsIn(text: string): [open: number, close: number][] {
     let open = -1;
     for (let at = text.indexOf(mark); at >= 0; at = text.indexOf(mark, at + 1)) {
       const [last, next] = [text.charAt(at - 1), text.charAt(at + 1)];
-      // A line to fill in, or a name such as __init__.
+      // Doubled marks are none: a line to fill in, or a name such as __init__.
       if (last === mark || next === mark) continue;
       if (open >= 0 && /\S/.test(last) && after.test(next)) {
         pairs.push([open, at]);

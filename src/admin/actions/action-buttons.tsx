@@ -19,14 +19,14 @@ async function remove(actionId: string): Promise<void> {
   );
 }
 
-/** What can be done with the whole action. Copies of Locations and groups can only be changed. */
+/** The buttons for the whole action. Copies of Locations and groups can only be changed. */
 export const ActionButtons = observer(({ isBusy }: { isBusy: boolean }) => {
   const { kind, action, trigger, form, isReadOnly, rollOutMode } = useActionEditor();
   const [isCopying, setCopying] = useState(false);
   if (isReadOnly) return null;
 
   const isMisplaced = kind === 'checkproperty' && trigger?.genericProperties.eventQuizMode;
-  // Nothing of a stored timer action can change.
+  // No field of a stored timer action can change.
   const canSave = !isMisplaced && !(action && rulesOf(kind).target === 'timer');
   return (
     <FormEnd form={form} isBusy={isBusy} isReadOnly={!canSave}>

@@ -8,7 +8,7 @@ import type { ActionValues } from './action-values.ts';
 /** The form of one action, as its fields see it. */
 export interface ActionEditor {
   kind: ActionKind;
-  /** Where the action lives. It stays so when the page edits another game while a file is on its way. */
+  /** Where the action lives, also when the page edits another game while a file is on its way. */
   home: ActionHome;
   /** The stored action; absent while a new one is made. */
   action: Action | undefined;
@@ -18,7 +18,7 @@ export interface ActionEditor {
   isReadOnly: boolean;
   /** A Location or a group is edited: what its game type links together stays as it is. */
   rollOutMode: boolean;
-  /** What is wrong in the fields that show now, by their paths. */
+  /** The faults in the fields that show now, by their paths. */
   faults: Map<string, RefObject<Fault>>;
   /** Texts were written that aren't saved yet. */
   stateChanged(): boolean;
@@ -40,8 +40,8 @@ export function useActionEditor(): ActionEditor {
 }
 
 /**
- * Binds a field to the form. `fault` says what is wrong with it now: people see it when they save, and only while the
- * field is there.
+ * Binds a field to the form. `fault` says what is wrong with its value: people see it when they save, and only while
+ * the field is there.
  */
 export function useField(path: string, fault?: Fault) {
   const { form, faults, isReadOnly } = useActionEditor();

@@ -29,14 +29,14 @@ import { offeredKinds } from './offered-kinds.ts';
 import { PushAction } from './push-action.tsx';
 import { addAction } from './save-action.ts';
 
-/** Whose actions are edited: of a game type, or of a Location with its groups. */
+/** The game type or Location that owns the action. */
 const owned = ({ gameTypeId }: Action, home: ActionHome) =>
   home.level === 'gameType' ? GameTypes.live.findOne(gameTypeId) : Games.live.findOne(currentPage().params._id ?? '');
 
 interface AdminAddActionProps {
-  /** Without one the form makes a new action of the open trigger. */
+  /** The stored action; without one the form makes a new action of the open trigger. */
   action?: Action;
-  /** Ends the dialog in which a new one is made. */
+  /** Ends the dialog in which a new action is made. */
   close?(): void;
 }
 

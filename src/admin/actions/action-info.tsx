@@ -6,7 +6,7 @@ import Info from 'lucide-react/icons/info';
 import { observer } from 'mobx-react-lite';
 
 interface ActionInfoProps {
-  /** Without it the place stays empty. */
+  /** What the sign says; without it the place stays empty. */
   text: string | undefined;
   /** Another action follows. */
   hasNext?: boolean;

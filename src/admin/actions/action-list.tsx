@@ -14,7 +14,7 @@ import { getActions, getEventById } from './editing-level.ts';
 /** The actions of the trigger that is open beside them. */
 export const AdminActionOverview = observer(({ gameType }: { gameType: GameType }) => {
   const trigger = getEventById(clientState.get(activeEvent));
-  // The page says already that a trigger has to be opened.
+  // The page already says that a trigger has to be opened.
   if (!trigger) return null;
   return (
     <>

@@ -11,7 +11,7 @@ interface Case {
   kind: ActionKind;
   settings?: ActionSettings;
   quiz?: boolean;
-  /** In the list of a game type. */
+  /** The note as it stands in the list of a game type. */
   full?: boolean;
   note?: [mark: 'blocking' | 'semi-blocking', ...texts: Info[]];
 }

@@ -3,7 +3,7 @@ import type { AskingKind } from '#model/content/action-kinds.ts';
 import type { Action, ActionKind, ActionSettings } from '#model/content/actions.ts';
 import { getOperator, valueText } from './operator-words.ts';
 
-/** Whether what follows in the chain waits for success, or for any answer. */
+/** Whether the next actions of the chain wait for success, or for any answer. */
 type Mark = 'blocking' | 'semi-blocking';
 
 interface ActionNote {
@@ -13,11 +13,11 @@ interface ActionNote {
 
 /** What an action's note depends on beside its own settings. */
 interface Surroundings {
-  /** Its trigger is a quiz. */
+  /** The action's trigger is a quiz. */
   isQuiz: boolean;
-  /** It is the copy of a Location or of a group: their lists have notes for fewer cases. */
+  /** The action is the copy of a Location or of a group: their lists have notes for fewer cases. */
   isCopy: boolean;
-  /** The name of the property that it works on. */
+  /** The name of the property that the action works on. */
   property: string;
 }
 
@@ -27,7 +27,7 @@ const semiBlocking = (text: string): ActionNote => ({ mark: 'semi-blocking', tex
 
 const hasLimit = ({ timeoutLimit }: ActionSettings) => !!timeoutLimit && timeoutLimit !== 'unlimited';
 
-/** In a quiz the chain goes on by itself when the time is up. */
+/** The note's text for when a quiz goes on by itself, as its time is up. */
 const orTimesUp = (text: string, settings: ActionSettings, { isQuiz }: Surroundings): string =>
   isQuiz && hasLimit(settings) ? `${text} ${i18n.__('admin_gametype_actions_info_times_up')}` : text;
 
@@ -55,7 +55,7 @@ const checkedAnswer: Rule = (settings, around) => {
   return { mark: settings.isSurvey && !around.isCopy ? 'semi-blocking' : 'blocking', text };
 };
 
-/** A photo or a video. */
+/** The rule for a photo or a video. */
 const sent =
   (
     sentKey: `admin_gametype_actions_info_send${'photo' | 'video'}`,
@@ -67,7 +67,7 @@ const sent =
     return semiBlocking(i18n.__(reviewStep ? submitKey : 'admin_gametype_actions_info_approval_quizmode'));
   };
 
-/** Whatever waits for a team has one. */
+/** The notes by kind. Each kind that waits for a team has one. */
 const rules: Partial<Record<ActionKind, Rule>> & Record<AskingKind, Rule> = {
   checkproperty: ({ operator, value }, { isQuiz, property }) => ({
     mark: isQuiz ? 'semi-blocking' : 'blocking',
@@ -92,7 +92,7 @@ const rules: Partial<Record<ActionKind, Rule>> & Record<AskingKind, Rule> = {
     isCopy ? undefined : semiBlocking(i18n.__('admin_gametype_actions_info_take_property')),
 };
 
-/** What authors should know about an action's place in its chain: for what the next ones wait. */
+/** The note on an action's place in its chain: for what the next ones wait. */
 export const noteOf = (
   { actionType, genericProperties }: Pick<Action, 'actionType' | 'genericProperties'>,
   surroundings: Surroundings,

@@ -10,7 +10,7 @@ import { getOperator, valueText } from './operator-words.ts';
 export const captionOfKind = (kind: ActionKind): string => i18n.__(`admin_gametype_actions_${kind}`);
 export const captionOf = ({ actionType }: Action): string => captionOfKind(actionType);
 
-/** In the language that is edited, or in another one that has it. */
+/** A text in the language that is edited, or in another one that has it. */
 export const read = (texts: Texts | undefined): string =>
   texts?.[clientState.get(editingLang) ?? ''] || translatePrioritized(texts);
 
@@ -22,7 +22,7 @@ const both: Words = [
   ['admin_inactive', 'admin_invisible'],
 ];
 
-/** What the kinds that switch something on or off call the two. */
+/** The words for on and off, by the kinds that switch something. */
 const states: Partial<Record<ActionKind, Words>> = {
   changelatlngvisible: visibility,
   changelatlngcompass: visibility,
@@ -38,7 +38,7 @@ const states: Partial<Record<ActionKind, Words>> = {
   changeshowhighscores: visibility,
 };
 
-/** What an action of the kind calls the state that it brings. */
+/** The word for on or off in an action of this kind. */
 export function stateText(kind: ActionKind, isOn: boolean | undefined): string {
   const [on, off] = states[kind] ?? [[], []];
   return (isOn ? on : off).map(key => i18n.__(key)).join(' / ');
@@ -48,12 +48,12 @@ export function stateText(kind: ActionKind, isOn: boolean | undefined): string {
 const getValue = ({ actionType, genericProperties: { value, visible } }: Action): string =>
   stateText(actionType, Boolean(value ?? visible));
 
-/** What an assignment or message says first. */
+/** The first text of an assignment or message. */
 const firstText = ({ title, question, message, pages }: ActionSettings): string =>
   [question, title, message, ...(pages ?? []).flatMap(page => [page.title, page.message])].map(read).find(Boolean) ??
   '';
 
-/** What the action does, beside its kind: in a few words, from what its author chose and wrote. */
+/** The action in a few words, beside its kind: what its author chose and wrote. */
 export function actionSummary(action: Action): string {
   const { property: propertyId, targetEventId, genericProperties: settings } = action;
   const property = getProperties().find(({ _id }) => _id === propertyId);

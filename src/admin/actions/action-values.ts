@@ -14,7 +14,7 @@ import { firstPage } from './message-pages.ts';
 export type ActionValues = ActionSettings & {
   actionType: ActionKind;
   property?: string;
-  /** One trigger; or several, of which "all" alone stands for every one. */
+  /** One trigger or several, of which "all" alone stands for every one. */
   targetEventId?: string | string[];
   /** The languages in which the author of a new question has chosen the right letter. */
   lettersChosenIn?: readonly string[];
@@ -41,7 +41,7 @@ const translated = [
 
 const written = translated.filter(name => name !== 'closeButtonText' && name !== 'errorMessage');
 
-/** What a setting stands for in play where an action has none. */
+/** Values that a missing setting stands for in play. */
 const otherwise = {
   timeoutLimit: 'unlimited',
   retryLimit: 'unlimited',
@@ -53,7 +53,7 @@ const otherwise = {
   propertyAwardRange: { step: 1 },
 } satisfies ActionSettings;
 
-/** What new actions begin with. */
+/** Settings with which new actions begin. */
 const atStart = (): ActionSettings => ({
   openDirect: true,
   swap: true,
@@ -65,7 +65,7 @@ const atStart = (): ActionSettings => ({
   answerCorrect: Object.fromEntries(globals.AVAILABLE_LANGUAGES.map(language => [language, 'A'])),
 });
 
-/** Where a kind begins differently. */
+/** Settings with which a new action of these kinds begins instead. */
 const startOf: Partial<Record<ActionKind, ActionSettings>> = {
   choicepicker: { options: [{}, {}] },
   sendassignmentmessage: { pages: [firstPage] },
@@ -74,7 +74,7 @@ const startOf: Partial<Record<ActionKind, ActionSettings>> = {
   changeshowhighscores: { visible: false },
 };
 
-/** How a stored action says what a team sees when it fails; older ones leave it to their text. */
+/** How a team hears that it failed, as a stored action says it; older ones leave that to their text. */
 const errorSetting = ({ errorMessageSetting, errorMessage }: ActionSettings) =>
   errorMessageSetting ?? (Object.values(errorMessage ?? {}).some(Boolean) ? 'custom' : 'default');
 
@@ -101,7 +101,7 @@ export const newValues = (actionType: ActionKind): ActionValues => ({
   lettersChosenIn: [],
 });
 
-/** What an author has written: it stays when the form changes to another kind. */
+/** The texts that an author has written: they stay when the form changes to another kind. */
 export const textsOf = (values: ActionValues): ActionSettings =>
   Object.fromEntries(
     ([...translated, 'pages', 'options'] as const).flatMap(name => (values[name] ? [[name, values[name]]] : [])),
@@ -113,13 +113,13 @@ const writtenTexts = ({ pages = [], ...values }: ActionValues) =>
     pages: pages.map(({ title, message, linkUrl, linkText }) => ({ title, message, linkUrl, linkText })),
   });
 
-/** Whether an author has written something since: settings don't count, nor do media, which are stored at once. */
+/** Whether an author has written something since. Settings don't count, nor do media, which are stored at once. */
 export const textsDiffer = (saved: ActionValues, current: ActionValues): boolean =>
   isStateDifferent([[writtenTexts(saved), writtenTexts(current)]]);
 
 /** Settings that would still have an effect in play while their fields are hidden: a save leaves them out. */
 const countsWhile: Partial<Record<SettingName, (values: ActionValues) => unknown>> = {
-  // The other way round is there for what is added and taken away alone.
+  // Only what is added or taken away can go the other way round.
   swap: ({ operator = 'sum' }) => operator === 'sum' || operator === 'dif',
   retryLimit: ({ retryAllowed }) => retryAllowed,
   retryTimeout: ({ retryAllowed }) => retryAllowed,
@@ -128,7 +128,7 @@ const countsWhile: Partial<Record<SettingName, (values: ActionValues) => unknown
   propertyAwardProperty: values => hasAward(values),
   propertyAwardRange: values => hasAward(values),
   reviewStep: ({ manualCheck }) => manualCheck,
-  // Its first page names a message, in the team's list and its notices, too.
+  // The first page names a message in the team's list and its notices, too.
   title: ({ actionType, pages }) =>
     actionType !== 'sendassignmentmessage' || !Object.values(pages?.[0]?.title ?? {}).some(Boolean),
   sticky: ({ actionType, readConfirm }) => actionType !== 'sendmessage' || readConfirm,
@@ -175,7 +175,7 @@ export function needsText(values: ActionValues, letter: AnswerLetter, language: 
   );
 }
 
-/** The longest answer that players can fill in one character at a time. */
+/** The most boxes in which players can fill in one character each. */
 const mostBoxes = 6;
 
 /** Whether players can fill in one box for each character: then there is one short answer in each language. */

@@ -45,8 +45,8 @@ export const answers = (
 );
 
 /**
- * The right one may differ from language to language. A choice holds in all languages in which nobody has chosen; the
- * form warns of the letters of the others, so that none stays wrong unseen.
+ * Chooses the right letter, which may differ from language to language. A choice holds in all languages in which nobody
+ * has chosen; the form warns of the letters of the others, so that none stays wrong unseen.
  */
 export const CorrectAnswer = observer(() => {
   const { form } = useActionEditor();
@@ -89,7 +89,7 @@ const waits: readonly Option[] = [
   ...times(30, 60, 90, 120, 180, 240, 300, 600),
 ];
 
-/** What a wrong answer, or a rejected one, leaves to the team. A quiz goes on after each. */
+/** The tries that a team has after a wrong answer, or a rejected one. A quiz goes on after each. */
 export const Retry = observer(() => {
   const { form, trigger } = useActionEditor();
   if (trigger?.genericProperties.eventQuizMode) return null;
@@ -108,7 +108,7 @@ export const Retry = observer(() => {
 
 const steps: readonly Option[] = [1, 5, 10, 25, 100, 1000].map(step => [step, () => String(step)]);
 
-/** What the game leader gives beside a verdict. */
+/** The points that the game leader gives beside a verdict. */
 const Award = observer(() => {
   const properties = getProperties('number').map(
     property => [property._id, () => read(property.propertyName)] as const,
@@ -160,7 +160,7 @@ export const ManualCheck = observer(() => {
         <>
           <Choice name="manualCheckMode" label="admin_manualcheck_mode" options={modes} onChosen={suggestProperty} />
           {hasAward(form.values) && <Award />}
-          {/* No quiz waits for a verdict, whatever its actions say. */}
+          {/* A quiz never waits for a verdict, whatever its actions say. */}
           {trigger?.genericProperties.eventQuizMode && (
             <Switch
               label={i18n.__('admin_review_step')}
@@ -176,7 +176,7 @@ export const ManualCheck = observer(() => {
   );
 });
 
-/** What an open question takes for right. */
+/** The texts that an open question takes for right. */
 export const OpenAnswer = observer(() => {
   const { form } = useActionEditor();
   const isShort = isShortAnswer(form.values, clientState.get(selectedLangs));

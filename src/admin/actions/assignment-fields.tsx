@@ -7,7 +7,7 @@ import { defaultHeader } from './default-texts.ts';
 import { Choice, Flag, type Option, TextsField } from './fields.tsx';
 import { times, timeText } from './time-limits.ts';
 
-/** What stands above the assignment. Without it players read what kind of assignment it is. */
+/** The title above the assignment. Without it players read what kind of assignment it is. */
 export const Title = observer(({ at = '' }: { at?: '' | `pages.${number}.` }) => {
   const { kind } = useActionEditor();
   const placeholder = defaultHeader(kind, clientState.get(editingLang) ?? '');

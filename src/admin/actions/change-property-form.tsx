@@ -17,18 +17,18 @@ const operators = [
   { value: 'dif', label: '-' },
 ] as const;
 
-/** What an answer brings in a quiz, for each property that the quiz is about. */
+/** The points that an answer brings in a quiz, for each property that the quiz is about. */
 export const ChangePropertyForm = observer(() => {
   const { kind, action, trigger, form, isReadOnly } = useActionEditor();
   const { eventQuizMode, eventQuizModeProperties = [] } = trigger?.genericProperties ?? {};
   const stored = action?.genericProperties.quizModePropertiesWithValues ?? {};
-  // Other kinds ask nothing, but older actions of theirs may count, too.
+  // Actions of other kinds ask nothing, but older ones may bring points, too.
   const canCount = rulesOf(kind).asks || Object.keys(stored).length > 0;
   const properties = getProperties().filter(({ _id }) => eventQuizModeProperties.includes(_id));
   if (!eventQuizMode || !canCount || !properties.length) return null;
 
   const { quizModePropertiesWithValues: changes = {}, property } = form.values;
-  // What the action itself changes is counted already.
+  // A property that the action itself changes is counted already.
   const blocked = rulesOf(kind).property && property;
   const change = (id: string, changed: PropertyChange | undefined) => {
     const { [id]: _, ...others } = changes;

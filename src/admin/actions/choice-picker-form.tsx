@@ -11,10 +11,10 @@ import { TextsField } from './fields.tsx';
 import { blankEvents } from './targets.ts';
 import { TriggerSelect } from './trigger-select.tsx';
 
-/** Fewer would be no choice. */
+/** The fewest options: less would be no choice. */
 const fewest = 2;
 
-/** What players can choose, and the hidden trigger that each choice fires. Copies keep what their game type says. */
+/** The options for players, and the hidden trigger that each fires. Copies keep what their game type says. */
 export const ChoicePickerForm = observer(() => {
   const { form, isReadOnly, rollOutMode } = useActionEditor();
   const options = form.values.options ?? [];

@@ -1,8 +1,8 @@
 import type { ActionValues } from './action-values.ts';
 
 /**
- * An older message as one of the two kinds that took its place. One that is confirmed becomes a message of pages: what
- * it says and shows is its first page.
+ * An older message as one of the two kinds that took its place. One that is confirmed becomes a message of pages, and
+ * its text and media the first page.
  */
 export function asNewerMessage(values: ActionValues): ActionValues {
   if (!values.readConfirm) return { ...values, actionType: 'sendchatmessage' };

@@ -5,9 +5,9 @@ import { actionTypeToCaption } from '#model/content/action-captions.ts';
 import type { ActionKind } from '#model/content/actions.ts';
 import type { ActionValues } from './action-values.ts';
 
-// What players read where an author leaves a text empty, in the language that is edited.
+// The texts that players read where an author leaves one empty, in the language that is edited.
 
-/** What players read above an assignment without a title. */
+/** The title that players read above an assignment without one. */
 export function defaultHeader(kind: ActionKind, language: string): string {
   const captions: Partial<Record<ActionKind, TextKey>> = { fireblank: 'take_property', changelatlngcompass: 'follow' };
   const own = captions[kind];
@@ -21,7 +21,7 @@ const comparison: Partial<Record<string, TextKey>> = {
   smallerThan: 'compare_not_smaller_than',
 };
 
-/** What a team reads when its answer isn't accepted, or a check fails. */
+/** The text that a team reads when its answer isn't accepted, or a check fails. */
 export function defaultErrorMessage(
   { actionType, operator = 'equalTo', value }: ActionValues,
   property: { propertyName: Texts } | undefined,

@@ -17,14 +17,14 @@ export const gameEditModeForGroup = stateKey<string>('gameEditModeForGroup');
 
 const pageId = (): string => currentPage().params._id ?? '';
 
-/** Whose actions the page edits. */
+/** The home of the actions that the page edits. */
 export function editedHome(): ActionHome {
   if (currentPage().name.includes('gametype')) return { level: 'gameType' };
   const groupId = clientState.get(gameEditModeForGroup);
   return groupId ? { level: 'group', _id: groupId } : { level: 'location', _id: pageId() };
 }
 
-/** Under which name the form keeps what wasn't saved: copies have the ids of their originals. */
+/** The name under which the form of an action keeps unsaved changes: copies have the ids of their originals. */
 export const draftName = ({ _id }: { _id: string }, home = editedHome()): string =>
   home.level === 'gameType' ? _id : `${home._id} ${_id}`;
 
@@ -47,7 +47,7 @@ export function getProperties(type?: PropertyType, canBeTaken = false): readonly
   return all.filter(property => (!type || property.propertyType === type) && (!canBeTaken || isOfTeams(property)));
 }
 
-/** Teams see it and have places by it: so one can take it from another. */
+/** Whether teams see the property and rank by it: then one team can take it from another. */
 const isOfTeams = ({ propertyAppliesTo, propertyDisplayUser, propertyShowHighscore }: Property) =>
   propertyAppliesTo === 'player' && propertyDisplayUser && propertyShowHighscore;
 
@@ -69,6 +69,6 @@ export function getActions(triggerId: string | undefined, home = editedHome()): 
     : copied(home, 'actions').filter(({ gameTypeEventId }) => gameTypeEventId === triggerId);
 }
 
-/** The one before it in its trigger's chain. */
+/** The action before this one in its trigger's chain. */
 export const getPreviousActionByCurrentId = ({ _id, gameTypeEventId }: Action): Action | undefined =>
   getActions(gameTypeEventId).find(({ nextActions }) => nextActions.default === _id);

@@ -13,7 +13,7 @@ import { Choice, TextsField } from './fields.tsx';
 import { blankEvents } from './targets.ts';
 import { TriggerSelect } from './trigger-select.tsx';
 
-/** What a team sees when its answer isn't accepted or a check fails, and the trigger that may fire then. */
+/** The message after a refused answer or a failed check, and the trigger that may fire then. */
 export const ErrorMessage = observer(() => {
   const { form, trigger, rollOutMode } = useActionEditor();
   const { errorMessageSetting, errorMessage } = form.values;

@@ -11,7 +11,7 @@ import { clientState } from '#platform/client/page.ts';
 import { editingLang } from '#ui/client-state.ts';
 import { type ActionEditor, useActionEditor, useField } from './action-editor.ts';
 
-/** The settings that hold such values. */
+/** The settings that hold values of this type. */
 type Named<Value> = {
   [Name in keyof ActionSettings]-?: NonNullable<ActionSettings[Name]> extends Value ? Name : never;
 }[keyof ActionSettings];
@@ -27,7 +27,7 @@ interface FieldProps<Name> {
   help?: TextKey;
 }
 
-/** What a field says in the language that is edited. */
+/** The text of a field in the language that is edited. */
 export const writtenText = (form: ActionEditor['form'], name: string): string =>
   (form.getInputProps(name).value as Texts | undefined)?.[clientState.get(editingLang) ?? '']?.trim() ?? '';
 
@@ -39,11 +39,11 @@ interface TextsFieldProps extends FieldProps<Named<Texts> | InList> {
   long?: boolean;
   maxLength?: number;
   disabled?: boolean;
-  /** It stands in a table whose head has the label. */
+  /** The field stands in a table whose head has the label. */
   isInTable?: boolean;
-  /** Says that the text is missing in the language that shows: so it has to be there. */
+  /** The fault to tell when the text is missing in the language that shows. */
   required?: TextKey;
-  /** What it must look like, and what to say when it doesn't. */
+  /** The form of the text, and the fault to tell when it has another. */
   pattern?: readonly [PatternName, error: TextKey];
 }
 
@@ -92,9 +92,9 @@ interface ChoiceProps extends FieldProps<keyof ActionSettings | `${string}.${str
   options: readonly Option[];
   required?: boolean;
   disabled?: boolean;
-  /** What shows for an older action that has no value, or a value that is no longer offered. */
+  /** The value that shows for an older action without one, or with one that is no longer offered. */
   otherwise?: Option[0];
-  /** Also called with what was chosen. */
+  /** Hears of the chosen value, too. */
   onChosen?(value: Option[0] | undefined): void;
 }
 
@@ -127,11 +127,11 @@ interface TypedFieldProps extends FieldProps<string> {
   placeholder?: TextKey;
   required?: boolean;
   maxLength?: number;
-  /** What it must look like, and what to say when it doesn't. */
+  /** The form of the text, by its name. */
   pattern?: PatternName;
   /** The highest number. */
   max?: number;
-  /** It makes no sense beside the other fields. */
+  /** The value makes no sense beside the other fields. */
   isRefused?: boolean;
   error: Label;
 }

@@ -14,7 +14,7 @@ import { AppliesTo } from './trigger-forms.tsx';
 interface EndMode {
   /** The state of the GPS triggers after the end. */
   state: readonly TextKey[];
-  /** What an author may not expect. */
+  /** A warning for authors. */
   note?: TextKey;
 }
 
@@ -60,7 +60,7 @@ const StopGame = observer(() => {
   );
 });
 
-/** Whether a team has sent, seen or heard something just before. */
+/** Whether an action has media that the next one can pass on. */
 function hasMedia({ actionType, genericProperties: { image, images, sound } }: Action): boolean {
   return (
     ['askphoto', 'askvideo'].includes(actionType) || [image, images, sound].some(one => one && Object.keys(one).length)
@@ -71,7 +71,7 @@ const mediaExample = encodeURIComponent('https://example.com/photo.jpg');
 
 const Webhook = observer(() => {
   const { action, trigger } = useActionEditor();
-  // A new action comes to stand at the end.
+  // A new action will stand at the end of the chain.
   const previous = action ? getPreviousActionByCurrentId(action) : getActions(trigger?._id).at(-1);
   const sent = (label: TextKey, parameter: string) => () => `${i18n.__(label)} (?${parameter})`;
   return (

@@ -1,7 +1,7 @@
 import { inputOf, rulesOf } from '#model/content/action-kinds.ts';
 import { type ActionValues, canFail } from './action-values.ts';
 
-/** What stands on the screen of an assignment, where players read their own language alone. */
+/** The texts on the screen of an assignment, where players read their own language alone. */
 const shownTexts = (values: ActionValues) =>
   inputOf({ actionType: values.actionType, genericProperties: values })
     ? [

@@ -28,7 +28,7 @@ export const Link = observer(({ at = '' }: { at?: '' | `pages.${number}.` }) => 
   );
 });
 
-/** What stands on the button with which a team confirms a message. */
+/** The text of the button with which a team confirms a message. */
 export const ContinueText = observer(() => (
   <TextsField
     name="continueText"

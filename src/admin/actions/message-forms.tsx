@@ -34,7 +34,7 @@ const confirmed = (
   </>
 );
 
-/** The older kind, which is one or the other. */
+/** The form of the older kind of message, which either is confirmed or goes to the chat. */
 const Message = observer(() => {
   const { form } = useActionEditor();
   const isAssignment = form.values.readConfirm;

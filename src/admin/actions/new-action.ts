@@ -12,7 +12,7 @@ export function propertiesFor(kind: ActionKind): readonly Property[] {
   return property === 'any' ? getProperties() : getProperties('number', true);
 }
 
-/** What the form shows first for a property: what can be done with it depends on its type. */
+/** The operator and value that the form shows first for a property, by its type. */
 export function startWith(kind: ActionKind, property: Property | undefined): Partial<ActionValues> {
   const type = property?.propertyType;
   const change = type === 'number' ? 'sum' : 'assignValue';
@@ -23,7 +23,7 @@ export function startWith(kind: ActionKind, property: Property | undefined): Par
   };
 }
 
-/** What the form of a new action begins with: the first of everything that has to be chosen. */
+/** The values with which the form of a new action begins: the first of everything that has to be chosen. */
 export function startValues(kind: ActionKind): ActionValues {
   const { property, target } = rulesOf(kind);
   return {
@@ -34,8 +34,8 @@ export function startValues(kind: ActionKind): ActionValues {
 }
 
 /**
- * The form once another kind was chosen. What its author wrote stays. What was chosen for the kind before doesn't: the
- * new form may not show it, and it would count in play all the same.
+ * The form after another kind was chosen. Written texts stay, but not the settings of the kind before: the new form may
+ * not show them, and they would count in play all the same.
  */
 export function turnedInto(kind: ActionKind, values: ActionValues): ActionValues {
   const emptied = Object.fromEntries(Object.keys(values).map(name => [name, undefined]));

@@ -18,6 +18,6 @@ const words: Record<Operator, () => string> = {
 /** An operator as it stands between a property and a value. */
 export const getOperator = (operator: Operator | undefined): string => (operator ? words[operator]() : 'unknown');
 
-/** What stands behind the operator: yes or no are words. */
+/** The value behind the operator: yes or no are words. */
 export const valueText = (value: ActionSettings['value']): string =>
   typeof value === 'boolean' ? i18n.__(value ? 'admin_yes' : 'admin_no').toLowerCase() : String(value ?? '');

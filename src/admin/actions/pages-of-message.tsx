@@ -36,7 +36,7 @@ export const PagesOfMessage = observer(() => {
   const [isPlacing, setPlacing] = useState(false);
   const pages = form.values.pages ?? [];
   const { current, number, choose } = useEditedPage(pages);
-  /** The page as it stands by now: others may have changed them while a dialog was open. */
+  /** The pages as they are by now: others may have changed them while a dialog was open. */
   const edited = (): EditedPages => {
     const { pages = [] } = form.getValues();
     return { pages, current: pages.findIndex(({ page }) => page === number) };
@@ -93,7 +93,7 @@ export const PagesOfMessage = observer(() => {
           )}
         </Group>
         {pages[current] && (
-          // Whoever writes on a page that others remove doesn't go on in the next one.
+          // An author who writes on a page that others remove doesn't go on in the next one.
           <Fragment key={number}>
             <Title at={`pages.${current}.`} />
             <TextsField name={`pages.${current}.message`} label="message" long />

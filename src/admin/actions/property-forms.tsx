@@ -18,7 +18,7 @@ function usePropertyType() {
   return getProperties().find(({ _id }) => _id === form.values.property)?.propertyType;
 }
 
-/** Chosen once: a stored action keeps its property. */
+/** The property of an action, which is chosen once: a stored action keeps it. */
 export const PropertySelect = observer(() => {
   const { action, kind, form } = useActionEditor();
   const missing =
@@ -87,7 +87,7 @@ export const Change = observer(() => (
   />
 ));
 
-/** What the property is compared with or changed by. */
+/** The value with which the property is compared, or by which it is changed. */
 export const Value = observer(() => {
   const { kind, form } = useActionEditor();
   const type = usePropertyType();

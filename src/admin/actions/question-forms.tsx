@@ -11,7 +11,7 @@ import { Choice, Flag, TextsField, TypedField } from './fields.tsx';
 import { MediaSection } from './media/media-section.tsx';
 import { Change, PropertySelect, Value } from './property-forms.tsx';
 
-/** Only while the form says that an answer can be wrong, or be rejected. */
+/** Shows fields only while an answer can be wrong, or be rejected. */
 const WhereItCanFail = observer(({ children }: { children: ReactNode }) => {
   const { form } = useActionEditor();
   return canFail(form.values) && children;

@@ -24,7 +24,7 @@ beforeEach(() => {
   said.length = 0;
 });
 
-/** Without the texts that nobody has written yet, and the settings of a sound that isn't there. */
+/** The settings without texts that nobody has written yet, and without those of a missing sound. */
 const chosen = ({ soundConfig: _, ...settings }: ActionSettings) =>
   Object.fromEntries(
     Object.entries(settings).filter(([, value]) => typeof value !== 'object' || Object.keys(value ?? {}).length),

@@ -23,18 +23,18 @@ import { concernsOneTeam } from './targets.ts';
 interface SaveContext {
   home: ActionHome;
   trigger: Trigger | undefined;
-  /** In which texts are saved. */
+  /** The languages in which texts are saved. */
   languages: readonly string[];
-  /** What was chosen as the team's icon. */
+  /** The file chosen as the team's icon. */
   icon?: FileChoice;
   /** The stored values from which the form began. */
   before?: ActionValues;
 }
 
-/** Only in quiz mode does an action have changes of its own, and only complete ones. */
+/** The changes of an action's quiz properties: only complete ones, and only in quiz mode. */
 function quizChanges(settings: ActionSettings, trigger: Trigger | undefined) {
   const changes = Object.entries(quizChangesOf(settings, trigger));
-  // Media may be on their way while a field still holds what its author has to put right.
+  // Media may be on their way while a field still holds a value that its author has to put right.
   const isWrong = changes.some(
     ([, { value }]) => typeof value === 'string' && value && typedNumber(value) === undefined,
   );
@@ -52,7 +52,7 @@ const genericPropertiesOf = (values: ActionValues, context: SaveContext): Action
   quizModePropertiesWithValues: quizChanges(values, context.trigger),
 });
 
-/** What is sent of a new action. */
+/** The record of a new action. */
 function constructNewAction(values: ActionValues, trigger: Trigger, context: SaveContext) {
   const { actionType, property, targetEventId } = values;
   return {
@@ -71,7 +71,7 @@ function constructNewAction(values: ActionValues, trigger: Trigger, context: Sav
 const storedApart = ['image', 'images', 'sound', 'video', 'ar', 'vr'] as const;
 
 /**
- * What is sent of a stored action. Its media have operations of their own: a save leaves them to the server, which may
+ * The record of a changed action. Its media have operations of their own: a save leaves them to the server, which may
  * know newer ones.
  */
 function constructUpdateAction(values: ActionValues, context: SaveContext) {

@@ -6,7 +6,7 @@ import { activeEvent } from '../gametype/editor-state.ts';
 import type { ActionValues } from './action-values.ts';
 import { getEventById, getEvents } from './editing-level.ts';
 
-/** A new action of such a kind may name several triggers: each then gets an action of its own. */
+/** Whether a new action of the kind may name several triggers: each then gets an action of its own. */
 export const takesSeveral = (kind: ActionKind): boolean =>
   ['latlng', 'user'].includes(rulesOf(kind).target ?? '') && kind !== 'changelatlngcompass';
 
@@ -20,7 +20,7 @@ export function targetsFor(kind: ActionKind): readonly Trigger[] {
   return getEvents().filter(({ _id, eventType, genericProperties }) => {
     if (eventType !== target) return false;
     if (eventType === 'timer' || eventType === 'blank') return _id !== open && !genericProperties.tied;
-    // What players place can be changed by its own actions, and by those of the trigger that fires when it is placed.
+    // A placed trigger can be changed by its own actions, and by those of the trigger that fires when it is placed.
     const isOwn = [_id, genericProperties.blankEventUponPlacement].includes(open ?? '');
     const placedByPlayers = genericProperties.eventPlacement === 'user';
     if (kind === 'changelatlngcompass' || !placedBy) return true;
@@ -29,8 +29,8 @@ export function targetsFor(kind: ActionKind): readonly Trigger[] {
 }
 
 /**
- * What players place is there for their own team: a change of it reaches no other one. `open` is the trigger that the
- * action belongs to.
+ * Whether a change reaches the own team alone: a trigger that players place is there for that team. `open` is the
+ * trigger that the action belongs to.
  */
 export function concernsOneTeam(
   { actionType, targetEventId }: ActionValues,

@@ -19,7 +19,7 @@ import { TriggerSelect } from './trigger-select.tsx';
 
 interface TargetProps {
   label: TextKey;
-  /** Where a new action can be made for several triggers at once. */
+  /** The text for all triggers, where a new action can be made for several at once. */
   several?: TextKey;
 }
 
@@ -39,7 +39,7 @@ const SeveralTargets = observer(({ label }: TargetProps) => {
   );
 });
 
-/** The trigger on which the action works: a stored one keeps it. */
+/** The trigger on which the action works; a stored action keeps it. */
 const Target = observer(({ label, several }: TargetProps) => {
   const { action, kind } = useActionEditor();
   return !action && several && takesSeveral(kind) ? (
@@ -60,7 +60,7 @@ const teams: readonly Option[] = [
   ['group', 'admin_changelatlng_applies_to_all'],
 ];
 
-/** Whose game the action changes. */
+/** The teams whose game the action changes. */
 export const AppliesTo = observer(({ isFixed }: { isFixed?: boolean }) => {
   const { form, trigger } = useActionEditor();
   return (
@@ -91,7 +91,7 @@ export const State = observer(({ name, label }: { name: 'value' | 'visible'; lab
   );
 });
 
-/** When the new activity counts. */
+/** The seconds after which the new activity counts. */
 const Timeout = observer(() => {
   const { kind, form } = useActionEditor();
   const seconds = Number(form.values.timeout);
@@ -122,7 +122,7 @@ const Timeout = observer(() => {
   );
 });
 
-/** The own team, or one that its players pick in an assignment. */
+/** Fires a hidden trigger for the own team, or for one that its players pick. */
 const FireBlank = observer(() => {
   const { form } = useActionEditor();
   return (

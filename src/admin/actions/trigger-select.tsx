@@ -13,15 +13,15 @@ interface TriggerSelectProps {
   label: TextKey;
   /** The triggers that can be chosen. Copies keep what their game type links together. */
   triggers: readonly Trigger[];
-  /** Says that there are none. */
+  /** The text that says that there are no triggers. */
   missing?: TextKey;
   /** The choice is made once, with the action. */
   isFixed?: boolean;
-  /** It may stay empty. */
+  /** The field may stay empty. */
   isOptional?: boolean;
-  /** Stands for no trigger, and can be chosen again. */
+  /** The text of the option for no trigger. */
   none?: TextKey;
-  /** It stands in a table whose head has the label. */
+  /** The field stands in a table whose head has the label. */
   isInTable?: boolean;
 }
 
@@ -33,7 +33,7 @@ export const TriggerSelect = observer((props: TriggerSelectProps) => {
   const { form, rollOutMode } = useActionEditor();
   const chosen = getEventById(form.getInputProps(name).value);
   const cannotChange = rollOutMode || !!props.isFixed;
-  // Where the choice can't be made here, its absence doesn't keep the form from being saved.
+  // A choice that can't be made here doesn't keep the form from being saved.
   const required = !none && !props.isOptional && !cannotChange;
   const { disabled, onChange, ...field } = useField(name, required && !chosen && i18n.__('admin_trigger_missing'));
   const offered = cannotChange ? [] : triggers;

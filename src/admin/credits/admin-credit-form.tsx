@@ -24,7 +24,7 @@ import { loadCheckout } from './checkout.ts';
 import { inEuros } from './euros.ts';
 import { InvoiceDetailsModal } from './invoice-details.tsx';
 
-/** What the server keeps, with the account's own name where no other is given. */
+/** The stored invoice details, with the account's own name where no other is given. */
 async function fetchDetails(): Promise<InvoiceDetails> {
   const details = await getInvoiceDetails();
   if (details.firstName || details.lastName) return details;
@@ -66,7 +66,7 @@ const PackageLine = observer(({ item: { credits, price }, amount, onAdd, onRemov
 export const AdminCreditForm = observer(() => {
   const [stored, setStored] = useState(emptyDetails);
   const payer = useOfficeForm({ about: 'invoice details', stored, isBusy: false });
-  // Who comes back from the checkout begins anew.
+  // A customer who comes back from the checkout begins a new basket.
   const form = useOfficeForm<{ basket: LineItem[] }>({ about: null, stored: { basket: [] }, isBusy: false });
   const { basket } = form.values;
   const setBasket = (changed: LineItem[]) => form.setFieldValue('basket', changed);

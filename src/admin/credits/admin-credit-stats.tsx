@@ -19,7 +19,7 @@ interface AdminCreditStatsProps {
   selectedUser: string;
   changeUser(userId: string): void;
   isReady: boolean;
-  /** Both in the order to show. */
+  /** Deposits and usage, both in the order to show. */
   deposits: readonly Transaction[];
   usage: readonly Transaction[];
 }
@@ -61,7 +61,7 @@ export const AdminCreditStats = observer((props: AdminCreditStatsProps) => {
   const { adminUsers, selectedUser, changeUser, isReady, deposits, usage } = props;
   const chosen = selectedUser === allAccounts ? undefined : selectedUser;
   const selector = useRef<HTMLInputElement>(null);
-  // On a phone it stands below the fold, and the page should begin at its top.
+  // On a phone the field stands below the fold, and the page should begin at its top.
   useEffect(() => void selector.current?.focus({ preventScroll: true }), []);
   const names = new Map(adminUsers.map(({ _id, username = '' }) => [_id, username]));
   const nameOf = (userId: string) => names.get(userId) ?? '';

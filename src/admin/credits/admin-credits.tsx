@@ -17,7 +17,7 @@ import { AdminCreditForm } from './admin-credit-form.tsx';
 import { AdminCreditStats } from './admin-credit-stats.tsx';
 import { usePurchaseReturn } from './purchase-return.ts';
 
-/** What somebody with this balance should know. */
+/** The warning for a customer with this balance. */
 function creditWarning(credits: number): string | undefined {
   if (credits < -5) return i18n.__('admin_credits_low_error');
   const caption = credits === 1 ? ' credit' : ' credits';

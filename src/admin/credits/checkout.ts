@@ -19,7 +19,7 @@ export function loadCheckout(): void {
   document.head.append(Object.assign(document.createElement('script'), { src: address, async: true }));
 }
 
-/** Takes the customer to a checkout; by its address where the client is missing, or can't. */
+/** Takes the customer to a checkout; by its address where the provider's client is missing or fails. */
 export async function goToCheckout({ id, url }: { id: string; url: string }): Promise<void> {
   const { STRIPE_PUBLIC } = publicSettings();
   const client = STRIPE_PUBLIC ? window.Stripe?.(STRIPE_PUBLIC) : undefined;

@@ -30,7 +30,7 @@ const Status = observer(({ status }: { status: DepositStatus | undefined }) => {
   return label && <Label color={color}>{i18n.__(label)}</Label>;
 });
 
-/** Of a row in a statement. */
+/** Pixels of a row in a statement. */
 export const rowHeight = 47;
 
 export interface StatementProps {

@@ -38,7 +38,7 @@ function useCountries() {
   }, [language]);
 }
 
-/** Stores the details and goes to the checkout. What goes wrong is told, and nothing is lost. */
+/** Stores the details and goes to the checkout. A failure is told, and nothing is lost. */
 async function pay(details: InvoiceDetails, basket: readonly LineItem[]): Promise<void> {
   const text = i18n.__('admin_credits_pleasewait');
   const fail = (title: string) => tell({ kind: 'error', title, text: i18n.__('admin_credits_stripe_caption') });
@@ -77,7 +77,7 @@ const Price = observer(({ basket, details }: Pick<InvoiceDetailsProps, 'basket' 
   return <Text fw={650}>{i18n.__('admin_credits_with_vat', { percent: vat.percent, total })}</Text>;
 });
 
-/** Who pays, as it will stand on the invoice. */
+/** The customer's details for the invoice. */
 export const InvoiceDetailsModal = observer((props: InvoiceDetailsProps) => {
   const { basket, details, onChange, isOpen, close } = props;
   const { business, country, taxId, taxValid } = details;

@@ -10,7 +10,7 @@ import { showDuring, tell } from '#ui/kit/dialogs.tsx';
 import { currentPage } from '#ui/navigation.ts';
 
 function tellOfCancelling(transactionId: string): void {
-  // The provider closes the checkout some day by itself.
+  // A checkout that stays open is closed by the provider some day.
   cancelTransaction(transactionId).catch(console.warn);
   void tell({
     kind: 'error',
@@ -20,7 +20,7 @@ function tellOfCancelling(transactionId: string): void {
 }
 
 async function awaitPayment(transactionId: string, signal: AbortSignal): Promise<void> {
-  // Whoever's records the page shows by then.
+  // The purchase is watched whichever account's records the page shows by then.
   const purchase = pageClient().subscribe(published.Transactions({ partition: shownPartition(), transactionId }));
   signal.addEventListener('abort', () => purchase.stop());
   const isComplete = () => Transactions.live.findOne(transactionId)?.status === 'COMPLETE';
@@ -38,7 +38,7 @@ export function usePurchaseReturn(): void {
   useEffect(() => {
     const { _t: transactionId, _s: state } = currentPage().params;
     if (!transactionId) return;
-    // A reload must not do this again.
+    // A reload must not receive the customer again.
     pageRouter().replace('adminCredits');
     if (state === 'cancel') tellOfCancelling(transactionId);
     if (state !== 'success') return;

@@ -11,7 +11,7 @@ import {
 import { ask, showDuring, tellFailure } from '#ui/kit/dialogs.tsx';
 import { saveFile } from '#ui/save-file.ts';
 
-// What people do in the statements. The records themselves tell what came of it; a failure is told.
+// The buttons of the statements. The records themselves show the result; a failure is told.
 
 const question = (title: string, confirm: string) =>
   ({ kind: 'warning', title, confirm, cancel: i18n.__('admin_cancel_button') }) as const;
@@ -69,7 +69,7 @@ export async function removeTransaction(transactionId: string): Promise<void> {
   if (isSure) await during(title, removeDeposit(transactionId, choice === 'refund'));
 }
 
-/** Gives back what a team has cost. */
+/** Gives back the credits that a team has cost. */
 export async function removeUsage(transactionId: string, teamId: string): Promise<void> {
   const title = i18n.__('admin_credits_delete_usage');
   const text = i18n.__('admin_credits_delete_usage_select');

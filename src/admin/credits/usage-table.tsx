@@ -105,7 +105,7 @@ const textOf = (usage: Transaction) => `${utcTime(usage.created)} ${descriptionO
 export const UsageTable = observer(({ usage, ...statement }: StatementProps & { usage: readonly Transaction[] }) => {
   const [activeTransaction, setActive] = useState<string>();
   const [isOpen, setOpen] = useState(false);
-  // There may be thousands of rows: the dialog leaves them as they are.
+  // There may be thousands of rows: opening the dialog doesn't draw them anew.
   const open = useCallback((transactionId: string) => {
     setActive(transactionId);
     setOpen(true);

@@ -8,11 +8,11 @@ import type { PerLanguage, Texts } from '#core/languages.ts';
 const keeps = (languages: readonly string[], language: string): boolean =>
   languages.includes(language) || !globals.AVAILABLE_LANGUAGES.includes(language);
 
-/** What a save sends of a text: the languages in which something was ever written. */
+/** A text as a save sends it: in the languages in which something was ever written. */
 export const textsIn = <Text extends string>(languages: readonly string[], texts: PerLanguage<Text>) =>
   Object.fromEntries(Object.entries(texts).filter(([language]) => keeps(languages, language)));
 
-/** The texts that are written. */
+/** A text in the languages in which it is written. */
 export const writtenIn = <Text extends string>(languages: readonly string[], texts: PerLanguage<Text>) =>
   Object.fromEntries(Object.entries(texts).filter(([language, text]) => text && keeps(languages, language)));
 

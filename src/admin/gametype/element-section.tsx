@@ -13,7 +13,7 @@ interface ElementSectionProps {
   obstacle: string | undefined;
   /** Gives the form for a new entry, which calls `finish` after a save. */
   form(finish: () => void): ReactNode;
-  /** What a new entry belongs to: each has a form of its own. */
+  /** The record to which a new entry belongs: each has a form of its own. */
   about?: string;
   /** The name of that form. */
   draft: string;

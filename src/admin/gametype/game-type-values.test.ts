@@ -47,7 +47,7 @@ test('a name that is too long is found in whatever language the author looks at'
   const long = values({ gameTypeName: { nl: 'Tocht', en: 'A tour of the old harbour', de: 'Eine Hafenrundfahrt' } });
   expect(longNameIn(values({}), values({}))).toBeUndefined();
   expect(longNameIn(long, values({}))).toBe('en');
-  // A game that was stored with it can still be changed.
+  // A game that was stored with a long name can still be changed.
   expect(longNameIn(long, long)).toBeUndefined();
 });
 

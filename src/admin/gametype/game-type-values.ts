@@ -8,10 +8,10 @@ import type { LinkEntry } from '#model/content/texts.ts';
 import { publicSettings } from '#platform/shared/settings.ts';
 import { writtenIn } from './editor-texts.ts';
 
-/** Only with the second may teams write to their host. */
+/** The ways of messages: only with the second may teams write to their host. */
 export const messageModes = ['one-way', 'two-way'] as const;
 
-/** What the form of a game type holds. */
+/** The values in the form of a game type. */
 export interface GameTypeValues {
   gameTypeName: Texts;
   gameTypeDescription: Texts;
@@ -102,14 +102,14 @@ interface IconIds {
   gameTypePlayerIconId?: string;
 }
 
-/** What a save sends. `stored` is the game type that is changed: its languages that the author can't see stay. */
+/** The record that a save sends. The languages of the `stored` game type that the author can't see stay. */
 export function recordOf(values: GameTypeValues, iconIds: IconIds, stored?: GameType): SentGameType {
   const { gameTypeName, gameTypeDescription, gameTypeLinks, gameTypePushToAll, ...others } = values;
   const { gameTypePublic, gameTypePublicUsers, ...settings } = others;
   const { gameTypeLanguages: languages, gameTypeChatButton, gameTypeAssignmentButton } = settings;
   const known = stored?.genericProperties.gameTypeLanguages ?? [];
   const unseen = known.filter(language => !globals.AVAILABLE_LANGUAGES.includes(language));
-  // They keep their places: players begin with the first.
+  // The languages keep their places: players begin with the first.
   const place = (language: string) => (known.includes(language) ? known.indexOf(language) : known.length);
   return {
     gameTypeName: writtenIn(languages, gameTypeName),

@@ -5,7 +5,7 @@ import { IconPicker } from '#admin/ui/icon-picker.tsx';
 import { i18n } from '#core/i18n/i18n.ts';
 import { Icons } from '#model/office/icons.ts';
 
-/** The stored icon for as long as nobody takes it away. */
+/** The stored icon, unless its author has taken it away. */
 export const keptIcon = (storedId: string | undefined, choice: FileChoice): string | undefined =>
   choice === 'REMOVE' ? undefined : storedId;
 

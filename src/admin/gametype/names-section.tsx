@@ -15,7 +15,7 @@ interface NamesSectionProps {
   changeLanguages(clicked: string): void;
 }
 
-/** What players read before they play, and in which languages. */
+/** The texts that players read before they play, and their languages. */
 export const NamesSection = observer(({ form, changeLanguages }: NamesSectionProps) => (
   <Section title={i18n.__('admin_gametype_names_caption')}>
     <Input.Wrapper label={i18n.__('admin_gametype_languages')} labelElement="div">

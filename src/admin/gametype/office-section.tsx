@@ -19,7 +19,7 @@ interface OfficeSectionProps {
   form: GameTypeForm;
 }
 
-/** What the mail after a game says has a form of its own, for a game type that is stored. */
+/** The way to the form of the mail after a game, for a game type that is stored. */
 const EndEmail = observer(({ gameType, form }: OfficeSectionProps) => {
   const [isOpen, setOpen] = useState(false);
   const senders = useEmailSenders();
@@ -49,7 +49,7 @@ const EndEmail = observer(({ gameType, form }: OfficeSectionProps) => {
   );
 });
 
-/** The mail's own form alone turns it on. */
+/** Whether the mail is wanted and not yet on: its own form alone turns it on. */
 const isEmailPending = (gameType: GameType | undefined, { values }: GameTypeForm) =>
   !!gameType && values.gameTypeSendEndEmail && !gameType.genericProperties.gameTypeSendEndEmail;
 

@@ -9,12 +9,12 @@ import { showNotice } from '#ui/notices.ts';
 import type { GameTypeForm } from './settings-form.tsx';
 
 interface OverlayImageProps {
-  /** None before the first save, which then stores the picture too. */
+  /** Absent before the first save, which then stores the picture too. */
   gameTypeId: string | undefined;
   form: GameTypeForm;
 }
 
-/** The picture on which a game without positions is played. That of a stored game type is stored at once. */
+/** The picture on which a game without positions is played. For a stored game type it is stored at once. */
 export const OverlayImage = observer(({ gameTypeId, form }: OverlayImageProps) => {
   const { run } = useWork();
   const { gameTypeOverlayImage: image } = form.values;

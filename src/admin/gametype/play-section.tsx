@@ -10,7 +10,7 @@ import { messageModes } from './game-type-values.ts';
 import { OverlayImage } from './overlay-image.tsx';
 import type { GameTypeForm } from './settings-form.tsx';
 
-/** What a button is called unless the author names it. */
+/** The name of a button unless the author gives one. */
 const btnPlaceholder = (button: 'chat' | 'assignments') => {
   const language = clientState.get(editingLang);
   return i18n.__('admin_gametype_assignment_button_placeholder', {
@@ -23,7 +23,7 @@ interface PlaySectionProps {
   form: GameTypeForm;
 }
 
-/** What players find in the game beside its triggers. */
+/** The settings of the buttons and messages that players find beside the triggers. */
 export const PlaySection = observer(({ gameType, form }: PlaySectionProps) => (
   <Section title={i18n.__('admin_gametype_play_caption')}>
     <Select

@@ -12,7 +12,7 @@ import { pathTo } from '#ui/navigation.ts';
 import { askWorker } from '#ui/worker.ts';
 import { outdatedLocations } from '../push/use-updates.ts';
 
-/** What changes with each save of the game type or of a part of it, and when its Locations get something. */
+/** Changes with each save of the game type or of a part of it, and when its Locations get something. */
 function stateOf({ _id: gameTypeId, version, lastUpdated }: GameType): string {
   const parts = [GameTypeProperties, GameTypeEvents, GameTypeEventActions, Games].flatMap(collection =>
     collection.live.find({ gameTypeId }).map(part => `${part._id} ${part.lastUpdated}`),
@@ -20,7 +20,7 @@ function stateOf({ _id: gameTypeId, version, lastUpdated }: GameType): string {
   return [version, lastUpdated, ...parts].join();
 }
 
-/** The parts of a page that opens come one after the other, and the answer takes the server some work. */
+/** Milliseconds to wait before the server is asked: the parts of a page come one after the other. */
 const restMs = 300;
 
 /** Tells that Locations of the game type could get its latest changes. */

@@ -26,7 +26,7 @@ export async function saveGameType(
     iconId(gameType?._id, icon, stored?.gameTypeIconId),
     iconId(gameType?._id, playerIcon, stored?.gameTypePlayerIconId),
   ]);
-  // Only the staff have the switch, and without it nothing is said about sharing.
+  // Only the staff have the switch for sharing, and without it nothing is said about that.
   const said = (all: GameTypeValues) => (isRoot() ? all : { ...all, gameTypePublic: false });
   const record = recordOf(said(values), { gameTypeIconId, gameTypePlayerIconId }, gameType);
   if (!gameType) return addGameType(record);

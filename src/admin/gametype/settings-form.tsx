@@ -34,7 +34,7 @@ interface SettingsFormProps {
   isReadOnly: boolean;
 }
 
-/** A game type's own fields. Without a game type it makes one. */
+/** The form of a game type's own fields. Without a game type it makes one. */
 export const SettingsForm = observer(({ gameType, isReadOnly }: SettingsFormProps) => {
   const { isBusy, run } = useWork();
   const element = useRef<HTMLFormElement>(null);

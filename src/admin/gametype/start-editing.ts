@@ -5,7 +5,7 @@ import { editingLang } from '#ui/client-state.ts';
 import { activeAction, activeEvent, selectedLangs } from './editor-state.ts';
 import { languagesOf } from './game-type-values.ts';
 
-/** Begins anew with the first of these languages and without an open trigger. */
+/** Lets the editors begin anew with the first of these languages and without an open trigger. */
 export function startEditing(languages: readonly string[]): void {
   clientState.set(selectedLangs, languages);
   clientState.set(editingLang, languages[0]);

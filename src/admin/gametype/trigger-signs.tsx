@@ -24,7 +24,7 @@ export const TriggerIcon = observer(({ trigger: { eventType, genericProperties }
   );
 });
 
-/** What fires the trigger, where its icon doesn't tell. */
+/** Names the kind of a trigger, where its icon doesn't tell. */
 export const KindBadge = observer(({ trigger: { eventType, genericProperties } }: { trigger: Trigger }) => {
   if (eventType === 'timer') {
     const isSeconds = genericProperties.eventTimerUnits === 'seconds';

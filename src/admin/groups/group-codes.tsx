@@ -6,7 +6,7 @@ import type { Group as PlayedGroup } from '#model/places/groups.ts';
 import { AccessCodePicture, AccessLinkPicture } from '#ui/access-code-picture.tsx';
 import { useAccessLink } from '#ui/player-links.ts';
 
-/** Where the server hands out the logins of these groups. */
+/** The address at which the server hands out the logins of these groups. */
 export const loginsAddress = (groupIds: readonly string[]): string => `/admin/csv/${groupIds.join(',')}`;
 
 interface CodeProps {
@@ -19,7 +19,7 @@ const Code = observer(({ value = '', ...field }: CodeProps) => (
   <TextInput {...field} value={value} readOnly size="xs" onFocus={event => event.currentTarget.select()} />
 ));
 
-/** How people come into a group: to be read out, copied or scanned. */
+/** The codes and links of a group: to be read out, copied or scanned. */
 export const GroupCodes = observer(({ group }: { group: PlayedGroup }) => {
   const { _id, groupName, groupAccessCode, groupHostCode, groupGameCode, lobbyGroup } = group;
   const address = useAccessLink(groupAccessCode);

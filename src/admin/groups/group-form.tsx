@@ -42,7 +42,7 @@ import { ContactFields, GameTexts, GroupIcon, GroupLanguages, PlayRules, TeamLim
 const playedTheme = ({ genericProperties }: Pick<Location, 'genericProperties'>): Partial<Theme> =>
   themeOrFallback(genericProperties.gameTypeTheme) ?? FALLBACK_THEME;
 
-/** Phones can follow another one in the newer player interface alone. Shows the way to the theme otherwise. */
+/** Whether phones can follow a main one: only in the newer player interface. Shows the way to the theme otherwise. */
 async function canFollow({ _id, uiVersion }: Partial<Theme>): Promise<boolean> {
   if (uiVersion === 'new') return true;
   const opens = await ask({
@@ -58,7 +58,7 @@ async function canFollow({ _id, uiVersion }: Partial<Theme>): Promise<boolean> {
 
 interface AdminGameCreateEditGroupProps {
   location: Location;
-  /** Without it a group is made, or a batch of them. */
+  /** The group that is changed; without it one is made, or a batch. */
   group: Group | undefined;
   isBatch: boolean;
   /** A single group was saved. */
@@ -153,7 +153,7 @@ export const AdminGameCreateEditGroup = observer((props: AdminGameCreateEditGrou
               required
               data-autofocus
               {...form.getInputProps('groupName')}
-              // It becomes a user name, and none may look like an e-mail address.
+              // The name becomes a user name, and none may look like an e-mail address.
               onChange={({ currentTarget }) => form.setFieldValue('groupName', currentTarget.value.replaceAll('@', ''))}
             />
           )}
@@ -171,7 +171,7 @@ export const AdminGameCreateEditGroup = observer((props: AdminGameCreateEditGrou
           />
           <PlayRules
             form={form}
-            // Without a theme of its own a game has nothing to change.
+            // A game without a theme of its own has none to change.
             canBeLed={theme.uiVersion === 'new' || theme._id === game.genericProperties.gameTypeTheme}
             needsTeams={needsTeams}
           />

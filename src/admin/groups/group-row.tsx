@@ -46,7 +46,7 @@ const print = ({ _id, game }: PlayedGroup) => window.open(pathTo('group.print', 
 
 interface GroupRowProps {
   group: PlayedGroup;
-  /** The page edits its game. */
+  /** The page edits this group's game. */
   isEdited: boolean;
   /** Opens the group's form. */
   open(groupId: string): void;

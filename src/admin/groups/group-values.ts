@@ -12,9 +12,9 @@ import type { User } from '#platform/shared/users.ts';
 /** "main": teams in which one phone leads the others. */
 export type TeamMaking = 'teams' | 'individual' | 'main';
 
-/** How a group plays: asked for one group, and for all that bookings bring. */
+/** The values for how a group plays: asked for one group, and for all that bookings bring. */
 export interface PlayValues {
-  /** Empty while nothing is typed. */
+  /** The number of teams; empty while nothing is typed. */
   groupTeamCount: number | '';
   enforceTeamCount: boolean;
   groupLanguages: string[];
@@ -26,9 +26,9 @@ export interface PlayValues {
   groupGameDescription: Texts;
 }
 
-/** What the form of a group holds, beside its icon. */
+/** The values in the form of a group, beside its icon. */
 export interface GroupValues extends PlayValues {
-  /** That of the whole batch begins the names of its groups. */
+  /** The name. In a batch the names of all groups begin with it. */
   groupName: string;
   /** "YYYY-MM-DD", as date fields write it. */
   groupGameDate: string;
@@ -52,7 +52,7 @@ export const storedMaking = (making: TeamMaking): Required<StoredMaking> => ({
   groupMainMode: making === 'main',
 });
 
-/** The end-of-game mail goes to the teams, so each has to give an address. */
+/** Whether each team has to give an address, as the end-of-game mail goes to it. */
 export const needsEmail = (settings: GameTypeSettings): boolean => lacksEmail({}, settings);
 
 const reversed = (day: string) => day.split('-').reverse().join('-');
@@ -102,7 +102,7 @@ export function groupValuesOf(group: Group, { genericProperties }: AnyLocation):
 
 const written = (texts: Texts): Texts => Object.fromEntries(Object.entries(texts).filter(([, text]) => text));
 
-/** What a save sends; `group` is the stored one, when it is changed. */
+/** The request that a save sends; `group` is the stored one, when it is changed. */
 export const groupRequestOf = (
   { groupTeamCount, groupGameDate, teamMaking, groupGameName, groupGameDescription, ...values }: GroupValues,
   { gameId, groupIconId, group }: { gameId: string; groupIconId?: string; group?: Group },
@@ -122,7 +122,7 @@ export const groupRequestOf = (
   gameDescription: written(groupGameDescription),
 });
 
-/** Groups that ask for contact data can't start at once. */
+/** Whether players can start at once: not in groups that ask for contact data. */
 export const offersInstantStart = ({ groupFields }: Pick<GroupValues, 'groupFields'>): boolean => !groupFields.length;
 
 export const isLarge = ({ groupTeamCount }: Pick<GroupValues, 'groupTeamCount'>): boolean =>

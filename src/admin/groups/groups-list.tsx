@@ -47,7 +47,7 @@ const GroupDialog = observer(({ location, isOpen, close }: GroupDialogProps) => 
   );
 });
 
-/** Whose game the page edits is marked: the Location's, or the copy of one group. */
+/** The row of the Location itself. The row whose game the page edits is marked: this one, or that of a group. */
 const LocationRow = observer(() => {
   const isEdited = !clientState.get(gameEditModeForGroup);
   const caption = i18n.__('admin_rollout_groups_edit_for_location_caption');
@@ -64,7 +64,7 @@ const LocationRow = observer(() => {
   );
 });
 
-/** By day, then by name; the groups of a batch by their numbers. */
+/** Groups by day, then by name; those of a batch by their numbers. */
 const byDay = (a: PlayedGroup, b: PlayedGroup) =>
   a.groupGameDate - b.groupGameDate || a.groupName.localeCompare(b.groupName, undefined, { numeric: true });
 

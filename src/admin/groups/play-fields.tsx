@@ -16,7 +16,7 @@ import { editingLang } from '#ui/client-state.ts';
 import { languagesLacking } from '../gametype/editor-texts.ts';
 import type { PlayValues } from './group-values.ts';
 
-/** What the fields below use of a form that holds their values among others. */
+/** The part of a form that the fields below use. */
 interface PlayForm {
   values: PlayValues;
   getInputProps: OfficeForm<PlayValues>['getInputProps'];
@@ -35,7 +35,7 @@ export const GroupLanguages = observer(({ form, offered }: { form: PlayForm; off
   );
 });
 
-/** What players read about the game, in each of its languages. */
+/** The texts that players read about the game, in each of its languages. */
 export const GameTexts = observer(({ form, isReadOnly = false }: { form: PlayForm; isReadOnly?: boolean }) => {
   const { groupLanguages, groupGameName, groupGameDescription } = form.values;
   const language = clientState.get(editingLang) ?? '';
@@ -74,11 +74,11 @@ export const GameTexts = observer(({ form, isReadOnly = false }: { form: PlayFor
 
 interface ContactFieldsProps {
   form: PlayForm;
-  /** The address can't be left out. */
+  /** Each team has to give an address. */
   needsEmail?: boolean;
 }
 
-/** What each team is asked for. */
+/** The contact data that each team is asked for. */
 export const ContactFields = observer(({ form, needsEmail }: ContactFieldsProps) => (
   <MultiSelect
     name="groupFields"
@@ -98,7 +98,7 @@ interface PlayRulesProps {
   needsTeams?: boolean;
 }
 
-/** How many play, in what way and for how long. */
+/** The number of players, their way to play and the group's days. */
 export const PlayRules = observer(({ form, canBeLed = true, needsTeams }: PlayRulesProps) => (
   <>
     <NumberField

@@ -24,7 +24,7 @@ import { LocationLine } from './location-line.tsx';
 
 const nameOf = (location: Location) => fieldTranslateByPriority(location, 'gameName');
 
-/** Why the list is empty: a filter may hide what is there. */
+/** The text for an empty list: a filter may hide Locations. */
 function whyNone(filter: string | undefined): string {
   if (!GameTypes.live.find().length) return i18n.__('admin_location_overview_no_types');
   const hasArchived = isRoot() && Games.live.find().some(location => isListed(location, filter, true));

@@ -15,7 +15,7 @@ function mayShowAll(): boolean {
   return !!publicSettings().ADMIN_SHOW_ALL_LOCATIONS || (count !== undefined && count <= mostAtOnce);
 }
 
-/** What the filter offers: the first is taken where nothing has been chosen yet. */
+/** The options of the filter: the first is taken where nothing has been chosen yet. */
 export function filterOptions(): { value: string; label: string }[] {
   const types = GameTypes.live
     .find()

@@ -53,7 +53,7 @@ const News = observer(() => {
   );
 });
 
-/** The same lists for screens too narrow for a bar of menus. */
+/** The menus as one list, for screens too narrow for a bar. */
 const SideMenu = observer(() => {
   const [isOpen, setOpen] = useState(false);
   const { path } = currentPage();

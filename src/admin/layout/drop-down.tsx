@@ -5,7 +5,7 @@ import { type ReactNode, useState } from 'react';
 
 interface DropDownProps {
   label: ReactNode;
-  /** What the button is called when the label is a sign. */
+  /** The button's name when the label is a sign. */
   name?: string;
   children: ReactNode;
 }

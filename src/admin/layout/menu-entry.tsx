@@ -5,16 +5,16 @@ import type { ReactNode } from 'react';
 
 interface MenuEntryProps {
   href: string;
-  /** Empty: none, where others have one. */
+  /** The address of a picture; empty for one that has none, where others have one. */
   picture?: string;
   name: string;
-  /** Belongs to another customer: it can be looked at and copied. */
+  /** The record belongs to another customer: it can be looked at and copied. */
   isLocked?: boolean;
-  /** Buttons for what can be done with it. */
+  /** Buttons for the record. */
   children?: ReactNode;
 }
 
-/** How high an entry is, for lists that draw those near the screen. */
+/** Pixels of an entry's height, for lists that draw those near the screen. */
 export const entryHeight = 40;
 
 /** A game type or theme in the menu. */

@@ -7,7 +7,7 @@ import { stateKey } from '#platform/client/state.ts';
 import { pathTo } from '#ui/navigation.ts';
 import { TrovelUtils } from '#ui/trovel-utils.ts';
 
-/** Closed until the application loads again, or the menu opens it. */
+/** Whether the notice is closed: until the application loads again, or the menu opens it. */
 export const themesRevealClosed = stateKey<boolean>('themesRevealClosed');
 const close = () => clientState.set(themesRevealClosed, true);
 

@@ -14,7 +14,7 @@ import { publicSettings } from '#platform/shared/settings.ts';
 import { pathTo } from '#ui/navigation.ts';
 import { isRoot, userIsInRole } from '#ui/rights.ts';
 
-/** Customers that are connected with the booking platform choose there what bookings become. */
+/** Whether the customer is connected with the booking platform, and chooses what bookings become. */
 const hasBookings = () =>
   !!publicSettings().SHOW_API_SETTINGS &&
   (isRoot() || !!Integrations.live.findOne({ userId: pageClient().userId ?? '' }));
@@ -28,7 +28,7 @@ function tutorialsAddress(): string | undefined {
 interface OwnLinkProps {
   href: string;
   sign: LucideIcon;
-  /** Opens beside the back office. */
+  /** The link opens beside the back office. */
   isOutside?: boolean;
   children: string;
 }

@@ -27,7 +27,7 @@ const Bar = observer(({ children }: { children: ReactNode }) => (
   </Alert>
 ));
 
-/** What a customer should see to soon: an agreement to sign, credits that won't do. */
+/** Warnings for a customer: an agreement to sign, or credits that won't do. */
 export const WarningBars = observer(() => {
   const { missingCredits, hasAcceptedAgreement } = useAccountChecks();
   if (clientState.get(warningClosed)) return null;

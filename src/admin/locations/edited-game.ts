@@ -10,7 +10,7 @@ import { activeEvent } from '../gametype/editor-state.ts';
 // A Location's page edits the Location, or the copy of its game that one group has.
 
 type Elements = 'properties' | 'events' | 'actions';
-/** Lists of Locations and groups come without what a game consists of: that may still be on its way. */
+/** The game that is edited. Its elements may still be on their way: lists of Locations and groups come without them. */
 type EditedGame = Omit<Location, Elements> & Partial<Pick<Location, Elements>>;
 
 export function editedGame(): EditedGame | undefined {
@@ -32,7 +32,7 @@ export const editedTriggers = (): TriggerCopy[] => [...(editedGame()?.events ?? 
 export const openTrigger = (): TriggerCopy | undefined =>
   editedGame()?.events?.find(({ _id }) => _id === clientState.get(activeEvent));
 
-/** Under which name the form of a trigger's texts keeps what isn't saved. */
+/** The name under which the form of a trigger's texts keeps unsaved changes. */
 export const textsDraft = (trigger: TriggerCopy): string => `${draftName(trigger)} texts`;
 
 /** Gets the id of the Location or of the group, and which of them it is. */
@@ -43,5 +43,5 @@ export async function onEdited(change: Change): Promise<void> {
   if (home.level !== 'gameType') await change(home._id, home.level === 'group');
 }
 
-/** The same for buttons, which don't wait for the answer: a dialog tells why a change was refused. */
+/** Changes the edited game for buttons, which don't wait for the answer: a dialog tells why it was refused. */
 export const changeEdited = (change: Change): void => void onEdited(change).catch(tellFailure);

@@ -39,7 +39,7 @@ function iconOf({ gameIconId, gameTypeId }: Location, isRemoved: boolean): { id?
   return inherited && { url: inherited.url };
 }
 
-/** What a Location says of itself. */
+/** The form of a Location's own texts, icon, languages and settings. */
 export const LocationForm = observer(({ location }: { location: Location }) => {
   const { isBusy, run } = useWork();
   const language = clientState.get(editingLang) ?? '';
@@ -71,7 +71,7 @@ export const LocationForm = observer(({ location }: { location: Location }) => {
       showNotice({ kind: 'success', message: i18n.__('admin_change_saved'), options: {} });
     });
 
-  /** From top to bottom. */
+  /** The fields from top to bottom. */
   const fields: Record<keyof LocationValues, ReactNode> = {
     gameLanguages: (
       <>

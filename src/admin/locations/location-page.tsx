@@ -34,7 +34,7 @@ import { LocationForm } from './location-form.tsx';
 import { AdminGameEditActions } from './trigger-actions.tsx';
 import { TriggerRow } from './trigger-row.tsx';
 
-/** The game that is edited, to be put on the map. */
+/** The triggers of the edited game, to be put on the map. */
 const TriggerList = observer(({ location, openActions }: { location: Location; openActions(): void }) => {
   const target = clientState.get(currentPos);
   const group = Groups.live.findOne(clientState.get(gameEditModeForGroup));
@@ -100,7 +100,7 @@ const Editor = observer(({ location }: { location: Location }) => {
         left={
           <>
             <TriggerList location={location} openActions={openActions} />
-            {/* A group has a form of its own; what was typed here stays. */}
+            {/* A group has a form of its own; texts that were typed here stay. */}
             <div hidden={editsGroup}>
               <LocationForm location={location} />
             </div>

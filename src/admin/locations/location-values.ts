@@ -5,7 +5,7 @@ import type { SentLocation } from '#model/places/location-operations.ts';
 import type { Location } from '#model/places/locations.ts';
 import { languagesLacking, textsIn } from '../gametype/editor-texts.ts';
 
-/** What the form of a Location holds, beside its icon. */
+/** The values in the form of a Location, beside its icon. */
 export interface LocationValues {
   gameName: Texts;
   gameDescription: Texts;
@@ -27,7 +27,7 @@ export const valuesOf = (location: Omit<Location, 'properties' | 'events' | 'act
   lobbySupport: location.lobbySupport ?? false,
 });
 
-/** What a save sends. Texts in a language that the Location has no more go with that language. */
+/** The record that a save sends. Texts in a language that the Location no longer has go with that language. */
 export const recordOf = (values: LocationValues, gameIconId: string | null | undefined): SentLocation => ({
   ...values,
   gameName: textsIn(values.gameLanguages, values.gameName),

@@ -47,7 +47,7 @@ function freeName(name: Texts = {}): Texts {
   return numbered(number);
 }
 
-/** What the form takes over from a game type; names typed for languages that this one lacks stay for the next. */
+/** The values that the form takes from a game type; names typed for languages that this one lacks stay for the next. */
 const takenFrom = (gameType: GameType | undefined, typed: Texts) => ({
   gameTypeId: gameType?._id ?? null,
   gameName: { ...typed, ...freeName(gameType?.gameTypeName) },

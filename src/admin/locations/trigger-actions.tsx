@@ -13,7 +13,7 @@ import { openTrigger } from './edited-game.ts';
 import { groupCaption } from './game-day.ts';
 import { TriggerTexts } from './trigger-texts.tsx';
 
-/** Whose game is being changed: an easy thing to get wrong. */
+/** Says whose game is being changed, the Location's or a group's: an easy thing to get wrong. */
 const Level = observer(({ location }: { location: Location }) => {
   const group = Groups.live.findOne(clientState.get(gameEditModeForGroup));
   return (

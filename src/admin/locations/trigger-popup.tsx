@@ -24,7 +24,7 @@ interface EventPopupProps {
   openActions(): void;
 }
 
-/** What a trigger's marker opens: its place, and its radius to be changed. */
+/** The pop-up of a trigger's marker: its place, and its radius to be changed. */
 export const EventPopup = observer(({ trigger, close, openActions }: EventPopupProps) => {
   const [typed, setTyped] = useState<Typed>(radiusOf(trigger));
   const radius = typedRadius(typed);

@@ -65,7 +65,7 @@ const PlaceButtons = observer(({ trigger }: TriggerProps) => {
   );
 });
 
-/** Players find the buttons that aren't hidden on their screen. */
+/** Hides a button from the players' screen, or shows it. */
 const HideButton = observer(({ trigger }: TriggerProps) => {
   const { _id, hidden = false } = trigger;
   const change = () => changeEdited((targetId, ofGroup) => hideEvent(targetId, _id, !hidden, ofGroup));
@@ -81,7 +81,7 @@ const HideButton = observer(({ trigger }: TriggerProps) => {
   );
 });
 
-/** Its texts and its actions have forms. */
+/** Whether unsaved changes belong to the trigger: its texts and its actions have forms. */
 const isDraftOf = (trigger: TriggerCopy, about: string): boolean =>
   about === textsDraft(trigger) || getActions(trigger._id).some(action => draftName(action) === about);
 
@@ -90,7 +90,7 @@ interface TriggerRowProps extends TriggerProps {
   onEdit(): void;
 }
 
-/** A trigger of the game that is edited, with what this place can have of its own. */
+/** A trigger of the game that is edited, with the settings that this place can change. */
 export const TriggerRow = observer(({ trigger, onEdit }: TriggerRowProps) => {
   const { eventType, latlng, hidden } = trigger;
   const name = eventType === 'login' ? triggerName(trigger) : <ListedName record={trigger} field="eventName" />;

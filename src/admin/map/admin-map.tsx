@@ -32,14 +32,14 @@ export interface MarkerEntry {
   iconId: string | null | undefined;
   /** Pixels of the icon's longer side. */
   iconSize?: number;
-  /** Metres, as authors enter them: gives it a circle. */
+  /** The trigger's radius in metres, as authors enter it: gives the marker a circle. */
   radius?: number;
   caption: string;
 }
 
 const hasCircle = (entry: MarkerEntry): entry is MarkerEntry & Circle => !!entry.radius;
 
-/** Other names, icons and sizes alone are no reason to draw the map anew. */
+/** Whether markers can stay: names, icons and sizes alone are no reason to draw the map anew. */
 const isSameDrawing = (next: readonly MarkerEntry[], drawn: readonly MarkerEntry[]): boolean =>
   next.length === drawn.length && next.every(({ id }, i) => id === drawn[i]?.id) && isSameOnMap(next, drawn);
 
@@ -116,12 +116,12 @@ const StyleButton = observer(() => {
 
 interface AdminMapProps {
   markers: readonly MarkerEntry[];
-  /** What opens at a marker; `close` ends it. */
+  /** The content of a marker's pop-up; `close` ends it. */
   popup(entry: MarkerEntry, close: () => void): ReactNode;
   onOpen?(entry: MarkerEntry): void;
   /** Where the map begins while no target position is known. */
   start?: Position;
-  /** What else is on the map. */
+  /** Further parts of the map. */
   children?: ReactNode;
 }
 
@@ -157,7 +157,7 @@ export const AdminMap = observer(({ markers, popup, onOpen, start, children }: A
         {children}
         {drawn.map(entry => (
           <IconMarker
-            // Who moves or grows gets a new marker: its pop-up closes.
+            // A marker that moves or grows is a new one: its pop-up closes.
             key={[entry.id, entry.latlng.lat, entry.latlng.lng, entry.radius].join()}
             at={entry.latlng}
             iconId={entry.iconId}

@@ -45,7 +45,7 @@ export const IconMarker = observer(({ at, iconId, iconSize, label, popup, onOpen
   if (!url || aspect === undefined) return null;
   const open = () => {
     clientState.set(currentPos, { lat: at.lat, lng: at.lng });
-    // The target may have been here already.
+    // The target position may have been here already.
     bringIntoView(map, at);
     onOpen?.();
   };

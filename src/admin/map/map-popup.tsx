@@ -9,7 +9,7 @@ interface MapPopupProps {
   children?: ReactNode;
 }
 
-/** What stands in a marker's pop-up. Who opens it by keyboard is in it at once, and leaves it by Escape. */
+/** The content of a marker's pop-up. People who open it by keyboard are in it at once, and leave it by Escape. */
 export const MapPopup = observer(({ title, close, children }: MapPopupProps) => {
   const box = useRef<HTMLElement>(null);
   const id = useId();

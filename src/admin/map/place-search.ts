@@ -8,26 +8,26 @@ import { Games } from '#model/places/locations.ts';
 import { publicSettings } from '#platform/shared/settings.ts';
 import type { TargetPosition } from './current-pos.ts';
 
-/** Something to choose, and where it is. */
+/** A found place: its name and its position. */
 export interface Place {
   id: string;
   name: string;
   target: TargetPosition;
 }
 
-/** What a search came to. Coordinates are a place too, of which there is one. */
+/** The result of a search. Coordinates are a place too, of which there is one. */
 export type Found = { coordinates: Place } | { places: readonly Place[] } | { failure: string };
 
 const fewestCharacters = 4;
 const mostPlaces = 3;
 
-/** "52.37, 4.89": the first two parts count, whatever follows. */
+/** The position that a text such as "52.37, 4.89" names: the first two parts count. */
 function coordinatesIn(text: string): Position | undefined {
   const [lat, lng] = text.split(',').map(part => (part.trim() ? getCastedValue(part, 'number') : Number.NaN));
   return lat === undefined || lng === undefined || Number.isNaN(lat + lng) ? undefined : { lat, lng };
 }
 
-/** What can be said without asking anybody: nothing about a text that is too short or names a place. */
+/** A result that needs no search: none for a text that is too short, and a place for coordinates. */
 function foundAtOnce(text: string): Found | undefined {
   const position = coordinatesIn(text);
   if (!position) return undefined;
@@ -60,7 +60,7 @@ async function askMapbox(text: string, accessToken: string): Promise<Place[]> {
   }));
 }
 
-/** Without an account at the map service the customer's own Locations can be found. */
+/** The customer's own Locations of that name, for when there is no account at the map service. */
 function knownPlaces(text: string): Place[] {
   const places = Games.live.find().flatMap(({ _id, gameName, gameCenterLatLng: target }) => {
     const isMeant = Object.values(gameName).some(name => name.toLowerCase().includes(text.toLowerCase()));
@@ -69,7 +69,7 @@ function knownPlaces(text: string): Place[] {
   return places.slice(0, mostPlaces);
 }
 
-/** Looks up what was typed; nothing for a text that is too short to mean a place. */
+/** Looks up a typed text; nothing for one that is too short to mean a place. */
 export async function findPlaces(text: string): Promise<Found | undefined> {
   const found = foundAtOnce(text);
   if (found || text.trim().length < fewestCharacters) return found;

@@ -11,7 +11,7 @@ import { pictureSize } from './picture-size.ts';
 import { SceneForm } from './scene-form.tsx';
 import { useSending } from './sending.ts';
 
-/** Phones can't show larger ones. */
+/** Pixels of the longest side that phones can show. */
 const maxPixels = 10_000;
 
 async function refusal(picture: File): Promise<string | undefined> {

@@ -23,7 +23,7 @@ interface TrackerFile {
   trackerImageHeight?: number;
 }
 
-/** What a phone reads to try an overlay out; nothing while its tracker has no image target. */
+/** The code by which a phone tries an overlay out; nothing while its tracker has no image target. */
 export function testCodeOf(ar: ArOverlay, tracker: TrackerFile | undefined): string | undefined {
   if (!ar.arItemId) return JSON.stringify(ar);
   if (!tracker?.mindFileUrl) return undefined;

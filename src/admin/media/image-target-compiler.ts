@@ -50,7 +50,7 @@ async function compileFiles(pictures: readonly (File | string)[], fileName: stri
 const loadMindFile = async (address: string): Promise<readonly ImageTarget[]> =>
   readTargetFile(new Uint8Array(await (await download(address, false)).arrayBuffer()));
 
-/** What the stars are computed from: whole pixels. */
+/** The points from which the stars are computed, in whole pixels. */
 function getPoints({ trackingData: [level] }: Pick<ImageTarget, 'trackingData'>): TrackingPoints {
   if (!level) throw new Error('The image target is empty.');
   const points = level.points.map(({ x, y }) => ({ x: Math.round(x), y: Math.round(y) }));
@@ -58,8 +58,8 @@ function getPoints({ trackingData: [level] }: Pick<ImageTarget, 'trackingData'>)
 }
 
 /**
- * Compiles the picture of a tracker into what phones recognise it by, stores that and rates it. The stars are those of
- * the file as phones will read it.
+ * Compiles a tracker's picture into an image target, stores that and rates it. The stars are those of the file as
+ * phones will read it.
  */
 export async function compileTracker(picture: File | string, trackerId: string) {
   const stored = await compileFiles([picture], trackerId);

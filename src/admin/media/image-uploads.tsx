@@ -57,7 +57,7 @@ export const ImageUploads = observer((props: ImageUploadsProps) => {
       }),
     );
     resetInput.current?.();
-    // They go side by side, and stand in the order in which they were chosen.
+    // The files are sent side by side, and stand in the order in which they were chosen.
     for (const sent of sending) {
       const url = await sent;
       if (url) callbacks.uploadCallback(url, language, multi);

@@ -14,18 +14,18 @@ interface MediumRowProps {
   medium: Medium;
   sign: LucideIcon;
   isStored: boolean;
-  /** The address of a picture that shows it better than the sign. */
+  /** The address of a picture to show in place of the sign. */
   picture?: string;
   /** How many there are, where there may be several. */
   count?: number;
   onOpen(): void;
-  /** Absent where it can't be removed from here. */
+  /** Absent where the medium can't be removed from here. */
   onDelete?(): void;
   /** The button that adds or changes it. */
   children?: ReactNode;
 }
 
-/** One medium of an action: what is there, and what can be done with it. */
+/** One medium of an action, with the buttons for it. */
 export const MediumRow = observer((props: MediumRowProps) => {
   const { medium, sign, isStored, picture, count = 1, onOpen, onDelete, children } = props;
   const what = i18n.__(`admin_${medium}`);
@@ -48,7 +48,7 @@ export const MediumRow = observer((props: MediumRowProps) => {
   );
 });
 
-/** How the button looks that adds what isn't there yet, or changes what is. */
+/** The look of the button that adds a missing medium, or changes a stored one. */
 export const addingButton = (isStored: boolean) => {
   const Sign = isStored ? RefreshCw : Plus;
   return { variant: 'default', size: 'xs', leftSection: <Sign size={16} aria-hidden /> } as const;
@@ -56,7 +56,7 @@ export const addingButton = (isStored: boolean) => {
 
 interface MediumOpenerProps extends Omit<MediumRowProps, 'onOpen' | 'children'> {
   readOnly: boolean;
-  /** What the button says, and the dialog above its fields. */
+  /** The text of the button, and the dialog's title. */
   caption: string;
   size?: string;
   children(isOpen: boolean): ReactNode;

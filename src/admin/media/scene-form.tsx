@@ -34,12 +34,12 @@ const kinds = {
   },
 } as const;
 
-/** Longer ones don't fit on a phone's button. */
+/** The most letters that fit on a phone's button. */
 const maxCaption = 23;
 
 interface SceneFormProps {
   kind: keyof typeof kinds;
-  /** The name under which what was typed stays until it is saved. */
+  /** The name under which typed captions stay until they are saved. */
   about: string;
   readOnly: boolean;
   pictureLabel: string;
@@ -47,7 +47,7 @@ interface SceneFormProps {
   stored: string | undefined;
   storedButton: Texts | undefined;
   progress: number | undefined;
-  /** Says why a picture can't be taken: it is chosen no longer then. */
+  /** The text that says why a picture can't be taken: it is chosen no longer then. */
   refusal?(picture: File): Promise<string | undefined>;
   /** Gets the chosen picture, if there is one, and the captions of the button. */
   save(picture: File | undefined, button: Texts): Promise<void>;
@@ -55,7 +55,7 @@ interface SceneFormProps {
   children?: ReactNode;
 }
 
-/** What players look at with their phone, and the button with which they open it. */
+/** The picture of a scene, and the button with which players open it. */
 export const SceneForm = observer((props: SceneFormProps) => {
   const { kind, about, readOnly, pictureLabel, stored, storedButton, progress, refusal, save, children } = props;
   const { caption, otherwise, select, replace, maxFileSize, noResize } = kinds[kind];
@@ -68,7 +68,7 @@ export const SceneForm = observer((props: SceneFormProps) => {
 
   const { chosen, onChange: choosePicture } = captions.getFileProps('picture');
   const picture = chosen instanceof File ? chosen : undefined;
-  // Whoever stores the picture may still ask the author something: it is sent when another one is stored.
+  // The page may still ask the author something before it stores the picture: it is sent when another one is stored.
   const shown = useRef(stored);
   useEffect(() => {
     if (shown.current !== stored) choosePicture(undefined);
@@ -77,7 +77,7 @@ export const SceneForm = observer((props: SceneFormProps) => {
 
   const submit = (event: FormEvent) => {
     event.preventDefault();
-    // The dialog stands within the form of the action, which isn't meant.
+    // The dialog stands within the form of the action, which must not be sent.
     event.stopPropagation();
     const hasPicture = !!picture || !!stored;
     setMissing(!hasPicture);
@@ -90,7 +90,7 @@ export const SceneForm = observer((props: SceneFormProps) => {
         throw new Error(reason);
       }
       const typed = captions.getValues();
-      // Also in languages that don't show here: a Location or group may get them back.
+      // Captions in hidden languages are sent, too: a Location or group may get these back.
       await save(picture, writtenIn(Object.keys(typed), typed));
     });
   };

@@ -25,7 +25,7 @@ export const SpeechForm = observer((props: SpeechFormProps) => {
   const { form, text, onChange, readOnly, languages = [], language, onLanguage, save } = props;
   const submit = (event: FormEvent) => {
     event.preventDefault();
-    // The dialog stands within the form of the action, which isn't meant.
+    // The dialog stands within the form of the action, which must not be sent.
     event.stopPropagation();
     save(text);
   };

@@ -14,7 +14,7 @@ export interface TrackingPoints {
 const mean = (values: readonly number[]): number =>
   values.reduce((sum, value, i) => (i / (i + 1)) * sum + value / (i + 1), 0);
 
-/** How unevenly values lie around their middle: not how far, but how differently far. */
+/** How unevenly values lie around their middle: the spread of their distances, not the distances. */
 function unevenness(values: readonly number[]): number {
   const middle = mean(values);
   const distances = values.map(value => Math.abs(value - middle));

@@ -73,7 +73,7 @@ const VideoEmbedForm = observer(({ about, existingVideo, readOnly, isOpen, save 
   };
   const submit = (event: FormEvent) => {
     event.preventDefault();
-    // The dialog stands within the form of the action, which isn't meant.
+    // The dialog stands within the form of the action, which must not be sent.
     event.stopPropagation();
     if (videoId.trim()) save({ videoType: 'embed', videoProvider, videoId: videoId.trim() });
     else setMissing(true);
@@ -107,7 +107,7 @@ const VideoEmbedForm = observer(({ about, existingVideo, readOnly, isOpen, save 
           <Alert color="gray">
             <Markup
               text={
-                // The link is ours, too.
+                // The link is part of the system's own text: its markup counts.
                 i18n.__('admin_video_embed_help_text', {
                   providerlink: `<a href="${home}" target="_blank" rel="noreferrer">${name}</a>`,
                 }) as Marked

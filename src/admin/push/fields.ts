@@ -5,7 +5,7 @@ import { type PushedKind, pushedKinds } from '#model/office/worker-jobs.ts';
 import type { Lacks } from '#model/push/lacks.ts';
 import { fieldNames } from '#model/push/pushable-fields.ts';
 
-/** What authors know as one thing, and the names of its fields. */
+/** Fields that authors know as one thing, under the text that names it. */
 const fields: Record<PushedKind, Partial<Record<TextKey, string>>> = {
   general: {
     admin_gametype_languages: 'gameTypeLanguages',
@@ -63,7 +63,7 @@ const fields: Record<PushedKind, Partial<Record<TextKey, string>>> = {
   },
 };
 
-/** What can be chosen of a kind, or what is chosen at first. The value of an option holds the names of its fields. */
+/** The options of a kind, or those that are chosen at first. The value of an option holds the names of its fields. */
 export function getFields(kind: PushedKind, defaultsOnly = false): Option[] {
   const offered = fieldNames(kind, defaultsOnly);
   return Object.entries(fields[kind])
@@ -86,7 +86,7 @@ const captions = {
 export const optionsWith = (kind: PushedKind, names: readonly string[] = []): Option[] =>
   getFields(kind).filter(({ value }) => value.split(' ').some(name => names.includes(name)));
 
-/** What of all that is lacking goes along with a push of these options, and what doesn't. */
+/** The changes that go along with a push of these options, and those that don't. */
 export function parted(lacks: Lacks, optionsOf: (kind: PushedKind) => readonly string[]) {
   const part = (goes: boolean): Lacks =>
     Object.fromEntries(
@@ -99,12 +99,12 @@ export function parted(lacks: Lacks, optionsOf: (kind: PushedKind) => readonly s
   return { goes: part(true), stays: part(false) };
 }
 
-/** Says what that is: "Triggers (Icon), Actions (Texts, Answers and choices)". */
+/** Changes in words: "Triggers (Icon), Actions (Texts, Answers and choices)". */
 export function described(lacks: Lacks): string {
   const known = pushedKinds.flatMap(kind => {
     const names = lacks[kind] ?? [];
     const labels = optionsWith(kind, names).map(({ label }) => label);
-    // What always goes along can't be chosen.
+    // Fields that always go along can't be chosen.
     const isFree = names.some(name => !fieldNames(kind).includes(name));
     const all = isFree ? [...labels, i18n.__('admin_push_whole_parts')] : labels;
     return all.length ? [`${i18n.__(captions[kind])} (${all.join(', ')})`] : [];

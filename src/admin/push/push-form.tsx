@@ -27,7 +27,7 @@ export const idsOf = (chosen: readonly string[], locations: readonly PushableLoc
 
 const mostNames = 10;
 
-/** Says how many of their groups lack changes, and which of those play. */
+/** Says how many groups of these Locations lack changes, and which of those play. */
 export function groupsBehind(locations: readonly OutdatedLocation[]): string {
   const planned = locations.reduce((sum, { groups }) => sum + groups, 0);
   const playing = locations.flatMap(location => location.playing ?? []);
@@ -67,7 +67,7 @@ const usualFields = (kind: PushedKind) => getFields(kind, true).map(({ value }) 
 export interface PushFormProps {
   gameTypeName: string;
   updates: Updates;
-  /** The author chooses the fields. Otherwise what Locations have of their own stays. */
+  /** The author chooses the fields. Otherwise Locations keep their own texts and places. */
   isAdvanced: boolean;
   isProcessing: boolean;
   push(fields: PushedFields[], locationIds: string[], pushToGroups: boolean): void;
@@ -75,14 +75,14 @@ export interface PushFormProps {
 
 interface Choice {
   locations: readonly string[];
-  /** Nothing until the author has said it. */
+  /** Whether groups get the changes, too; nothing until the author has said it. */
   pushToGroups: boolean | undefined;
-  /** Also what Locations may have of their own, where it has changed. */
+  /** Fields that Locations may have of their own go along, where they have changed. */
   withOwn: boolean;
   fields: Partial<Record<PushedKind, readonly string[]>>;
 }
 
-/** What is passed on, and to whom. */
+/** The form of a push: the changes, and the Locations and groups that get them. */
 export const PushForm = observer(({ gameTypeName, updates, isAdvanced, isProcessing, push }: PushFormProps) => {
   const { locations = [] } = updates;
   const form = useOfficeForm<Choice>({
@@ -93,7 +93,7 @@ export const PushForm = observer(({ gameTypeName, updates, isAdvanced, isProcess
   const chosen = form.values;
   const ids = idsOf(chosen.locations, locations);
   const targets = locations.filter(({ _id }) => ids.includes(_id));
-  // Where planned groups alone lack something, they are what it is about. Who plays gets it only when the author says so.
+  // A push is about planned groups where they alone lack changes. Groups that play get them when the author says so.
   const isAboutGroups = !targets.some(({ lacks, playing }) => hasAny(lacks) || playing?.length);
   const pushToGroups = chosen.pushToGroups ?? (targets.length > 0 && isAboutGroups);
 

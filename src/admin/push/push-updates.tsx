@@ -22,14 +22,14 @@ import { outdatedLocations, useUpdates } from './use-updates.ts';
 /** The operator's own tour: the only game type whose texts are spoken anew from here. */
 const speakingType = 'XMiW5doSPpXych8ZH';
 
-/** Each of these modes begins with a warning and ends at once. */
+/** A mode of the page, which begins with a warning and ends at once. */
 function useMode(warning: string, isOnAtFirst = false): [isOn: boolean, toggle: () => Promise<void>] {
   const [isOn, setOn] = useState(isOnAtFirst);
   const toggle = async () => setOn(!isOn && (await isSure(warning, i18n.__('admin_push_confirm'))));
   return [isOn, toggle];
 }
 
-/** Says what is true after a push: some changes may have stayed behind. */
+/** Tells the outcome of a push: some changes may have stayed behind. */
 function tellOutcome(outdated: readonly OutdatedLocation[]): Promise<void> {
   if (!outdated.length) return tell({ kind: 'success', title: i18n.__('admin_push_confirmation') });
   const lacks = allLacks(outdated.map(location => location.lacks));
@@ -39,7 +39,7 @@ function tellOutcome(outdated: readonly OutdatedLocation[]): Promise<void> {
 
 interface PushPageProps {
   gameType: GameType;
-  /** Asks anew what can be passed on. */
+  /** Asks anew which changes can be passed on. */
   reload(): void;
 }
 

@@ -43,7 +43,7 @@ const lastTTSPush = stateKey<SpeechRequest>('lastTTSPush', { keep: 'device' });
 /** When more speech can be asked for, if it can't be now: in milliseconds since the epoch. */
 export const speechBlockedUntil = (): number | undefined => blockedUntil(clientState.get(lastTTSPush));
 
-/** The account's voices, or else those of the deployment, and what the speech service offers. */
+/** The account's voices, or else those of the deployment, and those that the speech service offers. */
 function useVoices() {
   const { ttsVoices, ttsVoiceStyles } = pageClient().user?.profile ?? {};
   const [stored, setStored] = useState<{ voices: Voices; styles: Styles }>({

@@ -3,7 +3,7 @@ import type { Voice } from '#model/office/accounts.ts';
 import type { OfferedVoice, VoiceList } from '#model/speech/speech-operations.ts';
 
 export type Voices = PerLanguage<Voice>;
-/** Without one a voice speaks as it does by itself. */
+/** The style of each language's voice; without one a voice speaks as it does by itself. */
 export type Styles = PerLanguage<string | null>;
 
 export const idOf = (voice: Voice | undefined): string | undefined =>
@@ -21,7 +21,7 @@ export const detailed = (voices: Voices, list: VoiceList, languages: readonly st
     }),
   );
 
-/** A bare id counts as a regular voice, whatever it names. */
+/** Whether a language has a slow voice. A bare id counts as a regular one, whatever it names. */
 const isSlow = (voices: Voices, list: VoiceList, language: string): boolean => {
   const voice = voices[language];
   return typeof voice === 'object' && !!offered(list, language, voice.value)?.ultra;
@@ -52,7 +52,7 @@ export function blockedUntil(last: SpeechRequest | undefined, now = Date.now()):
   return now < end ? end : undefined;
 }
 
-/** "31-12-2027 18:05:00", where the reader is. */
+/** A time as "31-12-2027 18:05:00", by the reader's clock. */
 export function localMoment(time: number): string {
   const here = new Date(time - new Date(time).getTimezoneOffset() * 60_000).toISOString();
   const [day = '', clock = ''] = here.slice(0, 19).split('T');

@@ -5,12 +5,12 @@ import type { Client } from '#platform/client/client.ts';
 import { remote } from '#platform/client/remote.ts';
 import { askWorker } from '#ui/worker.ts';
 
-/** What the Locations of a game type lack, as far as it is known yet. */
+/** The changes that the Locations of a game type lack, as far as they are known yet. */
 export interface Updates {
   locations?: OutdatedLocation[];
   /** The Locations whose texts are spoken. */
   speaking?: PushableLocation[];
-  /** Why one of them can't be told. */
+  /** Why one of the two could not be read. */
   failures: { readonly [of in 'locations' | 'speaking']?: unknown };
 }
 

@@ -29,7 +29,7 @@ async function toggleAdmin(user: User): Promise<void> {
   await toggleUserRole(user._id, 'admin');
 }
 
-/** What becomes of a customer without this account. */
+/** The warning before an account is removed: what happens to its customer then. */
 function warningOf(user: User): string {
   const others = accounts().filter(({ _id, group }) => group === user.group && _id !== user._id);
   const isLast = hasRole(user, 'admin') && !others.some(other => hasRole(other, 'root', 'admin'));
@@ -73,13 +73,13 @@ const Owner = observer(({ user }: { user: User }) => {
       onDropdownClose={() => setOpen(false)}
       data={offered.map(admin => ({ value: admin._id, label: nameOf(admin) }))}
       value={user.createdBy ?? null}
-      // Also when it is the same admin: some game leaders have stayed with the customer for whom they worked before.
+      // The same admin can be chosen again: some game leaders have stayed with the customer for whom they worked.
       onOptionSubmit={adminId => void setHostCreatedBy(user._id, adminId).catch(tellFailure)}
     />
   );
 });
 
-/** An account; the operator's staff also see and change what it may do. */
+/** The row of an account; the operator's staff also see and change its roles. */
 export const AccountRow = observer(({ user }: { user: User }) => (
   <li>
     <Text span truncate flex="1 1 7rem">

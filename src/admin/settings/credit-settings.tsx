@@ -13,7 +13,7 @@ import { useWork } from '#ui/kit/work.ts';
 import { pathTo } from '#ui/navigation.ts';
 import { showNotice } from '#ui/notices.ts';
 
-/** The balance, and the one below which the customer is warned. */
+/** The credits of a customer, and the balance below which there is a warning. */
 export const CreditSettings = observer(({ user }: { user: User }) => {
   const [stored, setStored] = useState<{ threshold: string | number }>({ threshold: '' });
   const { isBusy, run } = useWork();

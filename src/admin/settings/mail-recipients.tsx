@@ -15,7 +15,7 @@ import type { User } from '#platform/shared/users.ts';
 import { SignButton } from '#ui/kit/sign-button.tsx';
 import { useWork } from '#ui/kit/work.ts';
 
-/** Who gets the mails that the system writes to the customer. */
+/** The receivers of the mails that the system writes to the customer. */
 export const MailRecipients = observer(({ user: { _id: userId, emails } }: { user: User }) => {
   const [others, setOthers] = useState<string[]>([]);
   const { isBusy, run } = useWork();

@@ -11,7 +11,7 @@ import { CreditSettings } from './credit-settings.tsx';
 import { MailRecipients } from './mail-recipients.tsx';
 
 function chooseLanguage({ _id }: User, language: string): void {
-  // Kept for later logins; this one has the language already.
+  // The language is stored for later logins; this one has it already.
   setAdminLanguage(_id, language).catch(console.warn);
   i18n.setLanguage(language);
 }

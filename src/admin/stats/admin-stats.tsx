@@ -45,7 +45,7 @@ function useUsage(period: string, billingTag: string, partition: string | null) 
   return { days, newlyPrepaid };
 }
 
-/** What is planned, and what was used each month. */
+/** The planned groups, and the usage of each month. */
 export const AdminStats = observer(() => {
   const [period, setPeriod] = useState(planning);
   const [billingTag, setBillingTag] = useState('all');
@@ -57,7 +57,7 @@ export const AdminStats = observer(() => {
   ]);
   const { days, newlyPrepaid } = useUsage(period, billingTag, partition);
   const { capacity = 0, invoicing } = publicSettings();
-  // A contract with a capacity, not credits.
+  // The customer has a contract with a capacity, and no credits.
   const isDedicated = invoicing !== 'credits' && !pageClient().user?.useCredits;
 
   return (

@@ -14,12 +14,12 @@ interface MonthTableProps {
   period: string;
   /** Users at the same time that the contract includes. */
   capacity: number;
-  /** Unknown until the server has told. */
+  /** The number of groups; unknown until the server has told. */
   newlyPrepaid: number | undefined;
   isDedicated: boolean;
 }
 
-/** The usage of each day, and what the month comes to. */
+/** The usage of each day of a month, and its sums. */
 export const MonthTable = observer(({ days, period, capacity, newlyPrepaid, isDedicated }: MonthTableProps) => {
   const sums = sumUp(days, capacity, newlyPrepaid);
   const sumRow = (title: string, teams: ReactNode, ...more: ReactNode[]) => (

@@ -46,7 +46,7 @@ export const playedOn = (day: Date, snapshots: readonly GroupStatsSnapshot[]): P
     .filter(group => isPlayedOn(day, group))
     .sort((a, b) => (a.firstLogin ?? Number.POSITIVE_INFINITY) - (b.firstLogin ?? Number.POSITIVE_INFINITY) || 0);
 
-/** The snapshot of a group that holds most; of equal ones the last. */
+/** The fullest snapshot of a group; of equal ones the last. */
 export const fullestSnapshot = (snapshots: readonly GroupStatsSnapshot[]): GroupStatsSnapshot | undefined =>
   snapshots.reduce<GroupStatsSnapshot | undefined>(
     (best, snapshot) => (best && best.teams.length > snapshot.teams.length ? best : snapshot),

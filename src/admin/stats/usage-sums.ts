@@ -4,7 +4,7 @@ import type { UsageDay } from '#model/office/usage-days.ts';
 export const overCapacity = ({ concurrentUsers }: UsageDay, capacity: number): number =>
   Math.max(0, concurrentUsers - capacity);
 
-/** What a month comes to, over all its days. `newlyPrepaid` counts the groups that were paid for in that month. */
+/** The sums of a month over all its days. `newlyPrepaid` counts the groups that were paid for in that month. */
 export function sumUp(days: readonly UsageDay[], capacity: number, newlyPrepaid: number | undefined) {
   const sum = (figure: (day: UsageDay) => number) => days.reduce((total, day) => total + figure(day), 0);
   const [teams, prepaid] = [sum(day => day.teamsCount), sum(day => day.prepaid)];

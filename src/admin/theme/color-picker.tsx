@@ -4,7 +4,7 @@ import { useId, useState } from 'react';
 import { i18n } from '#core/i18n/i18n.ts';
 
 interface ColorPickerProps {
-  /** Handed back with every change. */
+  /** Names the colour in each change. */
   id: string;
   title: string;
   /** Any colour text of a style sheet. */
@@ -13,7 +13,7 @@ interface ColorPickerProps {
   onChange(id: string, color: string): void;
 }
 
-/** A colour with its name. A click on it opens what changes it. */
+/** A colour with its name. A click on it opens the picker. */
 export const ColorPicker = observer(({ id, title, color, onChange }: ColorPickerProps) => {
   const popoverId = useId();
   const [isOpen, setOpen] = useState(false);
@@ -22,7 +22,7 @@ export const ColorPicker = observer(({ id, title, color, onChange }: ColorPicker
   return (
     <div className="color-row">
       <label htmlFor={popoverId}>{title}</label>
-      {/* What lies over the page keeps the click that closes it from doing more. */}
+      {/* A layer over the page takes the click that closes the picker, so that it does nothing else. */}
       <Popover
         id={popoverId}
         opened={isOpen}

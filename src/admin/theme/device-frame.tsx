@@ -9,7 +9,7 @@ const devices = { phone: [375, 740], tablet: [820, 1180] } as const;
 
 type PreviewSize = keyof typeof devices;
 
-/** What stands above and below the device on the page. */
+/** Pixels that the page needs above and below the device. */
 const heightOfRest = 220;
 const widthOfEdges = 16;
 

@@ -5,7 +5,7 @@ import { addFontSheet } from '#ui/font-sheet.ts';
 
 const families = Object.keys(fontFamilies);
 
-/** Each family is fetched when its name comes into sight, and of it only what the names need. */
+/** Loads the fonts of the names in sight, and of each only the letters that its name needs. */
 const loadNames = () =>
   addFontSheet({ family: families.join('|'), text: [...new Set(families.join(''))].sort().join('') });
 

@@ -5,7 +5,7 @@ import type { OldColour } from './theme-values.ts';
 /** The notices that a theme colours each in its own way. */
 export type NoticeColour = 'alert' | 'alertSuccess' | 'alertWarning' | 'alertError';
 
-/** What the preview does when a colour is picked, so that it is seen. */
+/** What the preview opens when a colour is picked, so that it is seen. */
 type Effect =
   | ExamplePage
   /** Two pages have main buttons. */
@@ -118,7 +118,7 @@ export const oldColourGroups: readonly { title: TextKey; colours: Partial<Record
 
 const effects = Object.assign({}, ...oldColourGroups.map(({ colours }) => colours)) as Record<OldColour, OldColourRow>;
 
-/** What the preview of the older interface shows. */
+/** The state of the preview of the older interface. */
 export interface OldPreview {
   page: ExamplePage;
   isMenuOpen: boolean;

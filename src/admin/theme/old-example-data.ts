@@ -10,7 +10,7 @@ const property = (propertyName: Record<string, string>, value: number, propertyD
 
 const coins = property({ en: 'Coins', nl: 'Munten' }, 1, '/images/Retro-Coin-icon.png');
 
-/** What a team sees of its scores; the last one hides behind the others. */
+/** The scores in the example; the last one hides behind the others. */
 export const dummyProperties = [property({ en: 'Dollars', nl: 'Dollar' }, 1500, '/images/money-128.png'), coins, coins];
 
 const texts = [
@@ -20,7 +20,7 @@ const texts = [
   'Ut enim ad minim veniam, quis nostrud.',
 ];
 
-/** The first one comes from the team, and each next one answers. */
+/** The messages of the example: the first comes from the team, and each next one answers. */
 export const exampleChatMessages = texts.map(
   (message, i): Message => ({
     _id: `example${i}`,

@@ -215,7 +215,7 @@ const ChatExample = observer(({ theme }: PageProps) => (
     from="host"
     to={{ teamId: 'demoTeam', teamName: 'The Explorers' }}
     messages={exampleChatMessages}
-    // A form knows no dates of its theme.
+    // The values of a form lack the dates of a theme.
     theme={{ ...theme, createdAt: 0, lastUpdated: 0 }}
     demo
   />

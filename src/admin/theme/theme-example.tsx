@@ -15,7 +15,7 @@ interface ThemeExampleProps {
 /** The players' own screens in a theme that nobody has saved yet. */
 export const ThemeExample = observer(({ newTheme, currentPage, showNotifications }: ThemeExampleProps) => {
   const frame = useRef<HTMLIFrameElement>(null);
-  // It may load again: browsers take the graphics away from pages that rest.
+  // The preview may load again: browsers take the graphics away from pages that rest.
   const [loads, setLoads] = useState(0);
   const language = i18n.getLanguage() ?? 'en';
   const { settings } = pageClient();

@@ -41,7 +41,7 @@ import {
 const ThemeCreateEdit = observer(({ themeId }: { themeId: string | undefined }) => {
   const theme = Themes.live.findOne(themeId);
   const { isBusy, run } = useWork();
-  // A removal that is still on its way may be refused: until then what was typed stays.
+  // A removal that is still on its way may be refused: until then typed values stay.
   const isMissing = !!themeId && !theme && !isBusy;
   const [showNotifications, setShowNotifications] = useState(false);
   const [oldPreview, setOldPreview] = useState({ isMenuOpen: false, trackingActive: true });

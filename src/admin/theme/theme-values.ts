@@ -2,7 +2,7 @@ import type { Draft } from '#admin/ui/drafts.ts';
 import type { NewTheme, ThemeFields } from '#core/theme.ts';
 import { constructNewTheme } from '#core/theme-conversion.ts';
 
-/** What each colour of the older interface is in a new theme. */
+/** The colours of the older interface in a new theme. */
 const oldColours = {
   background: 'grey lighten-5',
   text: 'grey darken-4',
@@ -119,7 +119,7 @@ const newLook: Required<Omit<NewTheme, 'mapOrientation'>> = {
   locationLoaderText: '#212121',
 };
 
-/** What the form holds of a theme, in the order in which it is stored. */
+/** The values in the form of a theme, in the order in which they are stored. */
 export interface ThemeValues extends Record<OldColour, string> {
   name: string;
   uiVersion: 'old' | 'new';
@@ -137,7 +137,7 @@ const newTheme = (): ThemeValues => ({
   newTheme: newLook,
 });
 
-/** What the form shows of a stored theme; without one, what a new theme begins with. */
+/** The form's values for a stored theme, or for a new one. */
 export function valuesOf(theme: Partial<ThemeFields> | undefined): ThemeValues {
   if (!theme) return newTheme();
   const colours = Object.keys(oldColours).map(field => [field, theme[field as OldColour] ?? '']);
@@ -155,13 +155,13 @@ export function valuesOf(theme: Partial<ThemeFields> | undefined): ThemeValues {
 export const newLookOf = (values: ThemeValues): NewTheme => values.newTheme ?? constructNewTheme(values);
 
 /**
- * Nobody can empty the newer look in the form. A draft without the one that its theme had is what an older page kept of a
- * theme that was saved, and would bring the colours of that time back.
+ * Whether a draft lacks the newer look that its theme had. Nobody can empty that in the form: an older page kept this
+ * draft of a theme that was saved, and it would bring the colours of that time back.
  */
 export const hasLostItsLook = ({ typed, before }: Draft<ThemeValues>): boolean =>
   typed.uiVersion === 'new' && !typed.newTheme && !!before.newTheme;
 
-/** What is stored of the form. */
+/** The theme to be stored from the form. */
 export function themeFromTemplate(values: ThemeValues): Partial<ThemeFields> {
   const { newTheme, ...older } = values;
   if (values.uiVersion === 'new') return { ...older, newTheme: newLookOf(values) };

@@ -5,7 +5,7 @@ import { observer } from 'mobx-react-lite';
 interface AddButtonProps {
   id?: string;
   isDisabled?: boolean;
-  /** The page on which it's made; otherwise a click does what `onClick` says. */
+  /** The page on which a new entry is made; otherwise a click does what `onClick` says. */
   href?: string;
   onClick?(): void;
   children: string;

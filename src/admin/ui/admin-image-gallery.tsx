@@ -24,7 +24,7 @@ export const AdminImageGallery = observer((props: AdminImageGalleryProps) => {
   const [chosen, setChosen] = useState({ position: 0, url: images[0]?.url });
   const choose = (position: number) => setChosen({ position, url: images[position]?.url });
   const last = images.length - 1;
-  // Others may have added or removed pictures before it.
+  // Others may have added or removed pictures before the chosen one.
   const moved = images.findIndex(({ url }) => url === chosen.url);
   const isThere = images[chosen.position]?.url === chosen.url || moved < 0;
   const shown = Math.min(isThere ? chosen.position : moved, last);

@@ -25,7 +25,7 @@ interface AdminApplicationLinksFormProps {
   lang: LanguageCode;
   /** Existing links alone can be changed. */
   rollOutMode?: boolean;
-  /** A save was stopped by them: says what is wrong. */
+  /** A save was stopped by wrong links: says what is wrong. */
   showErrors?: boolean;
   updateCallback(links: DraftLink[]): void;
 }

@@ -1,4 +1,4 @@
 import { useLayoutEffect } from 'react';
 
-/** The window scrolls for all pages: the next one would open where the one before was left. */
+/** Shows a page from its top: the window scrolls for all pages, and would stay where the one before was left. */
 export const useBeginAtTop = (): void => useLayoutEffect(() => void scrollTo(0, 0), []);

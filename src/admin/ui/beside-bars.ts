@@ -12,8 +12,8 @@ function clear(scroller: HTMLElement, edge: Edge): void {
 }
 
 /**
- * For a bar that stays in sight while the rest scrolls, as its `ref`: what gets the focus, or is typed in, comes to stand
- * beside the bar and not behind it.
+ * For a bar that stays in sight while the rest scrolls, as its `ref`: a field that gets the focus, or is typed in,
+ * comes to stand beside the bar and not behind it.
  */
 const besideBar = (edge: Edge) => (bar: HTMLElement | null) => {
   if (!bar) return undefined;

@@ -6,7 +6,7 @@ import { CreatableSelect } from './creatable-select.tsx';
 
 type BillingTagSelectProps = Omit<ComponentProps<typeof CreatableSelect>, 'label' | 'description' | 'options'>;
 
-/** Letters as the system draws them: nobody types such a name. */
+/** Whether a text is an id: nobody types such a name. */
 const isDrawn = (text: string) => /^[A-Za-z0-9]{17}$/.test(text) && /[A-Z0-9].*[A-Z0-9]/.test(text);
 
 /**

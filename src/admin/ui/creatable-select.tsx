@@ -26,11 +26,11 @@ export const CreatableSelect = observer(({ options, value, onChange, ...field }:
       data={[...options, ...added.map(text => ({ value: text ?? '', label: text ?? '' }))]}
       searchable
       allowDeselect={false}
-      // Whatever isn't there can be typed.
+      // A missing option can be typed, so nothing says that there is none.
       nothingFoundMessage=""
       searchValue={typed}
       onSearchChange={setTyped}
-      // What was typed counts, also when somebody goes straight on to the next field.
+      // A typed text counts, also when somebody goes straight on to the next field.
       selectFirstOptionOnChange={isTyping}
       autoSelectOnBlur={isTyping}
       renderOption={({ option }) => (

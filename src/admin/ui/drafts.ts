@@ -2,18 +2,18 @@ import { computed } from 'mobx';
 import { clientState, pageClient } from '#platform/client/page.ts';
 import { stateKey } from '#platform/client/state.ts';
 
-/** What was chosen since the last save: a new file, to have none any more, or nothing. */
+/** A choice since the last save: a new file, to have none any more, or nothing. */
 export type FileChoice = File | 'REMOVE' | undefined;
 export type Files = Readonly<Record<string, FileChoice>>;
 
-/** What an author has changed in a form and not saved. */
+/** The unsaved changes of a form. */
 export interface Draft<Values = object> {
   typed: Values;
-  /** The stored values from which it began. */
+  /** The stored values from which the form began. */
   before: Values;
 }
 
-/** It lives as long as the login: a sign-out forgets it. */
+/** The state that holds a draft as long as the login lasts: a sign-out forgets it. */
 const draftOf = <Values = object>(about: string) => stateKey<Draft<Values>>(`draft ${about}`, { keep: 'login' });
 
 /** The names of all drafts: lists find theirs among these few. */
@@ -30,7 +30,7 @@ function note(about: string, isThere: boolean): void {
 /** A browser keeps no files across a reload. They go with the draft that they belong to. */
 const files = new WeakMap<object, Files>();
 
-/** Whether something is typed and not saved, under the name that its form gives as `about`. */
+/** Whether a form of this name has unsaved changes. */
 export const hasDraft = (about: string): boolean => computed(() => clientState.get(draftOf(about)) !== undefined).get();
 
 export function readDraft<Values = object>(about: string): (Draft<Values> & { files: Files }) | undefined {

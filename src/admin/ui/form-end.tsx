@@ -8,18 +8,18 @@ import { Unsaved, type UnsavedForm } from './unsaved.tsx';
 
 interface FormEndProps {
   form: UnsavedForm;
-  /** What the form does, when that's more than to save. */
+  /** The text of the button, when the form does more than save. */
   submit?: string;
   isBusy?: boolean;
   isDisabled?: boolean;
   isReadOnly?: boolean;
   /** The form fills the page. */
   ofPage?: boolean;
-  /** What else can be done. */
+  /** Further buttons. */
   children?: ReactNode;
 }
 
-/** The end of a form: what can be done with all of it. */
+/** The end of a form with the buttons for all of it. */
 export const FormEnd = observer((props: FormEndProps) => {
   const { form, submit, isBusy, isDisabled, isReadOnly, ofPage, children } = props;
   return (
@@ -35,7 +35,7 @@ export const FormEnd = observer((props: FormEndProps) => {
   );
 });
 
-/** Takes away for good what the form is about. Stands apart from the rest. */
+/** Removes the record of a form for good. Stands apart from the rest. */
 export const DeleteButton = observer(({ id, onClick }: { id?: string; onClick(): void }) => (
   <Button id={id} variant="subtle" color="red" ml={-12} mr="auto" px={12} onClick={onClick}>
     {i18n.__('admin_delete_button')}

@@ -26,14 +26,14 @@ interface GPXPickerProps {
   /** The Location whose route it is, or that of the group. */
   gameId: string | undefined;
   group?: boolean;
-  /** Can be replaced, never removed. */
+  /** The route can be replaced, never removed. */
   required: boolean;
   readOnly?: boolean;
   /** The route that the form holds. */
   existingGPX?: GPXRoute | null;
-  /** What the form has to say about it. */
+  /** The form's error about the route. */
   error?: ReactNode;
-  /** Explains what the route is good for. */
+  /** Explains the use of the route. */
   infoText?: string;
   /** Gets the route once its file is stored, or the wish to have none. */
   onChange(route: GPXRoute | 'REMOVE'): void;
@@ -49,7 +49,7 @@ export const GPXPicker = observer((props: GPXPickerProps) => {
     if (!file) return onChange('REMOVE');
     setSending(file);
     await run(async () => onChange({ title: file.name, url: await FileUploads.uploadGPX(file, { gameId, group }) }));
-    // An empty field takes the same file again.
+    // The file input takes the same file again once it is empty.
     setSending(null);
   };
   const explain = () => void tell({ title: i18n.__('admin_rollout_group_gpx_caption'), text: infoText });

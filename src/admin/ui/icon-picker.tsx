@@ -32,7 +32,7 @@ interface IconPickerProps {
   /** The id of the file input. */
   inputId: string;
   label: string;
-  /** Can be replaced, never removed. */
+  /** The icon can be replaced, never removed. */
   required: boolean;
   readOnly?: boolean;
   /** The stored icon; without an id a picture that stands for none. */
@@ -41,14 +41,14 @@ interface IconPickerProps {
   size?: number | null;
   maxSizeW?: number;
   maxSizeH?: number;
-  /** What the form has to say about it. */
+  /** The form's error about the icon. */
   error?: ReactNode;
   chosen: FileChoice;
   /** Gets the chosen picture, scaled down, to be sent when the form is saved; or the wish to have none. */
   onChange(choice: FileChoice): void;
 }
 
-/** What clearing the field means: first the new picture goes, then the stored one. */
+/** The choice after the field was cleared: first the new picture goes, then the stored one. */
 export const choiceAfter = (before: FileChoice, chosen: File | 'REMOVE'): FileChoice =>
   chosen === 'REMOVE' && before instanceof File ? undefined : chosen;
 

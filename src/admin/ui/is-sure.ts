@@ -1,7 +1,7 @@
 import { i18n } from '#core/i18n/i18n.ts';
 import { ask } from '#ui/kit/dialogs.tsx';
 
-/** Asks before something goes for good. */
+/** Asks before a record is removed for good. */
 export const isSure = (warning: string, confirm = i18n.__('admin_delete_button')): Promise<boolean> =>
   ask({
     kind: 'warning',

@@ -13,7 +13,7 @@ interface KeptDialogProps {
   children: ReactNode;
 }
 
-/** A dialog that somebody may close to look at the page: what was filled in is there when it opens again. */
+/** A dialog that somebody may close to look at the page: typed values are there when it opens again. */
 export const KeptDialog = observer(({ title, isOpen, close, size, onClosed, children }: KeptDialogProps) => {
   const [wasOpen, setWasOpen] = useState(isOpen);
   if (isOpen && !wasOpen) setWasOpen(true);
@@ -28,7 +28,7 @@ export const KeptDialog = observer(({ title, isOpen, close, size, onClosed, chil
 });
 
 interface FormDialogProps extends Omit<KeptDialogProps, 'onClosed' | 'children'> {
-  /** Tells apart what the form may edit: each has a form of its own. */
+  /** Names the record that the form edits: each has a form of its own. */
   about?: string;
   /** Gives the form, which calls `finish` after a save. */
   children(finish: () => void): ReactNode;

@@ -8,7 +8,7 @@ interface LanguageProps {
   slug: string;
   flagIcon?: string;
   active?: boolean;
-  /** Lacks texts or media. */
+  /** The language lacks texts or media. */
   empty?: boolean;
   onClick(): void;
 }
@@ -27,7 +27,7 @@ const Language = observer(({ slug, flagIcon, active = false, empty = false, onCl
 
 interface LanguagePickerProps {
   languages: readonly string[] | undefined;
-  /** One code, or several. */
+  /** The code of the chosen language, or of several. */
   selected: string | readonly string[];
   onChange(language: string): void;
   /** Chosen flags answer to a click only while more than these are chosen; without it never. */

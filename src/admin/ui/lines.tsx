@@ -3,7 +3,7 @@ import { observer } from 'mobx-react-lite';
 import type { ReactNode } from 'react';
 
 interface LinesProps {
-  /** There may be hundreds: they move within their frame, so that people get to what stands below. */
+  /** There may be hundreds of lines: they move within their frame, so that people get to the fields below. */
   isLong?: boolean;
   children: ReactNode;
 }

@@ -6,9 +6,9 @@ import { useBeginAtTop } from './begin-at-top.ts';
 
 interface MapPageProps {
   map?: ReactNode;
-  /** What stands on the other side of the map; on a narrow screen at the end. */
+  /** The panel on the other side of the map; on a narrow screen at the end. */
   left?: ReactNode;
-  /** What stands beside the map, or below it on a narrow screen. */
+  /** The panel beside the map, or below it on a narrow screen. */
   children?: ReactNode;
 }
 

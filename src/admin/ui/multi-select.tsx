@@ -5,16 +5,16 @@ import { i18n } from '#core/i18n/i18n.ts';
 
 export interface Option {
   label: string;
-  /** Without a comma. */
+  /** The stored value, without a comma. */
   value: string;
-  /** Can be neither chosen nor removed. */
+  /** The option can be neither chosen nor removed. */
   disabled?: boolean;
 }
 
-/** Stands for every option. */
+/** The value that stands for every option. */
 const all = 'all';
 
-/** What counts as chosen: every single option is the same as all of them. */
+/** The chosen values: every single option is the same as all of them. */
 export const chosenOf = (values: readonly string[], options: readonly Option[], selectAll = false): string[] =>
   selectAll && (values.includes(all) || (options.length > 0 && options.every(({ value }) => values.includes(value))))
     ? [all]
@@ -32,7 +32,7 @@ interface MultiSelectProps
   onChange?(values: string[]): void;
   selectAll?: boolean;
   selectAllLabel?: string;
-  /** Doesn't count where all can be chosen. */
+  /** The most options that can be chosen, where not all can be. */
   maxOptions?: number;
   disabled?: boolean;
   clearable?: boolean;

@@ -7,13 +7,13 @@ import { isUnreadable, type Typed, typedNumber, typedWholeNumber } from './typed
 interface NumberFieldProps extends Omit<TextInputProps, 'value' | 'defaultValue' | 'onChange'> {
   value?: Typed;
   onChange?(value: Typed): void;
-  /** Takes parts of a whole, too. */
+  /** The field takes parts of a whole, too. */
   withParts?: boolean;
 }
 
 /**
- * Every number that the office asks for. What can't be read, or in two ways, stays as it was typed, and no office form is
- * sent with it. A stored number counts as it is.
+ * The field for every number of the office. A text that can't be read, or in two ways, stays as it was typed, and no
+ * office form is sent with it. A stored number counts as it is.
  */
 export const NumberField = observer(({ value = '', onChange, withParts, error, ...input }: NumberFieldProps) => {
   const element = useRef<HTMLInputElement>(null);

@@ -11,20 +11,20 @@ const owned = <Values>(values: Values): Values => withEach(values, value => valu
 /** The form writes into its values, at any depth, and those of the replica are frozen. */
 const takeOver = (values: object) => void Object.assign(values, owned(values));
 
-/** A field that was opened and left empty says nothing new. */
+/** Whether typed values say something new: a field that was opened and left empty doesn't. */
 const differs = (typed: object, before: object): boolean => !compareStructural(filled(typed), filled(before));
 
 const isAnyChosen = (files: Files): boolean => Object.values(files).some(Boolean);
 
 interface OfficeFormInput<Values> extends Pick<UseFormInput<Values>, 'name' | 'validate'> {
   /**
-   * What the form edits, by a name that no other form has: a record's id, for example. Under it stays what was typed and
-   * not saved, until the form is there again. Nothing (null) where that must not be: a password, or a mere choice.
+   * The record that the form edits, by a name that no other form has: its id, for example. Under it unsaved values stay
+   * until the form is there again. Nothing (null) where that must not be: a password, or a mere choice.
    */
   about: string | null;
   /** The values of the record that is edited, as it is now; or those with which a new one begins. */
   stored: Values;
-  /** Whether what was left unsaved is no work of an author's, so that the form begins without it. */
+  /** Whether a draft is no work of an author's, so that the form begins without it. */
   isVoid?(draft: Draft<Values>): boolean;
   /** A save is under way. Until it ends the form follows nothing, so that a refused one takes nothing back. */
   isBusy: boolean;
@@ -35,23 +35,23 @@ export interface OfficeForm<Values> extends UseFormReturnType<Values> {
   files: Files;
   /** Binds the field of a file. Where it has the name of a value, a choice clears that one's error. */
   getFileProps(field: string): { chosen: FileChoice; onChange(choice: FileChoice): void };
-  /** The stored values from which it began. A save sends them, too, so that it takes nothing from others. */
+  /** The stored values from which the form began. A save sends them, too, so that it takes nothing from others. */
   valuesBefore(): Values;
   /**
-   * Tells the form that a save went well, with the values that it sent: from then on these count as stored, and so do the
-   * files of that time. What was typed or chosen since then stays unsaved.
+   * Tells the form that a save went well, with the values that it sent: from then on these count as stored, and so do
+   * the files of that time. Values that were typed or chosen since then stay unsaved.
    */
   acknowledge(sent: Values): void;
-  /** Something was typed or chosen that isn't saved. */
+  /** The form has typed or chosen values that aren't saved. */
   isUnsaved: boolean;
-  /** Throws that away. */
+  /** Throws unsaved values away. */
   discard(): void;
 }
 
 /**
- * Holds what an author edits: every form of the office keeps its values here. They are the form's own, wherever they
- * come from. While it is open they follow their record: what was typed stays, and the rest takes the new values. When it
- * is left and opened again, what wasn't saved is there again.
+ * Holds the values that an author edits: every form of the office keeps them here. They are the form's own, wherever
+ * they come from. While it is open they follow their record: typed ones stay, and the rest takes the new values. When
+ * the form is left and opened again, unsaved values are there again.
  */
 export function useOfficeForm<Values extends object>(input: OfficeFormInput<Values>): OfficeForm<Values> {
   const { about, stored, isBusy, isVoid, ...options } = input;
@@ -80,7 +80,7 @@ export function useOfficeForm<Values extends object>(input: OfficeFormInput<Valu
       Object.fromEntries(Object.entries(chosen).filter(([field, choice]) => choice !== files[field]));
     setFiles(chosenSince);
     if (about === null) return;
-    // The form may be gone, or be open anew: the draft knows what was typed last.
+    // The form may be gone, or be open anew: the draft has the latest values.
     const latest = readDraft<Values>(about) ?? { typed: form.getValues(), files: {} };
     const remaining = chosenSince(latest.files);
     if (differs(latest.typed, sent) || isAnyChosen(remaining)) {
@@ -103,7 +103,7 @@ export function useOfficeForm<Values extends object>(input: OfficeFormInput<Valu
   const onSubmit: typeof form.onSubmit = (save, refuse) => event => {
     const fields = [...((event?.currentTarget as HTMLFormElement | undefined)?.elements ?? [])] as HTMLInputElement[];
     const send: typeof save = (values, submitted) => {
-      // Whatever the form itself asks for: a field that can't read what was typed has told the browser.
+      // A field that can't read its text has told the browser so.
       const unreadable = fields.find(({ validity }) => validity?.customError);
       if (unreadable) unreadable.focus();
       else save(values, submitted);

@@ -7,7 +7,7 @@ interface OfficeTableProps {
   label: string;
   /** The titles of the columns; those of figures stand at the right. */
   columns: readonly (ReactNode | { figure: ReactNode })[];
-  /** What stands in place of rows when there are none. */
+  /** The text in place of rows when there are none. */
   nothing?: ReactNode;
   /** The rows, or nothing. */
   children?: ReactNode;
@@ -54,7 +54,7 @@ interface TableDialogProps extends Omit<OfficeTableProps, 'label'> {
   close(): void;
 }
 
-/** What belongs to one record of a table. */
+/** A dialog with the table of one record's parts. */
 export const TableDialog = observer(({ id, title, isOpen, close, ...table }: TableDialogProps) => (
   <Modal id={id} opened={isOpen} onClose={close} title={title} size="lg">
     <OfficeTable label={title} {...table} />
@@ -66,7 +66,7 @@ export const Figure = observer(({ children }: { children?: ReactNode }) => (
   <Table.Td className="figure">{children}</Table.Td>
 ));
 
-/** A word about a record. */
+/** A short word about a record, such as "Test". */
 export const Label = observer((badge: BadgeProps & { children: ReactNode }) => (
   <Badge variant="light" c="gray.9" tt="none" fw={600} miw="max-content" {...badge} />
 ));

@@ -2,7 +2,7 @@ import { TrovelRoot } from '#model/partitions.ts';
 import { hasRole, hasRoleAnywhere, type User, Users } from '#platform/shared/users.ts';
 import { isRoot } from '#ui/rights.ts';
 
-/** What an account is called in lists. */
+/** The name of an account in lists. */
 export const nameOf = ({ username, emails }: User): string => username ?? emails?.[0]?.address ?? '';
 
 const byName = (a: User, b: User) => (a.username ?? '').localeCompare(b.username ?? '');

@@ -2,7 +2,7 @@ import { Text } from '@mantine/core';
 import { observer } from 'mobx-react-lite';
 import type { ReactNode } from 'react';
 
-/** What helps beside the matter itself: a hint, or a word in place of an empty list. */
+/** A hint, or a word in place of an empty list, in quiet letters. */
 export const Quiet = observer(({ children }: { children: ReactNode }) => (
   <Text fz="sm" c="dimmed">
     {children}

@@ -6,14 +6,14 @@ import { Quiet } from './quiet.tsx';
 
 interface SectionProps {
   title: ReactNode;
-  /** 1 on a page without a head of its own. */
+  /** The level of the heading: 1 on a page without a head of its own. */
   level?: 1 | 2;
   note?: ReactNode;
   actions?: ReactNode;
   children: ReactNode;
 }
 
-/** A card with what belongs together: some fields of a form, or a list. */
+/** A card for fields of a form that belong together, or for a list. */
 export const Section = observer(({ title, level = 2, note, actions, children }: SectionProps) => {
   const id = useId();
   return (

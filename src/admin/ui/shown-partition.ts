@@ -5,5 +5,5 @@ import { selectedAdminGroup } from '#ui/client-state.ts';
 export const shownPartition = (): string | null =>
   clientState.get(selectedAdminGroup) || pageClient().user?.group || null;
 
-/** For a new record to show: what the staff make is theirs, and would be missing among a customer's data. */
+/** Leads back to the staff's own data space, which has the records that they make: no customer's does. */
 export const showOwnPartition = (): void => clientState.set(selectedAdminGroup, undefined);

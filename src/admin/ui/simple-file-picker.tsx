@@ -13,7 +13,7 @@ interface FileRules {
   /** The filter of the file chooser: ".png, .jpg". */
   fileTypeExtensions: string;
   fileTypeMimeTypes: readonly string[];
-  /** MiB that a file must stay below. */
+  /** MiB below which a file must stay. */
   maxFileSize: number;
 }
 
@@ -32,13 +32,13 @@ export function fileRefusal(file: Pick<File, 'size' | 'type'>, rules: FileRules)
 interface SimpleFilePickerProps extends FileRules {
   label: string;
   buttonText: string;
-  /** Hand the file over as it was chosen, not scaled down. */
+  /** Hands the file over as it was chosen, not scaled down. */
   noResize?: boolean;
   required?: boolean;
   hideLabel?: boolean;
-  /** What the form has to say about it. */
+  /** The form's error about the file. */
   error?: ReactNode;
-  /** The one that goes out with the next save. */
+  /** The file that goes out with the next save. */
   chosen: FileChoice;
   /** Gets the accepted file, to be sent when the form is saved; nothing when there is none any more. */
   selectedHandler(file: File | undefined): void;

@@ -6,7 +6,7 @@ import { i18n } from '#core/i18n/i18n.ts';
 
 interface SizePickerProps {
   sizes?: readonly { size: string; value: number }[];
-  /** Pixels; the usual size while there is none. */
+  /** The chosen size in pixels; the usual one while there is none. */
   active?: number | null;
   readOnly?: boolean;
   onChange(size: number): void;

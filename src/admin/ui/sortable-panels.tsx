@@ -29,17 +29,17 @@ interface Item {
 }
 
 interface PanelParts<T extends Item> {
-  /** What an entry is called, for those who can't see it move. */
+  /** The name of an entry, for people who can't see it move. */
   nameOf(item: T): string;
   /** The line that opens the panel. */
   head(item: T): ReactNode;
   panel(item: T): ReactNode;
-  /** What stands at the end of that line without opening anything. */
+  /** Signs and buttons at the end of that line, which open nothing. */
   aside?(item: T): ReactNode;
   className?(item: T): string | undefined;
   /** Whether the form of this name is in the panel, or behind it. */
   leadsTo(item: T, about: string): boolean;
-  /** Belongs to the entry above it and moves with that one alone. */
+  /** The entry belongs to the one above it and moves with that alone. */
   isTied?(item: T): boolean;
 }
 
@@ -57,7 +57,7 @@ interface PanelProps<T extends Item> extends PanelParts<T> {
   isFixed: boolean;
 }
 
-/** People hold a panel by its head and see the heads of the others: how much hangs below one doesn't count. */
+/** Finds the panel over which another one is held, by their heads: how much hangs below one doesn't count. */
 const nearestHead: CollisionDetection = ({ collisionRect, droppableRects, droppableContainers }) =>
   droppableContainers
     .flatMap(droppableContainer => {
@@ -67,14 +67,14 @@ const nearestHead: CollisionDetection = ({ collisionRect, droppableRects, droppa
     })
     .sort((a, b) => a.data.value - b.data.value);
 
-/** An arrow key leads to the next head. */
+/** Lets an arrow key move a panel to the next head. */
 const toNextHead: KeyboardCoordinateGetter = (event, { currentCoordinates, context }) => {
   const { collisionRect, droppableRects } = context;
   const isDown = event.code === KeyboardCode.Down;
   if (!collisionRect || !(isDown || event.code === KeyboardCode.Up)) return undefined;
   event.preventDefault();
   const steps = [...droppableRects.values()].map(({ top }) => top - collisionRect.top);
-  // Browsers round where things stand.
+  // Browsers round the places of elements, so one pixel is no step.
   const ahead = steps.filter(step => (isDown ? step > 1 : step < -1));
   if (!ahead.length) return undefined;
   const step = isDown ? Math.min(...ahead) : Math.max(...ahead);
@@ -84,7 +84,7 @@ const toNextHead: KeyboardCoordinateGetter = (event, { currentCoordinates, conte
 const Panel = observer(<T extends Item>({ item, isOpen, isFixed, ...parts }: PanelProps<T>) => {
   const isTied = parts.isTied?.(item) ?? false;
   const sortable = useSortable({ id: item._id, disabled: { draggable: isFixed || isTied, droppable: isFixed } });
-  // Long lists of forms cost time: each is made when its panel first opens, and then stays with what was typed.
+  // Long lists of forms cost time: each is made when its panel first opens, and then stays with its typed values.
   const [wasOpen, setWasOpen] = useState(isOpen);
   if (isOpen && !wasOpen) setWasOpen(true);
 

@@ -1,6 +1,6 @@
 import { type MouseEvent, useLayoutEffect, useRef } from 'react';
 
-/** What scrolls around an element. */
+/** The element that scrolls around another one. */
 export function scrollerOf(element: Element): HTMLElement {
   for (let around = element.parentElement; around; around = around.parentElement) {
     if (/auto|scroll/.test(getComputedStyle(around).overflowY)) return around;
@@ -9,8 +9,8 @@ export function scrollerOf(element: Element): HTMLElement {
 }
 
 /**
- * For lists in which what opens closes another entry: the line that was touched stays under the pointer, also when
- * something long closes above it. `opened` tells that another entry is open now; the result belongs on the list.
+ * For lists in which an entry that opens closes another one: the line that was touched stays under the pointer, also
+ * when something long closes above it. `opened` tells that another entry is open now; the result belongs on the list.
  */
 export function useStillLine(opened: unknown): { onClickCapture(event: MouseEvent): void } {
   const touched = useRef<{ line: Element; top: number }>(undefined);

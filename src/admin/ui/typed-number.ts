@@ -1,7 +1,7 @@
 /** A number as it stands in its field; a text that is none until its author has put it right. */
 export type Typed = number | string;
 
-/** "1.500" and "1,500" are fifteen hundred to some people, and one and a half to others. */
+/** Whether a text may be read in two ways: "1.500" is fifteen hundred to some people, and one and a half to others. */
 const isAmbiguous = (text: string): boolean => /^[+-]?[1-9]\d{0,2}[.,]\d{3}$/.test(text);
 
 /** The number that a text says, with a point or a comma; nothing where it says none, or may say two. */
@@ -11,7 +11,7 @@ export function typedNumber(text: string): number | undefined {
   return isNumber && !isAmbiguous(trimmed) ? Number(trimmed.replace(',', '.')) : undefined;
 }
 
-/** The same for fields that take nothing but digits. */
+/** The number that a text of nothing but digits says. */
 export const typedWholeNumber = (text: string): number | undefined =>
   /^\d+$/.test(text.trim()) ? Number(text) : undefined;
 

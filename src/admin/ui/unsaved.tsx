@@ -7,7 +7,7 @@ import type { OfficeForm } from './office-form.ts';
 
 export type UnsavedForm = Pick<OfficeForm<object>, 'isUnsaved' | 'discard'>;
 
-/** Tells that a form holds what isn't saved, and throws it away. */
+/** Tells that a form has unsaved changes, and throws them away. */
 export const Unsaved = observer(({ form: { isUnsaved, discard } }: { form: UnsavedForm }) => {
   if (!isUnsaved) return null;
   const confirm = async () => {
@@ -28,7 +28,7 @@ const Dot = observer(() => (
   <Box component="span" w={8} h={8} bg="orange.7" bdrs="xl" flex="none" display="inline-block" />
 ));
 
-/** Marks what leads to a form in which something isn't saved. `leadsTo` gets the names of all such forms. */
+/** Marks what leads to a form with unsaved changes. `leadsTo` gets the names of all such forms. */
 export const UnsavedMark = observer(({ leadsTo }: { leadsTo(about: string): boolean }) => {
   if (!draftNames().some(leadsTo)) return null;
   return (

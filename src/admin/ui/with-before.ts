@@ -3,8 +3,8 @@ import { refuseTooMany } from '#platform/shared/operation.ts';
 import { write } from '#platform/shared/wire.ts';
 
 /**
- * What a save sends: the record, and the one from which its author began, so that the server keeps what others have saved
- * meanwhile. The largest records go alone: both wouldn't fit into one call.
+ * The record that a save sends, with the one from which its author began, so that the server keeps what others have
+ * saved meanwhile. The largest records go alone: both wouldn't fit into one call.
  */
 export function withBefore<Sent extends object, Before extends object>(
   record: Sent,

@@ -15,10 +15,10 @@ import { pathTo } from '#ui/navigation.ts';
 import './admin-updates.css';
 import { updateSeen } from './update-seen.ts';
 
-/** Formatting and links stay; what could run goes. */
+/** Release notes without anything that could run; formatting and links stay. */
 const safeMarkup = (markdown: string) => DOMPurify.sanitize(marked.parse(markdown, { async: false }));
 
-/** What is new. Whoever opens it has seen the notes of this build. */
+/** The release notes. Whoever opens them has seen those of this build. */
 export default observer(function AdminUpdates() {
   const [notes, setNotes] = useState<ReleaseNote[]>([]);
   const [active, setActive] = useState<string>();

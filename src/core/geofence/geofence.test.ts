@@ -31,7 +31,7 @@ test.each([
   const area = new Geofence([outline, ...holes], granularity);
   const [x, width, y, height] = [area.minX, area.maxX - area.minX, area.minY, area.maxY - area.minY];
   let found = 0;
-  // Off the tiles' corners, and beyond the box on every side.
+  // The points lie off the tiles' corners, and beyond the box on every side.
   for (let i = -3; i < 70; i++) {
     for (let j = -3; j < 70; j++) {
       const point: Pair = [x + (width * (i + 0.37)) / 67, y + (height * (j + 0.41)) / 67];

@@ -1,7 +1,7 @@
 import { pointInPolygon } from '../geometry.ts';
 import { type Edge, edgesOf, hasPointInPolygon, type Ring, segmentsIntersect } from './plane.ts';
 
-/** A boundary crosses the tile; it lies wholly inside the outline; or wholly inside a hole. */
+/** How a tile lies: a boundary crosses it; it lies wholly inside the outline; or wholly inside a hole. */
 type TileClass = 'x' | 'i' | 'o';
 type Tiles = Record<number, TileClass>;
 
@@ -79,7 +79,7 @@ export class Geofence {
     if (!tiles) this.#layGrid();
   }
 
-  /** Laid when they are first needed: a game has hundreds of areas, and most are never walked near. */
+  /** The tiles are laid when they are first needed: a game has hundreds of areas, and most are never walked near. */
   get tiles(): Tiles {
     if (!this.#tiles) this.setInclusionTiles();
     return this.#tiles ?? {};

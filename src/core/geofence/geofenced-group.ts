@@ -34,7 +34,7 @@ export class GeofencedGroup {
     return entry !== undefined && isPointValid(point, entry);
   }
 
-  /** In the order in which they were last added. */
+  /** The keys of all areas in which the point lies, in the order in which they were last added. */
   getValidKeys(point: Readonly<Pair>): string[] {
     return this.entries.filter(entry => isPointValid(point, entry)).map(({ id }) => id);
   }

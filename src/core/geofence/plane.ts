@@ -13,7 +13,7 @@ export const edgesOf = (ring: Ring): Edge[] =>
 const crossProduct = ([x1, y1]: Readonly<Pair>, [x2, y2]: Readonly<Pair>) => x1 * y2 - y1 * x2;
 const difference = ([x1, y1]: Readonly<Pair>, [x2, y2]: Readonly<Pair>): Pair => [x1 - x2, y1 - y2];
 
-/** Touching ends count. So do segments on one line, wherever they lie on it. */
+/** Whether two segments meet. Touching ends count, and so do segments on one line, wherever they lie on it. */
 export function segmentsIntersect([p, pEnd]: Edge, [q, qEnd]: Edge): boolean {
   const r = difference(pEnd, p);
   const s = difference(qEnd, q);
@@ -25,6 +25,6 @@ export function segmentsIntersect([p, pEnd]: Edge, [q, qEnd]: Edge): boolean {
   return t >= 0 && t <= 1 && u >= 0 && u <= 1;
 }
 
-/** The ring's closing point is its first again. */
+/** Whether a point of one ring lies in another. The ring's closing point is its first again. */
 export const hasPointInPolygon = (source: Ring, target: Ring): boolean =>
   source.some((point, i) => i < source.length - 1 && pointInPolygon(point, target));

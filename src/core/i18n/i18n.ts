@@ -49,7 +49,7 @@ export const i18n = {
   __: <Key extends TextKey>(key: Key, ...[values = {}, language]: TextArguments<Key>): PlainText<Key> =>
     text([key], values, language) as PlainText<Key>,
 
-  /** The same for where markup is shown: people's own words among the values show as they were typed. */
+  /** Like `__`, for where markup is shown: people's own words among the values show as they were typed. */
   markup: <Key extends TextKey>(key: Key, ...[values = {}, language]: TextArguments<Key>): Marked =>
     text(
       [key],

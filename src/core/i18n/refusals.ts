@@ -3,14 +3,14 @@ import { isRecord } from '#platform/shared/filters.ts';
 import { i18n } from './i18n.ts';
 import type { TextKey } from './keys.ts';
 
-/** What a refusal names: people's own words, or a text of the system by its key. */
+/** The values in a refusal's text: people's own words, or a text of the system by its key. */
 type Values = Readonly<Record<string, string | number | { text: TextKey }>>;
 
 /** Why something is refused, as a text that each screen shows in its own language. */
 export interface Told {
   text: TextKey;
   values: Values;
-  /** For callers without a screen. */
+  /** The reason for callers without a screen. */
   reason: string;
 }
 
@@ -31,7 +31,7 @@ export const refused = (code: number, why: string | Told): Failure =>
     ? new Failure(code, why)
     : new Failure(code, why.reason, { text: why.text, values: why.values });
 
-/** What the platform refuses, which knows no texts, and what browsers say when they reach nobody. */
+/** The texts for refusals by the platform, which knows no texts, and for browsers that reach nobody. */
 const platformRefusals: readonly (readonly [reason: RegExp, TextKey])[] = [
   [/^Username already exists$/, 'register_username_error'],
   [/^Email already exists$/, 'register_email_error'],

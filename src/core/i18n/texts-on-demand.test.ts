@@ -15,7 +15,7 @@ test('a browser loads the texts that its interface reads; until another language
 
   await loadTexts('nl', 'office');
   expect(findText('nl', 'admin_change_saved')).toBe('Opgeslagen');
-  // Its texts come in several files: none shows before all are there.
+  // The texts of a language come in several files: none shows before all are there.
   const pairs = new Set<string>();
   const stopPairs = autorun(() => pairs.add(`${findText('de', 'close')}, ${findText('de', 'admin_change_saved')}`));
   await eventually(() => expect([...pairs]).toEqual(['Sluiten, Opgeslagen', 'Schließen, Gespeichert']));
@@ -23,7 +23,7 @@ test('a browser loads the texts that its interface reads; until another language
   await loadTexts('fr');
   expect(findText('fr', 'admin_change_saved')).toBeUndefined();
 
-  // A screen that stands already, and shows texts of a language that isn't the interface's.
+  // This screen stands already, and shows texts of a language that isn't the interface's.
   let subject: string | undefined;
   const stopSubject = autorun(() => {
     subject = findText('es', 'endgame_mail_subject');

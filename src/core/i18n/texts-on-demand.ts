@@ -4,7 +4,7 @@ import type { TextLanguage } from './text-languages.ts';
 
 const files = import.meta.glob<Texts>('./*/*/index.ts', { import: 'texts' });
 
-/** What shows a text of a pack that joins later shows it then, in whatever language it reads. */
+/** The packs in use. A screen that shows a text of a pack that joins later has it then, in whatever language. */
 const packs = observable.set<TextPack>(['players'], { deep: false });
 const arrived = observable.map<string, Texts>({}, { deep: false });
 const underway = new Map<string, Promise<void>>();
@@ -21,7 +21,7 @@ async function fetchTexts(name: string, file: () => Promise<Texts>): Promise<voi
       runInAction(() => arrived.set(name, texts));
       return;
     } catch {
-      // Out of reach for a moment: the browser's console names the file.
+      // The file is out of reach for a moment: the browser's console names it.
       await new Promise(resolve => setTimeout(resolve, secondsBetweenTries * 1000));
     }
   }

@@ -10,9 +10,9 @@ const smallestMatchingSize = 64;
 const sizeStep = 1.3;
 
 const mostPoints = 60;
-/** How much the brightness must change around a point, per pixel: less is the noise of a camera. */
+/** The least change of brightness around a point, per pixel: less is the noise of a camera. */
 const leastGradient = 5;
-/** How far around a point nothing may look like it. */
+/** Pixels around a point in which no other place may look like it. */
 const surroundings = 6;
 const mostLikeness = 0.8;
 
@@ -47,7 +47,7 @@ function matchingLevel(picture: Grey): MatchingLevel {
   return { width, height, maximaPoints: points(true), minimaPoints: points(false) };
 }
 
-/** Where the brightness changes in every direction: the smaller of both changes, for each pixel. */
+/** How much the brightness changes in every direction: the smaller of both changes, for each pixel. */
 function cornerness({ width, height, data }: Grey): Float32Array {
   const [xx, yy, xy] = [0, 1, 2].map(() => new Float32Array(data.length)) as [Float32Array, Float32Array, Float32Array];
   for (let y = 1; y < height - 1; y++) {
@@ -99,7 +99,7 @@ function patchAt({ width, data }: Grey, x: number, y: number): Uint8Array {
   return patch;
 }
 
-/** From -1 to 1: how alike two patches are, whatever light falls on them. */
+/** How alike two patches are, from -1 to 1, whatever light falls on them. */
 function likeness(a: Uint8Array, b: Uint8Array): number {
   const mean = (patch: Uint8Array) => patch.reduce((sum, value) => sum + value, 0) / patch.length;
   const [meanA, meanB] = [mean(a), mean(b)];
@@ -113,7 +113,7 @@ function likeness(a: Uint8Array, b: Uint8Array): number {
   return ab / Math.sqrt(aa * bb || 1);
 }
 
-/** A pattern that repeats itself, or an edge, would lead astray. */
+/** Whether nothing around a point looks like it: a pattern that repeats itself, or an edge, would lead astray. */
 function isAlone(picture: Grey, x: number, y: number): boolean {
   const own = patchAt(picture, x, y);
   const isInside = (column: number, row: number) =>

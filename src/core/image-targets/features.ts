@@ -4,11 +4,11 @@ import { blurred, type Grey } from './grey.ts';
 export interface Feature {
   x: number;
   y: number;
-  /** Radians: how the surroundings lie. */
+  /** The direction of the surroundings in radians. */
   angle: number;
-  /** Brighter than what is around it. */
+  /** The spot is brighter than its surroundings. */
   isBright: boolean;
-  /** What the surroundings look like, as bits that are compared by their number of differences. */
+  /** The surroundings as bits, which are compared by their number of differences. */
   bits: Uint32Array;
 }
 
@@ -16,10 +16,13 @@ const wordsOfBits = 8;
 /** Pixels around a feature that describe it. */
 const reach = 15;
 const leastContrast = 2.5;
-/** An edge looks the same all along: it tells no place. */
+/**
+ * How much stronger one direction of change may be than the other: an edge looks the same all along, and tells no
+ * place.
+ */
 const edgeRatio = 10;
 
-/** Numbers from 0 to 1 that are the same each time. */
+/** Draws numbers from 0 to 1 that are the same each time. */
 export function repeatableNumbers(seed: number): () => number {
   let state = seed;
   return () => {
@@ -33,7 +36,7 @@ const pairs = (() => {
   const next = repeatableNumbers(7);
   const places: number[] = [];
   while (places.length < wordsOfBits * 32 * 4) {
-    // The middle tells most.
+    // Most pairs lie near the middle, which tells most.
     const distance = (reach - 2) * next() ** 0.75;
     const direction = next() * 2 * Math.PI;
     places.push(distance * Math.cos(direction), distance * Math.sin(direction));
@@ -47,7 +50,7 @@ interface Spot {
   strength: number;
 }
 
-/** Places that differ from all around them, the strongest of each part of the picture. */
+/** The spots that differ from all around them, the strongest of each part of the picture. */
 function spots(contrast: Float32Array, width: number, height: number, most: number): Spot[] {
   const cell = Math.max(16, Math.round(Math.sqrt((width * height * 4) / most)));
   const columns = Math.ceil(width / cell);
@@ -141,7 +144,7 @@ function ones(word: number): number {
   return Math.imul((inFours + (inFours >>> 4)) & 0x0f0f0f0f, 0x01010101) >>> 24;
 }
 
-/** In how many bits two features differ. */
+/** The number of bits in which two features differ. */
 export function difference(a: Uint32Array, b: Uint32Array): number {
   let sum = 0;
   for (let i = 0; i < wordsOfBits; i++) sum += ones((a[i] ?? 0) ^ (b[i] ?? 0));

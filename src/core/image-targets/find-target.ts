@@ -22,7 +22,7 @@ export function knownFeatures({ matchingData }: ImageTarget): KnownFeatures {
         y: (y + 0.5) / width,
         angle,
         width,
-        // A copy: what a file holds may begin anywhere.
+        // The bits are copied, since those of a file may begin anywhere.
         bits: new Uint32Array(Uint8Array.from(bits).buffer),
       })),
     );
@@ -37,7 +37,7 @@ interface Match extends Pair {
 
 const mostFrameFeatures = 500;
 const mostDifference = 72;
-/** The next best feature of another place has to be this much worse. */
+/** How much worse the next best feature of another place has to be. */
 const clearness = 0.88;
 const leastMatches = 8;
 
@@ -51,7 +51,7 @@ function matchOf(feature: Feature, known: readonly KnownFeature[]): Match | unde
   });
   if (!best) return undefined;
   const { x, y, width, angle } = best;
-  // The same place stands there in several sizes.
+  // Features of the same place stand there in several sizes.
   const isRival = (place: KnownFeature, i: number) =>
     (differences[i] ?? 0) * clearness < least && Math.hypot(place.x - x, place.y - y) * width > 8;
   if (known.some(isRival)) return undefined;
@@ -60,7 +60,7 @@ function matchOf(feature: Feature, known: readonly KnownFeature[]): Match | unde
 
 const angleBetween = (a: number, b: number) => Math.abs(Math.atan2(Math.sin(a - b), Math.cos(a - b)));
 
-/** The matches that fit what one of them says of the picture's place, size and turn: the largest such group. */
+/** The largest group of matches that agree on the picture's place, size and turn. */
 function largestGroup(matches: readonly Match[]): Match[] {
   let largest: Match[] = [];
   for (const one of matches) {
@@ -112,6 +112,6 @@ export function findTarget(known: KnownFeatures, height: number, frame: Grey): H
   return isSeenWell(agreed.homography, height) ? agreed.homography : undefined;
 }
 
-/** A spot that matches in several sizes counts once. */
+/** The number of different places: a spot that matches in several sizes counts once. */
 const differentPlaces = (pairs: readonly Pair[]): number =>
   new Set(pairs.map(({ to }: { to: Point }) => `${Math.round(to.x / 4)} ${Math.round(to.y / 4)}`)).size;

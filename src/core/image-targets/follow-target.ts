@@ -39,7 +39,7 @@ function unwarped(frame: Grey, level: TrackingLevel, point: TrackingPoint, homog
   return { values, side, place };
 }
 
-/** Where in the square its patch fits best, counted from the middle. */
+/** The place in the square at which the patch fits best, counted from the middle. */
 function bestFit(values: Float32Array, side: number, patch: Uint8Array) {
   const count = patchSide * patchSide;
   let [sum, squares] = [0, 0];
@@ -70,7 +70,7 @@ function bestFit(values: Float32Array, side: number, patch: Uint8Array) {
     }
   }
   const [x, y] = [best % places, Math.floor(best / places)];
-  // At the rim the true place may lie outside.
+  // A best fit at the rim says little: the true place may lie outside.
   if (x === 0 || y === 0 || x === places - 1 || y === places - 1) return undefined;
   const middle = (places - 1) / 2;
   const peak = scores[best] ?? 0;

@@ -41,7 +41,7 @@ function solve(rows: Float64Array[]): number[] | undefined {
 /** The homography that leads as near as possible to all these points; at least four are needed. */
 export function fitHomography(pairs: readonly Pair[]): Homography | undefined {
   if (pairs.length < 4) return undefined;
-  // Numbers around 1 keep the equations exact.
+  // The points are scaled to numbers around 1, which keep the equations exact.
   const size = Math.max(1, ...pairs.map(({ to }) => Math.max(Math.abs(to.x), Math.abs(to.y))));
   const rows = Array.from({ length: 8 }, () => new Float64Array(9));
   const add = (equation: readonly number[]) => {
@@ -74,7 +74,7 @@ export function agreeOn(
   let agreeing: Pair[] = [];
   for (let round = rounds; round > 0 && homography; round--) {
     const found: Homography = homography;
-    // Pairs that are wrong distort the first fit.
+    // Wrong pairs distort the first fit.
     agreeing = pairs.filter(pair => missBy(found, pair) < tolerance * (start ? 1 : round));
     homography = fitHomography(agreeing);
   }
@@ -95,7 +95,7 @@ export function isSeenWell(homography: Homography, height: number): boolean {
   return turns.every(turn => turn > 0.15);
 }
 
-/** Where the corners of a picture are seen whose width is 1: clockwise, the upper left one first. */
+/** The places of a picture's corners whose width is 1: clockwise, the upper left one first. */
 export const cornersOf = (homography: Homography, height: number): Point[] =>
   [
     { x: 0, y: 0 },

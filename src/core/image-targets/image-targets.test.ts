@@ -10,7 +10,7 @@ import { poster } from './testing.ts';
 interface View {
   /** Pixels of the frame that the picture's width takes. */
   size: number;
-  /** Radians, all of them: in the frame, backwards and to the side. */
+  /** The turns in radians: in the frame, backwards and to the side. */
   turn?: number;
   back?: number;
   side?: number;
@@ -92,7 +92,7 @@ describe('a stored picture is found', () => {
   ])('%s', (_, view) => {
     const { frame, corners } = photograph(picture, view);
     const seeing = tracker();
-    // Once may be a mistake.
+    // A picture that is found once may be a mistake.
     expect(seeing.see(frame)).toBeUndefined();
     expect(farthestMiss(seeing.see(frame), corners)).toBeLessThan(4);
   });

@@ -2,7 +2,7 @@ import { decode, encode } from '@msgpack/msgpack';
 import { isRecord } from '#platform/shared/filters.ts';
 import type { ImageTarget } from './target.ts';
 
-/** Files of another version hold something else. */
+/** The version of the file: others hold something else. */
 const version = 2;
 
 /** The file that phones load to recognise these pictures. */
@@ -14,7 +14,7 @@ const isTarget = (value: unknown): value is ImageTarget =>
   isRecord(value.targetImage) &&
   [value.trackingData, value.matchingData].every(levels => Array.isArray(levels) && levels.length > 0);
 
-/** What such a file holds: nothing when it is of another version or isn't one at all. */
+/** The image targets in a file; nothing when it is of another version or isn't one at all. */
 export function readTargetFile(file: Uint8Array): readonly ImageTarget[] {
   let content: unknown;
   try {

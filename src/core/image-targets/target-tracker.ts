@@ -4,9 +4,9 @@ import type { Grey } from './grey.ts';
 import { cornersOf, type Homography, type Point } from './homography.ts';
 import type { ImageTarget } from './target.ts';
 
-/** A picture that is found in a single frame may be a mistake. */
+/** Frames in which a picture has to be found before it counts: one may be a mistake. */
 const framesToWarmUp = 1;
-/** A hand before the camera, or a shaken phone: the picture comes back where it was. */
+/** Frames without the picture before it is lost: a hand may be before the camera, or the phone be shaken. */
 const framesToMiss = 20;
 
 /** Follows one picture through the frames of a camera. */
@@ -23,7 +23,7 @@ export class TargetTracker {
     this.#known = knownFeatures(target);
   }
 
-  /** Where the corners of the picture are in this frame: clockwise, its upper left one first. */
+  /** The corners of the picture in this frame: clockwise, its upper left one first. */
   see(frame: Grey): Point[] | undefined {
     const { width, height } = this.#target.targetImage;
     this.#last = this.#last && followTarget(this.#target, frame, this.#last);

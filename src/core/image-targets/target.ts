@@ -18,7 +18,7 @@ export interface TrackingLevel {
 export interface TrackingPoint {
   x: number;
   y: number;
-  /** Its surroundings, one byte a pixel. */
+  /** The surroundings of the spot, one byte a pixel. */
   patch: Uint8Array;
 }
 
@@ -28,9 +28,9 @@ export const patchSide = 2 * patchRadius + 1;
 export interface MatchingLevel {
   width: number;
   height: number;
-  /** Brighter than what is around them. */
+  /** Spots that are brighter than their surroundings. */
   maximaPoints: MatchingPoint[];
-  /** Darker than what is around them. */
+  /** Spots that are darker than their surroundings. */
   minimaPoints: MatchingPoint[];
 }
 

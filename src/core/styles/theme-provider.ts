@@ -6,22 +6,22 @@ export type Style = Partial<
   Record<'color' | 'backgroundColor' | 'backgroundImage' | 'borderColor' | 'borderTopColor' | 'fontFamily', string>
 >;
 
-/** The theme's own colour, unless it can't be read on the ground. */
+/** A text colour of the theme, unless it can't be read on the ground. */
 type Legible = { text: NewThemeColour; on: NewThemeColour };
 type Colour = NewThemeColour | 'pageText' | { on: NewThemeColour } | Legible;
 interface Look extends Partial<Record<Exclude<keyof Style, 'fontFamily' | 'backgroundImage'>, Colour>> {
   fontFamily?: 'headerFont' | 'textFont';
-  /** From one colour to the other. */
+  /** A gradient from one colour to the other. */
   backgroundImage?: readonly [NewThemeColour, NewThemeColour];
 }
 
 const button = (ground: NewThemeColour, label: Colour) =>
   ({ backgroundColor: ground, color: label, fontFamily: 'textFont' }) as const;
-/** For what has to be read, and not only found. */
+/** The look of texts that have to be read, and not only found. */
 const message = (ground: NewThemeColour, text: NewThemeColour) => button(ground, { text, on: ground });
 const heading = (color: Colour) => ({ color, fontFamily: 'headerFont' }) as const;
 
-/** Where each kind of element takes its colours and font from. Sizes and shapes belong to the screens. */
+/** The colours and fonts of each kind of element. Sizes and shapes belong to the screens. */
 const looks = {
   background: {
     ...button('background', 'pageText'),

@@ -9,8 +9,8 @@ export type PlayerTheme = (NewTheme & { _id?: string }) | null | undefined;
 type Readable = { on: NewThemeColour };
 
 /**
- * What a theme that lacks a colour shows in its place, so that old themes stay of one piece: another of its colours, a
- * text colour that reads on its ground, or ("fallback") the fallback theme's.
+ * The stand-ins for colours that a theme lacks, so that old themes stay of one piece: another of its colours, a text
+ * colour that reads on its ground, or ("fallback") the fallback theme's.
  */
 const standIns: Record<NewThemeColour, NewThemeColour | Readable | 'fallback' | '#888'> = {
   background: 'fallback',
@@ -103,7 +103,9 @@ export function themeFont(theme: PlayerTheme, field: 'headerFont' | 'textFont'):
   return /(^| )\d/.test(name) ? `'${name}'` : name;
 }
 
-/** Themes of the older interface come with white on light blue and orange, which nobody reads in the sun. */
+/**
+ * A text colour that can be read on its ground: older themes have white on light blue, which nobody reads in the sun.
+ */
 export function legibleColour(theme: PlayerTheme, { text, on }: { text: NewThemeColour; on: NewThemeColour }): string {
   const [own, ground] = [themeColour(theme, text), themeColour(theme, on)];
   return contrast(own, ground) < 2.5 ? readableOn(ground) : own;

@@ -11,11 +11,11 @@ import * as changes from './media-changes.ts';
 import type { AddARProps, AddSoundProps, AddVRProps, ImageUploadsProps, VideoEmbedProps } from './media-forms.ts';
 import type { Medium, UploadMode } from './media-rules.ts';
 
-/** An older message takes no more media: with the first one it becomes a newer kind. */
+/** Whether the first medium turns the message into a newer kind: an older one takes no more media. */
 const isOutdated = ({ form, rollOutMode }: ActionEditor) =>
   form.getValues().actionType === 'sendmessage' && !rollOutMode && featureFlag('pagedMessage');
 
-/** Which page of a message is meant: where it stands, and by its number. */
+/** The page of a message that is meant: its place and its number. */
 type PagePlace = [place?: number, number?: number];
 type Change = (forLang: string | undefined, ...page: PagePlace) => Promise<unknown>;
 
@@ -29,7 +29,7 @@ export function useMediaCallbacks(mode: UploadMode, language: string, pageNumber
   const editor = useActionEditor();
   const saving = useRef<Promise<unknown>>(Promise.resolve());
 
-  /** Where the page stands by now: others may have come or gone while a file was on its way. It may be gone itself. */
+  /** The place of the page by now, which may be gone: others may have changed the list while a file was on its way. */
   const pageNow = (): PagePlace | 'gone' => {
     const { actionType, pages = [] } = editor.form.getValues();
     // A message that is confirmed gets its first page with its first medium.
@@ -38,7 +38,7 @@ export function useMediaCallbacks(mode: UploadMode, language: string, pageNumber
     return place < 0 ? 'gone' : [place, pageNumber];
   };
 
-  /** Tells whether something waits to be saved. A refused save ends it all. */
+  /** Saves what waits, and tells whether something still does. A refused save ends it all. */
   const bringUpToDate = async (): Promise<'saved' | 'unsaved' | 'refused'> => {
     const older = editor.form.getValues();
     if (!isOutdated(editor)) return editor.stateChanged() ? 'unsaved' : 'saved';
@@ -57,7 +57,7 @@ export function useMediaCallbacks(mode: UploadMode, language: string, pageNumber
   };
 
   /**
-   * What was written is saved before media change: they would leave it behind. Several pictures may come at once: each
+   * Saves written texts before media change, which would leave them behind. Several pictures may come at once: each
    * finds what the one before it has saved.
    */
   const saved = (text: string, confirm: string) => {

@@ -2,7 +2,7 @@ import type { Texts } from '#core/languages.ts';
 import type { ArOverlay, FileInfo, Sound, Video, VrPicture } from '#model/content/media.ts';
 import type { UploadMode } from './media-rules.ts';
 
-/** Which game an uploaded file belongs to. */
+/** The game to which an uploaded file belongs. */
 export interface FormData {
   gameTypeId?: string;
   gameId?: string;
@@ -17,7 +17,7 @@ interface MediaFormProps {
 
 /** Forms in which something is typed. */
 interface TypedMediaProps extends MediaFormProps {
-  /** The name under which it stays until it is saved. */
+  /** The name under which typed texts stay until they are saved. */
   about: string;
 }
 
@@ -58,7 +58,7 @@ export interface VideoEmbedProps extends TypedMediaProps {
 }
 
 interface SceneCallbacks<Scene> {
-  /** With the captions of the button in all languages. */
+  /** Stores a scene with the captions of its button in all languages. */
   changeCallback(scene: Scene, language: string, button: Texts): void;
   deleteCallback(id: string): void;
 }

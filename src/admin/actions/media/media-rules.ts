@@ -4,10 +4,10 @@ import type { FileInfo, Media, MediaField, MediaTypes, MediaValue } from '#model
 /** One medium for all languages, or one for each. The stored media tell which: it is stored nowhere else. */
 export type UploadMode = 'one' | 'multiple';
 
-/** What an author adds; a picture may be one of several. */
+/** The media that an author can add; a picture may be one of several. */
 export type Medium = Exclude<MediaField, 'images'>;
 
-/** What the media of an action, or of one of its pages, are stored in. */
+/** The record that stores the media of an action, or of one of its pages. */
 export type MediaHolder = Media;
 
 const isFilled = (value: unknown): value is object =>
@@ -18,11 +18,11 @@ const stored = (holder: MediaHolder, medium: Medium): unknown =>
 
 const isByLanguage = (value: unknown): value is PerLanguage<unknown> => isFilled(value) && isPerLanguage(value);
 
-/** The languages that have one of their own. What was removed may have left an empty entry: it doesn't count. */
+/** The languages that have a medium of their own. A removed one may have left an empty entry: it doesn't count. */
 const languagesWith = (value: unknown): string[] =>
   isByLanguage(value) ? Object.keys(value).filter(language => isFilled(value[language])) : [];
 
-/** What has to be there before a medium for all languages counts. A spoken text counts once it has its sound. */
+/** Whether a medium for all languages is complete. A spoken text is once it has its sound. */
 const isWhole: Record<Medium, (value: Partial<Record<string, unknown>>) => unknown> = {
   image: value => Array.isArray(value) || value.url,
   sound: value => value.url,
@@ -88,7 +88,7 @@ export const storedMode = (holder: MediaHolder): UploadMode =>
     ? 'multiple'
     : 'one';
 
-/** What a change to the other mode would leave behind. A 360-degree picture is never asked about. */
+/** The media that a change to the other mode would leave behind. A 360-degree picture is never asked about. */
 export const inOtherMode = (holder: MediaHolder, mode: UploadMode): Medium[] =>
   (['image', 'video', 'sound', 'ar'] as const).filter(medium => {
     const value = stored(holder, medium);

@@ -48,8 +48,8 @@ interface MediaSectionProps {
 }
 
 /**
- * What players see and hear with an action: the kind says which media there may be. They are stored at once, so a new
- * action has none; only the picture over the map waits for its first save.
+ * The media of an action: its kind says which there may be. They are stored at once, so a new action has none; only the
+ * picture over the map waits for its first save.
  */
 export const MediaSection = observer(({ pageNumber }: MediaSectionProps) => {
   const { kind, home, action, form, isReadOnly: readOnly } = useActionEditor();
@@ -80,12 +80,12 @@ export const MediaSection = observer(({ pageNumber }: MediaSectionProps) => {
   const empty = mediaEmptyForLanguage(holder, languages);
   const existingSound = existing(holder, 'sound', mode, language);
   const sound = { id, readOnly, formData, existingSound, callbacks: stored.soundUploadCallbacks };
-  // Only an assignment has a player of its own for them.
+  // Only an assignment has a player of its own for sounds.
   const hasSoundSettings = inputOf({ actionType: kind, genericProperties: form.values }) !== undefined;
   const placeInForm = () => (form.getValues().pages ?? []).findIndex(({ page }) => page === pageNumber);
   const soundConfig = pageNumber === undefined ? 'soundConfig' : `pages.${placeInForm()}.soundConfig`;
 
-  /** The stored media stay in the form that they have: it is asked what becomes of them. */
+  /** Changes between one medium for all languages and one for each, and asks what becomes of the stored ones. */
   const changeMode = async (chosen: UploadMode) => {
     setMode(chosen);
     const left = id ? inOtherMode(holder, chosen) : [];
@@ -112,7 +112,7 @@ export const MediaSection = observer(({ pageNumber }: MediaSectionProps) => {
     try {
       const page = pageNumber === undefined ? undefined : placeInForm();
       if (chosen === 'one') await removeExistingMedia(home, id, page, pageNumber);
-      // Each call converts one of them.
+      // Each call converts one kind of media.
       else for (const _ of left) await makeMediaMultiLingual(home, id, [...languages], page, pageNumber);
     } catch (error) {
       setMode('multiple');

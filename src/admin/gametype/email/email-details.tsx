@@ -39,7 +39,7 @@ interface EmailDetailsProps {
   close(): void;
 }
 
-/** What the mail after a game brings, when and to whom it goes, and what it says. Saving it switches the mail on. */
+/** The settings of the mail after a game: its content, its time and its receivers. Saving them switches the mail on. */
 export const AdminEmailDetails = observer(({ gameType, languages, senders, close }: EmailDetailsProps) => {
   const { isBusy, run } = useWork();
   const hasRankingProperties =
@@ -64,7 +64,7 @@ export const AdminEmailDetails = observer(({ gameType, languages, senders, close
     close();
   };
   const submit = (event: FormEvent<HTMLFormElement>) => {
-    // The dialog stands within the game type's own form, which isn't meant.
+    // The dialog stands within the form of the game type, which must not be sent.
     event.stopPropagation();
     form.onSubmit(save)(event);
   };

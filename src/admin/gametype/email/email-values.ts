@@ -6,7 +6,7 @@ import type { EmailSenders } from '../email-senders.ts';
 
 const m = 'admin_gametype_send_score_email';
 
-/** What the mail can bring and when it goes out, with their texts. The first is what no setting at all means. */
+/** The parts that the mail can bring and its times, with their texts. The first one stands for a missing setting. */
 export const choices = {
   gameTypeSendPhotos: { all: `${m}_photos_all`, own: `${m}_photos_own`, none: `${m}_photos_none` },
   gameTypeSendScores: { all: `${m}_scores_all`, own: `${m}_scores_own`, none: `${m}_scores_none` },
@@ -14,7 +14,7 @@ export const choices = {
 } as const;
 export type Choice = keyof typeof choices;
 
-/** What any other text stands for in stored games. */
+/** The choice that any other text stands for in stored games. */
 const otherwise: Record<Choice, string> = {
   gameTypeSendPhotos: 'own',
   gameTypeSendScores: 'own',
@@ -41,7 +41,7 @@ export type EmailValues = Record<(typeof textFields)[number], Texts> &
 
 type Recipients = Pick<EmailValues, 'gameTypeSendScoresTo'>;
 
-/** Fixed addresses get one mail when the group is archived, for no team of its own; a ranking needs its properties. */
+/** Whether a choice is open: fixed addresses get one mail at the archiving, and a ranking needs its properties. */
 export function isOpenTo(
   field: Choice,
   option: string,
@@ -53,7 +53,7 @@ export function isOpenTo(
   return field === 'gameTypeSendScoresOn' ? option === 'archive-group' : option !== 'own';
 }
 
-/** What the three choices become when the mail goes to others: the first that is open to them. */
+/** The three choices after the mail's receivers have changed: the first that is open to them. */
 export function setDepValues(to: Recipients, hasRankingProperties: boolean): Record<Choice, string> {
   const first = (field: Choice) =>
     Object.keys(choices[field]).find(option => isOpenTo(field, option, to, hasRankingProperties)) ?? '';
@@ -95,7 +95,7 @@ export function valuesOf(
 export const mailToLangs = (addresses: Texts): string[] =>
   Object.entries(addresses).flatMap(([language, list]) => (isAddressList(list) ? [language] : []));
 
-/** What a save sends. */
+/** The record that a save sends. */
 export function recordOf(values: EmailValues, languages: readonly string[]): EmailValues {
   const texts = textFields.map(field => [field, textsIn(languages, values[field])]);
   const addresses = Object.entries(textsIn(languages, values.gameTypeSendScoresToAddress));

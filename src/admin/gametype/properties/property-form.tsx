@@ -31,9 +31,9 @@ import { errorsOf, type PropertyValues, recordOf, showHighscoreCondition, values
 
 interface AdminAddPropertyProps {
   gameType: GameType;
-  /** Without one the form makes a new property. */
+  /** The stored property; without one the form makes a new one. */
   property?: Property;
-  /** Ends the dialog in which a new one is made. */
+  /** Ends the dialog in which a new property is made. */
   close?(): void;
 }
 
@@ -43,7 +43,7 @@ export const AdminAddProperty = observer(({ gameType, property, close }: AdminAd
   const language = clientState.get(editingLang) ?? '';
   const languages = clientState.get(selectedLangs);
   const stored = valuesOf(property);
-  // Each form on the page has the same fields: this tells them apart.
+  // The forms on the page have the same fields: this tells them apart.
   const id = property?._id ?? 'new-property';
   const form = useOfficeForm({
     name: id,

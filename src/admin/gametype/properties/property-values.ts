@@ -9,7 +9,7 @@ export type PropertyValues = {
   propertyType: PropertyType;
   propertyName: Texts;
   propertyDescription: Texts;
-  /** As it is typed or chosen, whatever the type. */
+  /** The starting value as it is typed or chosen, whatever the type. */
   propertyDefault: string;
   propertyAppliesTo: Property['propertyAppliesTo'];
   propertyDisplayUser: boolean;
@@ -25,16 +25,16 @@ export const valuesOf = (property: Property | undefined): PropertyValues => ({
   propertyDefault: String(property?.genericProperties.propertyDefault ?? ''),
   propertyAppliesTo: property?.propertyAppliesTo ?? 'player',
   propertyDisplayUser: property ? (property.propertyDisplayUser ?? false) : true,
-  // Older ones don't say it, and their players are told.
+  // Older properties don't say whether players are told of changes: they are.
   propertyAlert: property?.propertyAlert ?? true,
   propertyShowHighscore: property?.propertyShowHighscore ?? false,
 });
 
-/** Only teams have places, and only by values of their own. */
+/** Whether the property can rank teams: only teams have places, and only by values of their own. */
 export const showHighscoreCondition = ({ propertyAppliesTo }: Pick<PropertyValues, 'propertyAppliesTo'>): boolean =>
   propertyAppliesTo === 'player';
 
-/** What a save sends. */
+/** The record that a save sends. */
 export function recordOf(values: PropertyValues, languages: readonly string[], propertyIconId: string | undefined) {
   const { propertyName, propertyDescription, propertyDefault, propertyShowHighscore, ...others } = values;
   return {
@@ -50,7 +50,7 @@ export function recordOf(values: PropertyValues, languages: readonly string[], p
   };
 }
 
-/** What keeps the form from being saved, by field. */
+/** The faults that keep the form from being saved, by field. */
 export const errorsOf = ({ propertyName, propertyType, propertyDefault }: PropertyValues, language: string) => ({
   propertyName: !propertyName[language]?.trim() && i18n.__('admin_gametype_properties_name_error'),
   propertyDefault:

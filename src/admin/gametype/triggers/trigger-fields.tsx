@@ -24,7 +24,7 @@ import type { TriggerValues } from './trigger-values.ts';
 interface TriggerEditor {
   form: OfficeForm<TriggerValues>;
   gameTypeId: string;
-  /** Absent while a new one is made. */
+  /** The stored trigger; absent while a new one is made. */
   trigger: Trigger | undefined;
   isReadOnly: boolean;
   /** Tells apart the fields of the forms on the page. */
@@ -233,7 +233,7 @@ const fields = {
 
   quiz: (editor: TriggerEditor) => {
     const { eventMultiUse, eventQuizMode } = editor.form.values;
-    // Older triggers may have both: then this one can be taken away.
+    // Older triggers may be both a quiz and for many uses: then this can be taken away.
     if (eventMultiUse && !eventQuizMode) return null;
     return (
       <>
@@ -255,7 +255,7 @@ const fields = {
 
 type FieldName = keyof typeof fields;
 
-/** What each kind of trigger asks of its author, from top to bottom. */
+/** The fields of each kind of trigger, from top to bottom. */
 const fieldsOf: Record<TriggerKind, readonly FieldName[]> = {
   latlng: [
     'placement',

@@ -42,15 +42,15 @@ function kindsFor({ _id, genericProperties }: GameType) {
 
 interface AdminAddEventProps {
   gameType: GameType;
-  /** Without one the form makes a new trigger. */
+  /** The stored trigger; without one the form makes a new one. */
   trigger?: Trigger;
-  /** Ends the dialog in which a new one is made. */
+  /** Ends the dialog in which a new trigger is made. */
   close?(): void;
 }
 
 /** The editor of one trigger. */
 export const AdminAddEvent = observer(({ gameType, trigger, close }: AdminAddEventProps) => {
-  // Each form on the page has the same fields: this tells them apart.
+  // The forms on the page have the same fields: this tells them apart.
   const id = trigger?._id ?? 'new-trigger';
   const { isBusy, run } = useWork();
   const kindsForNew = kindsFor(gameType);

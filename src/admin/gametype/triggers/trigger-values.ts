@@ -5,7 +5,7 @@ import type { SentTriggerSettings } from '#model/content/trigger-operations.ts';
 import type { Trigger, TriggerKind, TriggerSettings } from '#model/content/triggers.ts';
 import { textsIn } from '../editor-texts.ts';
 
-/** A number as it stands in its field: empty, or perhaps something else. */
+/** A number as it stands in its field, which may be empty or hold another text. */
 type Typed = number | string;
 
 /** What the form of a trigger holds, under the names of the record. */
@@ -88,13 +88,13 @@ function settingsOf(values: TriggerValues): SentTriggerSettings {
   };
 }
 
-/** Teams never see a trigger that fires as they are made, and it fires once. */
+/** Whether a trigger has a name: teams never see one that fires as they are made. */
 export const isNamed = ({ eventType }: Pick<TriggerValues, 'eventType'>): boolean => eventType !== 'login';
 
-/** What a save sends. */
+/** The record that a save sends. */
 export function recordOf(values: TriggerValues, languages: readonly string[]) {
   const { eventType, eventName, eventDescription, eventRadius } = values;
-  // What was written before the kind was chosen would name a trigger that has no name.
+  // Texts that were written before the kind was chosen would name a trigger that has no name.
   const written = (texts: Texts) => (isNamed(values) ? textsIn(languages, texts) : {});
   return {
     eventType,
@@ -105,12 +105,12 @@ export function recordOf(values: TriggerValues, languages: readonly string[]) {
   };
 }
 
-/** A week in minutes, nearly three hours in seconds. */
+/** The longest countdown: a week in minutes, nearly three hours in seconds. */
 export const timerMaxValue = 10_080;
 
 const isWhole = (typed: Typed) => /^\d*$/.test(String(typed));
 
-/** What keeps the form from being saved, by field. Only what shows counts: texts in the language that is edited. */
+/** The faults that keep the form from being saved, by field. Texts count in the language that is edited alone. */
 export function errorsOf(values: TriggerValues, language: string, hasIcon: boolean) {
   const { eventType, eventName, eventDescription, eventRadius } = values;
   const { eventPlacement, eventPlacementDistanceMin: nearest, eventPlacementDistance: farthest } = values;

@@ -5,7 +5,7 @@ import type { Experience } from '#model/booking/booking-operations.ts';
 import type { LinkEntry } from '#model/content/texts.ts';
 import { type PlayValues, storedMaking, teamMakingOf } from '../group-values.ts';
 
-/** Nothing is chosen. */
+/** The option for no choice. */
 export const none = 'none';
 
 /** What the form of a rate's settings holds, beside the icon. */
@@ -19,11 +19,11 @@ export interface SettingValues extends PlayValues {
   groupSendEmail: boolean;
   /** Templates of the e-mail service by language; "none" for the system's own mail. */
   templates: PerLanguage<string>;
-  /** No field shows them. */
+  /** Links of the group, which no field shows. */
   groupGameLinks?: LinkEntry[];
 }
 
-/** Without a setting: what a new one starts with. */
+/** The form's values for a setting, or for a new one. */
 export function settingValuesOf(setting: GameSetting | undefined): SettingValues {
   const group = setting?.gameSettings ?? {};
   const templates = Object.entries(group.groupMailTemplate?.templateId ?? {});
@@ -56,7 +56,7 @@ export function chosenRate({ experienceId, experienceRateId }: SettingValues, ex
   return experience && rate && { experienceName: experience.name, experienceRateName: rate.name };
 }
 
-/** What a save sends beside those names. */
+/** The record that a save sends, beside those names. */
 export function settingOf(values: SettingValues, groupIconId: string | undefined) {
   const { gameTypeId, gameId, experienceId, experienceRateId, teamMaking, templates, ...group } = values;
   return {

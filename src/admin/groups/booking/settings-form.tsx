@@ -41,12 +41,12 @@ const offered = (list: readonly { id: string; name: string }[] = []) => [
 ];
 
 interface AdminGameApiGroupSettingsFormProps {
-  /** Without it new settings are made. */
+  /** The settings that are changed; without them new ones are made. */
   setting: GameSetting | undefined;
   onSaved(): void;
 }
 
-/** What bookings of one rate become: the Location, and all that their groups start with. */
+/** The settings for bookings of one rate: the Location, and all that their groups start with. */
 export const AdminGameApiGroupSettingsForm = observer(({ setting, onSaved }: AdminGameApiGroupSettingsFormProps) => {
   const { isBusy, run } = useWork();
   const { experiences, templates } = useServices();

@@ -13,7 +13,7 @@ import { GameTypes } from '#model/content/game-types.ts';
 import { Games } from '#model/places/locations.ts';
 import { SignButton } from '#ui/kit/sign-button.tsx';
 
-/** The Dutch name, or any other; dots as long as there is none. */
+/** A name in Dutch or any other language; dots as long as there is none. */
 const nameIn = (texts: Texts | undefined): string => (texts ? texts.nl || translatePrioritized(texts) : '...');
 
 interface AdminGameSettingsBokunProps {
@@ -24,7 +24,7 @@ interface AdminGameSettingsBokunProps {
   onDeleteItem(id: string): void;
 }
 
-/** What bookings of each rate become. */
+/** The settings for bookings, one row for each rate. */
 export const AdminGameSettingsBokun = observer((props: AdminGameSettingsBokunProps) => {
   const { settings, onChangeItem, onDuplicateItem, onDeleteItem } = props;
   const remove = async (id: string) => {
