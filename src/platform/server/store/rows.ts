@@ -53,7 +53,7 @@ export function documentOf(layout: Layout, row: Row): { document: Document; size
 const isWithin = (outer: string, inner: string) => inner === outer || inner.startsWith(`${outer}.`);
 
 /** Whether these fields hold nothing of the branch at this path. */
-function isLeftOut(path: string, fields: Fields): boolean {
+export function isLeftOut(path: string, fields: Fields = 'all'): boolean {
   if (fields === 'all') return false;
   if ('without' in fields) return fields.without.some(other => isWithin(other, path));
   return !fields.some(field => isWithin(field, path) || isWithin(path, field));

@@ -9,7 +9,7 @@ import { inPortions, partsOf } from '../portions.ts';
 import { nameOf, serverRunning } from '../running.ts';
 import { DocumentCache, type Versioned } from './cache.ts';
 import type { Driver, Row, Statement } from './driver.ts';
-import { changedColumns, documentColumns, documentOf, needsWhole } from './rows.ts';
+import { changedColumns, documentColumns, documentOf, isLeftOut, needsWhole } from './rows.ts';
 import { type Layout, layoutOf } from './schema.ts';
 import type { Changed, Transaction } from './transaction.ts';
 import { orderBy, Values, where } from './where.ts';
@@ -37,9 +37,16 @@ export class ServerStore implements DocumentStore {
     options: FindOptions<Document> = {},
   ): Promise<Document[]> {
     const { sort, fields } = options;
+    const sortedBy = Object.keys(sort ?? {});
+    const read = Array.isArray(fields) ? [...fields, ...sortedBy] : fields;
     // The embedded database reads each document for this, in the same thread.
-    const sortsHere = this.driver.embedded && !!sort && isWhole(options) && needsWhole(layoutOf(collection), fields);
-    const found = await this.findVersioned(collection, within(collection, filter), sortsHere ? { fields } : options);
+    const sortsHere =
+      this.driver.embedded && !!sort && isWhole(options) && !sortedBy.some(path => isLeftOut(path, read));
+    const found = await this.findVersioned(
+      collection,
+      within(collection, filter),
+      sortsHere ? { fields: read } : options,
+    );
     if (sortsHere) {
       const inOrder = order(sort);
       found.sort((a, b) => inOrder(a.document, b.document));
