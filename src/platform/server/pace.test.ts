@@ -65,6 +65,17 @@ test('an author who has been here for a while makes dozens of groups with a larg
   expect(Math.max(...rests)).toBe(0);
 });
 
+test('an author who has worked alone for an hour goes on within seconds when others come', () => {
+  const pace = new Pace();
+  const [author, distant] = [new Line(pace, '1.1.1.1'), new Line(pace, '2.2.2.2')];
+  for (let second = 0; second < 3600; second++) {
+    vi.advanceTimersByTime(1000);
+    expect(work(author, 100, 'author')).toBe(0);
+  }
+  work(distant, 1, 'distant');
+  expect(work(author, 1, 'author')).toBeLessThan(5000);
+});
+
 test('nobody rests because the machine is crowded', () => {
   const pace = new Pace();
   const [phone, distant] = [new Line(pace, '1.1.1.1'), new Line(pace, '2.2.2.2')];

@@ -36,11 +36,12 @@ export class Balance {
     this.#evenAt = passed() + (atOnce - atFirst) / perMs;
   }
 
-  take(taken: number): void {
+  /** Who has rested for none of it, because nobody else was here, doesn't rest for all of it when somebody comes. */
+  take(taken: number, isAlone = false): void {
     const { atOnce, perMs } = this.allowance;
     const free = passed() + atOnce / perMs;
     const evenAt = evenAfter(this.#evenAt, passed(), taken, this.allowance);
-    this.#evenAt = Math.min(evenAt, Math.max(this.#evenAt, free) + longestRest);
+    this.#evenAt = Math.min(evenAt, (isAlone ? free : Math.max(this.#evenAt, free)) + longestRest);
   }
 
   /** How much may be taken right now. */
@@ -135,7 +136,7 @@ export class Pace {
     const name = customerNetworkOf(address);
     this.isHere(name);
     const network = this.network(name);
-    network.arrivals.take(openingMs);
+    network.arrivals.take(openingMs, this.isAlone);
     if (this.isAlone || (!network.arrivals.rest && !network.atDoor.length)) return;
     await new Promise<void>(begin => {
       if (network.atDoor.push(begin) === 1) void this.#letIn(network);
@@ -159,7 +160,7 @@ export class Pace {
   async hear(address: string): Promise<void> {
     const name = customerNetworkOf(address);
     const { requests } = this.network(name);
-    requests.take(requestMs);
+    requests.take(requestMs, this.isAlone);
     if (!requests.rest) return;
     this.isHere(name);
     if (!this.isAlone) await sleep(requests.rest);
@@ -281,13 +282,14 @@ export class Line {
   }
 
   #take(taken: number, userId: string | null): void {
+    const { isAlone } = this.pace;
     const { arrivals, lightWork, heavyWork, heavyUsers } = this.pace.network(this.#network);
-    this.#own.take(taken);
+    this.#own.take(taken, isAlone);
     this.paid -= taken;
-    if (this.#isModest) return lightWork.take(taken);
-    if (this.#own.left > 0) return arrivals.take(taken);
+    if (this.#isModest) return lightWork.take(taken, isAlone);
+    if (this.#own.left > 0) return arrivals.take(taken, isAlone);
     if (heavyWork.isEven) heavyUsers.clear();
-    heavyWork.take(taken);
+    heavyWork.take(taken, isAlone);
     heavyUsers.add(userId);
   }
 
