@@ -14,15 +14,15 @@ import { type OpenCheck, openValidations } from './checks/open-validations.ts';
 const millisecondsToRead = 3500;
 
 /**
- * What the pages of one group's console work with. All of it is observed: a page that is an `observer` shows again when
- * something changes that it read, and only then.
+ * The data of one group's console. All of it is observed: a page that is an `observer` shows again when something
+ * changes that it read, and only then.
  */
 export class Console {
-  /** About the last upload, for a moment. */
+  /** The notice about the last upload, which shows for a moment. */
   notice?: UploadNotice = undefined;
   /** Sends photos and videos; the frame shows how far they are. */
   readonly uploader = uploader(this);
-  /** Where in the queue the photo or video stood that was looked at last. */
+  /** The place in the queue of the photo or video that was looked at last. */
   lookedAt?: number;
   #lastGroup?: Group;
 
@@ -34,19 +34,19 @@ export class Console {
     return Groups.live.findOne(this.groupId);
   }
 
-  /** A group that goes while its page is on the screen must not break the page. */
+  /** The group. One that goes while its page is on the screen must not break the page. */
   get group(): Group {
     this.#lastGroup = this.foundGroup ?? this.#lastGroup;
     if (!this.#lastGroup) throw new Error('The pages of the console show when their group is here.');
     return this.#lastGroup;
   }
 
-  /** The eldest first. They carry what every page needs; a page that shows more of them subscribes to it. */
+  /** The teams, the eldest first. They carry the fields that every page needs; some pages subscribe to more. */
   get teams(): readonly Team[] {
     return Teams.live.find({ groupId: this.groupId }, eldestFirst);
   }
 
-  /** The group's own look; what it lacks is that of the fallback theme. */
+  /** The group's own look; a field that it lacks comes from the fallback theme. */
   get theme(): ThemeFields {
     return { ...FALLBACK_THEME, ...theme() };
   }
@@ -56,12 +56,12 @@ export class Console {
     return openValidations(this.teams);
   }
 
-  /** How many messages of the teams nobody has read. */
+  /** The number of the teams' messages that nobody has read. */
   get unreadMessages(): number {
     return MessageCount.live.findOne(`host-${this.groupId}`)?.count ?? 0;
   }
 
-  /** All that waits for the game leader. */
+  /** The number of answers and messages that wait for the game leader. */
   get openActions(): number {
     return this.openValidations.length + this.unreadMessages;
   }

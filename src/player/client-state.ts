@@ -1,18 +1,18 @@
 import { stateKey } from '#platform/client/state.ts';
 import type { PositionReport } from './map/positions.ts';
 
-// What the screens of the player interface keep beside the keys that it shares with others.
+// State of the player interface alone, beside the keys that it shares with others.
 
 /** The phone's video recorder is open: a sound would end up in the video, or stop it. */
 export const recordingVideo = stateKey<boolean>('recordingVideo');
 
-/** The alert that opened something for this team last. */
+/** The id of the alert that opened something for this team last. */
 export const latestAlert = (teamId: string) => stateKey<string>(`latestAlert-${teamId}`, { keep: 'device' });
 
 /** The triggers in whose areas the team's main device was last; nothing when it was in none. */
 export const atEventIds = stateKey<readonly string[]>('atEventIds');
 
-/** Where this phone stood at its last position, whatever its player has looked at since. */
+/** The triggers in whose areas this phone was at its last position, whatever its player has looked at since. */
 export const lastEventIds = stateKey<readonly string[]>('lastEventIds', { keep: 'login', initial: [] });
 
 /** When this phone knew its position last, in milliseconds of its own clock and to some seconds. */

@@ -14,9 +14,9 @@ export const ownDeviceId = (): string | undefined => phone.device?.id ?? deviceS
 /** The name under which somebody played on this phone last. */
 export const lastPlayerName = (): string => deviceStorage.getItem(keptName) ?? '';
 
-/** What this phone tells of itself to its team. The phone keeps its id, and the name for the next time. */
+/** The record by which a team knows this phone. The phone keeps its id, and the player's name for the next time. */
 export function introduceDevice(playerName: string): { playerName: string; deviceName: string; deviceId: string } {
-  // A page that didn't come by https has no UUIDs.
+  // Browsers make no UUIDs on a page that didn't come by https.
   const deviceId = ownDeviceId() || (crypto.randomUUID?.() ?? randomId());
   deviceStorage.setItem(keptId, deviceId);
   deviceStorage.setItem(keptName, playerName);

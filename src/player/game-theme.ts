@@ -9,7 +9,7 @@ type ThemedGroup = Pick<Group, 'game'>;
 
 const themeOf = ({ game }: ThemedGroup) => themeOrFallback(game.genericProperties.gameTypeTheme);
 
-/** How the players' pages wear a theme, also one that was made for the older interface. */
+/** The look that a theme has in the players' pages, also one that was made for the older interface. */
 export const lookOf = (theme: Theme): PlayerTheme => ({
   _id: theme._id,
   ...(theme.uiVersion === 'new' ? theme.newTheme : constructReadableTheme(theme)),

@@ -12,7 +12,7 @@ import { GameleaderChecksBody } from './check-text.tsx';
 import { keyOf } from './open-validations.ts';
 import { GameleaderChecksInputs } from './verdict-block.tsx';
 
-/** A photo or video with all that is needed to judge it, until somebody has. */
+/** The page on which one photo or video is judged. */
 export default observer(function GameleaderChecksDetails() {
   const console = useConsole();
   const { openValidations, theme } = console;

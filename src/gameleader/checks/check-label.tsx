@@ -5,7 +5,7 @@ import { useConsole } from '../console.ts';
 import { sentAt } from './check-rules.ts';
 import type { OpenCheck } from './open-validations.ts';
 
-/** Whose answer it is, and since when it waits. */
+/** The team that gave an answer, and since when that waits. */
 export const CheckLabel = observer(({ item: { teamName, userAction } }: { item: OpenCheck }) => (
   <span className={`check-label ${inColours(useConsole().theme, 'labelBackground', 'textLabel')}`}>
     {teamName}@ {sentAt(userAction.timestamp)}

@@ -6,7 +6,7 @@ export function triesAllowed({ retryAllowed, retryLimit }: Pick<UserAction, 'ret
   return typeof retryLimit === 'number' && retryLimit ? retryLimit + 1 : 'unlimited';
 }
 
-/** The hour in local time and the day, "9:05 | 03-07". */
+/** The time of an answer: the hour in local time and the day, "9:05 | 03-07". */
 export function sentAt(seconds: number): string {
   const time = new Date(seconds * 1000);
   const twoDigits = (value: number) => String(value).padStart(2, '0');

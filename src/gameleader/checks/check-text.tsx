@@ -42,7 +42,7 @@ const Question = observer(({ text }: { text: string }) => {
   );
 });
 
-/** What the team was asked and what it answered, as it read both on the phone that answered. */
+/** The question and the team's answer, as both read on the phone that answered. */
 export const GameleaderChecksBody = observer(({ item }: { item: OpenCheck }) => {
   const { group } = useConsole();
   const { userAction, data, teamId } = item;

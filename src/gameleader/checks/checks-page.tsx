@@ -32,7 +32,7 @@ const headings: Partial<Record<ActionKind, [LucideIcon, TextKey]>> = {
   sendassignmentmessage: [Mail, 'gameleader_checks_message_caption'],
 };
 
-/** Most photos can be judged from here; a tap shows the whole one. */
+/** The photo or video of an answer. Most can be judged from here; a tap shows the whole one. */
 const MediaButton = observer(({ item }: { item: OpenCheck }) => {
   const { theme, groupId: _id } = useConsole();
   const { data, teamId: _team } = item;
@@ -78,7 +78,7 @@ const GameleaderChecksItem = observer(({ item }: { item: OpenCheck }) => {
 
 const millisecondsToSettle = 500;
 
-/** One has left the list: the others have just moved, and the finger may still be where the first one was. */
+/** Whether the list has just moved because an answer left it: the finger may still be where the first one was. */
 function useMoving(length: number): boolean {
   const [settled, setSettled] = useState(length);
   const isMoving = length < settled;
@@ -94,7 +94,7 @@ export default observer(function GameleaderChecks() {
   const console = useConsole();
   const { openValidations } = console;
   const list = useRef<HTMLUListElement>(null);
-  // Whoever comes back from a photo goes on where it stood; once it is judged, with the next one.
+  // A game leader who comes back from a photo goes on where it stood; once it is judged, with the next one.
   const [backAt] = useState(() => Math.min(console.lookedAt ?? -1, openValidations.length - 1));
   useLayoutEffect(() => {
     list.current?.children[backAt]?.scrollIntoView({ block: 'center' });

@@ -7,7 +7,7 @@ export interface OpenCheck extends StepEntry {
   userAction: UserAction;
   teamId: string;
   teamName: string;
-  /** It comes from the team's reviews. */
+  /** The answer comes from the team's reviews. */
   review?: true;
 }
 
@@ -21,7 +21,7 @@ const isOpen = (entry: StepEntry): entry is StepEntry & { userAction: UserAction
 
 const askedAt = ({ userAction }: OpenCheck) => userAction.timestamp ?? Number.POSITIVE_INFINITY;
 
-/** A team's list lasts as long as its record: its cards aren't drawn again when other teams do something. */
+/** The open answers of each team by its record: cards aren't drawn again when other teams do something. */
 const known = new WeakMap<CheckedTeam, readonly OpenCheck[]>();
 
 function openChecksOf(team: CheckedTeam): readonly OpenCheck[] {

@@ -37,7 +37,7 @@ const Award = observer(({ item }: { item: OpenCheck }) => {
         onPointerDown={() => {
           before.current = verdict.award;
         }}
-        // The finger scrolls the list: it must give no points.
+        // A finger that begins to scroll the list must give no points.
         onPointerCancel={() => give(before.current)}
       />
     </div>

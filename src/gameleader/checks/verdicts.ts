@@ -21,18 +21,18 @@ interface Verdict {
   message: string;
 }
 
-/** One answer: the next one to the same question is another. */
+/** Names one answer: the next one to the same question is another. */
 export const identityOf = ({ teamId, eventId, placementId, userAction }: OpenCheck): string =>
   [teamId, eventId, placementId, userAction._id, userAction.timestamp, userAction.try].join();
 
-/** It stays while the game leader looks at the photo, and when sending it has failed. */
+/** The unfinished verdict on an answer. It stays while the game leader looks at the photo, and after a failure. */
 export const draftVerdict = (check: OpenCheck) =>
   draftOf(identityOf(check), Number(check.userAction.propertyAwardRange?.min) || 0);
 
 const draftOf = (identity: string, award = 0) =>
   stateKey<Verdict>(`verdict ${identity}`, { keep: 'login', initial: { award, message: '' } });
 
-/** A verdict on its way, with all that follows it. */
+/** A verdict on its way, with the message after it. */
 interface SentVerdict {
   id: string;
   /** The answer that it judges. */
@@ -52,7 +52,7 @@ const sentVerdicts = new KeptCalls<SentVerdict>('sentVerdicts', deliver);
 export const isJudging = (check: OpenCheck): boolean =>
   sentVerdicts.waiting.some(({ identity }) => identity === identityOf(check));
 
-/** What the engine is told: the answer that was judged, with the verdict on it. */
+/** The data of a verdict for the engine, with the answer that was judged. */
 export function approvalData(
   { data, userAction }: Pick<OpenCheck, 'data' | 'userAction'>,
   approved: boolean,
@@ -62,7 +62,7 @@ export function approvalData(
   return {
     ...data,
     approved,
-    // An older or imported question may name none.
+    // An older or imported question may name no property.
     ...(manualCheckMode === 'propertyAward' &&
       propertyAwardProperty && { propertyAwardProperty, propertyAwardValue: award }),
   } satisfies Judgement;
@@ -105,7 +105,7 @@ async function deliver(verdict: SentVerdict): Promise<void> {
       tellMissed(i18n.__('gameleader_checks_judged_already'));
       if (message) giveBack(teamId, message, writer);
     } else if (message) {
-      // Under an id that belongs to the verdict: should the page end right here, the next one sends the same message.
+      // The message has an id that belongs to the verdict: should the page end right here, the next one sends the same.
       sendMessage({ from: 'host', to: { teamId, groupId }, type: 'HostToTeam', message }, `${id} message`);
     }
   } catch (error) {
@@ -113,5 +113,5 @@ async function deliver(verdict: SentVerdict): Promise<void> {
   }
 }
 
-/** Goes on with what an earlier page has left. */
+/** Sends the verdicts that an earlier page has left. */
 export const sendWaitingVerdicts = (): void => sentVerdicts.resume();

@@ -25,7 +25,7 @@ const Shown = observer(({ caption, value }: { caption: TextKey; value: string })
   <TextInput readOnly size="md" label={i18n.__(caption)} value={value} onFocus={event => event.target.select()} />
 ));
 
-/** How players come into the group, and what there is to take away. */
+/** The page with the codes of the group, and its sheet and downloads. */
 export default observer(function GameleaderInfo() {
   const { group, groupId, theme } = useConsole();
   const { groupName, groupGameCode, groupAccessCode, lobbyGroup } = group;

@@ -10,7 +10,7 @@ import { useWork } from '#ui/kit/work.ts';
 import { showNotice } from '#ui/notices.ts';
 import { useConsole } from '../console.ts';
 
-/** Mails what a team reached to an address. */
+/** Mails a team's results to an address. */
 const MailForm = observer(({ close }: { close(): void }) => {
   const { groupId, teams } = useConsole();
   const [chosen, setChosen] = useState<string>();

@@ -36,7 +36,7 @@ const LockRow = observer(() => {
   );
 });
 
-/** Whether players make their teams themselves, or the game leader makes them. */
+/** The page with the choice whether players make their teams or the game leader does. */
 export default observer(function GameleaderSettings() {
   const { groupId } = useConsole();
   const isReady = useSubscriptions([

@@ -21,7 +21,7 @@ import { useLasting } from '#ui/use-lasting.ts';
 import { logOut } from '../layout/log-out.ts';
 import { gameDate } from './game-date.ts';
 
-/** In days. */
+/** The periods of the list, in days. */
 const periods = [
   [1, 'gameleader_groupselection_period_today_tomorrow'],
   [6, 'gameleader_groupselection_period_week'],
@@ -54,10 +54,10 @@ const GroupRow = observer(({ group: { _id, groupName, groupGameDate, game } }: {
   );
 });
 
-/** The games among which a game leader chooses the one to run. */
+/** The list of games from which a game leader chooses one. */
 export default observer(function GroupSelection() {
   const isComing = !clientState.get(dataLoaded);
-  // A longer list takes the place of the one that is read: nobody is led back to its top.
+  // A longer list takes the place of the present one: nobody is led back to its top.
   const groups = useLasting(
     Groups.live.find({}, { sort: { groupGameDate: 1, groupName: 1 } }),
     (next, last) => (isComing && next.length === 0) || isSame(next, last),

@@ -52,7 +52,7 @@ const PageLink = observer(({ console, page }: { console: Console; page: ConsoleP
 /** How many pages a phone's menu shows beside "More". */
 const atHand = 4;
 
-/** What leads out of the group. */
+/** The links out of the group: to the other games, and the sign-out. */
 const WaysOut = observer(({ console }: { console: Console }) => (
   <>
     {isUnscopedGameleader() && (
@@ -100,7 +100,7 @@ const More = observer(({ console, children }: { console: Console; children: Reac
   );
 });
 
-/** The ways to all pages of the group: at the thumb on a phone, beside the page where there is room. */
+/** The menu with all pages of the group: at the thumb on a phone, beside the page where there is room. */
 export const ConsoleMenu = observer(({ console }: { console: Console }) => {
   const isWide = useMediaQuery('(min-width: 48em)', false, { getInitialValueInEffect: false });
   const links = consolePages.map(page => <PageLink key={page.route} console={console} page={page} />);

@@ -30,7 +30,7 @@ export interface ConsolePage {
   route: GroupPage;
   caption: TextKey;
   sign: LucideIcon;
-  /** How much waits there. */
+  /** The number of answers or messages that wait there. */
   count?(console: Console): number;
   /** The page shows no title: its name stands in the menu alone. */
   untitled?: true;

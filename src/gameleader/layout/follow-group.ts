@@ -9,8 +9,8 @@ import { thingsWaiting } from '#ui/things-waiting.ts';
 import type { Console } from '../console.ts';
 
 /**
- * The console speaks the most preferred language of its group, whatever else would choose one; without any, English.
- * Whoever leaves the group reads on in the language from before.
+ * Gives the console the most preferred language of its group, whatever else would choose one; without any, English. The
+ * language from before comes back when the game leader leaves the group.
  */
 export function speakGroupLanguage(console: Console): Stop {
   const before = i18n.getLanguage();
@@ -24,11 +24,11 @@ export function speakGroupLanguage(console: Console): Stop {
   };
 }
 
-/** How much waited for the game leader when this was last looked at. */
+/** The number of answers and messages that waited when it was last looked at. */
 const gameleaderOpen = stateKey<number>('gameleaderOpen');
 
 /**
- * Sounds, and shakes the phone, whenever more waits for the game leader than before. The window's title tells how much:
+ * Sounds, and shakes the phone, whenever more waits for the game leader than before. The window's title has the number:
  * on a desk the console often stands behind other windows.
  */
 export function announceOpenActions(console: Console): Stop {

@@ -5,7 +5,7 @@ import { clientState, pageClient } from '#platform/client/page.ts';
 import { stateKey } from '#platform/client/state.ts';
 import { pathTo } from '#ui/navigation.ts';
 
-/** The group that was led here with a login of its own. Whoever signs out forgets it. */
+/** The group whose game leader has no login without it. A sign-out forgets it. */
 const ownGroup = stateKey<string>('ledGroup', { keep: 'login' });
 
 /** Remembers a group whose game leader has no login without it. */
@@ -13,11 +13,11 @@ export function rememberOwn(groupId: string): void {
   if (pageClient().user?.groupId === groupId) clientState.set(ownGroup, groupId);
 }
 
-/** The game leader's login has gone: with the game, or from another tab. Observed. */
+/** Whether the game leader's login has gone: with the game, or from another tab. Observed. */
 export const isOver = (groupId: string | undefined): boolean =>
   !!groupId && !pageClient().userId && clientState.get(ownGroup) === groupId;
 
-/** What such a game leader reads in place of the console. */
+/** The text that such a game leader reads in place of the console. */
 export const GameOver = observer(() => (
   <Stack component="main" m="auto" p="xl" maw="32rem" h="100dvh" ta="center" align="center" justify="center">
     <Title order={1} size="h3">

@@ -25,7 +25,7 @@ const Bar = observer(({ console }: { console: Console }) => {
   const back = params.backRoute as 'gameleaderChecks' | undefined;
   const page = consolePages.find(({ route }) => route === name || route === back);
   const title = page && i18n.__(page.caption);
-  // Whoever writes or judges has to see for whom.
+  // A game leader who writes or judges has to see for which team.
   const team = console.teams.find(({ _id }) => _id === params._team);
   return (
     <header className={`console-bar ${inColours(console.theme, 'topBar', 'textTopBar')}`}>
@@ -42,7 +42,7 @@ const Bar = observer(({ console }: { console: Console }) => {
   );
 });
 
-/** Stands around every page of one group: its name, the ways to all pages, and what is being sent. */
+/** The frame of one group's pages: its name, its menu, and the upload on its way. */
 const GroupFrame = observer(({ groupId, children }: { groupId: string; children: ReactNode }) => {
   const [console] = useState(() => new Console(groupId));
   useEffect(() => {
@@ -71,14 +71,14 @@ const GroupFrame = observer(({ groupId, children }: { groupId: string; children:
   );
 });
 
-/** The frame of the console. The list of groups stands in it alone: it belongs to none. */
+/** The frame of the console. The list of groups stands in it alone, as it belongs to none. */
 export const GameleaderLayout = observer(({ children }: { children: ReactNode }) => {
   const { _id: groupId } = currentPage().params;
   if (isOver(groupId)) return <GameOver />;
   if (!hasRoleFor(pageClient().user, 'gameleader', groupId)) return <AccessDenied />;
   if (!groupId) return children;
   return (
-    // Nothing that was chosen for one group is left when the browser's history leads to another.
+    // A choice for one group doesn't last when the browser's history leads to another.
     <GroupFrame key={groupId} groupId={groupId}>
       {children}
     </GroupFrame>

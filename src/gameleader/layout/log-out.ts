@@ -2,7 +2,7 @@ import { i18n } from '#core/i18n/i18n.ts';
 import { ask } from '#ui/kit/dialogs.tsx';
 import { goTo } from '#ui/navigation.ts';
 
-/** Leaves for good, once it is sure that nobody touched the button by mistake. */
+/** Signs the game leader out, after a question. */
 export async function logOut(): Promise<void> {
   const isSure = await ask({
     kind: 'warning',

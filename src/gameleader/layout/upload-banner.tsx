@@ -13,7 +13,7 @@ function captionOf({ processing, type }: ProcessingUpload): string {
   return `2/2 | ${i18n.__('player_assignments_video_uploading_caption')}`;
 }
 
-/** How far the game leader's own photo or video is, and what became of it. */
+/** The progress of the game leader's own photo or video, and its outcome. */
 export const UploadBanner = observer(({ console }: { console: Console }) => {
   const { uploading, notice, theme } = console;
   return (

@@ -11,7 +11,7 @@ import { useConsole } from '../console.ts';
 import { GameleaderTeamSelect } from '../ui/team-select.tsx';
 import { LiveLog } from './live-log.tsx';
 
-/** More teams at once can't be followed. */
+/** Teams that can be followed at once. */
 const mostTeamsAtOnce = 15;
 
 const LiveLogContainer = observer(({ selectedTeam }: { selectedTeam: string }) => {
@@ -30,7 +30,7 @@ const LiveLogContainer = observer(({ selectedTeam }: { selectedTeam: string }) =
   );
 });
 
-/** Follows what happens in the game of one team, or of all while there are few. */
+/** The page that follows the game of one team, or of all while there are few. */
 export default observer(function GameleaderLiveLog() {
   const { teams } = useConsole();
   const [chosen, setChosen] = useState<string>();

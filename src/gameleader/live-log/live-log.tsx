@@ -62,13 +62,13 @@ const Line = observer(({ item, withTeam }: { item: LiveLogItem; withTeam: boolea
 });
 
 interface LiveLogProps {
-  /** The newest first. */
+  /** The lines, the newest first. */
   livelogitems: readonly LiveLogItem[];
   /** A team's id, or "all". */
   selectedTeam: string;
 }
 
-/** What the engine did for the teams, step by step. Only the lines in sight are drawn: a long day has thousands. */
+/** The steps of the engine for the teams, a line each. Only the lines in sight are drawn: a long day has thousands. */
 export const LiveLog = observer(({ livelogitems, selectedTeam }: LiveLogProps) => {
   const scroller = useRef<HTMLDivElement>(null);
   const [isReadingBack, setReadingBack] = useState(false);
@@ -78,7 +78,7 @@ export const LiveLog = observer(({ livelogitems, selectedTeam }: LiveLogProps) =
     getItemKey: index => livelogitems[index]?._id ?? index,
     estimateSize: () => 44,
     overscan: 10,
-    // New lines come on top: they show there, but don't push away those that somebody reads further down.
+    // New lines come on top, and don't push away those that somebody reads further down.
     anchorTo: isReadingBack ? 'end' : 'start',
   });
   return (

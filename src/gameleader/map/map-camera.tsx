@@ -8,11 +8,11 @@ import type { TrackMapState } from './track-map-state.ts';
 
 interface MapCameraProps {
   state: TrackMapState;
-  /** Where the chosen team is. */
+  /** The position of the chosen team. */
   teamAt: Position | undefined;
 }
 
-/** Moves the map after what it follows. */
+/** Keeps the map on the centre, the team or the position that it follows. */
 export const MapCamera = observer(({ state, teamAt }: MapCameraProps) => {
   const { map } = useMap();
   const { follows, centerLatLng, ownPosition } = state;

@@ -6,12 +6,12 @@ interface MapPanelProps {
   icon?: string;
   /** What the panel is about. */
   children: ReactNode;
-  /** Stands at the right, beside the buttons. */
+  /** Signs at the right, beside the buttons. */
   visibility?: ReactNode;
   buttons: ReactNode;
 }
 
-/** A bar over the map with what can be done there. */
+/** A bar over the map with the buttons for a trigger or team. */
 export const MapPanel = observer(({ icon, children, visibility, buttons }: MapPanelProps) => (
   <section className="map-panel">
     <span className="map-panel-icon">{icon && <img src={icon} alt="" />}</span>

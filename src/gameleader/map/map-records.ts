@@ -25,7 +25,7 @@ export const mapEventsOf = (triggers: readonly TriggerCopy[] = []): PlacedEvent[
 
 const isOff = (flag: boolean | string | undefined) => flag === false || flag === 'false';
 
-/** How a trigger stands for a team: one that is neither active nor visible doesn't show. */
+/** The state of a trigger for a team: one that is neither active nor visible doesn't show. */
 export function standingOf({ eventActive, eventVisible }: Pick<MapEvent, 'eventActive' | 'eventVisible'>) {
   return {
     isShown: !(isOff(eventActive) && isOff(eventVisible)),
@@ -39,7 +39,7 @@ export interface TrackedTeam {
   at: Position;
 }
 
-/** The teams of which a position is known, each where it was last. */
+/** The teams whose position is known, with their last one. */
 export function trackedTeams(teams: readonly Team[], tracks: readonly Track[]): TrackedTeam[] {
   const last = new Map<string, Track>();
   for (const track of tracks) {
@@ -52,7 +52,7 @@ export function trackedTeams(teams: readonly Team[], tracks: readonly Track[]): 
   });
 }
 
-/** Where the map begins. */
+/** The place at which the map begins. */
 export const startOf = ({ gameCenterLatLng, events }: Location): Position =>
   gameCenterLatLng ??
   events.find(({ latlng }) => latlng)?.latlng ?? { lat: globals.DEFAULT_POS_LAT, lng: globals.DEFAULT_POS_LNG };

@@ -14,13 +14,13 @@ import { sensorTrouble } from '#ui/sensor-trouble.ts';
 import { useConsole } from '../console.ts';
 import type { TrackMapState } from './track-map-state.ts';
 
-/** Follows the game leader's own device, for as long as the map is open. Nobody else hears of it. */
+/** Follows the game leader's own device, for as long as the map is open. Its position stays there. */
 export function useOwnPosition(state: TrackMapState): void {
   useEffect(() => {
     return phone.watchPosition(
       ({ coords }) => {
         const { latitude: lat, longitude: lng } = coords;
-        // Phones that don't know where they are give 0.
+        // Phones that don't know their place say 0.
         if (isAccurateEnough(coords) && lat && lng) state.locate({ lat, lng });
       },
       state.loseLocation,
@@ -29,7 +29,7 @@ export function useOwnPosition(state: TrackMapState): void {
   }, [state]);
 }
 
-/** Where the game leader is, and the centre, which can be put elsewhere. */
+/** The markers of the game leader and of the centre, which can be put elsewhere. */
 export const OwnMarkers = observer(({ state, start }: { state: TrackMapState; start: Position }) => {
   const { groupIconId, game } = useConsole().group;
   const { ownPosition, centerLatLng } = state;

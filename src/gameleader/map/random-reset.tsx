@@ -9,14 +9,14 @@ import { MapPanel } from './map-panel.tsx';
 import type { SelectedTeam } from './trigger-details.tsx';
 
 interface RandomResetProps {
-  /** Empty: the whole group. */
+  /** The chosen team; empty for the whole group. */
   selectedTeam: Partial<SelectedTeam>;
-  /** The random places of the whole group lie around it; the places of one team lie around that team. */
+  /** The centre around which the random places of the whole group lie; those of one team lie around that team. */
   centerLatLng: Position;
   firstPlacement: boolean;
 }
 
-/** Puts the triggers without a place of their own somewhere on the map, or somewhere else. */
+/** The button that puts triggers at random places, or at new ones. */
 export const RandomReset = observer(({ selectedTeam, centerLatLng, firstPlacement }: RandomResetProps) => {
   const { groupId } = useConsole();
   const action = i18n.__(firstPlacement ? 'gameleader_random_place_button' : 'gameleader_random_replace_button');

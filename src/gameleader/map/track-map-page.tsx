@@ -25,7 +25,7 @@ import { EventDetails } from './trigger-details.tsx';
 import { TriggerMarkers } from './trigger-markers.tsx';
 import { ViewBar } from './view-bar.tsx';
 
-/** What is special about the chosen team. */
+/** Signs for a chosen team that is hidden, or sees no others. */
 const Visibility = observer(({ team }: { team: Team }) => {
   const { theme } = useConsole();
   const seesOthers = team.othersVisible?.visible;
@@ -43,7 +43,7 @@ const Visibility = observer(({ team }: { team: Team }) => {
 
 const teamFields: (keyof Team)[] = ['othersVisible', 'invisible', 'events', 'playerIconId'];
 
-/** Where the teams are now; and the triggers, as the game has them or as they stand for one team. */
+/** The map with the teams; and the triggers, as the game has them or in their state for one team. */
 export default observer(function TrackMap() {
   const { group, groupId, teams, theme } = useConsole();
   const [start] = useState(() => startOf(group.game));

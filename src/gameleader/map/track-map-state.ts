@@ -2,9 +2,9 @@ import { makeAutoObservable } from 'mobx';
 import type { Position } from '#core/geometry.ts';
 import type { MapEvent } from './trigger-details.tsx';
 
-/** What a game leader's map shows and follows now. Lives as long as the page. */
+/** The state of a game leader's map. Lives as long as the page. */
 export class TrackMapState {
-  /** What the map keeps in its middle: nothing once somebody has dragged it. */
+  /** The place that the map keeps in its middle: nothing once somebody has dragged it. */
   follows: 'centre' | 'team' | 'own position' | undefined = 'centre';
   /** The team whose triggers show; without one, those of the whole group. */
   displayEventsForTeam: string | undefined = undefined;
@@ -14,7 +14,7 @@ export class TrackMapState {
   ownPosition: Position | undefined = undefined;
   locationFindingError = false;
 
-  /** The centre is where its button leads, and around which random triggers are placed. */
+  /** `centerLatLng` is the place to which the centre's button leads, and around which random triggers are placed. */
   constructor(public centerLatLng: Position) {
     makeAutoObservable(this, {}, { deep: false, autoBind: true });
   }
@@ -55,7 +55,7 @@ export class TrackMapState {
     this.moveMarkers = !this.moveMarkers;
   }
 
-  /** Where the leader is first becomes the centre. */
+  /** Takes over the game leader's position. The first one becomes the centre. */
   locate(position: Position): void {
     if (!this.ownPosition) {
       this.centerLatLng = position;

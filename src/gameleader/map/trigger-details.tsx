@@ -41,7 +41,7 @@ interface EventDetailsProps {
   closeCallback(): void;
 }
 
-/** The trigger that was touched on the map, with a button that fires it for the chosen team. */
+/** The bar of the trigger that was touched on the map, with a button that fires it for the chosen team. */
 export const EventDetails = observer(({ event, selectedTeam: team, closeCallback }: EventDetailsProps) => {
   const { groupId } = useConsole();
   const name = anyText(event.eventName);

@@ -20,7 +20,7 @@ import type { TrackMapState } from './track-map-state.ts';
 interface TriggerMarkersProps {
   state: TrackMapState;
   events: readonly PlacedEvent[];
-  /** Whose triggers they are; without one, the group's. */
+  /** The team whose triggers they are; without one, they are the group's. */
   teamId?: string;
 }
 
@@ -29,7 +29,7 @@ const plain = { isShown: true, isActive: true, isVisible: true };
 const TriggerMarker = observer(
   ({ state, event, teamId }: Omit<TriggerMarkersProps, 'events'> & { event: PlacedEvent }) => {
     const { groupId } = useConsole();
-    // Until the server has moved it, or has refused to.
+    // The place of a dropped marker, until the server has moved the trigger or refused that.
     const [dropped, setDropped] = useState<Position>();
     const icon = Icons.live.findOne(event.eventIconId);
     if (!icon?.url) return null;

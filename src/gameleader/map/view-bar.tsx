@@ -13,9 +13,9 @@ import type { TrackMapState } from './track-map-state.ts';
 
 interface ViewBarProps {
   state: TrackMapState;
-  /** The chosen one. */
+  /** The chosen team. */
   team: Team | undefined;
-  /** Its position is known. */
+  /** The team's position is known. */
   isTracked: boolean;
 }
 

@@ -16,7 +16,7 @@ import { useConsole } from '../console.ts';
 import { PageBody } from '../ui/page-body.tsx';
 import { sendToTeams } from './send-to-teams.ts';
 
-/** Leads to the conversation with a team, and tells how much of it is unread. */
+/** Leads to the conversation with a team, and shows the number of unread messages. */
 const ChatLink = observer(({ team: { _id: _team, groupId: _id } }: { team: Team }) => {
   const { theme } = useConsole();
   const count = MessageCount.live.findOne(`host-${_team}`)?.count ?? 0;
@@ -51,7 +51,7 @@ const RecipientRow = observer(({ name, isChosen, choose, children }: RecipientPr
 /** The teams, each with its conversation; one or all of them can be written to from here. */
 export default observer(function GameleaderMessages() {
   const { groupId, teams, theme, uploader } = useConsole();
-  // A team's id, or "game" for all.
+  // The id of the chosen team, or "game" for all.
   const [chosen, setChosen] = useState<string>();
   const partition = pageClient().user?.group ?? null;
   const isReady = useSubscriptions([

@@ -34,7 +34,7 @@ const LobbySheet = observer(({ group }: { group: Group }) => (
   </>
 ));
 
-/** What players need to come in. */
+/** The sheet with the codes of a group. */
 const AccessSheet = observer(({ group }: { group: Group }) => {
   const { groupAccessCode, groupName, groupGameCode } = group;
   const byCamera = i18n.__('admin_rollout_group_by_camera');
@@ -72,10 +72,10 @@ const RecordsButton = observer(({ what, group }: { what: 'photos' | 'logs'; grou
   );
 });
 
-/** What is left of a game that is over. */
+/** The results of a game that is over. */
 const Results = observer(({ group }: { group: Group }) => {
   const snapshots = GroupStats.live.find({ 'group._id': group._id });
-  // A group that was played for months has several: the last of the fullest counts.
+  // A group that was played for months has several snapshots: the last of the fullest counts.
   const most = Math.max(...snapshots.map(({ teams }) => teams.length));
   const teams = snapshots.findLast(snapshot => snapshot.teams.length === most)?.teams ?? [];
   const values = {

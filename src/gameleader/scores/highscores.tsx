@@ -31,7 +31,7 @@ const PropertyHead = observer(({ property }: { property: PropertyCopy }) => {
 });
 
 interface HighscoresProps {
-  /** The best first. */
+  /** The ranking, the best first. */
   list: readonly HighscoreEntry[];
   theme: Colours;
   individualMode?: boolean;

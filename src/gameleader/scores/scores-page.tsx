@@ -28,7 +28,7 @@ const teamFields: (keyof Team)[] = [
   'teamLanguage',
 ];
 
-/** What the game keeps for all teams together. */
+/** The values that all teams share. */
 const GroupValues = observer(() => {
   const { game } = useConsole().group;
   const shared = game.properties.filter(({ propertyAppliesTo }) => propertyAppliesTo === 'game');

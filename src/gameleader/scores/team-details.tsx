@@ -13,7 +13,7 @@ import { ItemCard } from '../ui/item-card.tsx';
 
 const flags: Readonly<Record<string, string>> = { nl: 'nl', en: 'uk-en', de: 'de', fr: 'fr' };
 
-/** What there is to say about a team; what it lacks is left out. */
+/** The facts about a team; missing ones are left out. */
 function detailsOf({ teamPlayerCount, teamPIN, teamAccessCode, fields, currentMain: main }: Team) {
   const details: [TextKey, string | number | undefined][] = [
     ['gameleader_scores_player_count', teamPlayerCount],
@@ -29,7 +29,7 @@ function detailsOf({ teamPlayerCount, teamPIN, teamAccessCode, fields, currentMa
   return details.filter(([, value]) => value);
 }
 
-/** How to reach one team and to come into it, and which of its phones leads. */
+/** The contact data, PIN and code of a team, and which of its phones leads. */
 export const TeamDetails = observer(({ team }: { team: Team }) => {
   const { group, theme } = useConsole();
   const [isSwitching, setSwitching] = useState(false);

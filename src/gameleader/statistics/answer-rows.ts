@@ -3,11 +3,11 @@ import type { Answer } from '#model/play/answers.ts';
 type Given = Pick<Answer, '_id' | 'answer' | 'teamId' | 'correct'>;
 
 export interface AnswerRow extends Pick<Answer, '_id' | 'answer' | 'correct'> {
-  /** Who answered so, in the order in which they did; a team that did so twice stands here twice. */
+  /** The teams that gave the answer, in that order; a team that did so twice stands here twice. */
   teamIds: string[];
 }
 
-/** What was answered to one question: equal texts together, and each photo or video for itself. */
+/** The answers to one question: equal texts together, and each photo or video for itself. */
 export function answerRows(answers: readonly Given[], isMedia: boolean): AnswerRow[] {
   const rows = new Map<string, AnswerRow>();
   for (const { _id, answer, teamId, correct } of answers) {
@@ -21,7 +21,7 @@ export function answerRows(answers: readonly Given[], isMedia: boolean): AnswerR
 }
 
 export interface AttemptRow {
-  /** Nothing: these teams have not found the answer. */
+  /** The number of attempts; nothing for the teams that have not found the answer. */
   attempts?: number;
   teamIds: string[];
   /** The share of the teams that answered, with at most two decimals. */
@@ -33,7 +33,7 @@ export function attemptRows(answers: readonly Given[]): AttemptRow[] {
   const teams = new Map<string, { attempts: number; isDone: boolean }>();
   for (const { teamId, correct } of answers) {
     const team = teams.get(teamId);
-    // Questions that nobody judges leave it open whether an answer is right: then it is.
+    // A question that nobody judges leaves open whether an answer is right: then it counts as done.
     const isDone = (team?.isDone ?? correct !== false) || !!correct;
     teams.set(teamId, { attempts: (team?.attempts ?? 0) + 1, isDone });
   }

@@ -21,7 +21,7 @@ interface AnswersProps {
   rows: readonly AnswerRow[];
 }
 
-/** Nothing, as long as nobody has judged the answer. */
+/** The sign for a right or wrong answer; none as long as nobody has judged it. */
 const Verdict = observer(({ row: { correct } }: { row: AnswerRow }) => {
   const { theme } = useConsole();
   if (correct === undefined) return null;
@@ -56,7 +56,7 @@ function textOf({ actionType, genericProperties }: Action, answer: string): stri
   return text ? `${answer} - ${text}` : answer;
 }
 
-/** Surveys and pickers have no right answer. */
+/** Whether a question has a right answer: surveys and pickers have none. */
 export const hasRightAnswer = ({ actionType, genericProperties }: Action): boolean =>
   !genericProperties.isSurvey && actionType !== 'choicepicker';
 

@@ -35,7 +35,7 @@ const QuestionStatistics = observer(({ question }: { question: Action }) => {
   );
 });
 
-/** What the teams answered to one question, and how soon they were right. */
+/** The page with the teams' answers to one question, and how soon they were right. */
 export default observer(function AnswerStats() {
   const { group, groupId } = useConsole();
   const [chosen, setChosen] = useState<string | null>(null);

@@ -8,7 +8,7 @@ import { ask } from '#ui/kit/dialogs.tsx';
 import { showNotice } from '#ui/notices.ts';
 import { timeoutOf } from './trigger-rules.ts';
 
-/** Asks before something happens to teams. */
+/** Asks before a trigger is fired for teams. */
 export const askToFire = (text: Marked, confirm = i18n.__('gameleader_events_confirm_button')): Promise<boolean> =>
   ask({
     kind: 'warning',
@@ -24,8 +24,8 @@ const outcomes = {
 } as const;
 
 /**
- * Tells what came of a call that fires something for a team; the call may know the team's newest name. It answers nothing
- * when the game is over.
+ * Tells the outcome of a call that fires something for a team; the call may know the team's newest name. It answers
+ * nothing when the game is over.
  */
 export async function tellFired(
   call: Promise<{ targetTeam?: { name: string } } | null | undefined>,

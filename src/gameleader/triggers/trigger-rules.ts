@@ -4,39 +4,39 @@ import { isOver, type StepEntry } from '#model/play/steps.ts';
 
 type Steps = readonly StepEntry[] | undefined;
 
-/** What a game leader fires: the manual triggers, then the timers, each kind in the author's order. */
+/** The triggers that a game leader fires: the manual ones, then the timers, each kind in the author's order. */
 export function offeredTriggers(triggers: readonly TriggerCopy[]): TriggerCopy[] {
   const inOrder = [...triggers].sort(byPlace);
   return (['manual', 'timer'] as const).flatMap(kind => inOrder.filter(({ eventType }) => eventType === kind));
 }
 
-/** A trigger for many uses is as new when its chain is done, unless its countdown runs. */
+/** Whether a trigger for many uses can be fired anew: its chain is done, and no countdown runs. */
 const isAsNew = ({ genericProperties }: TriggerCopy, entry: StepEntry): boolean =>
   !!genericProperties.eventMultiUse && isOver(entry) && entry.timer?.status !== 'RUNNING';
 
 const underWay = (trigger: TriggerCopy, steps: Steps): StepEntry | undefined =>
   steps?.find(entry => entry.eventId === trigger._id && !isAsNew(trigger, entry));
 
-/** The team has had the trigger, or is under way with it. A paused timer can be sent on. */
+/** Whether the team has had the trigger, or is under way with it. A paused timer can be sent on. */
 export function isUsed(trigger: TriggerCopy, steps: Steps): boolean {
   const entry = underWay(trigger, steps);
   return !!entry && entry.timer?.status !== 'PAUSED';
 }
 
-/** How long the timer takes; nothing for a trigger that happens at once. */
+/** The length of a timer; nothing for a trigger that happens at once. */
 export function timeoutOf({ eventType, genericProperties }: TriggerCopy) {
   const { eventTimerTimeout: timeout, eventTimerUnits: units = 'minutes' } = genericProperties;
   return eventType === 'timer' && timeout ? { timeout, units } : undefined;
 }
 
-/** Hours, minutes and seconds. The hours go on after a day. */
+/** A time in hours, minutes and seconds. The hours go on after a day. */
 function clock(milliseconds: number): string {
   const seconds = Math.max(0, Math.floor(milliseconds / 1000));
   const parts = [seconds / 3600, (seconds / 60) % 60, seconds % 60];
   return `(${parts.map(part => String(Math.floor(part)).padStart(2, '0')).join(':')})`;
 }
 
-/** The time that a team has left; before its timer has run, all that it will have. */
+/** The time that a team has left of a timer; before that has run, all of it. */
 export function timeText(trigger: TriggerCopy, steps: Steps, now: number): string {
   const timer = underWay(trigger, steps)?.timer;
   if (timer?.status === 'PAUSED') return `${clock(timer.timeRemaining)} - PAUSE`;

@@ -5,12 +5,12 @@ import { inColours } from '#core/colour-classes.ts';
 import { useConsole } from '../console.ts';
 
 interface ItemCardProps {
-  /** "li" in a list. */
+  /** The element of the card: "li" in a list. */
   component?: 'li' | 'div' | 'section';
   children: ReactNode;
 }
 
-/** One thing among others, in the colours that the theme has for items. */
+/** A card in the colours that the theme has for items. */
 export const ItemCard = observer(({ component: Component = 'div', children }: ItemCardProps) => (
   <Component className={`console-item ${inColours(useConsole().theme, 'itemBackground', 'textItem')}`}>
     {children}

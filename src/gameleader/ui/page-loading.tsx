@@ -3,7 +3,7 @@ import { observer } from 'mobx-react-lite';
 import { i18n } from '#core/i18n/i18n.ts';
 import { Loading } from '#ui/loading.tsx';
 
-/** At the foot of a page that waits for something. */
+/** The spinner at the foot of a page whose data are on their way. */
 export const PageLoading = observer(() => (
   <div className="console-loading">
     <Loading size="small" color="orange-stroke" caption={i18n.__('loading')} captionColor="" />

@@ -9,16 +9,16 @@ type ListedTeam = Pick<Team, '_id' | 'teamName'>;
 interface TeamSelectProps {
   theme: { background?: string };
   teams: readonly ListedTeam[];
-  /** What was picked stands in the event: a team's id, "all" or "none". */
+  /** Gets the event of a choice, whose value is a team's id, "all" or "none". */
   changeHandler(event: ChangeEvent<HTMLSelectElement>): void;
   selected?: string;
-  /** Begins with "none". */
+  /** The list begins with "none". */
   firstNull?: boolean;
-  /** Without "all"; "none" then stands for all teams. */
+  /** The list has no "all"; "none" then stands for all teams. */
   hideAllOption?: boolean;
 }
 
-/** What can be chosen: a team, every team or none. */
+/** The options of the list: a team, every team or none. */
 export function teamOptions({ teams, firstNull, hideAllOption }: Omit<TeamSelectProps, 'theme' | 'changeHandler'>) {
   const all = i18n.__('gameleader_all_teams_caption');
   return [

@@ -18,7 +18,7 @@ export interface AnswerFormProps {
   disabled: boolean;
   /** The answer that is on its way. The button that has sent it says so by `aria-busy`. */
   sent?: AnswerData;
-  /** Where the answer is kept until it has arrived. */
+  /** The state that keeps the answer until it has arrived. */
   draft: StateKey<string>;
   /** The confirming button's text, where the assignment has its own. */
   continueText?: string;

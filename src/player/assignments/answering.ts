@@ -17,7 +17,7 @@ import { coverText } from './assignment-status.ts';
 import { draftAnswer, sentAnswer } from './kept-work.ts';
 import { type Assignment, assignmentsOf, findStep, nameOf } from './open-assignments.ts';
 
-/** The team goes on here: it may try again at once, or the next assignment has opened by itself. */
+/** Whether the assignment stays open: the team may try again at once, or the next one has opened by itself. */
 export const staysOpen = ({ code, break: isOver, openDirect }: Partial<Outcome>): boolean =>
   Boolean(openDirect || (code === globals.WRONG_ANSWER && !isOver));
 
@@ -37,7 +37,7 @@ function tellStatus(teamId: string, triggerKey: string): void {
   if (reason) tellText(asTyped(reason), 'info');
 }
 
-/** Tells why an answer doesn't count now. Of all else that comes of it the engine tells the team. */
+/** Tells why an answer doesn't count now. The engine tells the team everything else. */
 function tellWrongTime(teamId: string, triggerKey: string, { code = 0, display }: Partial<Outcome>): void {
   if (!display && wrongTimes.includes(code)) tellStatus(teamId, triggerKey);
 }
@@ -61,7 +61,7 @@ export function submitEvent({ team, userDevice }: Play, assignment: Assignment, 
   void deliverAnswer(team, assignment);
 }
 
-/** The calls of this page. Calls that an earlier page has begun have to be made again. */
+/** The ids of the calls that this page makes. Calls that an earlier page has begun have to be made again. */
 const underWay = new Set<string>();
 
 /** Sends the answer that waits for its reply, unless this page does so already. */
@@ -90,6 +90,6 @@ async function deliverAnswer(team: Team, assignment: Assignment): Promise<void> 
   }
 }
 
-/** Goes on with what an earlier page has left, wherever its players are now: also when its time is over meanwhile. */
+/** Sends the answers that an earlier page has left, wherever its players are now, and also after their time limit. */
 export const deliverWaitingAnswers = (team: Team): void =>
   assignmentsOf(team).forEach(assignment => void deliverAnswer(team, assignment));

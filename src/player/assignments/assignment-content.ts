@@ -11,9 +11,9 @@ const isMessage = ({ actionType }: Pick<UserAction, 'actionType'>) =>
 
 const hasContent = (value: object | '' | null | undefined) => !!value && Object.keys(value).length > 0;
 
-/** What there is to see and to hear beside a text, in one language. */
+/** The media beside a text, in one language. */
 interface ShownMedia {
-  /** In place of all pictures, also where this language has none of it. */
+  /** Shown in place of all pictures, also where this language has none of it. */
   video?: Video;
   /** Addresses, in their order. */
   images: string[];
@@ -53,12 +53,12 @@ export interface AssignmentContent extends ShownMedia {
   text?: string;
   linkText?: string;
   linkUrl?: string;
-  /** There is something to see above the text, in this language or in another one. */
+  /** There is a picture or video above the text, in this language or in another one. */
   hasPicture: boolean;
   soundConfig?: SoundConfig;
 }
 
-/** What an assignment shows in one language. Of a message with pages it is one of them. */
+/** The content of an assignment in one language. Of a message with pages it is that of one page. */
 export function contentOf(action: UserAction, pageIndex: number, language: string): AssignmentContent {
   const page = isPaged(action) ? action.pages?.[pageIndex] : undefined;
   const texts = isPaged(action) ? page : action;
@@ -78,7 +78,7 @@ export function contentOf(action: UserAction, pageIndex: number, language: strin
   };
 }
 
-/** How the list tells an assignment from the others. */
+/** The line by which the list tells an assignment from the others. */
 export function summaryOf(action: UserAction, language: string): { title: string; text: string } {
   const first = isPaged(action) ? action.pages?.[0] : undefined;
   const question = isMessage(action) ? undefined : action.question?.[language];

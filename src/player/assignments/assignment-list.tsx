@@ -59,7 +59,7 @@ const AssignmentItem = observer(({ assignment, now }: { assignment: Assignment; 
   );
 });
 
-/** All that the team has to do, newest first. */
+/** The page with all assignments and messages that wait for the team, newest first. */
 export default observer(function AssignmentsPage() {
   const { group, team, theme } = usePlay();
   const wording = useWording();

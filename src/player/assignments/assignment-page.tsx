@@ -15,8 +15,8 @@ import { sentAnswer } from './kept-work.ts';
 import { findStep, isAssignment, nameOf } from './open-assignments.ts';
 
 /**
- * The step that the route names. While an answer is on its way it stays as it was: what the answer brings shows with
- * the reply, which may lead elsewhere.
+ * The step that the route names. While an answer is on its way it stays as it was: its changes show with the reply,
+ * which may lead elsewhere.
  */
 function useStep(): StepEntry | undefined {
   const { team } = usePlay();
@@ -32,7 +32,7 @@ function useStep(): StepEntry | undefined {
   return shown.current.step;
 }
 
-/** The assignment that the address names. */
+/** The page of the assignment that the address names. */
 export default observer(function AssignmentContainer() {
   const { group, theme, userDevice } = usePlay();
   const step = useStep();

@@ -5,11 +5,11 @@ import type { ActionKind } from '#model/content/actions.ts';
 import type { AssignmentStatus, UserAction } from '#model/play/steps.ts';
 
 interface StatusRules {
-  /** In the list of assignments. */
+  /** The word for the status in the list of assignments. */
   label?: TextKey;
-  /** The team can turn to it now, unless it has to wait for its next try. */
+  /** The team can open the assignment now, unless it has to wait for its next try. */
   isOpen?: boolean;
-  /** Why it can't be answered; some kinds have words of their own. */
+  /** Why the assignment can't be answered; some kinds have words of their own. */
   reason?: TextKey;
   reasons?: Partial<Record<ActionKind, TextKey>>;
 }
@@ -49,15 +49,15 @@ const retryIn = (action: Status, now: number) =>
 
 const textOf = (key: TextKey | undefined) => (key ? i18n.__(key) : '');
 
-/** What the list says of it. */
+/** The word for an assignment's status in the list. */
 export const statusLabel = (action: Status, now: number): string =>
   retryIn(action, now) ?? textOf(rules[action.status].label);
 
-/** An assignment lies behind its status where it can't be answered for now. The main device may always try. */
+/** Whether the status covers an assignment, as it can't be answered for now. The main device may always try. */
 export const isCovered = (action: Status, isMain: boolean, now: number): boolean =>
   action.status === 'expired' || (!isMain && !isOpen(action, now));
 
-/** Why it is covered. */
+/** The text that says why an assignment is covered. */
 export function coverText(action: Status, now: number): string {
   const { reason, reasons } = rules[action.status];
   return retryIn(action, now) ?? textOf(reasons?.[action.actionType] ?? reason);

@@ -11,7 +11,7 @@ import { FileButton } from '../ui/file-button.tsx';
 import { PhotoCapture } from '../uploads/photo-capture.ts';
 import { uploader } from '../uploads/uploader.ts';
 
-/** What the camera can be used for now. Photos from here go to the game leader. */
+/** The choice of what to do with the camera. Photos from here go to the game leader. */
 export default observer(function CameraSelector() {
   const { group, team, theme } = usePlay();
   const look = themeProvider.mapButton(theme);

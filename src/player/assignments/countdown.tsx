@@ -6,7 +6,7 @@ import { TimerClock } from '../timers/timer-clock.tsx';
 import { useTheme } from '../ui/theme.ts';
 import { secondsLeft } from './time-limit.ts';
 
-/** How long the team still has. It stays in sight while the assignment is read and answered. */
+/** The time that the team still has. It stays in sight while the assignment is read and answered. */
 export const Countdown = observer(({ limit, start }: { limit: number; start: number | undefined }) => {
   const theme = useTheme();
   const left = secondsLeft(limit, start, useNow());

@@ -1,8 +1,8 @@
 import type { AnswerData } from '#model/play/steps.ts';
 import { stateKey } from '#platform/client/state.ts';
 
-// What players have done for an assignment and the server doesn't know yet, by the assignment's name. It outlives
-// reloads: phones are locked, lose their connection, or end the page to save memory.
+// Players' work for an assignment that the server doesn't know yet, by the assignment's name. It outlives reloads:
+// phones are locked, lose their connection, or end the page to save memory.
 
 /** The answer as far as it is written. */
 export const draftAnswer = (assignment: string) => stateKey(`answer ${assignment}`, { keep: 'login', initial: '' });

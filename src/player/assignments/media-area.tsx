@@ -9,11 +9,11 @@ import { Gallery } from '../ui/gallery.tsx';
 import { useTheme } from '../ui/theme.ts';
 import type { AssignmentContent } from './assignment-content.ts';
 
-/** Customers whose pictures hold texts have them shown whole. */
+/** Whether pictures are shown whole: those of some customers hold texts. */
 const showsWhole = () =>
   (clientState.get(userSettings)?.features ?? publicSettings().features)?.includes('forceContain') ?? false;
 
-/** What an assignment shows above its text. */
+/** The pictures or the video above the text of an assignment. */
 export const MediaArea = observer(({ video, images }: Pick<AssignmentContent, 'video' | 'images'>) => {
   const theme = useTheme();
   if (video?.videoType === 'embed') {

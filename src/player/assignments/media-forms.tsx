@@ -13,7 +13,7 @@ import { uploader } from '../uploads/uploader.ts';
 import { VideoCapture } from '../uploads/video-capture.ts';
 import type { AnswerFormProps } from './answer-form.tsx';
 
-/** One photo or video at a time; another one only when the first did not arrive, or when something else is asked. */
+/** Lets one photo or video leave at a time, and the next one only if that did not arrive, or for another question. */
 function useOneAnswer({ assignment, disabled, draft }: AnswerFormProps) {
   const question = questionOf(assignment);
   const [answered, setAnswered] = useState<string>();

@@ -2,7 +2,7 @@ import type { StepEntry, UserAction } from '#model/play/steps.ts';
 import type { Team } from '#model/play/teams.ts';
 import { readTriggerKey, writeTriggerKey } from '#model/play/trigger-key.ts';
 
-/** What a team owes at a trigger. */
+/** An assignment that a team has at a trigger. */
 export type Assignment = StepEntry & { userAction: UserAction };
 
 export const isAssignment = (entry: StepEntry | undefined): entry is Assignment => !!entry?.userAction;
@@ -24,16 +24,16 @@ export function findStep(
 export const assignmentsOf = ({ eventSteps = [], stickySteps = [], reviewSteps = [] }: Steps): Assignment[] =>
   [...eventSteps, ...stickySteps, ...reviewSteps].filter(isAssignment);
 
-/** What the team still sees of its assignments, newest first. */
+/** The assignments that the team still sees, newest first. */
 export const openAssignments = (team: Steps): Assignment[] =>
   assignmentsOf(team)
     .filter(({ userAction }) => userAction.status !== 'expired')
     .reverse()
     .sort((a, b) => b.userAction.timestamp - a.userAction.timestamp);
 
-/** Tells an assignment from all others, also from the same one when its trigger fires again. */
+/** Names an assignment apart from all others, also from the same one when its trigger fires again. */
 export function nameOf(teamId: string, assignment: Assignment): string {
   const { _id, timestamp, status } = assignment.userAction;
-  // A message to read again is another one than the message that the team has confirmed.
+  // A message that comes again is another one than the message that the team has confirmed.
   return [teamId, writeTriggerKey(assignment), _id, timestamp, status === 'sticky' && status].filter(Boolean).join(' ');
 }

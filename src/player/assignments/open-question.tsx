@@ -42,7 +42,7 @@ export const OpenQuestion = observer(({ assignment, disabled, sent, draft, submi
     <form className="openQuestion" onSubmit={sendAnswer}>
       {answerLength ? (
         <PinField
-          // It begins anew after each reply, when a wrong answer is gone, and for the code of another language.
+          // The boxes begin anew after each reply, when a wrong answer is gone, and for the code of another language.
           key={`${draft.name} ${disabled} ${answerLength}`}
           label={caption}
           length={answerLength}
@@ -61,7 +61,7 @@ export const OpenQuestion = observer(({ assignment, disabled, sent, draft, submi
         />
       ) : (
         <input
-          // Another question may open under the fingers of whoever writes: it mustn't get the rest of the answer.
+          // Another question may open under the fingers of a player who writes: it mustn't get the rest of the answer.
           key={draft.name}
           {...field}
           autoComplete="off"

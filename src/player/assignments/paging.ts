@@ -2,7 +2,7 @@ import { useEffect, useEffectEvent, useState } from 'react';
 import { phone } from '#platform/client/phone/phone.ts';
 
 export interface Paging {
-  /** From 0. */
+  /** The number of the page, from 0. */
   currentPage: number;
   pages: number;
   /** The last page has been shown. */

@@ -4,12 +4,13 @@ import { i18n } from '#core/i18n/i18n.ts';
 import type { AnswerData } from '#model/play/steps.ts';
 import { ask } from '../ui/dialogs.tsx';
 
-/** What a choice that came very soon is asked: its text, and that of the confirming button. */
+/** The question about a choice that came very soon: its text, and that of the confirming button. */
 type Doubt = (answer: string) => { text: string; confirm: string };
 
 /**
- * Sends choices; one that comes sooner than anybody reads is confirmed first. `shown` is how the player reads it. Who has
- * answered is ready for the next question; one that opens by itself may lie under a finger that meant the one before.
+ * Sends choices; one that comes sooner than anybody reads is confirmed first. `shown` is the choice as the player reads
+ * it. A player who has answered is ready for the next question; one that opens by itself may lie under a finger that
+ * meant the one before.
  */
 export function useQuickAnswer(question: string, submitEvent: (data: AnswerData) => void, doubt: Doubt) {
   const [read, setRead] = useState(() => ({ question, since: Date.now() }));

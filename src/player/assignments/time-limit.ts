@@ -10,10 +10,10 @@ import { type Assignment, nameOf } from './open-assignments.ts';
 
 const startEventStepTimerForTeam = remote<typeof StartLimit>('startEventStepTimerForTeam');
 
-/** Seconds; 0 without a limit. */
+/** The time limit of an assignment in seconds; 0 without one. */
 export const limitOf = ({ userAction }: Assignment): number => Number(userAction.timeoutLimit) || 0;
 
-/** What is left of a limit, in whole seconds; nothing in its first one, and nothing when it is over. */
+/** The whole seconds that are left of a limit; nothing in its first one, and nothing when it is over. */
 export function secondsLeft(limit: number, start: number | undefined, now: number): number | undefined {
   const elapsed = start ? Math.floor(now / 1000) - start : 0;
   return elapsed > 0 && elapsed <= limit ? limit - elapsed : undefined;

@@ -31,7 +31,7 @@ const PhotoSign = observer(() =>
   ),
 );
 
-/** Writes to the game leader. Only its button sends: a new line stays in the text. */
+/** The line in which players write to the game leader. Only its button sends: a new line stays in the text. */
 export const ChatComposer = observer(() => {
   const { group, team, theme } = usePlay();
   const draft = draftMessage(team._id);

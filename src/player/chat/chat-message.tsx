@@ -21,7 +21,7 @@ interface BubbleProps {
   side: 'sent' | 'received';
   /** The message before it is from the other side. */
   first: boolean;
-  /** When it came, in the phone's own time; one that hasn't left yet has none. */
+  /** When the message came, by the phone's own clock; one that hasn't left yet has no time. */
   createdAt?: Date;
   className?: string;
   children: ReactNode;

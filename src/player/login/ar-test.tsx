@@ -27,7 +27,7 @@ export default observer(function ArTest({ arObj, closeHandler }: { arObj: ArTest
         <ImageTargetAR arObj={{ ...arObj, mindFileUrl }} {...test} />
       ) : (
         <>
-          {/* Codes from before there were files of single trackers. */}
+          {/* Older codes lack the address of the tracker's file. */}
           <ARView
             arObj={arObj}
             theme={{ ...FALLBACK_THEME, ...playerTheme() }}

@@ -11,7 +11,7 @@ import { LoginFrame } from './login-frame.tsx';
 
 const confirmBokunOauth = remote<typeof ConfirmBokunOauth>('confirmBokunOauth');
 
-/** Here the booking platform sends the customer back, with a code that completes the connection. */
+/** The page to which the booking platform sends the customer back, with a code that completes the connection. */
 export default observer(function LoginOauthBokunConfirm() {
   const editionKey = useEditionKey();
   const [message, setMessage] = useState<Message>();

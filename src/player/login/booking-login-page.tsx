@@ -17,7 +17,7 @@ const getBokunUrl = remote<typeof GetBokunUrl>('getBokunUrl');
 const randomCode = () =>
   Array.from(crypto.getRandomValues(new Uint8Array(3)), byte => byte.toString(16).padStart(2, '0')).join('');
 
-/** Signs in with what the platform has put into the address, then goes there for the customer's consent. */
+/** Signs in with the data that the platform has put into the address, then goes there for the customer's consent. */
 async function login(username: string, password: string): Promise<Refusal> {
   const { domain, hmac, timestamp, user } = currentPage().query;
   const refuse = refusedAs('login_credentials_error');
@@ -33,7 +33,7 @@ async function login(username: string, password: string): Promise<Refusal> {
   }
 }
 
-/** Here the booking platform sends a customer who wants to connect an account with it. */
+/** The page to which the booking platform sends a customer who wants to connect an account with it. */
 export default observer(function LoginOauth() {
   const editionKey = useEditionKey();
   const [message, show] = useShortMessage();

@@ -38,7 +38,7 @@ const editions: Record<string, readonly [Screens, colour: string]> = {
 };
 
 interface EditionLook {
-  /** For style sheets. */
+  /** The class for style sheets. */
   className: string;
   theme: PlayerTheme;
 }
@@ -46,7 +46,7 @@ interface EditionLook {
 // The sign-in pages name the fallback theme's font, but don't load it.
 standInFor(FALLBACK_THEME.newTheme.textFont);
 
-/** How the players' door looks in an edition; until it is known which edition runs here, without a class. */
+/** The look of the players' door in an edition; until it is known which edition runs here, without a class. */
 export function editionLook(editionKey: string | undefined, screen: 'login' | 'booking'): EditionLook {
   const { newTheme } = FALLBACK_THEME;
   const [, word = ''] = /^trovel-(.+)$/.exec(editionKey ?? '') ?? [];

@@ -11,7 +11,7 @@ import { Card } from '../ui/card.tsx';
 
 const isGameOver = remote<typeof IsGameOver>('isGameOver');
 
-/** The game that this phone has left was archived. It is set when nobody is signed in, and goes with the next login. */
+/** Whether the game that this phone has left is archived. Set while nobody is signed in; goes with the next login. */
 const hasLeftArchived = stateKey<boolean>('hasLeftArchived', { keep: 'login' });
 
 export function leaveArchivedGame(): void {
@@ -19,10 +19,10 @@ export function leaveArchivedGame(): void {
   clientState.set(hasLeftArchived, true);
 }
 
-/** What became of the game of a phone whose login ended without its players; nothing until that is known. */
+/** Whether the game of a phone whose login ended by itself is over or goes on; nothing until that is known. */
 export function useLeftGame(): 'over' | 'goes on' | undefined {
   const isSignedIn = !!pageClient().userId;
-  // Whoever signs out forgets the team.
+  // A sign-out forgets the team, so a team that is still known was not signed out.
   const teamId = isSignedIn ? undefined : clientState.get(activeTeam);
   const [isOver, setOver] = useState<boolean>();
   useEffect(() => {
@@ -36,7 +36,7 @@ export function useLeftGame(): 'over' | 'goes on' | undefined {
   return isOver === false ? 'goes on' : undefined;
 }
 
-/** Nothing has gone wrong: the game is over, or its code leads back to the team. */
+/** Tells players that nothing has gone wrong: the game is over, or its code leads back to the team. */
 export const LeftGame = observer(({ which }: { which: ReturnType<typeof useLeftGame> }) =>
   which ? <Card>{i18n.__(which === 'over' ? 'login_game_over' : 'login_ended')}</Card> : null,
 );

@@ -14,7 +14,7 @@ const getLobbyLocationData = remote<typeof GetLobbyLocationData>('getLobbyLocati
 
 type LobbyLocation = Awaited<ReturnType<typeof getLobbyLocationData>>[number];
 
-/** In this order, where a game has no name in the language of the screen. */
+/** The languages in which a game's name is looked for where the screen's own has none. */
 const otherLanguages = ['nl', 'en', 'de', 'fr'];
 
 interface LocationsProps extends LoginForm {
@@ -46,7 +46,7 @@ const Locations = observer(({ locations, message, processing, follow, onBack }: 
   );
 });
 
-/** Joins a game by the code that friends passed on, or opens one of one's own. */
+/** The form that joins a game by the code that friends passed on, or opens a new one. */
 export const LobbyEntrance = observer(({ onRegularLogin, ...form }: LoginForm & { onRegularLogin(): void }) => {
   const { message, processing, follow } = form;
   const [lobbyCode, setLobbyCode] = useState('');

@@ -15,7 +15,7 @@ import { loginWithAccessCode, type Refusal } from './ways-in.ts';
 export interface LoginForm {
   message: string;
   processing: boolean;
-  /** Waits for a login, and shows what came of it. */
+  /** Waits for a login, and shows its outcome. */
   follow(login: Promise<Refusal>): unknown;
 }
 
@@ -26,7 +26,7 @@ const valuesOf = (event: FormEvent<HTMLFormElement>) => {
 };
 
 interface PasswordFormProps extends LoginForm {
-  /** Gives why it was refused. */
+  /** Signs in, and gives the reason of a refusal. */
   login(username: string, password: string): Promise<Refusal>;
   /** Leads to the form for codes, where there is one. */
   onCode?(): void;
@@ -87,7 +87,7 @@ export const RegularLogin = observer(({ onClick }: { onClick(): void }) => (
 
 interface CodeFormProps extends LoginForm {
   onRegularLogin(): void;
-  /** The code has changed: what was said of the old one is over. */
+  /** The code has changed: the message about the old one goes. */
   onChange(): void;
 }
 

@@ -10,23 +10,23 @@ import { ThemeContext } from '../ui/theme.ts';
 import { Trail } from '../ui/trail.tsx';
 import { editionLook } from './edition-look.ts';
 
-/** From this tap on the logo tells more. */
+/** Taps on the logo from which on it tells more. */
 const tellingTap = 5;
 
 interface LoginFrameProps {
-  /** Editions have looks of their own for each. */
+  /** The page, as editions have a look of their own for each. */
   screen: 'login' | 'booking';
   editionKey: string | undefined;
   processing?: boolean;
   /** A game is being opened: the page shows no form. */
   opening?: boolean;
-  /** Shows in place of the page. */
+  /** The content that takes the place of the page. */
   inPlace?: ReactNode;
   onTellingTap?(): void;
   children: ReactNode;
 }
 
-/** What surrounds the forms at the doors: the look of the edition, its logo, and the links below. */
+/** The frame of the forms at the players' doors: the look of the edition, its logo, and the links below. */
 export const LoginFrame = observer(
   ({ screen, editionKey, processing, opening, inPlace, ...frame }: LoginFrameProps) => {
     const [logoClicks, setLogoClicks] = useState(0);

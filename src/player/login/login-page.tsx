@@ -26,7 +26,7 @@ const ArTest = loadable(() => import('./ar-test.tsx'), { waiting: Loader });
 
 const millisecondsToMoveOn = 2000;
 
-/** People who are signed in are sent on by themselves; who is still here after a while may ask for it. */
+/** Offers a button to people who are signed in and still here: usually they are sent on by themselves. */
 const MovingOn = observer(({ message }: { message: string }) => {
   const [isWaiting, setWaiting] = useState(true);
   useEffect(() => {
@@ -62,7 +62,7 @@ export default observer(function Login() {
     if (refusal) show(refusal);
     return !refusal;
   };
-  /** Other logins lead on by themselves; as long as the address holds a code, none does. */
+  /** Leads on after a login by a link: others do so by themselves, but none does while the address holds a code. */
   const followLink = async (login: Promise<Refusal>) => {
     if (await follow(login)) void redirectLoggedInUser('new');
     else pageRouter().replace('login');
@@ -84,7 +84,7 @@ export default observer(function Login() {
   }, [left]);
 
   const form = { message, processing, follow };
-  /** What was wrong in one form is no matter of the other. */
+  /** Changes between the forms. The message of one is no matter of the other. */
   const typeCode = (isTyping: boolean) => {
     show();
     setTypingCode(isTyping);
@@ -123,7 +123,7 @@ export default observer(function Login() {
       inPlace={scan}
       onTellingTap={() => phone.isApp && void noticesId(editionKey).then(OneSignalInit)}
     >
-      {/* Above the boxes for another game's code it would speak of that one. */}
+      {/* Above the boxes for another game's code this notice would speak of the wrong game. */}
       {!message && (left === 'goes on' || isTypingCode === phone.isApp) && <LeftGame which={left} />}
       {enter()}
       {phone.isApp && (

@@ -27,7 +27,7 @@ import { demoLogin, useEditionKey } from './login-edition.ts';
 const ScanView = loadable(() => import('../ui/scan-view.tsx'), { waiting: Loader });
 const ArTest = loadable(() => import('./ar-test.tsx'), { waiting: Loader });
 
-/** After so many taps the logo shows the build, and a way to the newer sign-in page. */
+/** Taps after which the logo shows the build, and those after which it offers the newer sign-in page. */
 const buildTap = 5;
 const newerDoorTap = 10;
 
@@ -51,7 +51,7 @@ async function offerNewerDoor(): Promise<void> {
 
 const openOutside = (page: 'privacy' | 'cookies') => phone.openOutside(new URL(pathTo(page), location.origin).href);
 
-/** The older interface's door, for every account that has a password. */
+/** The sign-in page of the older interface, for every account that has a password. */
 export default observer(function SignIn() {
   const [taps, setTaps] = useState(0);
   const [message, show] = useShortMessage();

@@ -16,7 +16,7 @@ const createEasyAccessToken = remote<typeof CreateEasyAccessToken>('createEasyAc
 const createGroupToken = remote<typeof CreateGroupToken>('createGroupToken');
 const createLobbyGroup = remote<typeof CreateLobbyGroup>('createLobbyGroup');
 
-/** Each way in gives what the player has to be told when it leads nowhere. */
+/** The message when a way in leads nowhere. */
 export type Refusal = Message | undefined;
 
 type Opened = Partial<Awaited<ReturnType<typeof createEasyAccessToken>>>;
@@ -32,7 +32,7 @@ function keepCode({ accessCode: code, team }: Opened): undefined {
   const isOwnTeam = team !== undefined && team === clientState.get(activeTeam);
   clientState.set(accessCode, isOwnTeam ? undefined : code);
   clientState.set(accessTeam, isOwnTeam ? undefined : team);
-  // People who come with another team's code want to play in that team.
+  // Players who come with another team's code want to play in that team.
   if (team && !isOwnTeam) clientState.set(activeTeam, undefined);
 }
 

@@ -7,7 +7,7 @@ import type { MapState } from './map-state.ts';
 const name = 'accuracy';
 const layer = fillLayer(name, name, 0.18, '#1e88e5');
 
-/** Within it stands this phone, which doesn't know its place exactly. */
+/** The circle in which this phone stands, as it doesn't know its place exactly. */
 export const AccuracyCircle = observer(({ state: { currentLocation, accuracy } }: { state: MapState }) => {
   if (!currentLocation || !accuracy) return null;
   const ring = circlePolygon(currentLocation, accuracy).LngLat;

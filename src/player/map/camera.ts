@@ -20,7 +20,7 @@ export class Camera {
     const dragged = map.on('dragstart', () => state.lookAround());
     // Two fingers that come nearer take the team out of the middle.
     const rested = map.on('moveend', () => this.#follow());
-    // A map that begins near first shows where it is.
+    // A map that begins from afar first shows where it is.
     const start = setTimeout(() => state.mapCloseUp && this.#switchView(), 2000);
     this.#stops = [
       () => rotated.unsubscribe(),
@@ -56,7 +56,7 @@ export class Camera {
   }
 
   #follow(): void {
-    // What moves the map now comes to its end first: a change of the view, or a hand.
+    // A change of the view, or a hand that moves the map, comes to its end first.
     if (!this.state.positionTracking || this.map.isMoving() || this.#isFollowing || this.#isCentred()) return;
     // Seen from very far, the edge of the world keeps the team from the middle: the end of this move begins no other.
     this.#isFollowing = true;

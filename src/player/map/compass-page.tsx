@@ -11,11 +11,11 @@ import { TurningButton } from './turning-button.tsx';
 
 interface CompassProps {
   state: MapState;
-  /** At least one. */
+  /** The targets, of which there is at least one. */
   targets: readonly CompassTarget[];
 }
 
-/** Whoever follows a target that nobody chose isn't led elsewhere when another one comes before it. */
+/** The target that shows. A player who follows the first one isn't led elsewhere when another comes before it. */
 function chosen({ state, targets }: CompassProps): CompassTarget | undefined {
   const find = (id: string | undefined) => targets.find(({ _id }) => _id === id);
   return find(state.selectedCompass) ?? find(state.followedCompass) ?? targets[0];

@@ -13,7 +13,7 @@ import { Loader } from '../ui/loader.tsx';
 import type { MapSettings } from './map-settings.ts';
 import type { MapState } from './map-state.ts';
 
-/** The position can't be found. A tap anywhere puts the notice away for good. */
+/** The notice that the position can't be found. A tap anywhere puts it away for good. */
 const PositionError = observer(({ state }: { state: MapState }) => {
   const { theme } = usePlay();
   return (
@@ -37,7 +37,7 @@ const PositionError = observer(({ state }: { state: MapState }) => {
   );
 });
 
-/** Who plays on without a position needs the map: after a while the notice steps aside. */
+/** The notice while the position is sought: it steps aside after a while, as players without one need the map. */
 const PositionWaiting = observer(({ hasFailed }: { hasFailed: boolean }) => {
   const { theme, userDevice } = usePlay();
   const [isAside, setAside] = useState(false);
@@ -54,7 +54,7 @@ const PositionWaiting = observer(({ hasFailed }: { hasFailed: boolean }) => {
   );
 });
 
-/** What the player waits for: the map, then the position. */
+/** The notice on the map while it loads, or while the position is sought. */
 export const MapNotice = observer(({ state, settings }: { state: MapState; settings: MapSettings }) => {
   const { isReady, locationFindingError, hideGeolocationError, currentLocation } = state;
   const { playerMode, isInstant } = settings;

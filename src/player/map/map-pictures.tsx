@@ -28,7 +28,7 @@ export const MapOverlay = observer(() => {
   );
 });
 
-/** What a game without positions has in place of a map. */
+/** The picture that a game without positions has in place of a map. */
 export const ReplacementImage = observer(({ image }: { image: MediaValue<FileInfo> }) => (
   <div className="mapPicture" style={{ ...themeProvider.backgroundPrimary(usePlay().theme), ...pictureOf(image) }} />
 ));

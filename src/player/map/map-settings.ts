@@ -6,23 +6,23 @@ import type { Play } from '../play/play.ts';
 
 interface PlayerIcon {
   url: string;
-  /** Pixels of its longer side. */
+  /** Pixels of the icon's longer side. */
   size: number;
 }
 
-/** How a game wants its map. */
+/** The settings of a game for its map. */
 export interface MapSettings {
   center: Position;
   /** The map follows the players, and triggers fire that they enter. */
   playerMode: boolean;
-  /** What a game without positions shows in place of the map. */
+  /** The picture that a game without positions shows in place of the map. */
   defaultOverlay?: FileInfo;
   /** The group plays at once, perhaps indoors: there is no notice that the position is missing. */
   isInstant: boolean;
   /** Testers may put their team where they want it. */
   testMode: boolean;
   playerIcon?: PlayerIcon;
-  /** Addresses of GPX files. */
+  /** The address of a GPX file. */
   route?: string;
   teamRoute?: string;
 }

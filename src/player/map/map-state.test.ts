@@ -65,7 +65,7 @@ test('the trembling of a hand turns nothing', () => {
 });
 
 test.each<[string, Parameters<typeof wayTo>, ReturnType<typeof wayTo>]>([
-  // The arrow by itself points to the upper right.
+  // An arrow that isn't turned points to the upper right.
   ['north', [{ latLng: { lat: 52.001, lng: 5 } }, here], { distance: '111', turn: 315 }],
   [
     'north, for a phone that points east',

@@ -4,10 +4,10 @@ import type { PlayerTheme } from '#core/styles/theme-values.ts';
 import { phone } from '#platform/client/phone/phone.ts';
 import type { Camera } from './camera.ts';
 
-/** Metres. */
+/** Metres of accuracy: a smaller change doesn't show. */
 const smallestChangeOfAccuracy = 3;
 
-/** What the player's map shows and does now. Lives as long as the play screen. */
+/** The state of the player's map. Lives as long as the play screen. */
 export class MapState {
   /** The map keeps the team in its middle. */
   positionTracking = true;
@@ -15,10 +15,10 @@ export class MapState {
   mapCloseUp: boolean;
   /** Degrees. */
   mapRotation = 0;
-  /** Where the phone points, in whole degrees; nothing where that isn't known. */
+  /** The direction of the phone in whole degrees; nothing where that isn't known. */
   bearing: number | undefined = undefined;
   currentLocation: Position | undefined = undefined;
-  /** How many metres the phone may be away from there. */
+  /** How many metres the phone may be away from its position. */
   accuracy: number | undefined = undefined;
   locationFindingError = false;
   hideGeolocationError = false;
@@ -28,9 +28,9 @@ export class MapState {
   selectedCompass: string | undefined = undefined;
   /** The target that the compass page has shown last. */
   followedCompass: string | undefined = undefined;
-  /** Where the team is about to place a trigger. */
+  /** The place at which the team is about to put a trigger. */
   placeableLocationLatLng: Position | undefined = undefined;
-  /** There once the map can be drawn on. */
+  /** The camera of the map, there once the map can be drawn on. */
   camera: Camera | undefined = undefined;
   /** This phone has no graphics for maps: the game goes on without. */
   isUndrawable = false;
@@ -40,7 +40,7 @@ export class MapState {
     makeAutoObservable(this, {}, { deep: false, autoBind: true });
   }
 
-  /** Nothing more is to come than positions. */
+  /** Whether the map has all that it waits for but new positions. */
   get isReady(): boolean {
     return !!this.camera || this.isUndrawable;
   }
@@ -53,7 +53,9 @@ export class MapState {
     this.isUndrawable = true;
   }
 
-  /** A phone that lies still tells a position each second: a map that followed it by inches would never rest. */
+  /**
+   * Takes over a position. A phone that lies still tells one each second: a map that followed by inches never rests.
+   */
   locate(position: Position, accuracy?: number): void {
     const isStill = !!this.currentLocation && isSamePlace(this.currentLocation, position);
     if (isStill && Math.abs((accuracy ?? 0) - (this.accuracy ?? 0)) < smallestChangeOfAccuracy) return;
@@ -65,13 +67,13 @@ export class MapState {
     this.locationFindingError = true;
   }
 
-  /** Who taps on the notice has read how to allow it. */
+  /** Puts the notice of a missing position away: a player who taps on it has read how to allow positions. */
   dismissLocationError(): void {
     this.hideGeolocationError = true;
     phone.retryPosition();
   }
 
-  /** Small turns are the trembling of a hand. */
+  /** Takes over the phone's direction. Small turns are the trembling of a hand. */
   point(heading: number): void {
     const bearing = Math.round(heading);
     if (Math.abs(bearing - (this.bearing ?? 0)) > 1) this.bearing = bearing;
@@ -81,12 +83,12 @@ export class MapState {
     this.mapRotation = degrees;
   }
 
-  /** The player looks at another part of the map. */
+  /** Stops following the team: the player looks at another part of the map. */
   lookAround(): void {
     this.positionTracking = false;
   }
 
-  /** The button of the position: back to the team, or from there to the other view. */
+  /** Acts on a tap on the position's button: leads back to the team, or from there to the other view. */
   tapPositionButton(): void {
     if (this.positionTracking && !this.testDragging) {
       this.mapCloseUp = !this.mapCloseUp;

@@ -10,7 +10,7 @@ import { serverNow } from '#platform/shared/clock.ts';
 /** Authors' settings reach the map as they were stored, some as texts. */
 type Flag = boolean | 'true' | 'false' | null;
 
-/** Play may give a copy a state of its own, which then counts before the settings. */
+/** The state that play may give to a copy of a trigger: it counts before the settings. */
 interface OwnState {
   active?: Flag;
   visible?: Flag;
@@ -60,7 +60,7 @@ export function mapTriggersOf({ events, stickySteps }: Pick<Team, 'events' | 'st
 export const isSameDrawing = (next: readonly MapTriggerRecord[], drawn: readonly MapTriggerRecord[]): boolean =>
   next.length === drawn.length && isSameOnMap(next, drawn);
 
-/** `active` holds the new state already, and the old one still counts. */
+/** Whether a change is pending: `active` holds the new state already, and the old one still counts. */
 export const isChanging = ({ activeTimeout }: Pick<OwnState, 'activeTimeout'>): boolean =>
   !!activeTimeout?.timestamp && utcDiffToNow(activeTimeout.timestamp) > 0;
 
@@ -75,6 +75,6 @@ export const looksInactive = (trigger: Pick<OwnState, 'active' | 'activeTimeout'
 /** Milliseconds until the first of the pending changes takes effect; nothing when none is pending. */
 export function untilNextChange(triggers: readonly MapTriggerRecord[]): number | undefined {
   const times = triggers.filter(isChanging).map(({ activeTimeout }) => Number(activeTimeout?.timestamp));
-  // It counts from less than one whole second before its time.
+  // A change counts from less than one whole second before its time.
   return times.length ? Math.min(...times) - 999 - serverNow() : undefined;
 }

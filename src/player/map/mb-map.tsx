@@ -39,7 +39,7 @@ interface FollowedTeam {
   tracker: Tracker;
 }
 
-/** Follows the team, also while its map can't be drawn. */
+/** Follows the team's place, also while its map can't be drawn. */
 function useTeamPlace({ state, settings, hide }: MbMapProps): FollowedTeam {
   const { team, userDevice, mainTrack } = usePlay();
   const triggers = useLasting(mapTriggersOf(team), isSameDrawing);
@@ -52,7 +52,7 @@ function useTeamPlace({ state, settings, hide }: MbMapProps): FollowedTeam {
   return { triggers, tracker };
 }
 
-/** The map of the players, and what it does with the phone's positions. */
+/** The map of the players, which also handles the phone's positions. */
 export const MbMap = observer((props: MbMapProps) => {
   const { theme, olderTheme } = usePlay();
   const followed = useTeamPlace(props);
@@ -77,7 +77,7 @@ export const MbMap = observer((props: MbMapProps) => {
   );
 });
 
-/** Authors who give routes another colour want to see one: that of the preview. */
+/** Brings the preview's route into view: authors who give routes another colour want to see one. */
 function useRouteInView(colour: string | undefined): void {
   const { map } = useMap();
   const last = useRef(colour);
@@ -87,7 +87,7 @@ function useRouteInView(colour: string | undefined): void {
   }, [map, colour]);
 }
 
-/** All that lies on the ground. */
+/** The shapes on the ground of the map. */
 const Drawing = observer(({ state, settings, hide, demo, triggers, tracker }: MbMapProps & FollowedTeam) => {
   const { team, theme } = usePlay();
   const { playerMode, route, teamRoute } = settings;

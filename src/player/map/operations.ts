@@ -10,7 +10,7 @@ import { tellWhyClosed } from '../assignments/answering.ts';
 import { findStep } from '../assignments/open-assignments.ts';
 import { tell } from '../uploads/notices.ts';
 
-/** Never sent late: by then the team is somewhere else. */
+/** A position is never sent late: by then the team is somewhere else. */
 export const trackUser = remote<typeof OnMap.trackUser>('trackUser', { sendOnce: true });
 
 export const removeMapOverlay = remote<typeof OnMap.removeMapOverlay>('removeMapOverlay');
@@ -54,7 +54,7 @@ export async function start({ _id, groupId }: PlayingTeam, triggerKey: string, i
     const started = await handleEventTriggered(groupId, _id, { eventId: triggerKey, isInList });
     const { code, message } = started?.result ?? {};
     tellWhyClosed(_id, triggerKey, started?.result ?? {});
-    // Whoever scans a code a second time would think that the phone can't read it.
+    // A player who scans a code a second time would think that the phone can't read it.
     if (before && !before.actionId && code === globals.NO_MORE_ACTIONS && !message) {
       tell('player_assignments_done_caption', 'info');
     }

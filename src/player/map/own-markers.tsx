@@ -17,7 +17,7 @@ interface PositionMarkerProps {
   tracker: Tracker;
 }
 
-/** Where the team is. */
+/** The marker of the own team. */
 export const PositionMarker = observer(({ state, settings, teamName, tracker }: PositionMarkerProps) => {
   const { userDevice } = usePlay();
   const { playerIcon, testMode, center } = settings;
@@ -47,7 +47,7 @@ export const PositionMarker = observer(({ state, settings, teamName, tracker }: 
   );
 });
 
-/** Where the phone points, around the team's place. */
+/** The direction of the phone, around the team's marker. */
 export const HeadingMarker = observer(({ state }: { state: MapState }) => {
   const { currentLocation, bearing, testDragging } = state;
   if (!currentLocation || bearing === undefined || testDragging) return null;

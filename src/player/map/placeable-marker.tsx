@@ -10,13 +10,13 @@ import { MapMarker } from '#ui/map/map-marker.tsx';
 import { anyText } from '#ui/own-text.ts';
 import type { MapState } from './map-state.ts';
 
-/** Some 80 metres away: in sight, and not under the team's own marker. */
+/** The place at which the marker begins, some 80 metres away: in sight, and not under the team's own marker. */
 function southOf(place: Position): Position {
   const [lng, lat] = circlePolygon(place, 50, 48).LngLat[36] ?? [place.lng, place.lat];
   return { lat, lng };
 }
 
-/** The next trigger that the team may place. Without an icon there is none. Give each trigger a marker of its own. */
+/** The marker of the next trigger that the team may place; none without an icon. Give each trigger one of its own. */
 export const PlaceableMarker = observer(({ trigger, state }: { trigger: TriggerCopy; state: MapState }) => {
   const { currentLocation, placeableLocationLatLng: place } = state;
   const { eventIconId, eventIconSize } = trigger.genericProperties;

@@ -8,7 +8,7 @@ import { useSettled } from '../ui/use-settled.ts';
 import type { MapState } from './map-state.ts';
 import { placeUserLatLngEvent } from './operations.ts';
 
-/** Places the next trigger that the team may place: where its marker stands, or here when this phone can't draw it. */
+/** Places the next trigger that the team may place: at its marker, or here when this phone can't draw that. */
 export const PlacingButton = observer(({ state }: { state: MapState }) => {
   const { team, theme } = usePlay();
   const { isReady, isUndrawable, currentLocation, placeableLocationLatLng } = state;

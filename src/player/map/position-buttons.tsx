@@ -6,7 +6,7 @@ import { useTheme } from '../ui/theme.ts';
 import type { MapState } from './map-state.ts';
 import { TurningButton } from './turning-button.tsx';
 
-/** Back to the team; and there, between the map that lies north up and the one that turns with the phone. */
+/** The button that leads back to the team; and there, between the map with north on top and the one that turns. */
 export const PositionButton = observer(({ state }: { state: MapState }) => {
   const theme = useTheme();
   const { positionTracking, mapCloseUp, mapRotation } = state;

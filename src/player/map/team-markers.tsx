@@ -5,7 +5,7 @@ import { TeamPin } from '#ui/map/team-pin.tsx';
 import { usePlay } from '../play/play.ts';
 import { nextPins, type TeamPins } from './team-pins.ts';
 
-/** Where the other teams are. */
+/** The markers of the other teams. */
 export const TeamMarkers = observer(() => {
   const { otherTeams } = usePlay();
   const [pins, setPins] = useState<TeamPins>({});

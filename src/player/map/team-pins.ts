@@ -3,7 +3,7 @@ import type { Team } from '#model/play/teams.ts';
 import type { Track } from '#model/play/tracks.ts';
 import { isSame } from '#platform/shared/changes.ts';
 
-/** Another team, where it was last. */
+/** Another team with its last position. */
 export type TrackedTeam = Pick<Team, '_id' | 'teamName' | 'invisible'> & { lastTrack: Pick<Track, 'coords'> };
 
 export interface TeamPin {

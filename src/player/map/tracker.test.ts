@@ -55,7 +55,7 @@ test('a trigger without a radius fires 20 m away from it, not 24', () => {
 });
 
 test('a trigger fires when a team enters it, and again when the team comes back', () => {
-  // The first reaches to 48 m, the second from 44 m to 89 m.
+  // The first area reaches to 48 m, the second one from 44 m to 89 m.
   const second = record('b', { latlng: { lat: 52.0006, lng: 5 } });
   const { fires, tracker } = walk(record('a', { eventRadius: 30 }), second, record('none', { eventIconId: undefined }));
   const walkTo = (metres: number) => {
@@ -65,7 +65,7 @@ test('a trigger fires when a team enters it, and again when the team comes back'
   expect([0, 10, 46, 60, 46, 200, 46].map(walkTo)).toEqual([['a'], [], ['b'], [], ['a'], [], ['a', 'b']]);
   // At the edge of an area positions go out and in.
   expect([60, 46].map(fires)).toEqual([[], ['a again']]);
-  // It looked at another page: where a place counts at each visit, this is none.
+  // The player looked at another page: for a place that counts at each visit, this is none.
   tracker.forgetPlace();
   expect(fires(46)).toEqual(['a again', 'b again']);
 });
@@ -75,7 +75,7 @@ test('a phone that was taken out says so until it is sure of its place', () => {
   vi.advanceTimersByTime(90_000);
   tracker.handle({ ...north(60), accuracy: 80 });
   expect([fires(0), fires(60), fires(111)]).toEqual([['a after a rest'], [], ['b']]);
-  // Where it was itself, only a long rest leaves doubts.
+  // At the phone's own last place, only a long rest leaves doubts.
   const wakes = (minutes: number) => {
     vi.advanceTimersByTime(minutes * 60_000);
     tracker.forgetPlace();

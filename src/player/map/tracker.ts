@@ -10,7 +10,7 @@ interface Surroundings {
   show(position: Position, accuracy: number | undefined): void;
   /** The triggers at the last position; nothing after a rest. */
   atEventIds: readonly string[] | undefined;
-  /** The same, over all rests. */
+  /** The triggers at the last position, over all rests. */
   lastEventIds: readonly string[];
   /** When the last position came, by the clock that goes on while the phone rests. */
   lastPositionAt: number;
@@ -23,31 +23,31 @@ interface Surroundings {
   visit(triggerKey: string, how: Omit<Visit, 'phone'>): void;
 }
 
-/** Milliseconds. The position of somebody who stands at the edge of an area moves out and in again. */
+/** Milliseconds in which the position of somebody at the edge of an area may move out and in again. */
 const unsteadiness = 20_000;
 
 /** Milliseconds without a position after which the team may have been anywhere. */
 const rest = 60_000;
-/** The same at a place where this phone was last: players read there, and answer, while others look around. */
+/** The same milliseconds at a place where this phone was last: players read there, while others look around. */
 const longRest = 600_000;
-/** Metres. A phone that was taken out knows its place roughly at first. */
+/** Metres of accuracy at which a place is sure: a phone that was taken out knows its place roughly at first. */
 const sureAccuracy = 30;
 
-/** What follows from each position of a team's main device: the server hears of it, and triggers fire that it enters. */
+/** Handles each position of a team's main device: tells the server, and fires the triggers that it enters. */
 export class Tracker {
   readonly areas = new TriggerAreas();
-  /** By a clock that doesn't jump when the phone's time is set. */
+  /** The time of the last report, by a clock that doesn't jump when the phone's time is set. */
   #reportedAt = Number.NEGATIVE_INFINITY;
   readonly #leftAt = new Map<string, number>();
   #phone = randomId();
-  /** When the phone was taken out, and how long it had rested, until it is sure of its place. */
+  /** When the phone was taken out, and how long it had rested; nothing once it is sure of its place. */
   #woke?: { at: number; after: number };
 
   constructor(readonly surroundings: Surroundings) {}
 
   handle(position: Coordinates): void {
     const place = { lat: position.latitude, lng: position.longitude };
-    // Phones that know nothing say 0.
+    // Phones that don't know their place say 0.
     if (place.lat && place.lng) {
       this.surroundings.show(place, position.accuracy);
       this.#noticeRest();
@@ -60,7 +60,7 @@ export class Tracker {
   #noticeRest(): void {
     const now = Date.now();
     const silence = Math.abs(now - this.surroundings.lastPositionAt);
-    // It outlives the page, and isn't worth a note each second.
+    // The time outlives the page, and isn't worth a note each second.
     if (silence > rest / 6) this.surroundings.lastPositionAt = now;
     if (silence <= rest) return;
     this.#woke = { at: performance.now(), after: silence };
@@ -72,7 +72,7 @@ export class Tracker {
     this.surroundings.atEventIds = undefined;
   }
 
-  /** Without a connection nothing is sent, now or later: by then the team is somewhere else. */
+  /** Reports a position. Without a connection none is sent, now or later: by then the team is somewhere else. */
   async #report(position: Coordinates): Promise<void> {
     const now = performance.now();
     const before = this.#reportedAt;
@@ -81,7 +81,7 @@ export class Tracker {
     try {
       await this.surroundings.report(reportOf(position), this.#phone);
     } catch {
-      // The next position makes up for it.
+      // The next position makes up for one that was not taken.
       if (this.#reportedAt === now) this.#reportedAt = before;
     }
   }

@@ -8,10 +8,10 @@ import { isInEffect, keyOf, type MapTriggerRecord } from './map-triggers.ts';
 export class TriggerAreas {
   #triggers = new Map<string, MapTriggerRecord>();
   #group = new GeofencedGroup();
-  /** Areas are dear to make, and a changed list holds most of them again. */
+  /** The areas that were made before: they are dear to make, and a changed list holds most of them again. */
   #known = new Map<string, Geofence>();
 
-  /** Triggers without an icon fire in other ways only. */
+  /** Takes over the triggers on the map. Those without an icon fire in other ways only. */
   set(triggers: readonly MapTriggerRecord[]): void {
     const known = new Map<string, Geofence>();
     this.#group = new GeofencedGroup();
@@ -35,7 +35,7 @@ export class TriggerAreas {
     return this.#group.getValidKeys([lat, lng]);
   }
 
-  /** Those among them that fire now. */
+  /** The triggers around a place that fire now. */
   at(place: Position): string[] {
     return this.around(place).filter(key => {
       const trigger = this.#triggers.get(key);

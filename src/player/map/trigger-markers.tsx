@@ -50,7 +50,7 @@ const TriggerMarker = observer(({ trigger, isInactive, isChanging }: TriggerMark
   );
 });
 
-/** Timers take no longer wait; what lies further ahead is looked at again then. */
+/** Milliseconds that a timer can wait at most; later changes are looked at again then. */
 const longestWait = 2 ** 31 - 1;
 
 /** The markers of the visible triggers, which change their looks when the time for it comes. */

@@ -7,7 +7,7 @@ import { usePlay } from '../play/play.ts';
 import { keyOf, type MapTriggerRecord } from './map-triggers.ts';
 import { start } from './operations.ts';
 
-/** What a marker tells of its trigger, and what can be done with it from afar. */
+/** The pop-up of a trigger's marker, with the button that fires it from afar. */
 export const TriggerPopup = observer(({ trigger, close }: { trigger: MapTriggerRecord; close(): void }) => {
   const { team, theme } = usePlay();
   const { eventName, eventDescription, hasSticky, eventManualTriggerAllowed } = trigger;

@@ -9,7 +9,7 @@ interface TurningButtonProps {
   turn?: number;
   className?: string;
   style: Style;
-  /** What it does, where no text tells that. */
+  /** The button's name, where no text tells it. */
   label?: string;
   isPressed?: boolean;
   onClick(): void;

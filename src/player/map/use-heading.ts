@@ -6,7 +6,7 @@ export function useHeading(isWanted: boolean, turned: (heading: number) => void)
   const [hasFailed, setFailed] = useState(false);
   useEffect(() => {
     if (!isWanted || hasFailed) return;
-    // A phone that doesn't know says nothing, or 0.
+    // A phone that doesn't know its direction says nothing, or 0.
     return phone.compass?.watch(
       heading => heading && turned(heading),
       () => setFailed(true),

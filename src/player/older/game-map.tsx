@@ -25,11 +25,11 @@ interface PartProps {
   theme: OlderTheme;
 }
 
-/** What the player waits for: the map, then the position. */
+/** The notice on the map while it loads, or while the position is sought. */
 const PositionLoadingIndicator = observer(({ state, theme }: PartProps) => {
   const caption = state.isReady ? i18n.__('player_map_position_finding') : `${i18n.__('loading')} ...`;
   return (
-    // Who plays on without a position needs the map: the notice steps aside.
+    // Players without a position need the map: the notice steps aside.
     <div className={`positionLoading ${state.locationFindingError ? 'aside' : ''} ${theme.background}`}>
       <Loading
         size={state.locationFindingError ? 'small' : 'large'}
@@ -41,7 +41,7 @@ const PositionLoadingIndicator = observer(({ state, theme }: PartProps) => {
   );
 });
 
-/** A tap puts the banner away for good. */
+/** The banner that says that the position can't be found. A tap puts it away for good. */
 const LocationFindingError = observer(({ state, theme }: PartProps) => (
   <div className="positionBanner" style={themeProvider.alertWarning(usePlay().theme)} role="alert">
     <button type="button" onClick={state.dismissLocationError}>
@@ -58,7 +58,7 @@ const LocationFindingError = observer(({ state, theme }: PartProps) => (
   </div>
 ));
 
-/** Whether the map follows the team. */
+/** The button that says whether the map follows the team, and changes that. */
 const PositionTrackingButton = observer(({ state, theme }: PartProps) => {
   const { positionTracking, lookAround, tapPositionButton } = state;
   const sign = positionTracking ? 'textPositionTrackingActive' : 'textPositionTracking';

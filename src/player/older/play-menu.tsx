@@ -18,11 +18,11 @@ interface Item {
   icon: IconName;
   label: string;
   page: Exclude<PlayPage, 'play.assignments_new.item_new'>;
-  /** How many things wait there. */
+  /** How many assignments, messages or triggers wait there. */
   count?: number;
 }
 
-/** What the menu leads to, as far as this game has a use for it. */
+/** The pages of the menu, as far as this game has a use for them. */
 function itemsOf({ group, team }: Play): Item[] {
   const triggers = buttonTriggers(team);
   const names = inboxNames(group);

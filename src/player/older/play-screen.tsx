@@ -30,7 +30,7 @@ interface OlderPlayScreenProps {
 export default observer(function OlderPlayScreen({ theme, children }: OlderPlayScreenProps) {
   const { group, team } = usePlay();
   const map = useRef<MapScreen>(null);
-  // One at least, also on a phone that lies on its side.
+  // There is room for at least one value, also on a phone that lies on its side.
   const room = Math.max(1, useRoom());
   const hide = !isMapInSight();
   const box = openBox();

@@ -5,7 +5,7 @@ import { anyText } from '#ui/own-text.ts';
 import type { OlderTheme } from '../game-theme.ts';
 import { usePlay } from '../play/play.ts';
 
-/** Who plays here; or the logos of the game and its group, where the theme wants them. */
+/** The name of the team; or the logos of the game and its group, where the theme wants them. */
 export const TopBar = observer(({ theme }: { theme: OlderTheme }) => {
   const { group, team, logoUrl } = usePlay();
   const [last, first = last] = [logoUrl].flat();

@@ -12,7 +12,7 @@ interface ContactPage {
 }
 
 interface EmailProps extends ContactPage {
-  /** What the address will be used for. */
+  /** The use that the game makes of the address. */
   showEndGameText?: string;
   setEmail(address: string): void;
 }
@@ -37,7 +37,7 @@ export const Email = observer(({ individual, team, showEndGameText, setEmail }: 
   );
 });
 
-/** With fewer characters the button doesn't show yet. */
+/** Digits of a phone number from which on the button shows. */
 const almostComplete = 8;
 
 export const Phone = observer(({ individual, team, setPhone }: ContactPage & { setPhone(number: string): void }) => {

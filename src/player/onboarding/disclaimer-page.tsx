@@ -25,7 +25,7 @@ const randomPIN = () =>
     .padStart(4, '0')
     .slice(-4);
 
-/** In groups that ask nothing each phone plays at once, as a team of one. */
+/** The team of a single player: in groups that ask nothing each phone plays at once. */
 const playerAlone = () => ({
   teamName: randomId(),
   teamPlayerCount: 1,
@@ -57,7 +57,7 @@ const Disclaimer = observer(({ group, logoUrls }: { group: Group; logoUrls: read
   }, []);
 
   const acceptDisclaimer = () => {
-    // Whoever came with the code of a team plays in that one.
+    // A player who came with the code of a team plays in that one.
     if (!group.groupIsInstant || clientState.get(accessTeam)) {
       clientState.set(disclaimerAccepted, true);
       return goTo('onboarding_new');
@@ -94,5 +94,5 @@ const Disclaimer = observer(({ group, logoUrls }: { group: Group; logoUrls: read
   );
 });
 
-/** What players agree to before they go outside, and the language in which they play. */
+/** The page on which players agree to the terms and choose their language before they play. */
 export default () => <GroupEntry>{(group, logoUrls) => <Disclaimer group={group} logoUrls={logoUrls} />}</GroupEntry>;

@@ -13,7 +13,7 @@ interface IntroProps {
   teamCount: number;
   groupFull: boolean;
   newTeam(): void;
-  /** Missing as long as there is no team yet. */
+  /** Leads to the teams that exist; missing as long as there are none. */
   existingTeam?: () => void;
 }
 

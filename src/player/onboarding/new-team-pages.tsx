@@ -30,7 +30,7 @@ export const TeamName = observer(({ individual, team, setName }: NewTeamPage & {
   );
 });
 
-/** Half a player can't play. */
+/** Whether a text is a number of players, which is whole. */
 const isCount = (typed: string) => /^\d{1,10}$/.test(typed) && Number(typed) > 0;
 
 export const PlayerCount = observer(

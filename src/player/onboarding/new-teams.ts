@@ -13,7 +13,7 @@ import { inform } from '../ui/dialogs.tsx';
 
 type Sent = Parameters<typeof CreateTeam>;
 
-/** What the server needs to know of a new team. */
+/** A new team as the server gets it. */
 type TeamRecord = Sent[1];
 
 interface SentTeam {
@@ -25,7 +25,7 @@ interface SentTeam {
 /** The new team whose answer hasn't come yet. It outlives the page: made again under its id, the call counts once. */
 const sentTeam = stateKey<SentTeam>('sentTeam', { keep: 'login' });
 
-/** Somewhat less than the server remembers the answers to calls: later the same call would make another team. */
+/** Milliseconds for which the server surely remembers the call: later it would make another team. */
 const remembered = 20 * 60 * 60_000;
 
 /** Makes a team of this phone's group, and gives its id. */
@@ -35,7 +35,7 @@ export function makeTeam({ _id }: Group, team: TeamRecord): Promise<string> {
   return deliver({ callId: randomId(), sentAt: serverNow(), sent });
 }
 
-/** The call of this page. */
+/** The call for a new team that this page makes. */
 let underWay: { callId: string; answer: Promise<string> } | undefined;
 
 /** Goes on with the team that an earlier page has sent for this group, if there is one. */
@@ -57,20 +57,20 @@ async function answerTo(team: SentTeam): Promise<string> {
   try {
     return await remote<typeof CreateTeam>('createTeam', { callId: team.callId })(...team.sent);
   } finally {
-    // Whose login has ended meanwhile goes on with it at the next one.
+    // After a login that ended, the team waits for the next one.
     const isOver = pageClient().userId && clientState.get(sentTeam)?.callId === team.callId;
     if (isOver) clientState.set(sentTeam, undefined);
   }
 }
 
-/** Reasons that the players read in their own language. */
+/** Texts for reasons that the players read in their own language. */
 const reasons: Record<string, TextKey> = {
   302: 'group_locked_error',
   303: 'teams_name_taken_error',
   304: 'team_group_full_i',
 };
 
-/** Tells why the server refused something. */
+/** Tells why the server refused a new team. */
 export function tellFailure(failure: unknown): void {
   const reason = failure instanceof Failure ? reasons[failure.code] : undefined;
   const text = reason ? i18n.__(reason) : failure instanceof Error ? failure.message : String(failure);

@@ -31,7 +31,7 @@ import { Share } from './share.tsx';
 import { Summary } from './summary.tsx';
 import { TeamSelect } from './team-select.tsx';
 
-/** What the e-mail address of a team will be good for, when the game sends something at its end. */
+/** The use of a team's e-mail address, when the game sends something at its end. */
 function endGameText({ game }: Group): string | undefined {
   const { genericProperties } = game;
   if (!genericProperties.gameTypeSendEndEmail) return undefined;
@@ -54,7 +54,7 @@ const Device = observer(({ onboarding }: { onboarding: Onboarding }) => {
   );
 });
 
-/** The page at which the players are. */
+/** The question at which the players are. */
 const Page = observer(({ onboarding }: { onboarding: Onboarding }) => {
   const { group, teams, newTeam, existingTeam, deviceInfo, groupFull } = onboarding;
   const { setPagesNew, setPagesExisting, fill, setField } = onboarding;
@@ -143,14 +143,14 @@ const Frame = observer(({ group, logoUrls }: FrameProps) => {
   const { pages, currentPage, pageName, processing } = onboarding;
   const language = i18n.getLanguage() ?? '';
 
-  // Who came with the code of a team has chosen already.
+  // A player who came with the code of a team has chosen already.
   const [givenTeam, givenCode] = [clientState.get(accessTeam), clientState.get(accessCode)];
   useEffect(() => {
     if (givenTeam && givenCode && onboarding.pages.length === 1) onboarding.setPagesExisting(givenTeam, givenCode);
   }, [givenTeam, givenCode, onboarding]);
 
   const isFirst = currentPage === 0;
-  // Who came from a game to look at the other teams goes on with it.
+  // A player who came from a game to look at the other teams goes back to it.
   const goBack = isFirst ? onboarding.hasGame && onboarding.play : onboarding.previousPage;
   useEffect(() => {
     return isFirst ? undefined : phone.onBack(onboarding.previousPage);

@@ -15,7 +15,7 @@ import { existingTeamPages, newTeamPages, type PageName, toldBy } from './page-l
 
 const setFieldForTeam = remote<typeof SetFieldForTeam>('setFieldForTeam');
 
-/** What a new team has told so far, as it was typed. */
+/** The answers for a new team so far, as they were typed. */
 export interface NewTeam {
   teamName: string;
   teamPlayerCount?: string;
@@ -23,7 +23,7 @@ export interface NewTeam {
   fields: TeamContact;
 }
 
-/** Of a team that came with its code nothing but the id is known. */
+/** The team that a phone joins. Of one that came with its code nothing but the id is known. */
 export type ChosenTeam = Pick<Team, '_id'> & Partial<Team>;
 
 /**
@@ -38,7 +38,7 @@ interface UnfinishedTeam {
   currentPage: number;
 }
 
-/** Who looks an address up in another app may find the page loaded anew: what a new team has told is there again. */
+/** The answers for a new team, kept for players who look an address up in another app and find the page loaded anew. */
 const unfinishedTeam = stateKey<UnfinishedTeam>('unfinishedTeam', { keep: 'login' });
 
 /** The onboarding whose questions are open, or were left half answered. */
@@ -56,7 +56,7 @@ export class Onboarding {
   pages: readonly PageName[] = ['intro'];
   currentPage = 0;
   processing = false;
-  /** What the team to join had not told yet. It goes out when the PIN was right. */
+  /** Contact data that the chosen team lacks. They are sent once the PIN was right. */
   #missing: Partial<Record<ContactField, string>> = {};
 
   constructor(readonly opened: Group) {
@@ -142,7 +142,7 @@ export class Onboarding {
   }
 
   previousPage(): void {
-    // Who shares the game has made the team: its questions are done.
+    // A player who shares the game has made the team: its questions are done.
     this.currentPage = this.pageName === 'share' ? 0 : this.currentPage - 1;
   }
 
@@ -194,7 +194,7 @@ export class Onboarding {
     this.play();
   }
 
-  /** The code of a team has had its day: it leads nobody away who looks at the other teams later. */
+  /** Plays for a team, and forgets its code: that mustn't lead players away who look at other teams later. */
   #playFor(teamId: string): void {
     clientState.set(accessCode, undefined);
     clientState.set(accessTeam, undefined);
@@ -209,7 +209,7 @@ export class Onboarding {
   }
 }
 
-/** A phone's back gesture leaves the questions: whoever comes back finds them as they were left. */
+/** The onboarding of a group: players who left its questions by a back gesture find them as they were. */
 export function onboardingIn(group: Group): Onboarding {
   // The code of another team leads to that one.
   const givenTeam = clientState.get(accessTeam);

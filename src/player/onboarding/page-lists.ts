@@ -6,13 +6,13 @@ type TeamPage = 'select' | 'login' | 'share';
 
 type Rules = Pick<Group, 'groupMainMode' | 'groupMakeTeamsMode' | 'groupFields' | 'lobbyGroup'>;
 
-/** What of a team tells whether it has given one. */
+/** The fields by which a team tells that it has given a contact. */
 export const toldBy: Record<ContactField, keyof NonNullable<Team['fields']>> = { email: 'hasEmail', phone: 'hasPhone' };
 
 // Groups that other systems made may name fields that nobody asks for here.
 const askedFields = ({ groupFields = [] }: Rules) => groupFields.filter(field => Object.hasOwn(toldBy, field));
 
-/** What a new team is asked, page by page. */
+/** The pages with the questions for a new team. */
 export function newTeamPages(group: Rules): PageName[] {
   const pages: PageName[] = ['intro', 'name'];
   if (group.groupMainMode) pages.push('device-info');
@@ -23,8 +23,8 @@ export function newTeamPages(group: Rules): PageName[] {
 }
 
 /**
- * What somebody who joins a team is asked: also what that team has not told yet. `isGiven`: the team came with its code
- * and is not chosen here.
+ * The pages for a player who joins a team, which also ask for the contact data that it lacks. `isGiven`: the team came
+ * with its code and is not chosen here.
  */
 export function existingTeamPages(group: Rules, team?: Pick<Team, 'fields'>, isGiven = false): PageName[] {
   const missing = team ? askedFields(group).filter(field => !team.fields?.[toldBy[field]]) : [];

@@ -17,7 +17,7 @@ interface PincodeCheckProps {
   deviceInfo: DeviceRecord;
   mainMode: boolean;
   team: ChosenTeam;
-  /** With it the team opens by itself; the PIN still does when it doesn't. */
+  /** The team's access code, which opens it by itself; the PIN still does when the code doesn't. */
   accessCode?: string;
   groupId: string;
   groupFull: boolean;
@@ -60,7 +60,7 @@ export const PincodeCheck = observer(
           {teamName ? `${i18n.__('new_player_onboarding_pin_check')} ${teamName}.` : i18n.__('teamcreate_pin_caption')}
         </h1>
         <PinField
-          // Another key makes a new, empty field.
+          // A new key makes a new, empty field.
           key={tries}
           label={i18n.__('teamcreate_pin_caption')}
           length={4}

@@ -8,13 +8,13 @@ import { useTheme } from '../ui/theme.ts';
 
 interface QuestionProps extends Omit<ComponentProps<'input'>, 'onChange'> {
   question: string;
-  /** More about it, in small print. */
+  /** More about the question, in small print. */
   note?: ReactNode;
   error?: ReactNode;
   /** The text of the button that goes on; without one there is nothing to go on with yet. */
   confirm?: string | false;
   onChange(typed: string): void;
-  /** The button or the Enter key. */
+  /** Called by the button or the Enter key. */
   onConfirm(): void;
 }
 

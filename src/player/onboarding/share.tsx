@@ -9,7 +9,7 @@ import { Button } from '../ui/button.tsx';
 import { LobbyShare } from '../ui/lobby-share.tsx';
 import { useTheme } from '../ui/theme.ts';
 
-/** Brings friends into a lobby's game before it begins. */
+/** Invites friends into a visitors' game before it begins. */
 export const Share = observer(({ group, onContinue }: { group: Group; onContinue(): void }) => {
   const { groupName, game } = group;
   useEffect(() => void window.scrollTo(0, 0), []);

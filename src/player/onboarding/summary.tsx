@@ -30,7 +30,7 @@ interface Row {
   isShown: boolean;
 }
 
-/** All answers at a glance. A tap on one changes it. */
+/** The page with all answers. A tap on one changes it. */
 export const Summary = observer(({ individual, deviceInfo, mainMode, team, ...rest }: SummaryProps) => {
   const { disabled, groupFull, createTeam, goTo } = rest;
   const id = useId();

@@ -11,7 +11,7 @@ import { SearchSelect } from '../ui/search-select.tsx';
 import { useTheme } from '../ui/theme.ts';
 import { useWording } from '../ui/wording.ts';
 
-/** From so many teams on, a field to search in takes the place of the list. */
+/** Teams from which on a field to search in takes the place of the list. */
 const tooManyToList = 11;
 
 const byName = (a: Team, b: Team) => {
@@ -54,7 +54,7 @@ interface TeamSelectProps {
   newTeam(): void;
 }
 
-/** Which of the group's teams the player belongs to. */
+/** The choice of the team to which the player belongs. */
 export const TeamSelect = observer(({ individual, teams, setTeam, newTeam }: TeamSelectProps) => {
   const theme = useTheme();
   const word = useWording();

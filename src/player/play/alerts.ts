@@ -11,18 +11,18 @@ import { recordingVideo } from '../client-state.ts';
 import { followAlerts } from './follow-alerts.ts';
 import type { Play } from './play.ts';
 
-/** What the alerts need of the map. */
+/** The part of the map that alerts use. */
 export interface MapScreen {
   openEventCompass(eventId: string): void;
 }
 
-/** The chat shows what game leaders write by itself. */
+/** Whether an alert is only of a game leader's message, which the chat shows by itself. */
 const isInChat = ({ code }: Alert) => code === globals.GAMELEADER_MESSAGE && currentPage().path.includes('/chat');
 
 /** Turns the alerts of the team into sounds, notices and opened pages until it is stopped. */
 export function announceAlerts(play: Play, map: RefObject<MapScreen | null>): Stop {
   const sound = new Audio('/sounds/notification.mp3');
-  // An iPhone lets a sound play by itself later on when it was loaded at a touch.
+  // An iPhone plays a sound by itself later on only when it was loaded at a touch.
   const unlock = () => sound.load();
   window.addEventListener('click', unlock, { once: true });
   const stop = followAlerts(pageClient(), play.team._id, alert => {

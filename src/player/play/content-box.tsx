@@ -9,7 +9,7 @@ import { useTheme } from '../ui/theme.ts';
 
 type Placement = 'upper' | 'lower';
 
-/** What a box becomes for its page: the whole screen, a sheet at its foot, or the whole screen to see through. */
+/** The form of a box with a page: the whole screen, a sheet at its foot, or the whole screen to see through. */
 type Form = 'page' | 'sheet' | 'clear';
 
 /** The box in which a route shows its page. Other routes show the map alone. */
@@ -32,7 +32,7 @@ const classes: Record<Form, string> = {
   clear: 'qrBox big round',
 };
 
-/** Whether the page leaves the map and what lies on it in sight. Observed. */
+/** Whether the page leaves the map and its controls in sight. Observed. */
 export function isMapInSight(): boolean {
   const [, form] = pageBoxes[currentPage().name as RouteName] ?? [];
   return !form || form === 'sheet';
@@ -47,7 +47,7 @@ interface ContentBoxProps {
   page: ReactNode;
   /** There is little in the bubble: it is a small one. */
   isSmall?: boolean;
-  /** What lies in the bubble. */
+  /** The content of the bubble. */
   children?: ReactNode;
 }
 

@@ -23,7 +23,7 @@ export const InboxButton = observer(() => {
   );
 });
 
-/** What lies on the map beside the lower bubble, as far as this game has a use for it. */
+/** The buttons on the map beside the lower bubble, as far as this game has a use for them. */
 export const Controls = observer(() => {
   const { group, team } = usePlay();
   const _id = group._id;

@@ -18,7 +18,7 @@ function play() {
       server.line.say({ kind: 'event', stream: 'Alerts', event: 'team', payload });
       await settled();
     },
-    /** Answers the last question for what was missed, and gives the id that the phone named. */
+    /** Answers the last question for a missed alert, and gives the id that the phone named. */
     async answerMissed(id: string | null) {
       const question = server.line.last('call');
       const value = id && { id, teamId: 'team', openDirect: true };
@@ -41,7 +41,7 @@ test('each alert is handled once, whichever way and however often it comes', asy
   await settled();
   await ring('opens', true);
   await ring('opens', true);
-  // The server had looked before the stream brought it.
+  // The server had looked for missed alerts before the stream brought this one.
   await answerMissed('opens');
   await ring('tells');
   expect(heard).toEqual(['opens', 'tells']);
@@ -63,7 +63,7 @@ test('a screen that has gone hears nothing more, and the next one hears once', a
   expect(heard).toEqual([]);
   start();
   await reconnect();
-  // The question that waited for its answer, and a new one.
+  // The phone asks the question that waited for its answer, and a new one.
   expect(server.line.heard('call')).toHaveLength(2);
   await answerMissed('missed');
   await ring('tells');

@@ -19,7 +19,7 @@ export function followAlerts(client: Client, teamId: string, handle: (alert: Ale
   };
   const catchUp = async () => {
     const missed = await askForMissed(teamId, client.state.get(latest)).catch(() => null);
-    // It may have come by the stream while the server answered.
+    // The alert may have come by the stream while the server answered.
     if (missed && !isOver && missed.id !== client.state.get(latest)) take(missed);
   };
 

@@ -19,7 +19,7 @@ interface GameScreenProps {
   children: ReactNode;
 }
 
-/** What every game needs around its map, in either interface: its alerts and notices, and what is on its way. */
+/** The screen of every game around its map, in either interface: its alerts, notices and uploads. */
 export const GameScreen = observer(({ map, children }: GameScreenProps) => {
   const play = usePlay();
   const { group, team, theme } = play;

@@ -1,7 +1,7 @@
 import { i18n } from '#core/i18n/i18n.ts';
 import type { Group } from '#model/places/groups.ts';
 
-/** What the game calls its chat and its assignments: as its author does, or as usual. */
+/** The names of a game's chat and assignments: its author's, or the usual ones. */
 export function inboxNames({ game }: Pick<Group, 'game'>): Record<'chat' | 'assignments', string> {
   const { gameTypeChatButton, gameTypeAssignmentButton } = game.genericProperties;
   const language = i18n.getLanguage() ?? '';

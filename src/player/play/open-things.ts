@@ -1,11 +1,11 @@
 import type { Group } from '#model/places/groups.ts';
 import type { Team } from '#model/play/teams.ts';
 
-// What the play screen offers depends on what the team has to do, to press and to scan.
+// The controls of the play screen depend on the team's open assignments, buttons and codes.
 
 type Events = Pick<Team, 'events'>;
 
-/** Assignments and messages that wait for the team. */
+/** The number of assignments and messages that wait for the team. */
 export const openInboxItems = ({ eventSteps = [] }: Pick<Team, 'eventSteps'>, unread = 0): number =>
   eventSteps.filter(({ userAction }) => userAction && !['pending', 'expired'].includes(userAction.status)).length +
   unread;
@@ -19,7 +19,7 @@ export const buttonTriggers = ({ events }: Events) =>
 
 export const hasCodesToScan = ({ events }: Events): boolean => events.some(({ eventType }) => eventType === 'qrcode');
 
-/** The team's own setting counts before the game's. */
+/** Whether the team sees the ranking: its own setting counts before the game's. */
 export const seesRanking = (
   { showHighscores }: Pick<Team, 'showHighscores'>,
   { game }: Pick<Group, 'game'>,

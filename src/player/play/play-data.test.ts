@@ -15,7 +15,7 @@ const group = { _id: 'group', groupMainMode: true, events: [{ _id: 'placed' }], 
 const team = { _id: 'team', groupId: 'group', events: [{ _id: 'own' }], othersVisible: { visible: true } };
 const device = { _id: 'device', teamId: 'team', deviceId: 'phone', main: false };
 
-/** What the server says of these records from now on. */
+/** Lets the server send these records from now on. */
 async function receive(collection: string, ...records: { _id: string; [field: string]: unknown }[]) {
   const documents = records.map(document => ({ version: Date.now(), document }));
   server.line.say({ kind: 'result', query: collection, collection, documents });

@@ -7,19 +7,19 @@ import type { Team } from '#model/play/teams.ts';
 import type { Track } from '#model/play/tracks.ts';
 import type { OlderTheme } from '../game-theme.ts';
 
-/** What this phone may do: a support device leaves positions, buttons and answers to its team's main device. */
+/** The right of this phone: a support device leaves positions, buttons and answers to its team's main device. */
 export type UserDevice = { main: true } | Device;
 
-/** Another team on the map, where it was last. */
+/** Another team on the map, with its last position. */
 export type OtherTeam = Team & { lastTrack: Track };
 
 /**
- * What the play pages work with. All of it is observed: a page that is an `observer` shows again when something changes
+ * The data of the play pages. All of it is observed: a page that is an `observer` shows again when something changes
  * that it read, and only then.
  */
 export interface Play {
   readonly group: Group;
-  /** With the triggers that teams have placed on everybody's map. */
+  /** The team, with the triggers that others have placed on everybody's map. */
   readonly team: Team;
   readonly theme: PlayerTheme;
   /** The group plays in the older interface, in these colours. */
@@ -27,7 +27,7 @@ export interface Play {
   readonly userDevice: UserDevice;
   /** The other teams that this one may see on the map. */
   readonly otherTeams: readonly OtherTeam[];
-  /** For a support device: where its team's main device was last. */
+  /** The last position of the team's main device, for a support device. */
   readonly mainTrack: Track | undefined;
   /** The team's chat with its game leader, oldest first. */
   readonly messages: readonly Message[];

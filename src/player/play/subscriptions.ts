@@ -4,13 +4,13 @@ import type { Wanted } from '#platform/shared/publications.ts';
 interface PlayingPhone {
   groupId: string | null;
   teamId: string | null;
-  /** Named where one phone of each team leads the others. */
+  /** The phone's id, given where one phone of each team leads the others. */
   deviceId?: string | null;
 }
 
 /**
- * What a phone holds for as long as it plays; the benchmarks' phones hold the same. Without partitions: the server knows
- * that of a player, and a page that has just loaded doesn't yet.
+ * The subscriptions of a phone for as long as it plays; the benchmarks' phones hold the same. They name no partition:
+ * the server knows that of a player, and a page that has just loaded doesn't yet.
  */
 export const playSubscriptions = ({ groupId, teamId, deviceId }: PlayingPhone): Wanted[] => [
   published.Groups(),

@@ -14,11 +14,11 @@ import type { Assignment } from '../assignments/open-assignments.ts';
 const ids = { groupId: 'demoGroup', teamId: 'demoTeam' };
 const gameTypeId = 'demoGameType';
 const user = 'demoUser';
-/** 14 May 2020. */
+/** The demo game's day: 14 May 2020. */
 const day = 1589414400;
 const dated = { created: day * 1000, lastUpdated: day * 1000 };
 
-/** Where the demo team stands. */
+/** The place of the demo team. */
 export const demoPlace: Position = { lat: 51.92058211333842, lng: 4.480490684509278 };
 
 /** A dark logo, and a light one. */
@@ -160,7 +160,7 @@ export const getDemoTeam = (): Team => ({
   ...dated,
 });
 
-/** What the team and its game leader wrote, after 14:20 on 19 December 2016. */
+/** The messages of the demo team and its game leader, after 14:20 on 19 December 2016. */
 export function getDemoMessages(goodbye: string): Message[] {
   const written: [seconds: number, message: string, more?: Pick<Message, 'sound'>][] = [
     [51, 'Lorem ipsum dolor sit amet.'],

@@ -13,7 +13,7 @@ export const demoPhone: Partial<Phone> = {
     return nothing;
   },
   keepAwake: () => nothing,
-  // Nobody takes a picture here: it is waited for as long as the preview lives.
+  // The camera takes no picture here: the preview waits for one as long as it lives.
   camera: {
     takePicture: () => new Promise(nothing),
     recordVideo: () => new Promise(nothing),

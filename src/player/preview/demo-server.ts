@@ -16,7 +16,7 @@ const result = (collection: string, documents: Document[]): ServerFrame => ({
   documents: documents.map(document => ({ version: 1, document })),
 });
 
-/** What the screens read beside their game. */
+/** The records that the screens read beside their game. */
 const getDemoData = (): ServerFrame[] => [
   result(Icons.name, getDemoIcons()),
   result(MessageCount.name, [{ _id: getDemoTeam()._id, count: 4 } as Document]),

@@ -3,7 +3,7 @@ import type { EnterHook, Target } from '#platform/client/router.ts';
 import type { ExamplePage } from '#ui/theme-preview.ts';
 import { getDemoAssignment, getDemoGroup } from './demo-game.ts';
 
-/** Where each page of the preview stands in the players' interface. */
+/** The route of each page of the preview in the players' interface. */
 const routeOf = {
   main: 'play.home_new',
   compass: 'play.home_new',
@@ -25,7 +25,7 @@ export const targetOf = (page: ExamplePage): Target => ({
   params: { _id: getDemoGroup()._id, _eventId: getDemoAssignment().eventId },
 });
 
-/** Keeps whoever taps around among the pages of the preview. */
+/** Keeps people who tap around among the pages of the preview. */
 export const stayInPreview: EnterHook = ({ name }, previous) => {
   if (isShownAt('main', name)) return undefined;
   if (name === 'play.assignments_new') return { redirect: targetOf('items') };

@@ -61,7 +61,7 @@ const DemoNotifications = observer(({ theme }: { theme: NewTheme }) => (
 ));
 
 interface PreviewProps {
-  /** Observed. */
+  /** The page and theme that the editor wants to see. Observed. */
   wish(): PreviewWish;
   /** Somebody has gone to another page here. */
   opened(page: ExamplePage): void;

@@ -13,7 +13,7 @@ import { Loader } from '../ui/loader.tsx';
 import { loadFonts } from '../ui/web-fonts.ts';
 import { Results, teamOf } from './results.tsx';
 
-/** Asks once: what is shown here no longer changes, so it needs no subscription. */
+/** Fetches the results once: they no longer change, so they need no subscription. */
 async function fetchResults(token?: string, teamId?: string): Promise<PublicResults | undefined> {
   const { connection } = pageClient();
   try {
@@ -26,10 +26,10 @@ async function fetchResults(token?: string, teamId?: string): Promise<PublicResu
   }
 }
 
-/** What a game brought, for whoever has its public link. */
+/** The page with the results of a game, for people with its public link. */
 export default observer(function Download() {
   const { token, teamId } = currentPage().query;
-  // Nothing: it is on its way.
+  // Nothing while the answer is on its way.
   const [answer, setAnswer] = useState<{ results?: PublicResults }>();
   useEffect(() => {
     let isGone = false;
@@ -42,7 +42,7 @@ export default observer(function Download() {
     });
     return () => {
       isGone = true;
-      // Other pages need it again.
+      // Other pages need the connection again.
       pageClient().connection.reconnect();
     };
   }, [token, teamId]);

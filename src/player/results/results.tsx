@@ -20,7 +20,7 @@ import { openServerPage } from '../ui/server-page.ts';
 import { ThemeContext } from '../ui/theme.ts';
 import { ResultsGallery } from './results-gallery.tsx';
 
-/** "07 Jun 2024" */
+/** A day as "07 Jun 2024". */
 const longDay = (day: number) => new Date(day * 1000).toUTCString().slice(5, 16);
 
 const isForAll = (setting: string | undefined) => !setting || setting === 'all';
@@ -31,7 +31,7 @@ function heading(key: TextKey, language: string | undefined): string {
   return text.charAt(0).toUpperCase() + text.slice(1);
 }
 
-/** The team for which the page is: a game that one alone has played needs no name. */
+/** The team for which the page is: the only one of a game needs no name in the address. */
 export const teamOf = ({ teams }: PublicResults, teamId: string | undefined) =>
   teams.length === 1 ? teams[0] : teams.find(({ _id }) => _id === teamId);
 

@@ -3,7 +3,7 @@ import { eldestFirst, HighScoreHelpers, type HighscoreEntry } from '#model/play/
 import { Teams } from '#model/play/teams.ts';
 import { published } from '#model/published.ts';
 
-/** A group may have tens of thousands of teams: what a score is called and how it looks comes once, with the group. */
+/** The values of all teams, of which there may be tens of thousands: names and looks of scores come with the group. */
 export const scoresOfTeams = published.TeamsList({ which: false, scores: 'values' });
 
 /** Ranks the teams of the group, by the scores of these ids, else by those that the author marked. */

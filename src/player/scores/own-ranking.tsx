@@ -13,7 +13,7 @@ const ordinals = new Intl.PluralRules('en', { type: 'ordinal' });
 interface OwnRankingProps {
   teamScore: ScoreLine | undefined;
   className?: string;
-  /** Used in place of the icons in the database. */
+  /** Icons to use in place of those in the database. */
   passedIcons?: readonly Icon[];
 }
 

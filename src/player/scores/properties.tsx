@@ -33,7 +33,7 @@ const Property = observer(({ property }: { property: PropertyCopy }) => {
   );
 });
 
-/** What the game keeps for the team to see, in a column over the map, as far as that has room for it. */
+/** The values that the team may see, in a column over the map, as far as that has room for them. */
 export const Properties = observer(() => {
   const { group, team, theme } = usePlay();
   const room = useRoom();

@@ -9,7 +9,7 @@ import { Page } from '../ui/page.tsx';
 import { PropertyValue } from './property-value.tsx';
 import { shownProperties } from './shown-properties.ts';
 
-/** All that the game keeps for the team to see: scores, counters, flags, texts. */
+/** The page with all values that the team may see: scores, counters, flags, texts. */
 export default observer(function PropertyPage() {
   const { group, team } = usePlay();
   return (

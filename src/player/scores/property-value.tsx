@@ -2,7 +2,7 @@ import { observer } from 'mobx-react-lite';
 import type { PropertyValue as Value } from '#model/content/properties.ts';
 import { Icon } from '#ui/icon.tsx';
 
-/** The value where there is room for text alone. */
+/** A value as a text, where there is room for nothing else. */
 export const textOfValue = (value: Value | undefined): string =>
   typeof value === 'boolean' ? (value ? '✓' : '✗') : String(value ?? '');
 

@@ -11,9 +11,9 @@ import { PropertyValue } from './property-value.tsx';
 
 interface RankingListProps {
   highscoreList: readonly ScoreLine[];
-  /** Stands out among the others. */
+  /** The own team, which stands out among the others. */
   ownTeamId?: string;
-  /** Used in place of the icons in the database. */
+  /** Icons to use in place of those in the database. */
   passedIcons?: readonly Icon[];
 }
 

@@ -10,7 +10,7 @@ import { rankingOf, scoresOfTeams } from './group-ranking.ts';
 import { OwnRanking } from './own-ranking.tsx';
 import { RankingList } from './ranking-list.tsx';
 
-/** Where the teams of the group stand now. */
+/** The page with the group's present ranking. */
 export default observer(function RankingPage() {
   const { group } = usePlay();
   const isReady = useSubscriptions([scoresOfTeams]);

@@ -6,7 +6,7 @@ import type { Team } from '#model/play/teams.ts';
 const inOrder = (properties: readonly PropertyCopy[]) =>
   properties.filter(({ propertyDisplayUser }) => propertyDisplayUser).sort(byPlace);
 
-/** What a team sees of its game's properties: those of the whole game, then its own. */
+/** The properties that a team sees: those of the whole game, then its own. */
 export const shownProperties = (
   { game }: Pick<Group, 'game'>,
   { properties }: Pick<Team, 'properties'>,

@@ -59,7 +59,7 @@ const GameLinks = observer(({ links = [], language }: { links?: readonly LinkEnt
   }),
 );
 
-/** How a theme colours what this page doesn't always show. */
+/** An error and buttons for the preview, as this page doesn't always show any. */
 const Examples = observer(() => (
   <>
     <ErrorMessage>{i18n.__('admin_theme_button_validation-error-text')}</ErrorMessage>
@@ -69,12 +69,12 @@ const Examples = observer(() => (
   </>
 ));
 
-/** The longest wait for the server after a tap, for example without a connection. */
+/** Milliseconds to wait for the server after a tap, for example without a connection. */
 const millisecondsToAnswer = 3000;
 
 /**
- * The phones that this one may hand the lead to: there are some for the main device alone. Others join at any time, so
- * what depends on them asks again.
+ * The phones to which this one may hand the lead: only the main device has some. Others join at any time, so a choice
+ * that depends on them asks again.
  */
 function useSupportDevices(): readonly [known: readonly Device[], askAgain: () => Promise<readonly Device[]>] {
   const { group, team, userDevice } = usePlay();
@@ -92,13 +92,13 @@ function useSupportDevices(): readonly [known: readonly Device[], askAgain: () =
 }
 
 interface SettingsProps {
-  /** A preview of the theme: with examples, and without what leads elsewhere. */
+  /** This is the preview of a theme: with examples, and without ways to other pages. */
   demo?: boolean;
-  /** Follows the page's ways for the preview, by the name of a page. */
+  /** Follows the page's links for the preview, by the name of a page. */
   clickHandler?(page: string): void;
 }
 
-/** What players set for themselves, and the ways out of the game. */
+/** The settings of players, and the ways out of the game. */
 export const Settings = observer(({ demo = false, clickHandler }: SettingsProps) => {
   const { group, team, theme, userDevice } = usePlay();
   const [mainSwitch, setMainSwitch] = useState(false);
@@ -115,7 +115,7 @@ export const Settings = observer(({ demo = false, clickHandler }: SettingsProps)
       // A language of the phone's own counts before its team's, also where that phone leads the team.
       if (device && (!main || device.deviceLanguage)) await setDeviceLanguage(device.deviceId, code);
     } catch (error) {
-      // What the server doesn't keep would be gone with the next change of the team.
+      // A language that the server doesn't keep would be gone with the next change of the team.
       return console.warn(error);
     }
     i18n.setLanguage(code);

@@ -9,7 +9,7 @@ export interface CountdownTarget {
 }
 
 export interface Countdown {
-  /** Nothing before the first tick and after the end. */
+  /** The text on the clock; nothing before the first tick and after the end. */
   text?: string;
   value: number;
   hasEnded: boolean;
@@ -17,7 +17,7 @@ export interface Countdown {
 
 export const untouched: Countdown = { value: 0, hasEnded: false };
 
-/** What a countdown shows after the next of its ticks. One that was over before it began never ends. */
+/** The countdown after the next of its ticks. One that was over before it began never ends. */
 export function tick({ text }: Countdown, { endTimeUTC, duration, reverse }: CountdownTarget): Countdown {
   const seconds = utcDiffToNow(endTimeUTC);
   const value = reverse ? duration - seconds : seconds;

@@ -2,9 +2,9 @@ import type { TriggerCopy } from '#model/content/triggers.ts';
 import type { Team } from '#model/play/teams.ts';
 
 export interface ShownTimer {
-  /** The trigger that fires at its end. */
+  /** The trigger that fires at the timer's end. */
   event: TriggerCopy;
-  /** Milliseconds; 0 once it is over. */
+  /** Milliseconds that are left; 0 once the timer is over. */
   remaining: number;
 }
 

@@ -24,8 +24,8 @@ const bySecondsLeft = (a: ReadStep, b: ReadStep) => a.reading.remainingSeconds -
 const isRunning = ({ reading }: ReadStep) => reading.remainingSeconds > 0;
 
 /**
- * What the clock over the map shows: of the timers that were started for the team to see, the one that ends first. All
- * zero when they are over, nothing when there are none.
+ * The time on the clock over the map: of the timers that were started for the team to see, that of the one that ends
+ * first. All zero when they are over, nothing when there are none.
  */
 export function calcShortestTimer(team: TimedTeam, now: number): StepTimerReading | undefined {
   const seen = readTimers(team, now).filter(({ step: { timer } }) => timer && 'visible' in timer && timer.visible);

@@ -1,12 +1,12 @@
 import type { TriggerCopy } from '#model/content/triggers.ts';
 import type { StepEntry } from '#model/play/steps.ts';
 
-/** How far a running trigger timer is. All three are 0 once less than a second is left. */
+/** The time that is left of a running trigger timer. All three are 0 once less than a second is left. */
 export interface StepTimerReading {
   /** Milliseconds. */
   timeRemaining: number;
   remainingSeconds: number;
-  /** What the trigger's author set, however the timer was started; not a number where nothing is set. */
+  /** The countdown that the trigger's author set, however the timer was started; not a number where nothing is set. */
   durationInSeconds: number;
 }
 

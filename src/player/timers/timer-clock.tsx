@@ -12,9 +12,9 @@ interface Look {
   track: NewThemeColour;
   trackOpacity?: number;
   text: NewThemeColour;
-  /** For texts of at most two characters, of at most five, and longer ones. */
+  /** Sizes for texts of at most two characters, of at most five, and longer ones. */
   textSizes: readonly [string, string, string];
-  /** In hundredths of the clock's width: half of it fills the whole disc. */
+  /** The ring's width, in hundredths of the clock's: half of that fills the whole disc. */
   stroke: number;
   disc?: NewThemeColour;
   /** The width of texts that are too long for their size. */
@@ -59,7 +59,7 @@ interface TimerClockProps {
 export const TimerClock = observer(({ value, duration, text, type, theme }: TimerClockProps) => {
   const look = looks[type ?? 'page'];
   const [arc, track] = [themeColour(theme, look.arc), themeColour(theme, look.track)];
-  // Some themes give both the same colour: then the track steps back.
+  // Some themes give ring and track the same colour: then the track steps back.
   const trackOpacity = look.trackOpacity ?? (contrast(arc, track) < 1.5 ? 0.3 : 1);
   // A timer without a set length has nothing to be measured against: its ring stays full.
   const filled = duration > 0 ? Math.min(1, Math.max(0, value / duration)) : 1;

@@ -84,7 +84,7 @@ const stateOf = ({ genericProperties: { eventActive, eventActiveTimeout } }: Tri
 /** The triggers that players start themselves, by a button each. */
 export default observer(function TriggerPage() {
   const triggers = buttonTriggers(usePlay().team).sort(byPlace);
-  // A button can be pressed, or no longer, from the second on in which its change counts.
+  // A button changes in the second in which its trigger's time-out ends.
   useNow(triggers.some(trigger => isChanging(stateOf(trigger))));
   return (
     <Page title={fixed.triggers}>

@@ -9,7 +9,7 @@ import { useTheme } from './theme.ts';
 type NativeButton = ButtonHTMLAttributes<HTMLButtonElement>;
 
 export interface ButtonProps extends NativeButton {
-  /** How much it matters among the buttons of its page. */
+  /** The button's weight among those of its page. */
   kind?: 'primary' | 'secondary' | 'tertiary' | 'link';
   icon?: IconName;
 }
@@ -36,9 +36,9 @@ export const Button = observer(
 
 interface RoundButtonProps extends NativeButton {
   icon: IconName;
-  /** What it does, for those who can't see the sign. */
+  /** The button's name, for people who can't see the sign. */
   label: string;
-  /** How many things wait behind it. */
+  /** The number of messages or assignments behind it. */
   count?: number;
 }
 

@@ -14,7 +14,7 @@ interface Question {
   title: string;
   text: ReactNode;
   confirm: string;
-  /** Without it there is one way on, or none. */
+  /** The text of the button that says no. Without it there is one way on, or none. */
   cancel?: string;
 }
 
@@ -39,7 +39,7 @@ const show = (kind: Dialog['kind'], question: Question) =>
         resolve(isConfirmed);
       },
     };
-    // Over a page that has opened by itself, nobody knows any more what was asked.
+    // A question goes when another page opens by itself: nobody knows any more what was asked.
     const stopFollowing = when(
       () => currentPage().path !== path,
       () => dialog.answer(false),
@@ -47,10 +47,10 @@ const show = (kind: Dialog['kind'], question: Question) =>
     runInAction(() => open.push(dialog));
   });
 
-/** Asks before something that matters happens. Only the confirming button means yes. */
+/** Asks before something important happens. Only the confirming button means yes. */
 export const ask = (question: Question): Promise<boolean> => show('warning', question);
 
-/** Tells something at length. */
+/** Shows a longer text in a dialog. */
 export const inform = (title: string, text: ReactNode): Promise<unknown> =>
   show('info', { title, text, confirm: i18n.__('close') });
 

@@ -17,7 +17,7 @@ interface ExtrasProps {
   scenes: Scenes;
 }
 
-/** What leads on from the text of an assignment or a message. */
+/** The link and the scenes below the text of an assignment or a message. */
 export const Extras = observer(({ linkText, linkUrl, scenes }: ExtrasProps) => {
   const theme = useTheme();
   const address = openableAddress(linkUrl);

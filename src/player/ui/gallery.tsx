@@ -6,7 +6,7 @@ import { Icon } from '#ui/icon.tsx';
 import { Slides } from './slides.tsx';
 
 interface GalleryProps {
-  /** Addresses. */
+  /** The addresses of the pictures. */
   images: readonly string[];
   /** Leaves space around a picture rather than cutting it. */
   showsWhole?: boolean;

@@ -10,9 +10,9 @@ interface LanguagePickerProps {
   selected: readonly string[];
   /** Gets the code of a tapped flag. It shows as selected when `selected` names it. */
   onChange(language: string): void;
-  /** How many have to stay selected. Without it a selected flag takes no taps. */
+  /** How many flags have to stay selected. Without it a selected flag takes no taps. */
   min?: number;
-  /** Languages in which something is missing. */
+  /** Languages in which texts are missing. */
   empty?: readonly string[];
 }
 

@@ -4,7 +4,7 @@ import { i18n } from '#core/i18n/i18n.ts';
 import { themeProvider } from '#core/styles/theme-provider.ts';
 import { useTheme } from './theme.ts';
 
-/** Tells, in the middle of the screen, that something is on its way. Before a theme has come it is plain. */
+/** The spinner in the middle of the screen. Before a theme has come it is plain. */
 export const Loader = observer(({ caption }: { caption?: string }) => {
   const theme = useTheme();
   return (

@@ -10,11 +10,11 @@ import { inform } from './dialogs.tsx';
 
 interface LobbyShareProps {
   lobbyCode: string;
-  /** The game's. */
+  /** The game's name. */
   name: Texts;
 }
 
-/** Invites friends into a lobby's game. */
+/** Invites friends into a visitors' game. */
 export const LobbyShare = observer(({ lobbyCode, name }: LobbyShareProps) => {
   const url = useLobbyLink(lobbyCode);
   const share = () => {

@@ -3,7 +3,7 @@ export interface Option {
   label: string;
 }
 
-/** Without accents and capitals: on a phone people leave out both. */
+/** A text without accents and capitals: on a phone people leave out both. */
 const plain = (text: string) => text.normalize('NFD').replace(/\p{M}/gu, '').toLowerCase();
 
 export const matchingOptions = (options: readonly Option[], typed: string): readonly Option[] =>

@@ -5,10 +5,10 @@ import { ErrorMessage } from './text-field.tsx';
 
 const millisecondsToRead = 5000;
 
-/** It is read whenever it shows: its language may still be on its way. */
+/** A message as a function, read whenever it shows: the texts of its language may still be on their way. */
 export type Message = () => string;
 
-/** A message that goes by itself: each has its own time, also when another took its place meanwhile. */
+/** A message that goes after its own time, also when another took its place meanwhile. */
 export function useShortMessage(): readonly [message: string, show: (message?: Message) => void] {
   const [message, setMessage] = useState<Message>();
   const show = (next?: Message) => {

@@ -9,12 +9,12 @@ import { useSettled } from './use-settled.ts';
 interface ModalProps {
   title: string;
   className?: string;
-  /** The player leaves it without an answer: by a tap beside it, the escape key or the phone's back button. */
+  /** The player leaves the dialog without an answer: by a tap beside it, the escape key or the phone's back button. */
   onDismiss(): void;
   children: ReactNode;
 }
 
-/** A box over everything that wants an answer first. Its first button has the focus. */
+/** A dialog that wants an answer before anything else. Its first button has the focus. */
 export const Modal = observer(({ title, className = '', onDismiss, children }: ModalProps) => {
   const id = useId();
   const theme = useTheme();

@@ -4,12 +4,12 @@ import { currentPage } from '#ui/navigation.ts';
 import { closeNotice, notices, type ShownNotice, useShortStay } from '#ui/notices.ts';
 import { Notification } from './notification.tsx';
 
-/** More would hide the game, or the question that follows the one just answered: the others come in their turn. */
+/** How many notices show at once: more would hide the game, or the next question. The others come in their turn. */
 const atOnce = () => (currentPage().name === 'play.assignments_new.item_new' ? 1 : 2);
 
 const millisecondsToRead = 5000;
 
-/** While others wait: else a quick team would read of an answer over the next question but one. */
+/** Milliseconds for a notice while others wait: a quick team would read of an answer two questions later. */
 const millisecondsToSkim = ({ message }: ShownNotice) => Math.min(1500 + 50 * message.length, millisecondsToRead);
 
 const Toast = observer(({ notice }: { notice: ShownNotice }) => {

@@ -12,14 +12,14 @@ import { useTheme } from './theme.ts';
 
 interface PageProps {
   title?: string;
-  /** Stands in the title's place, across the page. */
+  /** Takes the title's place, across the page. */
   head?: ReactNode;
-  /** What the back button does, in place of the way back that the route names. */
+  /** The action of the back button, in place of the way back that the route names. */
   onBack?(): void;
   children: ReactNode;
 }
 
-/** A page over the map: its way back and its title above what it shows. */
+/** A page over the map: its way back and its title above its content. */
 export const Page = observer(({ title, head, onBack, children }: PageProps) => {
   const theme = useTheme();
   const back = onBack ?? (currentPage().params.backRoute ? goBack : undefined);

@@ -1,8 +1,8 @@
 export interface Cells {
   values: readonly string[];
-  /** The cell in which one types. */
+  /** The cell that has the focus. */
   at: number;
-  /** What was typed last wasn't taken. */
+  /** The last typed character wasn't taken. */
   isRefused?: boolean;
 }
 
@@ -11,8 +11,9 @@ export const isFull = ({ values }: Cells): boolean => values.every(Boolean);
 const emptied = (values: readonly string[], at: number) => values.map((value, i) => (i === at ? '' : value));
 
 /**
- * One character fills its cell; several, as somebody pastes them or the keyboard offers them, go on from there. Whoever
- * types into the first cell of a full row begins anew, and an empty row begins at its first cell, wherever it was tapped.
+ * The cells after a text was typed or pasted into one: each character fills a cell and goes on to the next. Whoever
+ * types into the first cell of a full row begins anew, and an empty row begins at its first cell, wherever it was
+ * tapped.
  */
 export function typeInto(cells: Cells, typed: string, accepts: (character: string) => boolean): Cells {
   const { values } = cells;

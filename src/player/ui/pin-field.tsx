@@ -5,22 +5,22 @@ import { themeProvider } from '#core/styles/theme-provider.ts';
 import { type Cells, eraseFrom, isFull, typeInto } from './pin-cells.ts';
 import { useTheme } from './theme.ts';
 
-/** What a cell takes, by the kind of code. */
+/** The characters that a cell takes, by the kind of code. */
 const kinds = {
   digits: { accepts: (character: string) => /^\d$/.test(character), inputMode: 'numeric', isUpperCase: false },
   code: { accepts: (character: string) => /^[a-z\d]$/i.test(character), inputMode: 'text', isUpperCase: true },
   any: { accepts: () => true, inputMode: 'text', isUpperCase: false },
 } as const;
 
-/** Whoever corrects one cell may correct another, and every code that is handed back may be a guess that counts. */
+/** Milliseconds before a corrected code counts: people may correct another cell, and a wrong code counts as a guess. */
 const millisecondsToCorrect = 1000;
 
 interface PinFieldProps {
-  /** What the code is, for those who can't see the cells. */
+  /** The name of the code, for people who can't see the cells. */
   label: string;
   length: number;
   kind?: keyof typeof kinds;
-  /** What it starts with. To empty it, give it another `key`. */
+  /** The code with which the field begins. To empty it, give it another `key`. */
   initial?: string;
   isWrong?: boolean;
   disabled?: boolean;
@@ -94,7 +94,7 @@ export const PinField = observer(
               event.preventDefault();
               type(at, event.clipboardData.getData('text'));
             }}
-            // The character that stands there already is no change, but was typed all the same.
+            // A typed character counts also where the same one stands already.
             onInput={({ currentTarget: { value: typed } }) => typed && typed === value && type(at, typed)}
             onChange={({ currentTarget: { value: typed } }) => {
               // Some keyboards tell of no keys, and the cell's old character may stand beside the new one.

@@ -8,7 +8,7 @@ import { Button, RoundButton } from './button.tsx';
 import { MessageLine } from './message-line.tsx';
 import { useTheme } from './theme.ts';
 
-/** Readers of some browsers don't find a small code that is seen from the side. */
+/** Milliseconds before the screen says how to aim: some browsers don't find a small code that is seen from the side. */
 const millisecondsToAim = 6000;
 
 interface ScanViewProps {
@@ -22,7 +22,7 @@ interface ScanViewProps {
   onFailure(at: 'camera' | 'code'): void;
 }
 
-/** Reads one QR code. The camera's picture lies behind the page: whoever shows this hides all else meanwhile. */
+/** Reads one QR code. The camera's picture lies behind the page, so whoever shows this hides the rest meanwhile. */
 export default observer(function ScanView({ cancel, message, ...handlers }: ScanViewProps) {
   const theme = useTheme();
   const [isLit, setLit] = useState(false);

@@ -10,10 +10,10 @@ interface SearchSelectProps {
   label: ReactNode;
   placeholder?: string;
   options: readonly Option[];
-  /** What stands in place of the list when nothing matches. */
+  /** Takes the place of the list when nothing matches. */
   noResults: ReactNode;
   autoFocus?: boolean;
-  /** Gets nothing when the player goes on typing. */
+  /** Gets the chosen value; nothing when the player goes on typing. */
   onChoose(value: string | undefined): void;
 }
 

@@ -5,7 +5,7 @@ import { Icon, type IconName } from '#ui/icon.tsx';
 
 interface SignButtonProps extends ButtonHTMLAttributes<HTMLButtonElement> {
   icon: IconName;
-  /** What it does, for those who can't see the sign. */
+  /** The button's name, for people who can't see the sign. */
   label: string;
   size?: number;
 }

@@ -7,11 +7,11 @@ const LetItSnow = loadable(() => import('#ui/snow/let-it-snow.tsx'));
 
 interface SnowProps {
   group: Pick<Group, 'letItSnow'>;
-  /** Before the game there is time for a greeting card. */
+  /** Shows the greeting card, too, for which there is time before the game. */
   hasCard?: boolean;
 }
 
-/** It snows in the groups whose customer wants that. */
+/** Snow in the groups whose customer wants that. */
 export const Snow = observer(
   ({ group, hasCard = false }: SnowProps) => group.letItSnow && <LetItSnow app={phone.isApp || !hasCard} />,
 );

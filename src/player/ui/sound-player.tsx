@@ -9,7 +9,7 @@ import { useTheme } from './theme.ts';
 
 interface SoundPlayerProps {
   streamUrl: string;
-  /** Without `controls` it is heard and not seen. */
+  /** How the sound plays. Without `controls` it is heard and not seen. */
   config?: { autoPlay?: boolean; loop?: boolean; controls?: boolean };
 }
 
@@ -26,7 +26,7 @@ const Player = observer(({ streamUrl, config = { controls: true } }: SoundPlayer
     const { currentTime = 0, duration = 0 } = sound.current ?? {};
     setPlace({ seconds: currentTime, length: Number.isFinite(duration) ? duration : 0 });
   };
-  // A sound that the phone has already tells its length before anybody listens.
+  // The length shows before anybody listens, when the phone has the sound already.
   // biome-ignore lint/correctness/useExhaustiveDependencies: only when it is first shown.
   useEffect(() => void tellPlace(), []);
 

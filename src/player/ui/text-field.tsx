@@ -6,7 +6,7 @@ import { useTheme } from './theme.ts';
 
 interface TextFieldProps extends InputHTMLAttributes<HTMLInputElement> {
   label: ReactNode;
-  /** What is wrong with the value. */
+  /** The fault in the value. */
   error?: ReactNode;
 }
 
@@ -29,7 +29,7 @@ export const TextField = observer(({ label, error, className = '', ...input }: T
   );
 });
 
-/** Says what went wrong, in the theme's colours for it. */
+/** An error in the theme's colours for it. */
 export const ErrorMessage = observer(({ id, children }: { id?: string; children: ReactNode }) => (
   <p id={id} className="errorMessage" style={themeProvider.errorMessage(useTheme())} role="alert">
     {children}

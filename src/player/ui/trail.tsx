@@ -3,7 +3,7 @@ import { observer } from 'mobx-react-lite';
 import { themeProvider } from '#core/styles/theme-provider.ts';
 import { useTheme } from './theme.ts';
 
-/** A way over the hills to a pin, at the foot of the pages before the game. `walked`: how far they are, 0 to 1. */
+/** A drawing at the foot of the pages before the game: a way over hills to a pin. `walked`: the part done, 0 to 1. */
 export const Trail = observer(({ walked = 0 }: { walked?: number }) => {
   const theme = useTheme();
   const { backgroundColor: hills } = themeProvider.backButtonEmphasize(theme);

@@ -1,9 +1,9 @@
 import { useEffect, useState } from 'react';
 
-/** Longer than anybody waits between the two taps of a double one. */
+/** Milliseconds in which the second tap of a double one comes. */
 const millisecondsToSettle = 300;
 
-/** Whether this has been shown for a moment. Until then taps are meant for what was there before: many people tap twice. */
+/** Whether something has been shown for a moment: many people tap twice, and mean the screen before. */
 export function useSettled(shown: string): boolean {
   const [settled, setSettled] = useState<string>();
   useEffect(() => {

@@ -8,7 +8,7 @@ import { gameTheme } from '../game-theme.ts';
 
 type Kind = 'error' | 'info';
 
-/** Tells players what became of their answer, wherever in the game they are by then. */
+/** Tells players the outcome of an answer, wherever in the game they are by then. */
 export function tellText(message: Marked, type: Kind, milliseconds: number = globals.ALERT_INTERVAL): void {
   const group = Groups.live.findOne(currentPage().params._id);
   noticeLater(message, milliseconds, type, { theme: group && gameTheme(group), type, message });

@@ -40,13 +40,13 @@ export const PhotoCapture = {
 
   /** Sends the picture that the camera has left at this address. */
   async successCallback(address: string, question?: Question): Promise<boolean> {
-    // Phones forget it when their camera opens.
+    // Phones forget to stay awake when their camera opens.
     phone.keepAwake();
     forgetPending();
     try {
       const file = await phone.camera?.openFile(address);
       if (!file?.size) throw new Error('There is no picture.');
-      // Some phones still write it.
+      // Some phones still write the file when they give its address.
       const bytes = await readFile(file, { after: 1000 });
       if (phone.system === 'iOS') phone.camera?.cleanUp();
       return uploader.startPhotoUpload(new File([bytes], fileName('photo', '.jpg'), { type: file.type }), question);
@@ -67,7 +67,7 @@ export const PhotoCapture = {
     return false;
   },
 
-  /** What the camera gave while the app was ended, with its assignment; nothing when no photo was being taken. */
+  /** The camera's result from while the app was ended, with its assignment; nothing when no photo was being taken. */
   takePending() {
     const pending = phone.camera?.takePendingResult();
     if (!deviceStorage.getItem(uploadPending) || pending?.pluginServiceName !== 'Camera') return undefined;

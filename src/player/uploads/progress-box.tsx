@@ -40,7 +40,7 @@ async function cancel(): Promise<void> {
   if (isSure) uploader.cancelUpload();
 }
 
-/** The phone has ended the app while its camera was open: the picture goes where it was meant to go. */
+/** Sends the picture of a camera during which the phone had ended the app, to where it was meant to go. */
 function takeUpPending(): void {
   const pending = PhotoCapture.takePending();
   if (!pending) return;
@@ -53,7 +53,7 @@ function takeUpPending(): void {
   else PhotoCapture.errorCallback(result);
 }
 
-/** How far the photo or video is that is on its way, above every page of the game. */
+/** The progress of the photo or video that is on its way, above every page of the game. */
 export const ProgressBox = observer(() => {
   const theme = useTheme();
   useEffect(() => {

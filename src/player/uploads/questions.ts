@@ -12,7 +12,7 @@ export const questionOf = (step: StepEntry): Question => ({
   isReview: step.isReview,
 });
 
-/** What the team is asked at this trigger now. */
+/** The team's present assignment at this trigger. */
 export function questionAt(eventId: string): Question {
   const team = Teams.live.findOne(clientState.get(activeTeam));
   const step = team && findStep(team, eventId, false);

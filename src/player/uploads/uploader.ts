@@ -1,5 +1,5 @@
 import { Uploader } from '#ui/uploads/uploader.ts';
 import { tell } from './notices.ts';
 
-/** Lives as long as the page: what is on its way goes on when its players look at something else. */
+/** The players' uploader lives as long as the page: files go on being sent when players look at something else. */
 export const uploader = new Uploader(tell);

@@ -7,7 +7,7 @@ import { Uploader } from '#ui/uploads/uploader.ts';
 import { tell } from './notices.ts';
 import { PhotoCapture } from './photo-capture.ts';
 
-/** Where the players are, and what the storage and the server say. */
+/** The page that the players see, and the answers of the storage and the server. */
 const page = { name: 'play.assignments_new.item_new', params: { _id: 'g1', _eventId: 'mill' } };
 const user = { roles: [{ role: 'group' }] };
 const answers: Record<string, unknown> = {};
@@ -16,7 +16,7 @@ const said: unknown[][] = [];
 const visited: unknown[] = [];
 const told: string[] = [];
 
-// As in a browser that lets pages keep nothing.
+// A browser that lets pages keep nothing.
 vi.stubGlobal('navigator', { locks: { request: () => Promise.reject(new Error('The request was denied.')) } });
 vi.mock('#ui/navigation.ts', () => ({ currentPage: () => page, goTo: (...to: unknown[]) => visited.push(to) }));
 vi.mock('#ui/notices.ts', () => ({ noticeLater: (message: string) => told.push(message) }));

@@ -8,7 +8,7 @@ import { ask } from '../ui/dialogs.tsx';
 import { tell } from './notices.ts';
 import { uploader } from './uploader.ts';
 
-/** The recorder was closed without a video. */
+/** The code of a recorder that was closed without a video. */
 const cancelled = 3;
 
 /** Some phones don't give their videos away: their players may go on with photos. */
@@ -42,7 +42,7 @@ export const VideoCapture = {
     } finally {
       clientState.set(recordingVideo, false);
     }
-    // Phones forget it when their recorder opens.
+    // Phones forget to stay awake when their recorder opens.
     phone.keepAwake();
     let file: File;
     try {
