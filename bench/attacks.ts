@@ -14,7 +14,7 @@ export interface Attack {
   /** The stored logins of a customer and of its players. */
   admin: string;
   player: string;
-  /** Those of further groups, whose ids are also those of their teams. */
+  /** The stored logins of further groups, whose ids are also those of their teams. */
   others: string[];
   /** A pattern for the names of the attacks to make: all, unless it is given. */
   only?: string;
@@ -25,7 +25,7 @@ const team = { teamId: 'teamB', groupId: group };
 const kilobytes = (count: number) => 'x'.repeat(count * 1000);
 const zeros = (count: number) => Array<number>(count).fill(0);
 
-/** From another place than the phones, and from another of the many networks that a customer of IPv6 has there. */
+/** A connection from another place than the phones, and from another of the many networks of an IPv6 customer there. */
 class DistantWebSocket extends WebSocket {
   constructor(address: string) {
     const network = Math.floor(Math.random() * 0x10000).toString(16);
@@ -39,7 +39,7 @@ const call =
   client =>
     client.call({ operationName: name, schemas: [], options: {} } as never, ...(args as never[]));
 
-/** What a signed-in client calls again and again, on one line and on ever new ones. */
+/** The calls that a signed-in client makes again and again, on one line and on ever new ones. */
 const calls: Record<string, [who: 'admin' | 'player', Call]> = {
   'long import': ['admin', call('importGameType', `{"gameType":{},"gameTypeProperties":[${zeros(450_000)}]}`)],
   'long lists': ['admin', call('pushGameElements', zeros(450_000), zeros(2), 'a', null, false)],
@@ -70,7 +70,7 @@ const calls: Record<string, [who: 'admin' | 'player', Call]> = {
   ],
 };
 
-/** What strangers send, line after line. */
+/** The messages that strangers send, line after line. */
 const messages: Record<string, string> = {
   'packed zeros': `[${zeros(490_000)}]`,
   'long greetings': `[{"kind":"hello","version":${protocolVersion},"token":"${kilobytes(190)}"}]`,
@@ -78,7 +78,7 @@ const messages: Record<string, string> = {
 
 const refused = () => {};
 
-/** Timers that start each other in hundreds of groups: each of them takes little. */
+/** Starts timers that start each other in hundreds of groups: each of them takes little. */
 async function startTimers({ url, others }: Attack): Promise<void> {
   for (const login of others) {
     const storage = memoryStorage();
@@ -90,7 +90,7 @@ async function startTimers({ url, others }: Attack): Promise<void> {
   }
 }
 
-/** Hundreds of questions for the coming groups, whose days change again and again. */
+/** Subscribes hundreds of times to the coming groups, whose days change again and again. */
 async function watchPages({ url, admin }: Attack): Promise<void> {
   const storage = memoryStorage();
   storage.setItem('login', admin);
@@ -140,7 +140,7 @@ function start(attack: Attack): void {
   }
 }
 
-/** On one line after the other, as fast as they are taken. */
+/** Sends a message on one line after the other, as fast as they are taken. */
 function send(url: string, message: string): void {
   const socket = new DistantWebSocket(url.replace('http', 'ws') + livePath);
   socket.on('open', () => socket.send(message));

@@ -17,7 +17,7 @@ import type { Command, PhonesToConnect } from './phones.ts';
 export type BusyGroups = PhonesToConnect['groups'];
 
 interface Day {
-  /** The folder of the server that will carry it. */
+  /** The data folder of the server that will carry the day. */
   data: string;
   databaseUrl?: string;
   groupCount: number;
@@ -66,7 +66,7 @@ export const startPhones = (processes: number): ChildProcess[] =>
     fork(new URL('phones.ts', import.meta.url), { execArgv: ['--import', 'tsx'] }),
   );
 
-/** Gives the times of all answers, in milliseconds. */
+/** Gives the phones a task, and the times of all answers to it, in milliseconds. */
 export async function tell(phones: readonly ChildProcess[], command: (i: number) => Command): Promise<number[]> {
   const answers = phones.map(async (phone, i) => {
     phone.send(command(i));
@@ -77,8 +77,8 @@ export async function tell(phones: readonly ChildProcess[], command: (i: number)
 }
 
 /**
- * The triggers a second that servers carry while each team goes on from so many to so many. The more a team has done, the
- * more there is to store of it: only the same stretch of the game compares.
+ * The triggers a second that servers carry while each team goes on from so many to so many. The more a team has done,
+ * the more there is to store of it: only the same stretch of the game compares.
  */
 export async function pressed(
   phones: readonly ChildProcess[],

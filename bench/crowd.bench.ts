@@ -8,7 +8,7 @@ import { prepareDay, startPhones, tell } from './busy-day.ts';
 
 const seconds = 40;
 
-/** What a phone receives in an hour among 60 teams that walk and see each other, after its page has loaded. */
+/** The data that a phone receives in an hour among 60 teams that walk and see each other, after its page has loaded. */
 export default async function crowd(): Promise<string[]> {
   const data = mkdtempSync(join(tmpdir(), 'bench-'));
   const groups = await prepareDay({ data, groupCount: 1, teamsPerGroup: 60, othersVisible: true });

@@ -1,7 +1,7 @@
 import { startServer } from '../tests/support/server.ts';
 import { pageLoadKilobytes } from './page-load.ts';
 
-/** What a player's phone loads before its first page, on a thin line: at most 150. */
+/** The kilobytes that a player's phone loads before its first page, on a thin line: at most 150. */
 export default async function firstLoad(): Promise<string[]> {
   const server = await startServer();
   try {

@@ -19,7 +19,7 @@ publication(publications({ 'bench records': {} })['bench records'], {}, () => [
   Records.query({}, { fields: { without: ['secret'] } }),
 ]);
 const count = operation('bench count', [], async () => {
-  // One of those that somebody is being told of just now.
+  // The changed record is one of which somebody is being told just now.
   await Records.update(`r${1 + Math.floor(Math.random() * documentCount)}`, record => {
     record.n++;
   });
@@ -63,7 +63,7 @@ export default async function longAnswer(): Promise<string[]> {
     }
     await loading;
     longest.push(most);
-    // What nobody watches is forgotten after five seconds, and read anew.
+    // Results that nobody watches are forgotten after five seconds, and read anew.
     await sleep(6000);
   }
   await server.close();

@@ -6,13 +6,13 @@ import type { Server } from '#platform/server/server.ts';
 import { layoutOf } from '#platform/server/store/schema.ts';
 import { allCollections } from '#platform/shared/collection.ts';
 
-/** Stands in the ids of all that the copied customer has, and nowhere else. */
+/** A mark in the ids of all records of the copied customer, and nowhere else. */
 const mark = 'x0y';
 const day = 24 * 60 * 60;
 
 const list = <T>(length: number, make: (i: number) => T): T[] => Array.from({ length }, (_, i) => make(i));
 
-/** A customer with what a few years leave: played groups, credits bought and used, and icons. */
+/** Makes a customer with the records of a few years: played groups, credits bought and used, and icons. */
 async function makeExample(now: number): Promise<void> {
   const partition = `customer${mark}`;
   const owned = { _groupId: [partition, 'TrovelRoot'] };
@@ -47,7 +47,7 @@ async function makeExample(now: number): Promise<void> {
   );
 }
 
-/** Makes one customer, and of that so many more by the database itself. */
+/** Makes one customer, and copies it so many times by the database itself. */
 export async function addCustomers(server: Server, count: number): Promise<void> {
   await server.transaction(() => makeExample(Math.floor(Date.now() / 1000)));
   for (const collection of allCollections()) {

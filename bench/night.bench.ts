@@ -13,12 +13,12 @@ import { placeCount } from './busy-game.ts';
 
 const groupCount = 360;
 const teamsPerGroup = 5;
-/** So many groups play while the server looks once for space to reclaim: it looks far more often. */
+/** Groups that play before the server looks once for space to reclaim: a real server looks far more often. */
 const groupsBetweenLooks = 10;
 
 /**
- * The day: one group plays its whole game, and what that stored is copied for all others. Each change of a team leaves
- * its old record behind.
+ * Plays the day: one group plays its whole game, and its records are copied for all others. Each change of a team
+ * leaves its old record behind.
  */
 async function playDay(server: Server, played: BusyGroups[number]): Promise<void> {
   const { _id: groupId, teams } = played;

@@ -12,7 +12,7 @@ export async function pageLoadKilobytes(url: string, visit?: (page: Page) => Pro
     let bytes = 0;
     page.on('response', response => {
       if (!/\.(js|css)$/.test(new URL(response.url()).pathname)) return;
-      // What a browser tells of the size leaves out workers.
+      // The size is that of the header: a browser's own figures leave out workers.
       bytes += Number(response.headers()['content-length']);
     });
     await page.goto(url, { waitUntil: 'networkidle' });

@@ -20,11 +20,11 @@ export interface PhonesToConnect {
 
 export type Command =
   | { do: 'connect'; phones: PhonesToConnect }
-  /** As fast as the server takes them, so many at a time, until each team has entered this many triggers. */
+  /** Enters triggers as fast as the server takes them, so many at a time, until each team has entered this many. */
   | { do: 'press'; upTo: number; atOnce: number }
-  /** So many triggers a second, however long each takes. */
+  /** Enters so many triggers a second, however long each takes. */
   | { do: 'pace'; seconds: number; perSecond: number }
-  /** As on an afternoon outdoors: each team tells its place once a second and enters a trigger now and then. */
+  /** Plays as on an afternoon outdoors: each team tells its place once a second and enters a trigger now and then. */
   | { do: 'stroll' };
 
 interface Player {

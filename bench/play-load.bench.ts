@@ -2,7 +2,7 @@ import { makeTeam } from '../tests/support/new-team.ts';
 import { startServer } from '../tests/support/server.ts';
 import { pageLoadKilobytes } from './page-load.ts';
 
-/** What a phone has loaded when the map shows, from a game's code on: at most 650. */
+/** The kilobytes that a phone has loaded when the map shows, from a game's code on: at most 650. */
 export default async function playLoad(): Promise<string[]> {
   const server = await startServer();
   try {

@@ -1,7 +1,7 @@
 /**
- * How much longer one piece of work takes than another, by their medians. They take turns, so that what else the machine
- * does hits both. A server runs for days, so the clock starts when the engine has done compiling: that takes thousands of
- * calls.
+ * How much longer one piece of work takes than another, by their medians. They take turns, so that other work of the
+ * machine hits both. A server runs for days, so the clock starts when the engine has done compiling: that takes
+ * thousands of calls.
  */
 export async function ratio(work: () => Promise<unknown>, bare: () => Promise<unknown>, runs = 1000): Promise<number> {
   const times = [work, bare].map(one => ({ one, taken: [] as number[] }));

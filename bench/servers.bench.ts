@@ -26,7 +26,7 @@ async function startServers(postgres: Postgres, count: number) {
   return { groups, servers, stop: () => Promise.all(servers.map(server => server.stop())) };
 }
 
-/** Triggers a second, each group on one of the servers. */
+/** The triggers a second that these servers carry, each group on one of them. */
 async function carried(postgres: Postgres, count: number): Promise<number> {
   const { groups, servers, stop } = await startServers(postgres, count);
   const phones = startPhones(processes);
@@ -85,7 +85,7 @@ async function timeToScore(postgres: Postgres): Promise<{ near: number; far: num
 export default async function manyServers(): Promise<string[]> {
   if (!postgresProgram) return [];
   const postgres = await startPostgres({ durable: true });
-  // One after another and again: what else the machine does, and how warm it is, meets all three.
+  // The servers are measured one after another and again: other work of the machine, and its warmth, meets all three.
   const triggers = [0, 0, 0] as [number, number, number];
   for (const i of [0, 1, 2, 2, 1, 0]) triggers[i] = (triggers[i] ?? 0) + (await carried(postgres, i + 1));
   const [one, two, three] = triggers;

@@ -11,7 +11,7 @@ import { launchChromium } from '#tests/support/chromium.ts';
 import { startServer } from '#tests/support/server.ts';
 import { prepareDay, startPhones, tell } from './busy-day.ts';
 
-// With the two on whose screens the time is taken: 200 phones.
+// With the two phones on whose screens the time is taken there are 200.
 const groupCount = 5;
 const teamsPerGroup = 20;
 const phonesPerTeam = 2;

@@ -38,7 +38,7 @@ async function measure(driver: Driver): Promise<string> {
   const cost = await ratio(
     () => {
       const place = Math.floor(fired / teams.length);
-      // One that a team has fired already costs next to nothing.
+      // A trigger that a team has fired already costs next to nothing.
       if (place === placeCount) throw new Error('All triggers are used up.');
       return callAs(server, people.player, handleEventTriggered, 'groupA', teamAt(fired++), `place${place}`);
     },

@@ -19,7 +19,7 @@ export function buildIfChanged() {
   if (!isBuilt()) execFileSync(process.execPath, [fileURLToPath(import.meta.url)], { stdio: 'inherit' });
 }
 
-/** For whoever leaves something else in dist/. */
+/** Makes the next start build anew, for scripts that leave other files in dist/. */
 export function forgetBuild() {
   rmSync(stamp, { force: true });
 }
@@ -28,7 +28,7 @@ function isBuilt() {
   return existsSync(stamp) && readFileSync(stamp, 'utf8') === describeSources();
 }
 
-/** Times and sizes stand for the contents: comparing them takes milliseconds. */
+/** A digest of the sources' times and sizes, which stand for the contents: comparing them takes milliseconds. */
 function describeSources() {
   const hash = createHash('sha1');
   const add = (/** @type {string} */ path) => {

@@ -10,7 +10,8 @@ export const root = fileURLToPath(new URL('..', import.meta.url));
 
 const [wantedMajor, wantedMinor] = [20, 19];
 
-// Stands while packages are installed: where it is left, npm was broken off, and half packages look like whole ones.
+// Stands while packages are installed: where the mark is left, npm was broken off, and half packages look like whole
+// ones.
 const mark = '.cache/installing';
 const isWindows = process.platform === 'win32';
 
@@ -36,7 +37,7 @@ export async function setUp() {
   rmSync(mark, { force: true });
 }
 
-/** After a power cut nothing may count as done whose files never reached the disk. */
+/** Flushes all files to the disk: after a power cut nothing may count as done whose files never reached it. */
 export function bringToDisk() {
   if (!isWindows) spawnSync('sync');
 }
@@ -71,7 +72,7 @@ async function runNpm(/** @type {string[]} */ parameters) {
   const code = await new Promise(resolve => npm.on('error', resolve).on('exit', resolve));
   clearInterval(touching);
   for (const signal of signals) process.off(signal, end);
-  // Whoever starts next needn't wait.
+  // The next start needn't wait for this one.
   if (code !== 0) touch(new Date(0));
   if (told) {
     process.kill(process.pid, told);
@@ -80,7 +81,7 @@ async function runNpm(/** @type {string[]} */ parameters) {
   return code === 0;
 }
 
-/** npm records what stands in node_modules in the same form as the lock file. */
+/** Whether the installed packages are those of the lock file: npm records them in the same form. */
 function packagesAreCurrent() {
   const record = 'node_modules/.package-lock.json';
   if (!existsSync(record)) return false;

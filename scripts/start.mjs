@@ -8,12 +8,12 @@ await setUp();
 const { buildIfChanged } = await import('./build.mjs');
 buildIfChanged();
 
-// By these a server says that it was told to end, or that somebody has to mend its settings. After all else, such as a full
-// disk or a fault, a new one may do better.
+// The exit codes of a server that was told to end, or whose settings somebody has to mend. After any other end, such as
+// a full disk or a fault, a new server may do better.
 const ended = 0;
 const refused = 1;
 const longestPause = 60_000;
-// After so long a run the next failure is another one.
+// Milliseconds of a run after which the next failure counts as a new one.
 const goodRun = 600_000;
 
 const isWindows = process.platform === 'win32';
@@ -25,9 +25,9 @@ for (const signal of /** @type {const} */ (['SIGINT', 'SIGTERM'])) {
   process.on(signal, async () => {
     isStopping = true;
     if (!server) process.exit();
-    // There the system tells both.
+    // On Windows the system tells both processes.
     if (!isWindows) server.kill(signal);
-    // One that computes without end hears no signal.
+    // A server that computes without end hears no signal.
     await setTimeout(9500);
     server?.kill('SIGKILL');
   });
@@ -38,7 +38,7 @@ for (let pause = 1000; ; pause = Math.min(pause * 2, longestPause)) {
   server = fork(program, {
     env: { NODE_ENV: 'production', ...process.env, TZ: 'UTC' },
     execArgv,
-    // Else a key stroke that interrupts would reach it twice, and twice means at once.
+    // Otherwise a key stroke that interrupts would reach the server twice, and twice means at once.
     detached: !isWindows,
   });
   const [code, signal] = await once(server, 'exit');

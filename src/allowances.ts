@@ -14,9 +14,9 @@ const mebibyte = 1024 * 1024;
 export interface Allowance {
   atOnce: number;
   perMs: number;
-  /** What somebody new has of it already, where that is less. */
+  /** The part of it that somebody new has, where that is less. */
   atFirst?: number;
-  /** The wait for the next one grows to its full length with so many more, instead of being so long at once. */
+  /** With so many more, the wait for the next one grows to its full length, instead of being so long at once. */
   slowsWithin?: number;
 }
 
@@ -46,7 +46,7 @@ export const threadTime = {
 
 /** Messages that one phone writes | wait, and none is refused | many times what people type in a minute. */
 export const writtenMessages: Allowance = { atOnce: 60, perMs: 1 / second };
-/** Letters of one of them; a longer one counts as several | what people type on a phone, with the record of a photo. */
+/** Letters of a message; a longer one counts as several | what people type on a phone, with the record of a photo. */
 export const writtenMessage = 3000;
 
 /**
@@ -178,11 +178,11 @@ export const oneHappening = {
   steps: 1000,
   /** Triggers that fire each other, one within the other | the same. */
   withinEachOther: 200,
-  /** Of teams, when it changes every one | the latest come first, the others later | 250 teams with 400 triggers. */
+  /** Letters of all teams that it changes | the latest come first, the others later | 250 teams with 400 triggers. */
   ofTeams: 100_000_000,
-  /** Of those that come later, at a time. */
+  /** Letters of the teams that come later, at a time. */
   ofEarlierTeams: 20_000_000,
-  /** In chats | the latest teams alone hear it | twenty messages in eight languages to 500 teams. */
+  /** Letters in chats | the latest teams alone hear it | twenty messages in eight languages to 500 teams. */
   said: 50_000_000,
   /** Lines of the live log, and their letters | left out | a game leader follows it live. */
   lines: 200,
@@ -206,7 +206,7 @@ export const oneText = {
   others: 20_000,
   /** Names of fields: ids and languages, where people's records differ. */
   names: 200,
-  /** Languages that it has, instead of letters | several times those that a game can have. */
+  /** Languages that a text has, in place of letters | several times those that a game can have. */
   languages: 100,
 };
 
@@ -215,7 +215,7 @@ export const storedRecord = 20_000_000;
 
 /** What one game type may hold | refused; it can always be made smaller. */
 export const oneGame = {
-  /** Several times the largest game that anybody plays: each team has a copy of its own. */
+  /** Triggers | several times those of the largest game that anybody plays: each team has a copy of its own. */
   triggers: 1000,
   actions: 5000,
   /** Letters of all its parts | the longest texts in all languages come to a fraction of it. */

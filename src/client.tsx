@@ -2,7 +2,7 @@ import './older-browsers.ts';
 import { start } from './app/start.tsx';
 import { previewPath } from './ui/theme-preview.ts';
 
-// What public/start-again.js looks for.
+// Tells public/start-again.js that the page has started.
 document.getElementById('root')?.setAttribute('data-started', '');
 if (location.pathname === previewPath) void import('./app/preview.tsx').then(({ startPreview }) => startPreview());
 else void start();

@@ -1,4 +1,4 @@
-/** Gives the oldest browsers for which the build is made what they lack, beside syntax: that is the build's affair. */
+/** Adds methods that the oldest browsers lack for which the client is built. New syntax is the build's affair. */
 function add<T extends object>(owner: T, methods: Record<string, (this: never, ...values: never[]) => unknown>): void {
   for (const [name, value] of Object.entries(methods)) {
     if (!(name in owner)) Object.defineProperty(owner, name, { value, configurable: true, writable: true });

@@ -7,7 +7,7 @@ import { text } from 'node:stream/consumers';
 import { expect, onTestFinished, test } from 'vitest';
 import { temporaryFolder } from '#platform/server/testing.ts';
 
-/** Tests may run as root, who may write everywhere. */
+/** Another user for the tests, which may run as root, who may write everywhere. */
 const nobody = process.getuid?.() === 0 ? { uid: 65534, gid: 65534 } : {};
 
 function start(data: string, user = {}): ChildProcessWithoutNullStreams {
@@ -26,7 +26,7 @@ async function started(data: string): Promise<{ child: ChildProcessWithoutNullSt
   throw new Error('The server did not start.');
 }
 
-/** What a server that doesn't start says, and its exit code. */
+/** The output of a server that doesn't start, and its exit code. */
 async function refusal(data: string, user = {}): Promise<[line: string, code: number]> {
   const child = start(data, user);
   const [line, [code]] = await Promise.all([text(child.stderr), once(child, 'exit')]);

@@ -17,10 +17,10 @@ import { openEmbedded } from '#platform/server/store/driver-embedded.ts';
 import { openPostgres } from '#platform/server/store/driver-postgres.ts';
 import { Failure, reasonOf } from '#platform/shared/failures.ts';
 
-/** Tells whoever started this process that a new one may do better. */
+/** The exit code by which the starter of this process knows that a new one may do better. */
 const tryAgain = 75;
 
-/** Running work gets this long to end. */
+/** Milliseconds that running work gets to end. */
 const patience = 8000;
 
 async function start(): Promise<Server> {
@@ -32,7 +32,7 @@ async function start(): Promise<Server> {
   await keepTime(driver, () => server.sendAway());
   await server.start({ host, port });
   const here = `http://localhost:${new URL(server.url).port}`;
-  // Whoever comes back from a mail or a payment is signed in at this address, and not at one of numbers.
+  // People who come back from a mail or a payment are signed in at this address, and not at one of numbers.
   server.url = here;
   log(`Ready at ${here}`, databaseUrl ? {} : { data: resolve(data) });
   const site = settings.public.SERVER_URL ?? here;
@@ -80,13 +80,13 @@ async function openOwnDatabase(data: string): Promise<Driver> {
 // One forgotten promise must not end everybody's game.
 process.on('unhandledRejection', error => logFault('Work that nobody waited for failed', error));
 
-// What it had begun may stand half done in memory. What is stored is whole, and a new server goes on with it.
+// Unfinished work may stand half done in memory. Stored records are whole, and a new server goes on with them.
 process.on('uncaughtException', error => {
   logFault('The server ends by a fault', error);
   process.exit(tryAgain);
 });
 
-// Whoever started this process would start the next one on the same port and folder.
+// The starter of this process would start the next one on the same port and folder.
 process.on('disconnect', () => {
   log('The server ends: the process that started it has gone');
   process.exit(1);
@@ -97,7 +97,7 @@ const starting = start();
 let isStopping = false;
 for (const signal of ['SIGINT', 'SIGTERM'] as const) {
   process.on(signal, async () => {
-    // Whoever asks twice doesn't want to wait.
+    // A second signal means that somebody doesn't want to wait.
     if (isStopping) process.exit(1);
     isStopping = true;
     log(`The server ends: ${signal}`);
@@ -113,7 +113,7 @@ for (const signal of ['SIGINT', 'SIGTERM'] as const) {
 try {
   await starting;
 } catch (error) {
-  // Whoever starts the server can mend what has a code: settings, a port or a folder in use, a missing database.
+  // Whoever starts the server can mend a failure with a code: settings, a port or a folder in use, a missing database.
   const { code, reason, message } = error as Partial<Failure>;
   console.error(code ? (reason ?? message) : error);
   process.exit(isFull(reasonOf(error)) ? tryAgain : 1);

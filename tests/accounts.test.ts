@@ -47,7 +47,7 @@ test('an e-mail address is confirmed before the back office opens, and a forgott
   await page.goto(`${server.url}/admin/login`);
   await signIn('Secret13');
   await page.getByRole('alert').getByText('Check your user name and password').waitFor();
-  // A page around the own account asks first whose that is.
+  // The page of the own account asks people to sign in first.
   await page.goto(`${server.url}/account-status`);
   await signIn('Secret12');
   await page.getByRole('link', { name: 'Log out' }).click();
@@ -55,7 +55,7 @@ test('an e-mail address is confirmed before the back office opens, and a forgott
   await page.getByRole('button', { name: 'Send confirmation email' }).click();
   await page.getByText('We’ve sent you an email.').waitFor();
 
-  // Whoever opens the link elsewhere finds that the first page has moved on.
+  // A link that is opened in another tab moves the first page on, too.
   const elsewhere = await page.context().newPage();
   await elsewhere.goto(`${server.url}/${await mailedLink(1)}`);
   await page.getByRole('heading', { name: 'Locations' }).waitFor();
@@ -82,7 +82,7 @@ test('an e-mail address is confirmed before the back office opens, and a forgott
   await page.goto(`${server.url}/admin`);
   await page.getByRole('heading', { name: 'Locations' }).waitFor();
 
-  // Who is signed in still, and can't change the password without the old one, gets to the form too.
+  // A person who is still signed in, and doesn't know the old password, gets to the form too.
   await page.goto(`${server.url}/password-reset`);
   await page.getByRole('button', { name: 'Send me a link' }).click();
   await page.getByRole('button', { name: 'Check your inbox' }).waitFor();
@@ -92,7 +92,7 @@ test('an e-mail address is confirmed before the back office opens, and a forgott
   await page.getByRole('button', { name: 'Save password' }).click();
   await confirmation.waitFor();
 
-  // Who has several roles chooses between them, also behind the players' door.
+  // A person with several roles chooses between them, also behind the players' door.
   const giveRoles = (...roles: string[]) =>
     server.run(async () => {
       const ada = await Users.findOne({ username: 'ada' });
@@ -106,7 +106,7 @@ test('an e-mail address is confirmed before the back office opens, and a forgott
   await page.getByRole('link', { name: 'Games I lead' }).click();
   await page.getByRole('heading', { name: 'Your games' }).waitFor();
 
-  // Who has none any more isn't left to think that the password was wrong.
+  // A person without any role isn't left to think that the password was wrong.
   await giveRoles();
   for (const door of ['login', 'new/login', 'admin/login']) {
     await page.goto(`${server.url}/${door}`);

@@ -36,7 +36,7 @@ test('a question in two languages, with further tries and a trigger for a wrong 
     await page.getByRole('option', { name: option }).click();
   };
   const save = dialog.getByRole('button', { name: 'Save' });
-  // An opening dialog takes the focus for itself first, and Enter would go where that is.
+  // An opening dialog takes the focus for itself first, and Enter would go there.
   await dialog.locator(':focus').waitFor();
   await dialog.getByRole('combobox', { name: 'What happens' }).fill('open question');
   await page.keyboard.press('Enter');
@@ -79,7 +79,7 @@ test('a question in two languages, with further tries and a trigger for a wrong 
   await page.getByRole('button', { name: 'Copy' }).click();
   const copying = page.getByRole('dialog', { name: 'Make a copy' });
   await copying.locator(':focus').waitFor();
-  // What is chosen already lies over the field.
+  // The chosen triggers already lie over the field.
   await copying.getByRole('combobox').press('ArrowDown');
   await page.getByRole('option', { name: 'De vijver' }).click();
   await page.keyboard.press('Escape');
@@ -142,7 +142,7 @@ test('each setting within a setting of stored actions can be changed', async () 
   await field('What players choose').last().fill('Weg');
   const options = [{ key: { en: 'Left', nl: 'Links' } }, { key: { en: 'Right', nl: 'Weg' } }];
   await saved('choicepicker', { soundConfig: { loop: true, controls: true }, defaultOption: target, options });
-  // What came back from the store can be changed like the first.
+  // A stored option can be changed like a new one.
   await field('What players choose').last().fill('Rechts');
   await saved('choicepicker', { options: [options[0], { key: { en: 'Right', nl: 'Rechts' } }] });
 
@@ -177,12 +177,12 @@ test('a Location changes its own copy of a question, and the game type keeps its
   expect(copy?.genericProperties.question).toEqual({ ...original?.genericProperties.question, en: own });
   expect(original?.genericProperties.question?.en).not.toBe(own);
 
-  // The game of one of its groups has a form of its own.
+  // A group's copy of the game has a form of its own.
   await page.keyboard.press('Escape');
   await page.getByRole('button', { name: /^Edit the game of this group alone/ }).click();
   await page.getByRole('button', { name: 'Edit actions: The old tree' }).click();
   await page.getByText('Example group').last().waitFor();
-  // Fails when there are two.
+  // This fails when there are two such buttons.
   await page.getByRole('button', { name: 'Name and description' }).waitFor();
 });
 

@@ -52,7 +52,7 @@ function mediaOf(page: Page) {
 }
 
 test('an author gives a question pictures and a sound in two languages, and a video in their place', async () => {
-  // The players of the video hosts stand outside.
+  // The players of the video hosts stand outside, and can't load here.
   const page = await openOfficeDesk(server, 'adminA', '/admin/gametype/typeA/edit', {
     expectedErrors: /youtube|localStorage/,
   });
@@ -62,7 +62,7 @@ test('an author gives a question pictures and a sound in two languages, and a vi
   await page.getByText('What flows here?').click();
 
   await page.getByRole('combobox', { name: 'Pictures, sound and video' }).click();
-  // A click by mouse would scroll to where the list is drawn before it finds its place.
+  // A click by mouse would scroll to the list's first place, before it finds its own.
   await page.getByRole('option', { name: 'Different in each language' }).dispatchEvent('click');
   await add('image', animation(1281));
   const refusal = page.getByRole('dialog', { name: 'This picture could not be added' });
@@ -72,7 +72,7 @@ test('an author gives a question pictures and a sound in two languages, and a vi
   await add('sound', sound('water'));
   await button('Delete: the sound').waitFor();
   await button('Nederlands').last().click();
-  // The first of two that are chosen together arrives last.
+  // The first of two pictures that are chosen together arrives last.
   await page.route(/\/files\/.*target.*signature/, async route => {
     await page.waitForTimeout(1000);
     await route.continue();
@@ -130,7 +130,7 @@ test('a page of a message has its own media at one Location, with a text that is
   await button('Edit actions: Bridge').click();
   await page.getByText('Follow the water.').click();
   await button('Page 2').click();
-  // Another page comes before it while the picture is on its way.
+  // Another page comes before this one while its picture is on its way.
   let arrive = () => {};
   const arrived = new Promise<void>(resolve => {
     arrive = resolve;

@@ -24,7 +24,7 @@ const { group } = new TestGame({
           title: { en: 'Lock' },
           openDirect: true,
           codeInput: true,
-          // As older editors stored it: the blanks count.
+          // The answer as older editors stored it: its blanks count.
           answer: { en: '4 7 ' },
           answerDetails: { en: { answerLength: 4, numeric: false } },
           ...retry,
@@ -104,7 +104,7 @@ test('a typed answer and its time outlast a reload and a lost connection, and th
   await expect.poll(() => field.inputValue()).toBe('gre');
   expect(await clock(page)).toBeLessThan(58);
 
-  // A question that opens under the fingers of whoever writes gets nothing of the answer to the one before.
+  // A question that opens under the fingers of a player who writes gets nothing of the answer to the one before.
   await field.focus();
   await fire('well');
   await page.getByRole('heading', { name: 'Well' }).waitFor();
@@ -128,7 +128,7 @@ test('a typed answer and its time outlast a reload and a lost connection, and th
   await expect.poll(() => field.inputValue()).toBe('');
   expect(await given()).toEqual(['green']);
 
-  // The right one leads on to the next question, which has opened by itself.
+  // The right answer leads on to the next question, which has opened by itself.
   await field.fill(' red ');
   await page.keyboard.press('Enter');
   await page.getByRole('heading', { name: 'Lock' }).waitFor();
@@ -233,12 +233,12 @@ test('a choice that comes sooner than anybody reads is confirmed first', async (
     const { now } = Date;
     Date.now = () => now() + 5000;
   });
-  // Also one that was meant for the question before.
+  // A choice that was meant for the question before is confirmed first, too.
   await fire('sign');
   await page.getByText('Up', { exact: true }).tap();
   await cancel.tap();
   await page.goBack();
-  // Engines frame the button that gets the focus, but on a phone nobody has asked for that.
+  // Browsers frame the button that gets the focus, but on a phone nobody has asked for that.
   await page.keyboard.press('x');
   await page.getByText('left').dispatchEvent('click');
   await page.getByText('You picked “B The left way”. Is that your answer?').waitFor();

@@ -20,7 +20,7 @@ const picture = 'public/images/target.png';
 let server: Server;
 let player: { userId: string; groupId: string };
 let author: string;
-/** What all elements of the game type have. */
+/** The fields that all elements of the game type have. */
 let element: Pick<Trigger, 'gameTypeId' | '_groupId' | 'created' | 'lastUpdated' | 'version'>;
 beforeAll(async () => {
   server = await testServer({ settings: { public: { features: ['pagedMessage'] } } });
@@ -130,7 +130,7 @@ test('a story of three pages, a choice of three ways and a quiz are written, and
 
   await openTrigger(desk, 'The quiz');
   await desk.getByRole('switch', { name: 'Quiz' }).check();
-  // The field's frame lies over it.
+  // The field's frame lies over its input.
   await desk.getByRole('combobox', { name: 'What answers change' }).click({ force: true });
   await desk.getByRole('option', { name: 'Points' }).click();
   await desk.keyboard.press('Escape');

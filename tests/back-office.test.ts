@@ -35,7 +35,7 @@ beforeAll(async () => {
 test('the staff copy a game type for the customer that they look at, and import only what is one', async () => {
   const page = await openOfficeDesk(server, root, '/admin');
   await page.getByRole('combobox', { name: 'Customer' }).click();
-  // While another customer's data are on their way, the page shows it.
+  // The page shows that another customer's data are on their way.
   const { ask } = server.live;
   let arrive = () => {};
   const arrival = new Promise<void>(resolve => {
@@ -72,7 +72,7 @@ test('the staff copy a game type for the customer that they look at, and import 
   await refusal.getByText('Invalid import file').waitFor();
   await refusal.getByRole('button', { name: 'Close' }).click();
 
-  // What they make themselves is not the customer's, and shows all the same.
+  // A Location that the staff make is not the customer's, and shows all the same.
   await page.getByRole('link', { name: 'New location' }).click();
   await page.getByLabel('Name of the location').fill('Docks');
   await page.getByRole('button', { name: 'Create location' }).click();
@@ -83,7 +83,7 @@ test('the staff copy a game type for the customer that they look at, and import 
   const question = page.getByRole('dialog', { name: 'Are you sure?' });
   await question.getByText('Nobody else belongs to this customer').waitFor();
   await question.getByRole('button', { name: 'Cancel' }).click();
-  // Who loses the only role can get it back.
+  // An admin who loses the only role can get it back.
   const isAdmin = page
     .getByRole('listitem')
     .filter({ hasText: 'amelie' })

@@ -36,7 +36,7 @@ test('a customer comes from the booking platform, signs in, agrees there and is 
   await page.getByText('Your booking account is connected.').waitFor();
   expect(await server.run(() => Integrations.findOne({ userId: 'adminA' }))).toMatchObject({ isPending: false });
 
-  // The platform's code counts once.
+  // The platform's code counts once: a reload doesn't send it again.
   await page.reload();
   await page.getByText('This connection request isn’t valid any more.').waitFor();
 });

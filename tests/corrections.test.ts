@@ -72,7 +72,7 @@ test('an author corrects a question, looks away, comes back, and passes it on to
   await page.keyboard.press('Escape');
   await page.getByRole('tab', { name: 'Triggers Not saved' }).waitFor();
 
-  // The Location gets it first, and its group is forgotten.
+  // The author gives the change to the Location first, and forgets its group.
   const push = async () => {
     await page.getByRole('button', { name: 'Pass changes on' }).click();
     await page.getByRole('dialog').getByRole('button', { name: 'Continue' }).click();

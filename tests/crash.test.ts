@@ -49,7 +49,7 @@ describe.concurrent.each([
         server.kill('SIGKILL');
         await once(server, 'exit');
         server = await start();
-        // Nobody has to help them, but waiting for their next tries each time would take minutes.
+        // The phones come back by themselves, but to wait for their next tries each time would take minutes.
         if (i < crashes - 1) for (const phone of phones) phone.connection.reconnect();
       }
       isOver = true;
@@ -77,7 +77,7 @@ test('a power cut takes nothing from the embedded store that was answered, whate
   const data = temporaryFolder();
   const folder = join(data, 'database');
   const server = await testServer({ driver: await openEmbedded({ folder }) });
-  // No other user of the machine reads it.
+  // No other user of the machine reads the database's folder.
   expect(statSync(folder).mode & 0o77).toBe(0);
   await server.run(() => Counters.insert({ _id: 'one', count: 0 }));
   let answered = 0;
@@ -92,7 +92,7 @@ test('a power cut takes nothing from the embedded store that was answered, whate
   const cuts: { copy: string; atLeast: number }[] = [];
   for (let i = 0; i < 6; i++) {
     await setTimeout(100 + i);
-    // Writes all tables, which may then be on the disk before the log is.
+    // A checkpoint writes all tables, which may then be on the disk before the log is.
     if (i % 2) void server.driver.query('CHECKPOINT');
     const copy = join(data, `copy${i}`);
     copyAfterPowerCut(folder, copy, i < 3 ? isLog : () => true);

@@ -63,7 +63,7 @@ test('a customer leaves a checkout, then buys credits and gets the invoice', asy
   await details.getByText('This isn’t a VAT number').waitFor();
   await details.getByLabel('VAT number').fill('NL123456782B12');
   await details.getByText('Incl. 21% VAT: €574.75').waitFor();
-  // What is missing is shown, and nothing is lost.
+  // Missing details are shown, and typed ones stay.
   await details.getByRole('button', { name: 'Go to payment' }).click();
   await details.getByText('Please fill this in.').waitFor();
   await details.getByLabel('Postcode').fill('1000 AA');
@@ -75,7 +75,7 @@ test('a customer leaves a checkout, then buys credits and gets the invoice', asy
   await page.getByText('Cancelled', { exact: true }).waitFor();
 
   await goToDetails();
-  // The details are those of the first time.
+  // The form has the details of the first purchase.
   await details.getByText('Incl. 21% VAT: €574.75').waitFor();
   await details.getByRole('button', { name: 'Go to payment' }).click();
   await page.waitForURL(`${provider.url}/**`);
@@ -123,14 +123,14 @@ test('the staff give credits to a customer, and pay back a purchase', async () =
   await page.getByText('Your balance: 7', { exact: true }).waitFor();
   await page.getByRole('button', { name: /^Credit note/ }).waitFor();
 
-  // Of a long statement those rows are drawn that somebody comes near.
+  // Only those rows of a long statement are drawn that somebody comes near.
   const latest = page.getByRole('row', { name: 'Outing 199' });
   expect(await latest.count()).toBe(0);
   await page.keyboard.press('End');
   await latest.getByRole('button', { name: '1 Teams' }).click();
   await page.getByRole('dialog').getByRole('cell', { name: 'The foxes', exact: true }).waitFor();
 
-  // Paper has all of them.
+  // A printed statement has all rows.
   await page.reload();
   await choose();
   await page.getByRole('row', { name: 'Outing 1' }).first().waitFor();

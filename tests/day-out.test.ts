@@ -46,7 +46,7 @@ beforeAll(async () => {
 
 const press = (page: Page, name: string | RegExp) => page.getByRole('button', { name }).tap();
 
-/** What a phone shows on its map and on the page that its medal opens. Notices may lie over the way there. */
+/** The score that a phone shows on its map and on the ranking's page. Notices may lie over the way there. */
 async function readStanding(page: Page): Promise<string> {
   const points = await page.getByRole('button', { name: /^Points/ }).getAttribute('aria-label');
   await page.getByRole('button', { name: 'Ranking' }).press('Enter');
@@ -90,13 +90,13 @@ test('two phones of a team play a game from its code to its end, and agree at ev
   await second.context().setOffline(false);
   await expectStanding('Points 10, 1st');
 
-  // A phone in a pocket sleeps, and knows all when it wakes.
+  // A phone in a pocket sleeps, and has all changes when it wakes.
   const pocket = await second.context().newCDPSession(second);
   await pocket.send('Page.setWebLifecycleState', { state: 'frozen' });
   await press(first, /^Triggers/);
   await press(first, 'Ask for a hint');
   await press(first, 'Yes, start');
-  // Who closes it unread finds it again where it came from, and pays once.
+  // A team that closes the hint unread finds it again at its place, and pays once.
   await first.getByRole('heading', { name: 'A hint' }).waitFor();
   await press(first, 'Close');
   await press(first, /^Triggers/);
@@ -121,7 +121,7 @@ test('two phones of a team play a game from its code to its end, and agree at ev
   await press(first, 'Continue');
   await press(second, 'Back to the map');
   await expectStanding('Points 28, 1st');
-  // Who scans the code again learns that it was read.
+  // A team that scans the code again learns that it was read.
   await press(first, 'Camera');
   await press(first, 'Scan a QR code');
   await first.getByText('Your team has finished this one.').waitFor();

@@ -66,21 +66,21 @@ test('a code in small letters opens the game; one phone makes a team, another jo
   await press(first, 'Continue');
   await press(first, 'New team');
   await answer(first, 'What’s your team called?', 'teama');
-  // A phone's back gesture leaves the page, and loses nothing.
+  // A phone's back gesture leaves the page, and loses no answer.
   await first.getByLabel('What’s your full name?').waitFor();
   await first.goBack();
   await press(first, 'Continue');
   await answer(first, 'What’s your full name?', 'Ann');
   await answer(first, 'How many of you are playing?', '2.5');
   await answer(first, 'How many of you are playing?', '3');
-  // Nor is anything lost when the phone ends the page, as it does for the app in which the address stands.
+  // No answer is lost either when the phone ends the page, as it does for the app in which the address stands.
   await first.getByLabel('At which email address can we reach your team?').waitFor();
   await first.reload();
   await answer(first, 'At which email address can we reach your team?', 'ann@team.example');
   await first.getByLabel('PIN 1').waitFor();
   expect(await first.title()).toMatch(/^Choose a 4-digit PIN/);
   await first.keyboard.type('5042');
-  // No field takes the focus there.
+  // No field takes the focus on the page that sums up.
   const isRead = () => first.evaluate(() => [document.activeElement?.textContent, document.title]);
   const summary = expect.stringMatching(/^Is everything right\?/);
   await expect.poll(isRead).toEqual([summary, summary]);
@@ -117,7 +117,7 @@ test('a code in small letters opens the game; one phone makes a team, another jo
     }),
   );
   const second = await openBrowser();
-  // Its browser lets pages keep nothing.
+  // The second phone's browser lets pages keep nothing.
   await second.addInitScript(() => {
     for (const name of ['localStorage', 'sessionStorage']) {
       Object.defineProperty(window, name, {
@@ -173,11 +173,11 @@ test('a phone that still plays elsewhere follows a new code, one of a team into 
   await page.goto(`${server.url}/login?qac=AB23CD`);
   await page.waitForURL('**/play/groupA');
 
-  // Signed out in another tab, it hears how to go on there.
+  // A phone that is signed out in another tab hears how to go on in its game.
   const other = await page.context().newPage();
   await other.goto(`${server.url}/logout`);
   await page.getByText('You are signed out. Type your code to go on.').waitFor();
-  // A tap into the middle of the boxes.
+  // The tap goes into the middle of the boxes.
   await page.getByLabel('Enter your 6-character code 4').focus();
   await page.keyboard.type('ab23cd');
   await page.waitForURL('**/play/groupA');
@@ -205,7 +205,7 @@ test('visitors open a game of their own, and friends follow their link', async (
   await press(host, 'Close');
   await press(host, 'Back');
   await host.getByRole('button', { name: 'New team' }).waitFor();
-  // Whoever comes back from another app may find the page loaded anew.
+  // A host who comes back from another app may find the page loaded anew.
   await host.reload();
   await host.getByRole('button', { name: 'Invite friends' }).waitFor();
 
@@ -247,7 +247,7 @@ test('in the app a QR code signs in, and a game that asks nothing begins at once
   await page.reload();
   await page.waitForURL('**/play/groupB');
 
-  // The game leader's teams play there, too: their codes make no further ones.
+  // The game leader's teams play in the group, too: their codes make no further ones.
   await page.goto(`${server.url}/login?qac=TEAM22`);
   await press(page, 'Continue');
   await page.waitForURL('**/play/groupB');

@@ -20,7 +20,7 @@ function* nodesIn(value: unknown): Generator<Record<string, unknown>> {
   }
 }
 
-/** The text that a value of the program's own is; what only a call knows stands as a letter. */
+/** The text of one of the program's own values; a part that only a call knows stands as a letter. */
 function textOf(value: unknown, constants: ReadonlyMap<unknown, unknown>): string {
   if (isNode(value, 'Literal')) return String(value.value);
   if (isNode(value, 'Identifier'))
@@ -55,7 +55,7 @@ function expressionsOf(program: string): Map<string, [source: string, flags: str
   return found;
 }
 
-/** Those that take more than a fixed time for each letter, with a text that shows it. */
+/** The expressions that take more than a fixed time for each letter, with a text that shows it. */
 async function slowIn(program: string): Promise<Record<string, string>> {
   const slow: Record<string, string> = {};
   for (const [written, [source, flags]] of expressionsOf(program)) {

@@ -66,7 +66,7 @@ test('an author makes a game type in two languages, finds it again, changes it, 
   await page.getByRole('link', { name: 'Harbour tour' }).click();
   await expect.poll(() => name.inputValue()).toBe('Harbour tour');
   await name.fill('Harbour walk');
-  // Another picture under the name of the first.
+  // Another picture has the name of the first.
   await page.locator('#gameTypeIcon').setInputFiles(await picture('target'));
   await save.click();
   await page.getByText('Saved', { exact: true }).waitFor();
@@ -74,12 +74,12 @@ test('an author makes a game type in two languages, finds it again, changes it, 
   const second = await stored();
   expect(second.gameTypeId).toBe(first.gameTypeId);
   expect(second.icon).not.toBe(first.icon);
-  // This one has its name in the same place, and what lies there can't be read just now.
+  // The new picture has its name in the same place, and the stored one can't be read just now.
   await page.route(`**${second.icon}`, route => route.abort());
   await page.locator('#gameTypeIcon').setInputFiles(await picture('money-128'));
   await save.click();
   await expect.poll(async () => (await stored()).icon).not.toBe(second.icon);
-  // What this author can't change stays: how the staff share it, and a language that isn't offered here.
+  // Settings that this author can't change stay: how the staff share the game, and a language that isn't offered here.
   expect(second.gameType).toMatchObject({
     gameTypePublic: true,
     gameTypeName: { en: 'Harbour walk', nl: 'Haventocht', pl: 'Port' },
@@ -118,7 +118,7 @@ test('an author makes a game type in two languages, finds it again, changes it, 
   expect(await server.run(() => GameTypes.findOne(first.gameTypeId))).toBeUndefined();
 });
 
-/** Whether what has the focus lies behind a bar that stays in sight, or out of it. */
+/** Whether the focused field lies behind a bar that stays in sight, or out of it. */
 const isFocusHidden = () => {
   const field = document.activeElement;
   if (!field || field === document.body) return false;

@@ -43,7 +43,7 @@ async function drag(page: Page, name: string, below: string): Promise<void> {
   await page.mouse.up();
 }
 
-/** What can be moved, from the top: a list that takes over its new order drops what is picked up at the old place. */
+/** The first triggers that can be moved: a list that takes over its new order drops a panel at the old place. */
 const shownFirst = (page: Page, count: number) =>
   page
     .getByRole('button', { name: /^Move / })
@@ -64,7 +64,7 @@ test('an author adds triggers, puts them in order, and loses nothing typed when 
     await dialog.getByRole('textbox', { name: 'Description' }).fill(description);
   };
 
-  // What fires when players have planted the flag comes with it.
+  // The blank trigger that fires when players have planted the flag comes with it.
   const planted = 'Flag (placed)';
   await page.getByRole('button', { name: 'New trigger' }).click();
   await write('Flag', 'Where will you plant it?');
@@ -83,7 +83,7 @@ test('an author adds triggers, puts them in order, and loses nothing typed when 
   await dialog.getByRole('button', { name: 'Save' }).click();
   await expect.poll(() => firstNames(2)).toEqual(['Bomb', 'Flag']);
 
-  // Nothing comes between the two.
+  // No trigger comes between the flag and its blank one.
   await drag(page, 'Bomb', 'Flag');
   await expect.poll(() => firstNames(3)).toEqual(['Flag', planted, 'Bomb']);
   await expect.poll(() => shownFirst(page, 2)).toEqual(['Move Flag', 'Move Bomb']);
@@ -97,7 +97,7 @@ test('an author adds triggers, puts them in order, and loses nothing typed when 
   await page.keyboard.press('Space');
   await expect.poll(() => firstNames(4)).toEqual(['Flag', planted, 'Welcome', 'Bomb']);
 
-  // An open one lands where its head is dropped, however long its form is.
+  // An open panel lands where its head is dropped, however long its form is.
   await page.getByRole('button', { name: /^Bomb/ }).click();
   await drag(page, 'Bomb', 'Flag');
   await expect.poll(() => firstNames(4)).toEqual(['Bomb', 'Flag', planted, 'Welcome']);
@@ -106,7 +106,7 @@ test('an author adds triggers, puts them in order, and loses nothing typed when 
   await drag(page, 'Bomb', 'Start of a team');
   await expect.poll(() => firstNames(4)).toEqual(['Flag', planted, 'Welcome', 'Bomb']);
 
-  // What was touched stays in sight, also when something long closes above it.
+  // The touched panel stays in sight, also when something long closes above it.
   await page.getByRole('button', { name: 'Flag', exact: true }).click();
   await page.getByRole('button', { name: /^Bomb/ }).click();
   expect((await page.getByRole('button', { name: /^Bomb/ }).boundingBox())?.y).toBeGreaterThan(0);

@@ -37,7 +37,7 @@ const openConsole = (page: string, options?: BrowserOptions): Promise<Page> =>
 
 test('a game leader reads a team and answers it, then writes to all; what was read no longer counts', async () => {
   const foxes = { teamId: 'teamA', groupId: 'groupA' };
-  // As other programs may have stored it: nothing in it is what it should be.
+  // The message as other programs may have stored it: none of its fields is of the right type.
   const broken = { message: {}, image: { url: 'http://[' }, linkUrl: 'x', video: [7], createdAt: 'today' };
   const written = { from: foxes, to: 'host', type: 'TeamToHost', readStatus: 'read' };
   await server.run(() => Messages.insert({ ...written, ...broken } as never));
@@ -63,7 +63,7 @@ test('a game leader reads a team and answers it, then writes to all; what was re
   await page.getByRole('button', { name: 'Send' }).tap();
   await page.getByRole('listitem').filter({ hasText: 'Yes, go in' }).waitFor();
 
-  // The line is gone, and then the page.
+  // The connection is lost, and then the page is loaded anew.
   await page.context().setOffline(true);
   await page.getByRole('textbox').fill('Still there?');
   await page.getByRole('button', { name: 'Send' }).tap();
@@ -74,7 +74,7 @@ test('a game leader reads a team and answers it, then writes to all; what was re
   await eventually(async () => expect(await server.run(() => Messages.count({ message: 'Still there?' }))).toBe(1));
   expect(await page.getByRole('textbox', { name: 'Message for teamA' }).inputValue()).toBe('If not, I');
   await page.getByRole('textbox').fill('');
-  // More than the storage takes.
+  // The video is longer than the storage takes.
   const buffer = Buffer.concat([readFileSync('public/images/example-map.png'), Buffer.alloc(16_000_000)]);
   await page.getByLabel('Choose a photo').setInputFiles({ name: 'map.png', mimeType: 'image/png', buffer });
   await page.getByText('Photo sent').waitFor();
@@ -172,7 +172,7 @@ test('the log shows what players typed; a team without a main device gets one', 
   const page = await openConsole('/log');
   await page.getByText('“<b>red</b>” isn’t the right answer').waitFor();
 
-  // Whoever reads further down goes on reading there while teams play.
+  // A game leader who reads further down goes on reading there while teams play.
   const log = async (...messages: string[]) => {
     for (const message of messages) {
       const line = { ...step, createdAt: new Date(), validateStepResult: { message }, _groupId: 'acme' };
@@ -242,7 +242,7 @@ test('the sheet of a group brings its players in; after the game it and the cons
   const address = `${server.url}/login?qac=CODEgroupA`;
   expect(await scan(page, 'With the phone’s camera')).toBe(address);
   await page.getByText(address).waitFor();
-  // Whoever points the app at the other picture comes in, too.
+  // A player who points the app at the other picture comes in, too.
   expect(readLoginCode(address)).toEqual({ accessCode: 'CODEgroupA' });
 
   // A game that a visitor started has nothing but its name.

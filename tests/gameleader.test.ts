@@ -21,7 +21,7 @@ const { group } = new TestGame({
       [
         'askphoto',
         {
-          // Nobody has translated it.
+          // Nobody has translated this question.
           question: { nl: 'Samen met het standbeeld' },
           manualCheck: true,
           manualCheckMode: 'propertyAward',
@@ -114,7 +114,7 @@ test('answers that wait are heard and judged: with an award, a word to the team,
   expect(await page.getByRole('slider').inputValue()).toBe('0');
   await page.getByRole('slider').press('ArrowRight');
   await page.getByRole('slider').press('ArrowRight');
-  // Its answer is lost and the page loaded anew: the word goes out all the same, once.
+  // The verdict's answer is lost and the page loaded anew: the message goes out all the same, once.
   await loseAnswers(page);
   await page.getByRole('button', { name: 'Approve' }).tap();
   await page.waitForURL('**/checks');
@@ -152,7 +152,7 @@ test('answers that wait are heard and judged: with an award, a word to the team,
   );
   expect(kept).toHaveLength(2);
 
-  // Another game leader is faster: what this one writes would speak of a verdict that doesn't count.
+  // Another game leader is faster: this one's message would speak of a verdict that doesn't count.
   await send('teamA', 'wall');
   await send('teamA', 'wall', { answer: 'Pink' });
   await checks.getByRole('textbox', { name: 'Message' }).fill('No!');
@@ -182,7 +182,7 @@ test('whoever looked at a photo far down the queue goes on there', async () => {
       const { top, bottom } = element.getBoundingClientRect();
       return top >= 0 && bottom <= innerHeight;
     });
-  // Those that nobody has come near have their team's name, for whoever searches in the page.
+  // Cards that aren't drawn yet have their team's name, for the browser's search.
   await expect.poll(() => page.getByRole('main').getByText('teamA@').count()).toBe(waiting.length);
   expect(await page.getByRole('link', { name: 'View photo' }).count()).toBeLessThan(waiting.length);
   await page.locator('.checks > li').last().scrollIntoViewIfNeeded();

@@ -9,7 +9,7 @@ import type { Server } from '#platform/server/server.ts';
 import { testServer } from '#platform/server/testing.ts';
 import { openOfficeDesk } from './support/office-desk.ts';
 
-/** Has the server look for jobs at once. */
+/** Lets the server look for jobs at once. */
 const wake = job('test wake for pushes', () => {});
 
 let server: Server;
@@ -112,7 +112,7 @@ test('a trigger’s new name is passed on to two Locations, and one keeps its ow
   await page.getByRole('button', { name: 'Pass changes on' }).click();
   const question = page.getByRole('dialog');
   await question.getByText('Locations that will change: 2.').waitFor();
-  // It waits for a worker, which comes a moment later.
+  // The push waits for a worker, which comes a moment later.
   server.settings.public.WORKER_URL = 'https://worker.example';
   await question.getByRole('button', { name: 'Continue' }).click();
   await page.getByRole('status').getByText('PENDING').waitFor();

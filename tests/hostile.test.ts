@@ -28,7 +28,7 @@ const messages: (string | Buffer)[] = [
   call('"operation":"constructor","args":[]'),
   call('"operation":"rise","args":[["a"]]'),
   call(`"operation":"rise","args":["${'a'.repeat(100_000)}"]`),
-  // A kilobyte on the wire, and a check of each item.
+  // This call is a kilobyte on the wire, and makes the server check each item.
   call(`"operation":"rise","args":[[${'0,'.repeat(90_000)}0]]`),
   `[${'0,'.repeat(450_000)}0]`,
   `[${hello},{"kind":"subscribe","id":"s","publication":"toString","args":[]}]`,
@@ -51,7 +51,7 @@ test('ten thousand messages that nobody should send change nothing and disturb n
   for (let round = 0; round < 100; round++) {
     const sockets = Array.from({ length: 100 }, (_, i) => {
       const number = round * 100 + i;
-      // Every fifth one breaks off in the middle of a frame that promised more.
+      // Every fifth line breaks off in the middle of a frame that promised more.
       if (number % 5 === 0) return halfSent(Number(port), number);
       return sent(server.url, messages[number % messages.length] ?? '');
     });

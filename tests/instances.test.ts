@@ -19,7 +19,7 @@ import { eventually } from './support/eventually.ts';
 import { postgresProgram } from './support/postgres.ts';
 import { freshDatabase } from './support/stores.ts';
 
-// Transactions stand still here so that it can be seen what becomes of them, and of others.
+// Transactions stand still here so that their effect on others can be seen.
 Transaction.mayIdle = true;
 
 publication(counter, {}, () => [Counters.query({}, { fields: 'all' })]);
@@ -123,7 +123,7 @@ test.skipIf(!postgresProgram)(
     const hours = Array.from({ length: 12 }, (_, i) => i + 1);
     const sorted = (calls: unknown[][]) => calls.map(([hour]) => Number(hour)).sort((a, b) => a - b);
     await eventually(() => expect(heard.map(events => events.mock.calls.length)).toEqual([12, 12]));
-    // Whatever came twice would come now.
+    // News that came twice would come now.
     await setTimeout(300);
     expect([ran, ...heard].map(events => sorted(events.mock.calls))).toEqual([hours, hours, hours]);
 
@@ -173,7 +173,7 @@ describe.skipIf(!postgresProgram)('what one instance tells the others', () => {
 
   test('is found without a word from an instance that died after its commit', async () => {
     const driver = await openPostgres(url);
-    // It writes what a server writes, and says nothing afterwards.
+    // This server writes what others write, and says nothing afterwards.
     const dying = new Server({ driver });
     Object.assign(dying.bus, { giveWord: () => {} });
     await dying.run(() => Counters.insert({ _id: 'left behind', count: 1 }));
@@ -196,7 +196,7 @@ describe.skipIf(!postgresProgram)('what one instance tells the others', () => {
     phone.stream('bells').on('tower', () => {});
     phone.onReconnect(cameBack);
     await eventually(() => {
-      // Until it has begun to listen, nothing can be lost to it.
+      // Until the listener has begun to listen, no news can be lost to it.
       listener.bus.missed(true);
       expect(cameBack).toHaveBeenCalled();
     });
@@ -208,7 +208,7 @@ describe.skipIf(!postgresProgram)('what one instance tells the others', () => {
     older.on('notification', ({ payload = '' }) => heard.push(payload));
     await older.connect();
     await older.query('LISTEN "news"');
-    // Told to look for itself at what it may have missed, it hears everything from then on.
+    // Told to look for missed news by itself, the server hears everything from then on.
     await eventually(() => expect(heard.filter(text => text.endsWith(' missed'))).toHaveLength(2));
     await teller.run(() => Counters.insert({ _id: 'new', count: 1 }));
     await eventually(() => expect(heard.join()).toContain('[["changes",[["counters","new",'));

@@ -125,7 +125,7 @@ test('two authors write a Location in their own languages, and nothing typed dur
 
   await anna.unsaved.waitFor({ state: 'detached' });
 
-  // What a second tab has saved for its author doesn't come back as another link.
+  // A link that a second tab has saved for the same author doesn't come back as another one.
   await anna.add();
   await anna.address.last().fill('https://example.com/tickets');
   await anna.label.last().fill('Tickets');

@@ -20,7 +20,7 @@ declare const appScript: AppScript;
 const phone = { userId: 'playerA', groupId: 'groupA', teamId: 'teamA' };
 const writer = { groupId: 'groupA', teamId: 'teamA2' };
 
-/** What the phone's camera gives next. */
+/** Chooses the picture that the phone's camera gives next. */
 const pointCamera = (page: Page) =>
   page.evaluate(async () => {
     const canvas = Object.assign(document.createElement('canvas'), { width: 3000, height: 2000 });
@@ -80,7 +80,7 @@ test('a photo outlives a lost connection and the end of its page, and answers on
   }, upload?.fileInfo.url ?? '');
   expect(size).toEqual([1440, 960]);
 
-  // Another one came from the camera while the phone had ended the app.
+  // Another picture came from the camera while the phone had ended the app.
   await pointCamera(page);
   await page.evaluate(() => {
     localStorage.setItem('uploadPending', 'true');
@@ -100,7 +100,7 @@ test('a team and its game leader write to each other, also from where there is n
   const asked = { message: 'Where *are* you? Code 7*21*3' };
   await callAs(server, people.leader, createMessage, asked, 'host', writer, 'HostToTeam');
   await page.getByText('Where are you? Code 7*21*3').waitFor();
-  // What opens by itself takes no half-written message away.
+  // A page that opens by itself takes no half-written message away.
   await page.getByLabel('Write a message').fill('At the');
   await callAs(server, people.player, handleEventTriggered, 'groupA', 'teamA2', 'rain');
   await page.getByText('It rains').waitFor();

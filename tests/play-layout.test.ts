@@ -38,7 +38,7 @@ const seesWhatIsPlaced = () => {
   return !!marker && !!button && (marker.top > button.bottom || marker.left > button.right);
 };
 
-/** Runs in the page. */
+/** Runs in the page: the animations that don't end. */
 const movingThings = () =>
   document
     .getAnimations()

@@ -25,7 +25,7 @@ test('a team reads its alerts on any page, and what opened while its phone was a
   const listening = vi.spyOn(server.streams, 'listen');
   const page = await openTeamPhone(server, phone, '/properties');
   await page.getByText('Score').waitFor();
-  // Whoever doesn't listen yet misses an alert that opens nothing.
+  // A phone that doesn't listen yet misses an alert that opens nothing.
   const listens = (times: number) =>
     expect.poll(() => listening.mock.settledResults.filter(({ type }) => type === 'fulfilled').length).toBe(times);
   await listens(1);

@@ -31,11 +31,11 @@ test('a team walks into a trigger on the map, and reads of it before', async () 
   const page = await openTeamPhone(server, phone, '', { geolocation: northOfTree(200) });
   const marker = page.getByRole('button', { name: 'The old tree' });
   await marker.waitFor();
-  // Streets with their names and signs, without a key for them.
+  // The map has streets with their names and signs, without a key for a service.
   await page.getByText('Data from OpenStreetMap').waitFor();
   await expect.poll(() => [...maps.asked].sort()).toEqual(['fonts', 'sprites', 'styles', 'tiles', 'town']);
 
-  // The next trigger to place begins where the last one was left: it must be there to be moved.
+  // The next trigger to place begins at the last one's marker: this must be there to be moved.
   await server.run(() =>
     Teams.update(teamId, team => {
       const pond = team.events.find(({ _id }) => _id === 'examplePond');

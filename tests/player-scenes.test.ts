@@ -24,7 +24,7 @@ const files: Record<string, { contentType: string; body: string | Buffer }> = {
     contentType: 'image/svg+xml',
     body: svg('width="200" height="200"', '<circle cx="4" cy="2" r="2" fill="#ff0" stroke="#f00" stroke-width=".3"/>'),
   },
-  // The left half is red, the right one blue; straight ahead is their border.
+  // The left half of the picture is red, the right one blue; their border is straight ahead.
   '**/test/square.svg': {
     contentType: 'image/svg+xml',
     body: svg('width="800" height="400"', '<path fill="#f00" d="M0 0h4v4H0Z"/><path fill="#00f" d="M4 0h4v4H4Z"/>'),

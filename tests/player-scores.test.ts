@@ -41,7 +41,7 @@ test('a team presses a button, watches its timer, scans a code, and sees its sco
   await button('Points -2').waitFor();
   await button('Ranking').tap();
   await page.getByText('2nd').waitFor();
-  // Who can't see the screen hears which page has opened, and goes on where they were when it closes.
+  // A player with a screen reader hears which page has opened, and goes on at the same button when it closes.
   await page.locator('h1:focus', { hasText: 'Ranking' }).waitFor();
   expect(await page.title()).toBe('Ranking · The Park Riddle');
   await server.transaction(() =>

@@ -65,7 +65,7 @@ test('the main device is handed over before its player leaves, and each phone ke
   await mia.getByText('Noah').waitFor();
   expect(await mia.getByRole('button', { name: 'Hand over the main device' }).count()).toBe(0);
 
-  // Who leads chooses anew, and keeps that whatever happens to the team.
+  // The player on the main device chooses anew, and keeps that whatever happens to the team.
   await noah.getByRole('button', { name: 'English' }).tap();
   await noah.getByRole('heading', { name: 'Settings' }).waitFor();
   await server.transaction(() =>
@@ -103,7 +103,7 @@ test('whoever has enough of the snow switches it off on the greeting card, for g
   await snow.waitFor();
   await page.getByRole('switch', { name: 'Let it snow?' }).tap();
   await snow.waitFor({ state: 'detached' });
-  // Beside the card.
+  // The tap lies beside the card.
   await page.touchscreen.tap(180, 720);
   await page.getByRole('dialog').waitFor({ state: 'detached' });
   await page.reload();

@@ -15,7 +15,7 @@ import { delimiter, join } from 'node:path';
 import { expect, test } from 'vitest';
 import { removeOldAssets } from '../scripts/old-assets.mjs';
 
-// Takes npm's place: notes what it is asked for, leaves half of it, and the rest when it is given time.
+// Takes npm's place: notes its arguments, leaves half of the packages, and the rest when it is given time.
 const npm = `#!/usr/bin/env node
 const { appendFileSync, mkdirSync, writeFileSync } = require('node:fs');
 appendFileSync('asked', process.argv[2] + ' ');

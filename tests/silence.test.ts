@@ -19,7 +19,7 @@ import { postgresProgram } from './support/postgres.ts';
 import { freePort, startServer } from './support/server.ts';
 import { freshDatabase } from './support/stores.ts';
 
-// Transactions stand still here so that it can be seen what becomes of them, and of others.
+// Transactions stand still here so that their effect on others can be seen.
 Transaction.mayIdle = true;
 
 const seconds = async (work: Promise<unknown>) => {
@@ -83,7 +83,7 @@ test('an embedded database without space for its tables refuses nothing, tells i
   const page = Buffer.alloc(8192);
   vi.spyOn(fs, 'writeSync').mockImplementation(((...args: [number, Uint8Array, number, number, number]) => {
     const [, bytes, from, length] = args;
-    // Tables grow by empty pages.
+    // Tables grow by empty pages, for which a full disk has no room.
     const grows = isFull && page.equals(Buffer.from(bytes.buffer, bytes.byteOffset + from, length));
     if (grows) throw Object.assign(new Error('full'), { code: 'ENOSPC' });
     return writeSync(...args);
@@ -134,7 +134,7 @@ describe.skipIf(!postgresProgram)('where PostgreSQL is shared', { concurrent: tr
     const url = await freshDatabase();
     const network = networkTo(url);
     const server = await start(network.url);
-    // More than there are lines to the database already.
+    // There are more phones than lines to the database.
     const phones = Array.from({ length: 10 }, () => createNodeClient({ url: server.url }));
     await phones[0]?.call(rise, 'before');
     network.silence(10_000);

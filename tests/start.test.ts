@@ -17,7 +17,7 @@ const plum = 'rgb(74, 20, 140)';
 
 let server: Server;
 beforeAll(async () => {
-  // Too old for a phone app; browsers are never asked.
+  // This build is too old for a phone app; browsers are never asked.
   server = await testServer({ settings: { public: { build: 5 }, private: { OLDEST_BUILD: 9 } } });
   await makeWorld(server);
   const hashed = await hashPassword(password, 'drawn');
@@ -105,7 +105,7 @@ test('a link from a mail proves an address for its own account, signs in where n
   const firstOf = async (userId: string) => (await server.run(() => Users.findOne(userId)))?.emails?.[0];
   const signedIn = () => page.evaluate(() => JSON.parse(localStorage.getItem('login') ?? '{}').userId);
 
-  // Anybody may have named the address.
+  // Anybody may have named this address.
   await follow('adminB', 'new@acme.example');
   await page.getByText('The account “adminB” wants to use your address new@acme.example').waitFor();
   await page.getByRole('button', { name: 'No, it isn’t' }).click();

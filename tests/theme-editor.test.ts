@@ -92,7 +92,7 @@ test('a copied theme is seen while its colours and fonts change, and players wea
 });
 
 test('whoever taps around in the preview goes from example to example and sends nothing', async () => {
-  // Large enough for a phone in its own size: Playwright misses what lies in a scaled frame.
+  // The window is large enough for a phone in its own size: Playwright misses elements in a scaled frame.
   const page = await openOfficeDesk(server, admin, '/admin/theme/create', { viewport: { width: 1440, height: 1000 } });
   const preview = page.frameLocator('iframe[title="Preview"]');
   const tap = (name: string) => preview.getByRole('button', { name, exact: true }).click();

@@ -24,7 +24,7 @@ const choose = async (page: Page, name: string) =>
     buffer: await readFile(`public/images/${name}.png`),
   });
 
-/** What a phone reads from a picture of a code. */
+/** The text that a phone reads from a picture of a code. */
 async function scanned(page: Page, name: string): Promise<unknown> {
   const { width, height, data } = await page.getByRole('img', { name }).evaluate((picture: HTMLImageElement) => {
     const { naturalWidth: width, naturalHeight: height } = picture;

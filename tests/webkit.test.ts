@@ -45,7 +45,7 @@ test.skipIf(!webKitProgram)(
     await page.find('[role=button]', 'The old tree');
     await standAt(page, tree);
     await page.press('A robin');
-    // Whoever answers at once is asked again.
+    // A very quick answer has to be confirmed.
     if (await page.evaluate('!!document.querySelector("dialog[open]")')) await page.press('Yes, send it');
     await page.press('The pond');
     await page.press('Start');

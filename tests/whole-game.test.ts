@@ -82,7 +82,7 @@ class Party {
   enter = (eventId: string) =>
     Promise.all(this.phones.map(phone => phone.call(handleEventTriggered, groupId, this.teamId, eventId)));
 
-  /** As a phone does it: an answer that has to wait is given again. */
+  /** Answers as a phone does: an answer that has to wait is given again. */
   async answer(eventId: string, data: AnswerData): Promise<void> {
     for (;;) {
       const answered = await this.phones[0].call(handleEventTriggered, groupId, this.teamId, eventId, data);
@@ -125,7 +125,7 @@ const visits = {
 };
 const places = Object.keys(visits) as (keyof typeof visits)[];
 
-/** Judges whatever waits for it, as soon as it shows. */
+/** Judges each answer that waits for the game leader, as soon as it shows. */
 function judgeAll(host: Client, planOfTeam: (name: string) => Plan): () => Promise<unknown> {
   const seen = new Set<string>();
   const verdicts: Promise<unknown>[] = [];
@@ -191,7 +191,7 @@ describe.concurrent.each([
       await server.kill();
       server = await startServer({ port, data: env.DATA, env });
       const phones = parties.flatMap(party => party.phones);
-      // They come back by themselves, but not all at once.
+      // The phones come back by themselves, but not all at once.
       for (const client of [host, ...phones]) client.connection.reconnect();
 
       await Promise.all(played);

@@ -22,7 +22,7 @@ import { PasswordForm, tellUnchanged } from './password-form.tsx';
 const VerifyEmail = observer(({ address }: { address: string }) => {
   const { isBusy, run } = useWork();
   const [isSent, setSent] = useState(false);
-  // The account's own address stays what it is; another one takes its place.
+  // The account's own address stays; another one takes its place once it is proved.
   const send = async (typed: string) => {
     if (await run(() => verifyUserEmail(typed === address ? null : typed))) setSent(true);
   };
@@ -72,7 +72,7 @@ const ChangePassword = observer(() => {
   );
 });
 
-/** What the account needs before the back office opens. It moves on by itself when nothing is left to do. */
+/** The page with the steps that an account has to take before the back office opens. It moves on when none is left. */
 export default observer(function AccountStatus() {
   const { user, userId } = pageClient();
   const status = user && statusOf(user);

@@ -10,7 +10,7 @@ import { redirectLoggedInUser } from '#ui/login-redirect.ts';
 import { currentPage, goTo } from '#ui/navigation.ts';
 import { AccountPage } from './account-page.tsx';
 
-/** Back to where everybody begins who opens the site. */
+/** Leads to the start page. */
 function leave(): void {
   goTo('home');
   if (pageClient().userId) void redirectLoggedInUser('new');
@@ -20,7 +20,7 @@ const Question = observer(({ token, link }: { token: string; link: AddressLink }
   const { isBusy, run } = useWork();
   const confirm = async () => {
     const client = pageClient();
-    // Whoever is signed in here stays so.
+    // A person who is signed in here stays so.
     if (await run(() => (client.userId ? proveAddress(token) : client.login('verifyEmail', { token })))) leave();
   };
   return (
@@ -38,7 +38,7 @@ const Question = observer(({ token, link }: { token: string; link: AddressLink }
   );
 });
 
-/** Asks whose the account is that wants to use the address to which a link went. */
+/** Asks for which account the address is, to which the link was mailed. */
 export default observer(function AddressProof() {
   const { token = '' } = currentPage().params;
   const [link, setLink] = useState<AddressLink>();

@@ -1,6 +1,6 @@
 import { pageClient } from '#platform/client/page.ts';
 
-/** What the booking platform gives the sign-in page in its address, with six random characters of ours. */
+/** The data that the booking platform puts into the address of the sign-in page, behind six random characters. */
 interface BokunData {
   domain?: string;
   hmac?: string;

@@ -9,7 +9,7 @@ import { focusFirstError } from '#ui/kit/first-error.ts';
 
 interface EmailFormProps {
   address: string;
-  /** The mail may go nowhere else. */
+  /** The address can't be changed. */
   isFixed?: boolean;
   send(address: string): Promise<unknown>;
   isBusy: boolean;

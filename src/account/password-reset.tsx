@@ -18,7 +18,7 @@ const RequestLink = observer(() => {
   const [isSent, setSent] = useState(false);
   const own = pageClient().user?.emails?.[0]?.address;
 
-  // Whether an address has an account is nobody's business: a refusal shows nothing.
+  // A refusal shows nothing: whether an address has an account is nobody's business.
   const send = async (address: string) => {
     setBusy(true);
     await requestPasswordReset(address).then(() => setSent(true), console.warn);
@@ -48,7 +48,7 @@ const SetPassword = observer(({ token }: { token: string }) => {
   const save = async (password: string) => {
     setBusy(true);
     try {
-      // Signs the person in.
+      // This login also signs the person in.
       await pageClient().login('resetPassword', { token, password });
       await passwordUpdated();
     } catch (error) {

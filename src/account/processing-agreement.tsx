@@ -20,7 +20,7 @@ import { isAdmin } from '#ui/rights.ts';
 import { AccountPage } from './account-page.tsx';
 import AdminLogin from './admin-login.tsx';
 
-/** An account of the operator's own that never signs. */
+/** The operator's own account that never signs. */
 const neverSigns = 'ostrel';
 
 const language = () => i18n.getLanguage() ?? 'en';

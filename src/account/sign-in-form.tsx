@@ -8,10 +8,10 @@ import { pathTo } from '#ui/navigation.ts';
 import { refusalText, withoutRoleText } from '#ui/refusal-text.ts';
 import { isAdmin, userIsInRole } from '#ui/rights.ts';
 
-// The hooks that send people on after other logins leave this page alone, so the form does it.
+// After other logins hooks send people on; they leave this page alone, so the form does it.
 const moveOn = () => redirectLoggedInUser('old');
 
-/** People with several roles aren't sent on by themselves: they choose where to go. */
+/** The choice of a place for people with several roles, who aren't sent on by themselves. */
 const Places = observer(() => (
   <>
     {isAdmin() && (

@@ -6,7 +6,7 @@ import { currentPage } from '#ui/navigation.ts';
 import { anyText } from '#ui/own-text.ts';
 import { thingsWaiting } from '#ui/things-waiting.ts';
 
-/** What led to a page, and on which page it stands. */
+/** The element that led to a page, and the page on which it stands. */
 interface Opener {
   from: string;
   element: HTMLElement;
@@ -22,7 +22,7 @@ const nameOf = (element: Element) =>
 const shownHeading = (): HTMLElement | undefined =>
   [...document.querySelectorAll('h1')].findLast(heading => heading.textContent && !heading.closest('[inert]'));
 
-/** The element itself, or the one that a page that was drawn anew has in its place. */
+/** The element itself, or its successor on a page that was drawn anew. */
 function found({ element, name }: Opener): HTMLElement | undefined {
   if (element.isConnected && !element.closest('[inert]')) return element;
   return [...document.querySelectorAll<HTMLElement>(element.localName)].find(other => nameOf(other) === name);
@@ -36,8 +36,8 @@ function gameName(): string {
 }
 
 /**
- * Tells those who can't see the screen, and the window's title, which page has opened: the focus goes to its heading, and
- * back to what led there when the page closes.
+ * Tells which page has opened, in the window's title and to screen readers: the focus goes to its heading, and back to
+ * the opener when the page closes.
  */
 export function announcePages(): void {
   const openers = new Map<string, Opener>();
@@ -59,7 +59,7 @@ export function announcePages(): void {
     if (document.activeElement?.closest('dialog, [role=dialog]')) return;
     const opener = left.opener && found(left.opener);
     left = undefined;
-    // A page may have a field that is to be written in at once.
+    // Some pages have a field that is to be written in at once.
     if (document.activeElement?.matches(writes)) return;
     opener?.focus({ preventScroll: true });
     if (opener && document.activeElement === opener) return;
@@ -85,7 +85,7 @@ export function announcePages(): void {
     title = gameName();
     name();
   });
-  // Whoever does something already has found the page: a heading that comes or changes later takes nobody's focus.
+  // People who do something already have found the page: a heading that comes or changes later takes nobody's focus.
   const stay = () => {
     left = undefined;
   };

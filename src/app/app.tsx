@@ -22,7 +22,7 @@ const frames = {
 
 const known = new Map<PageEntry, Loadable<object>>();
 
-/** The page of an entry: the same one each time, so that what it shows lives on between routes that share it. */
+/** The page of an entry: the same component each time, so that its state lives on between routes that share it. */
 function pageOf(entry: PageEntry): Loadable<object> {
   const isPlayers = entry.frame === 'player' || entry.frame === 'play';
   const load = async () => {
@@ -42,7 +42,7 @@ function partsOf(entry: PageEntry | undefined): Pick<Loadable<never>, 'prepare'>
   return [frame === 'player' ? undefined : frames[frame], entry && pageOf(entry)].filter(part => part !== undefined);
 }
 
-/** Loads the page of a route, and the frame around it, before it shows. What fails now is tried again then. */
+/** Loads the page of a route, and its frame, before it shows. One that fails to load is tried again then. */
 export function preparePage(route: string): void {
   for (const part of partsOf(entryOf(route))) part.prepare().catch(error => console.warn(error));
 }
@@ -58,13 +58,13 @@ export const App = observer(() => {
   const Page = entry ? pageOf(entry) : PageMissing;
   const Frame = frame === 'player' ? EntryFrame : frames[frame];
 
-  // What its reader opens next loads when this one is here.
+  // The pages that its reader opens next load when this one is here.
   useEffect(() => {
     const next = entry?.next ?? (entry?.frame === 'play' ? playPages : []);
     const [first] = partsOf(entry);
     first?.prepare().then(
       () => next.forEach(preparePage),
-      () => {}, // It tells of its failure where it shows.
+      () => {}, // A page that fails to load tells of it where it shows.
     );
   }, [entry]);
 

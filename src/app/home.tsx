@@ -6,7 +6,7 @@ import { theme } from '#ui/current-theme.ts';
 import { pathTo } from '#ui/navigation.ts';
 import { StatusMessage } from './status-message.tsx';
 
-/** Leads to the two doors. */
+/** The start page, which leads to the players' sign-in and to the office's. */
 export default observer(function Home() {
   const look = theme()?.newTheme;
   return (

@@ -14,7 +14,7 @@ function isOpenedWithCode(): boolean {
   return name === 'login' && !!(query.qac || query.lobby);
 }
 
-/** What follows each login, also one that a new page resumes. */
+/** Runs after each login, also one that a new page resumes. */
 export function followLogins(client: Client): void {
   let settingsOf: string | null = null;
 

@@ -12,7 +12,7 @@ import { RootView } from './root-view.tsx';
 
 chooseOfficeLanguage();
 void textsReady('office');
-// Most accounts say which language they want.
+// The account is waited for: most say which language they want.
 await when(() => !pageClient().loggingIn);
 followOwnLanguage();
 chooseOfficeLanguage();

@@ -5,7 +5,7 @@ import { themeProvider } from '#core/styles/theme-provider.ts';
 import { StatusMessage } from './status-message.tsx';
 
 interface PageBoundaryProps {
-  /** Another page gets another chance. */
+  /** The name of the page: another one gets another chance. */
   page: string;
   children: ReactNode;
 }
@@ -34,7 +34,7 @@ export class PageBoundary extends Component<PageBoundaryProps, { hasFailed: bool
         >
           {i18n.__('page_retry_linktext')}
         </button>
-        {/* Loads the application anew, whatever state it is in. */}
+        {/* The link loads the application anew, whatever state it is in. */}
         <a className="primaryButton" style={themeProvider.tertiaryButton(null)} href="/" target="_self">
           {i18n.__('page_start_linktext')}
         </a>

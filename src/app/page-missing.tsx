@@ -6,7 +6,7 @@ import { theme } from '#ui/current-theme.ts';
 import { pathTo } from '#ui/navigation.ts';
 import { StatusMessage } from './status-message.tsx';
 
-/** Stands where an address leads nowhere. */
+/** The page for an address that leads nowhere. */
 export const PageMissing = observer(() => {
   const look = theme()?.newTheme;
   return (

@@ -16,7 +16,7 @@ export interface PageEntry {
    * their reader's role.
    */
   frame?: 'player' | 'play' | 'office' | 'console';
-  /** What its readers open next: it loads while they read this one. */
+  /** The pages that its readers open next: they load while people read this one. */
   next?: readonly RouteName[];
 }
 

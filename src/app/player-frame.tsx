@@ -13,7 +13,7 @@ import { Icon } from '#ui/icon.tsx';
 import { CentredLoading } from '#ui/layouts.tsx';
 import { askForUpdate } from './update-check.ts';
 
-/** Stands in place of everything: there is no way on but the new build. */
+/** Takes the place of everything: there is no way on but the new build. */
 const ForceUpdate = observer(() => (
   <main className="updateContainer">
     <h2>{i18n.__('update_required_caption')}</h2>

@@ -18,7 +18,7 @@ const both = { group: 'acme', roles: [{ role: 'gameleader' }, { role: 'admin' }]
 const partition = 'acme';
 const { Games, GameTypes, Groups, Icons, Messages, Teams, Themes } = published;
 
-/** What tells the case from its neighbours; pages of a role get more. */
+/** The subscriptions that tell a case from its neighbours; pages of a role get more. */
 test.each<[string, Viewer, Wanted[]]>([
   ['an admin', viewer('admin'), [Games({ partition }), GameTypes({ partition })]],
   ['staff at a customer', viewer('root', { selectedAdminGroup: 'bolt' }), [GameTypes({ partition: 'bolt' })]],

@@ -4,7 +4,7 @@ import type { Visit } from '#platform/client/router.ts';
 import type { Wanted } from '#platform/shared/publications.ts';
 import { hasRole, hasRoleFor, type User } from '#platform/shared/users.ts';
 
-/** What decides about the data that a page receives for as long as it runs. */
+/** The facts that decide about the data that a page receives for as long as it runs. */
 export interface Viewer {
   user: Pick<User, 'username' | 'group' | 'roles'> | undefined;
   page: Pick<Visit, 'name' | 'params'>;

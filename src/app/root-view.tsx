@@ -32,7 +32,7 @@ const presentSubscriptions = () =>
     findGroup: which => Groups.live.findOne(which),
   });
 
-/** Stands in place of everything: there is no way on but the new build. */
+/** Takes the place of everything: there is no way on but the new build. */
 const UpdateRequired = observer(() => {
   const look = theme();
   return (
@@ -48,7 +48,7 @@ const UpdateRequired = observer(() => {
 });
 
 interface RootViewProps {
-  /** Stands around the pages from the moment that their reader is known, and stays while they change. */
+  /** The frame around the pages: it shows once their reader is known, and stays while they change. */
   layout?: ComponentType<{ children: ReactNode }>;
   children: ReactNode;
 }
@@ -58,7 +58,7 @@ export const RootView = observer(({ layout, children }: RootViewProps) => {
   const client = pageClient();
   const [updateRequired, setUpdateRequired] = useState(false);
   const isReady = useSubscriptions(presentSubscriptions());
-  // Data that change under an open page, by a filter for example, don't take the page away: it shows that they come.
+  // Data that change under an open page, by a filter for example, don't take it away: a layer shows that they come.
   const [shown, setShown] = useState<{ userId: string | null; path: string }>();
   const { userId } = client;
   const { path } = currentPage();

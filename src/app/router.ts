@@ -14,8 +14,8 @@ function leave(): Target {
 }
 
 /**
- * A browser's back button, as pockets press it, leads from the map to the questions for a new team. Whoever plays stays
- * in the game: the way out is in its settings.
+ * Keeps players in their game: a browser's back button, as pockets press it, leads from the map to the questions for a
+ * new team. The way out is in the settings.
  */
 function backIntoGame(name: string, previous: Visit | undefined): Target | undefined {
   const isBefore = name === 'disclaimer_new' || name === 'onboarding_new';

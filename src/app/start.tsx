@@ -47,9 +47,9 @@ function makeRoomForKeyboard(): void {
   });
 }
 
-/** Links in mails lead to the start page, with what they are about behind the "#". */
+/** Follows a link of a mail: it leads to the start page, with its purpose behind the "#". */
 async function followHash(): Promise<void> {
-  // Kept here: the login that a page resumes may lead elsewhere at once.
+  // The hash is read first: the login that a page resumes may lead elsewhere at once.
   const { hash } = location;
   if (hash) await (await import('./account-links.ts')).followAccountLink(hash);
 }
@@ -61,7 +61,7 @@ export async function start(): Promise<void> {
   chooseLanguage(client);
   startRouter();
   followKeys();
-  // It loads while the texts and the connection are on their way.
+  // The page loads while the texts and the connection are on their way.
   preparePage(currentPage().name);
   void followHash();
   window.addEventListener('hashchange', followHash);
@@ -76,7 +76,7 @@ export async function start(): Promise<void> {
       <CentredLoading />
     </div>,
   );
-  // Its settings decide about languages, editions and more.
+  // The server's settings decide about languages, editions and more.
   await when(() => client.connection.status === 'connected');
   const { settings } = client;
   configureGlobals(settings);

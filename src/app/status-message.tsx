@@ -8,11 +8,11 @@ interface StatusMessageProps {
   caption: string;
   text?: string;
   theme?: PlayerTheme;
-  /** The ways on. */
+  /** Links and buttons that lead on. */
   children: ReactNode;
 }
 
-/** A screen that has a word to say in place of a page. */
+/** A screen with a short text in place of a page. */
 export const StatusMessage = observer(({ caption, text, theme, children }: StatusMessageProps) => (
   <main className="status-message" style={themeProvider.background(theme)}>
     <h1 style={themeProvider.heading(theme)}>{caption}</h1>

@@ -4,7 +4,7 @@ import type { Client } from '#platform/client/client.ts';
 import { phone } from '#platform/client/phone/phone.ts';
 import { remote } from '#platform/client/remote.ts';
 
-/** Asks the server whether this build of the phone app is too old. Nothing is known when it can't say. */
+/** Asks the server whether this build of the phone app is too old; nothing when it can't say. */
 export const askForUpdate = (client: Client): Promise<boolean | undefined> =>
   remote<typeof updateRequired>('updateRequired', { client })(client.settings.build).catch(() => undefined);
 

@@ -6,7 +6,7 @@ import { drawCode } from './drawn-code.ts';
 import { useAccessLink, useLobbyLink } from './player-links.ts';
 
 interface PictureProps {
-  /** What players would type instead. */
+  /** The code that players would type instead. */
   code: string;
   size: number;
 }
@@ -27,7 +27,7 @@ export const AccessCodePicture = observer(({ group, size }: { group: Group; size
 
 interface LinkPictureProps {
   accessCode: string;
-  /** How it is scanned. */
+  /** Says with what the code is scanned. */
   name: string;
   size: number;
 }

@@ -25,7 +25,7 @@ interface AlertCustomProps {
   notice: ShownNotice;
   position?: string;
   effect?: string;
-  /** Where the notice stands among the others. */
+  /** The place of the notice among the others. */
   boxPosition?: CSSProperties;
   onOpen?(link: string, linkId: string | undefined): void;
   onClose?(): void;
@@ -35,7 +35,7 @@ interface AlertCustomProps {
 export const AlertCustom = observer(
   ({ notice, position = 'bottom-right', effect = 'slide', boxPosition, onOpen, onClose }: AlertCustomProps) => {
     const { link, linkId, theme } = notice.options;
-    // The text keeps the colour that it began with, whatever becomes of the theme meanwhile.
+    // The text keeps the colour with which it began, whatever theme comes meanwhile.
     const [ownTheme] = useState(playerTheme);
     const boxTheme: Partial<ThemeFields> | undefined = isRecord(theme) ? theme : playerTheme();
     const box = boxTheme?.[boxColours[notice.kind]] ?? `s-alert-${notice.kind}`;

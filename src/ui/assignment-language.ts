@@ -11,7 +11,7 @@ const has = (texts: unknown, language: string): boolean => isRecord(texts) && Bo
 function isWrittenIn(action: UserAction, language: string): boolean {
   const { actionType, title, message, pages = [] } = action;
   const required = (isActionKind(actionType) && rulesOf(actionType).requiredTexts) || [];
-  // The right answers stay on the server.
+  // Phones don't have the right answers, so the other required texts tell.
   const asked = required.map(name => Reflect.get(action, name)).filter(texts => texts !== undefined);
   if (asked.length) return asked.every(texts => has(texts, language));
   const media = [action, ...pages].flatMap(({ image, images, sound, video }) => [image, images, sound, video]);
@@ -22,8 +22,8 @@ function isWrittenIn(action: UserAction, language: string): boolean {
 }
 
 /**
- * In which language players read an assignment: their own, or one in which it is written when nobody has translated it.
- * A question without its words and answers would be the end of their game.
+ * The language in which players read an assignment: their own, or one in which it is written when nobody has translated
+ * it. A question without its words and answers would be the end of their game.
  */
 export function languageOfAssignment(action: UserAction, own = i18n.getLanguage() ?? ''): string {
   const written = [own, ...globals.AVAILABLE_LANGUAGES].find(language => isWrittenIn(action, language));

@@ -1,7 +1,7 @@
 import type { PublicCustomerSettings } from '#model/office/settings.ts';
 import { stateKey } from '#platform/client/state.ts';
 
-// What the page keeps between screens and more than one interface reads. A screen's own keys stand beside the screen.
+// State that the page keeps between screens and that several interfaces read. A screen's own keys stand beside it.
 
 export const interfaceLanguage = stateKey<string>('i18n_lang');
 
@@ -13,7 +13,7 @@ export const disclaimerAccepted = stateKey<boolean>('disclaimerAccepted', { keep
 export const accessCode = stateKey<string>('accessCode', { keep: 'login' });
 export const accessTeam = stateKey<string>('accessTeam', { keep: 'login' });
 
-/** The data on which the pages of a role rely are here: what is still missing doesn't exist. */
+/** The data on which the pages of a role rely are here: a record that is still missing doesn't exist. */
 export const dataLoaded = stateKey<boolean>('dataLoaded', { initial: false });
 /** The public settings of the signed-in person's customer. */
 export const userSettings = stateKey<PublicCustomerSettings>('USER_SETTINGS');

@@ -7,7 +7,7 @@ import { theme } from './current-theme.ts';
 import { Icon } from './icon.tsx';
 import { Loading } from './loading.tsx';
 
-/** There is no working connection to the server, and the page has not closed it by itself. */
+/** Whether the connection to the server is lost, and the page has not closed it by itself. */
 export function connectionError(): boolean {
   const { status, nextTry } = pageClient().connection;
   return status !== 'connected' && !(status === 'offline' && !nextTry);

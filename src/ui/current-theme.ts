@@ -14,7 +14,7 @@ export function ownGroup(): Group | undefined {
 
 function themeOf(group: Group | undefined): Theme | undefined {
   const themeId = group?.game?.genericProperties?.gameTypeTheme;
-  // One that is still on its way is waited for: the screen would change its colours under the reader's eyes.
+  // A theme that is still on its way is waited for: the screen would change its colours under the reader's eyes.
   return (
     (themeId && Themes.live.findOne(themeId)) || (themeId && !clientState.get(dataLoaded) ? undefined : fallbackTheme())
   );

@@ -1,6 +1,6 @@
 import encodeQR from 'qr';
 
-/** Pixels, so that a printed code is sharp. */
+/** Pixels of one dot, so that a printed code is sharp. */
 const dotSize = 12;
 
 /**

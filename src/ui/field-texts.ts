@@ -32,13 +32,13 @@ export function fieldTranslate(record: object | null | undefined, field: string,
 
 export const fieldTranslateByPriority = frontEndTranslateByPriority;
 
-/** What an editor holds while it is open: per-language texts by field, and the pages of a paged message. */
+/** The texts in an open editor: by language for each field, and the pages of a paged message. */
 export interface EditorTexts {
   readonly pages?: readonly object[];
   readonly [field: string]: unknown;
 }
 
-/** What an editor's input shows for a field, or for a field of one page, in the language that is being edited. */
+/** The text in an editor's field, or in a field of one page, in the language that is being edited. */
 export function inputFieldTranslate(editor: EditorTexts, field: string, page?: number | null): string | undefined {
   const holder = Number.isFinite(page) && Number(page) >= 0 ? editor.pages?.[Number(page)] : editor;
   return textsAt(holder, field)?.[clientState.get(editingLang) ?? ''];

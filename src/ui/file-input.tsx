@@ -15,13 +15,13 @@ export interface FileInputProps {
   onChoose(file: File): void;
 }
 
-/** The field in which somebody chooses. A browser may forget one that has left its page, and the choice with it. */
+/** The browser's field for a choice. A browser may forget one that has left its page, and the choice with it. */
 const open: { field?: HTMLInputElement } = {};
 
 /**
- * A sign or button with the browser's own choice of files laid over it, unseen: that one opens for a tap on itself alone.
- * Taking a photo lasts a while: the page may show something else by then, or nothing of this. The photo still goes to
- * where it was meant to go.
+ * A sign or button with the browser's own choice of files laid over it, unseen: that one opens for a tap on itself
+ * alone. Taking a photo lasts a while: the page may have changed by then, or be gone. The photo still goes to where it
+ * was meant to go.
  */
 export const FileInput = observer(({ className = '', children, label, onChoose, ...input }: FileInputProps) => {
   const meant = useRef<typeof onChoose>(undefined);
@@ -35,7 +35,7 @@ export const FileInput = observer(({ className = '', children, label, onChoose, 
       const [file] = field.files ?? [];
       const take = meant.current ?? onChoose;
       meant.current = undefined;
-      // Without this the browser wouldn't report the same file twice.
+      // The field is emptied, or the browser wouldn't report the same file twice.
       field.value = '';
       if (file) take(file);
     };

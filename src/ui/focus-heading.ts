@@ -1,4 +1,4 @@
-/** Tells those who can't see the screen what has opened: a screen reader reads what gets the focus. */
+/** Gives the focus to the heading of an opened page: a screen reader reads it out. */
 export function focusHeading(heading: HTMLElement): void {
   heading.tabIndex = -1;
   heading.style.outline = 'none';

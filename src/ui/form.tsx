@@ -19,9 +19,9 @@ export interface FilledField {
   name: string;
   value: string;
   required: boolean;
-  /** The form that its value must have. */
+  /** The pattern that the value must match. */
   pattern?: PatternName;
-  /** The name of the field that must hold the same. */
+  /** The name of the field that must hold the same value. */
   equalTo?: string;
 }
 
@@ -70,13 +70,13 @@ export const Form = observer(({ onValid, children }: FormProps) => {
 interface FieldProps extends Omit<InputHTMLAttributes<HTMLInputElement>, 'pattern'> {
   name: string;
   caption: ReactNode;
-  /** What shows under the field when its value is wrong. */
+  /** The text under the field when its value is wrong. */
   error: string;
   pattern?: PatternName;
   equalTo?: string;
 }
 
-/** Players see their mistakes in the colours of their game. */
+/** The colours of errors: players see them in those of their game. */
 function errorColours() {
   const theme = userIsInRole('group') ? playerTheme() : undefined;
   return {

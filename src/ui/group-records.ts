@@ -6,7 +6,7 @@ import { download } from './save-file.ts';
 const downloads = { photos: 'zip', logs: 'logs' } as const;
 type Records = keyof typeof downloads;
 
-/** Asks for the first bytes alone: of a download that has nothing, browsers say only that it failed. */
+/** Whether a download has nothing. Asks for its first bytes, as browsers only say that a download failed. */
 async function isMissing(address: string): Promise<boolean> {
   const rest = new AbortController();
   const { status } = await fetch(address, { signal: rest.signal });
@@ -14,14 +14,14 @@ async function isMissing(address: string): Promise<boolean> {
   return status === 404;
 }
 
-/** Downloads what was played in a group, or tells that it sent no photos. */
+/** Downloads a group's records, or tells that it sent no photos. */
 export async function downloadRecords(what: Records, { _id, logToken }: Pick<Group, '_id' | 'logToken'>) {
   const address = `/admin/${downloads[what]}/${_id}${logToken ? `?token=${encodeURIComponent(logToken)}` : ''}`;
   if (what === 'photos' && (await isMissing(address))) await tell({ title: i18n.__('download_no_photos_found') });
   else download(address);
 }
 
-/** Says a word about the people in it before somebody of the office downloads it. */
+/** Asks whether the records are wanted, with a word about the people in them, before the office downloads them. */
 export const isWanted = (what: Records): Promise<boolean> =>
   ask({
     kind: 'warning',

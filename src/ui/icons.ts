@@ -23,7 +23,7 @@ export function retrieveCorrectLogoUrl(group: GroupWithIcons | null | undefined)
 
 /** Stores a new icon, for the editors of a game type or for a group, and gives its id. A new game type has no folder yet. */
 export async function storeIcon(file: File, folder?: string, gameTypeId?: string): Promise<string> {
-  // Players' pages show icons and send none: they load without what sends them.
+  // Players' pages show icons and send none: they load without the code for uploads.
   const { FileUploads } = await import('./file-uploads.ts');
   const url = await FileUploads.uploadIcon(file, { folder });
   const { size } = await getImageSize(url);
@@ -32,7 +32,7 @@ export async function storeIcon(file: File, folder?: string, gameTypeId?: string
 
 /** Whether the file holds another picture than the one at this address. One that can't be read counts as another. */
 async function isOtherPicture(address: string, file: File): Promise<boolean> {
-  // The browser keeps what it has shown without the right to read it.
+  // The picture is fetched anew: the browser may hold it in a form that no script can read.
   const stored = await fetch(address, { cache: 'no-store' }).then(
     answer => (answer.ok ? answer.arrayBuffer() : undefined),
     () => undefined,

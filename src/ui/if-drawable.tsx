@@ -4,12 +4,12 @@ import { Children, Component, type ReactNode } from 'react';
 import { i18n } from '#core/i18n/i18n.ts';
 
 interface IfDrawableProps {
-  /** Stands in its place. */
+  /** Takes the place of content that can't be drawn. */
   instead?: ReactNode;
   children: ReactNode;
 }
 
-/** Leaves out what can't be drawn: one broken record takes nothing else from the screen. */
+/** Leaves out content that can't be drawn: one broken record takes nothing else from the screen. */
 export class IfDrawable extends Component<IfDrawableProps, { hasFailed: boolean }> {
   override state = { hasFailed: false };
 
@@ -17,7 +17,7 @@ export class IfDrawable extends Component<IfDrawableProps, { hasFailed: boolean 
     return { hasFailed: true };
   }
 
-  /** What is given anew gets another chance. */
+  /** New content gets another chance. */
   override componentDidUpdate({ children }: IfDrawableProps) {
     if (this.state.hasFailed && children !== this.props.children) this.setState({ hasFailed: false });
   }
@@ -30,12 +30,12 @@ export class IfDrawable extends Component<IfDrawableProps, { hasFailed: boolean 
 const apart = (children: ReactNode, wrap: (child: ReactNode) => ReactNode) =>
   Children.map(children, child => child && wrap(child));
 
-/** Rows of a list, markers on a map: each by itself. */
+/** Draws each row of a list, or marker on a map, by itself: a broken one takes only itself away. */
 export const EachIfDrawable = observer(({ children }: { children: ReactNode }) =>
   apart(children, child => <IfDrawable>{child}</IfDrawable>),
 );
 
-/** Parts of a page: where one fails, its reader is told, and the others stay. */
+/** Draws each part of a page by itself: where one fails, its reader is told, and the others stay. */
 export const PageParts = observer(({ children }: { children: ReactNode }) =>
   apart(children, child => (
     <IfDrawable instead={<p className="failedPart">{i18n.__('page_part_failed_text')}</p>}>{child}</IfDrawable>

@@ -1,7 +1,7 @@
 import { globals } from '#core/globals.ts';
 import { randomId } from '#platform/shared/ids.ts';
 
-/** The bytes of a data address, in its type. */
+/** The content of a data address. */
 export function dataURLToBlob(address: string): Blob {
   const comma = address.indexOf(',');
   const [type = '', ...parameters] = address.slice(address.indexOf(':') + 1, comma).split(';');
@@ -41,7 +41,7 @@ export function resizeImage(file: File, picture: HTMLImageElement, maxWidth: num
 export async function getImageSize<Id = undefined>(address: string, id?: Id) {
   // Files that lie on this server have an address without a host.
   const url = new URL(address, document.baseURI);
-  // Always a fresh request: the picture may have been replaced under its address.
+  // Asks anew each time: the picture may have been replaced under its address.
   url.searchParams.set('hash', randomId(8));
   const answer = await fetch(url);
   if (answer.status !== 200) throw new Error(`The picture can't be fetched (${answer.status}).`);

@@ -33,7 +33,7 @@ export const followOwnLanguage = () =>
 
 let keptFor: string | undefined;
 
-/** Mails reach people in the language that they read, also those who never chose one. */
+/** Notes the office's language for people who never chose one: their mails come in the one that they read. */
 export function keepOfficeLanguage(): void {
   const { user, settings } = pageClient();
   const language = i18n.getLanguage();
@@ -42,7 +42,7 @@ export function keepOfficeLanguage(): void {
   setAdminLanguage(user._id, language).catch(error => console.warn(error));
 }
 
-// A question that fails leaves the language as it is.
+// An unanswered question leaves the language as it is.
 const unanswered = () => undefined;
 
 const ownTeam = () => Teams.live.findOne(clientState.get(activeTeam));

@@ -1,6 +1,6 @@
 import './key-focus.css';
 
-/** Shows where the focus is to those who use keys for more than typing: on a phone those that move it. */
+/** Shows the focus to people who move it by keys; on a phone typing alone doesn't count. */
 export function followKeys(): void {
   const root = document.documentElement.classList;
   const press = ({ key }: KeyboardEvent) => {

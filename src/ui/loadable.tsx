@@ -4,9 +4,9 @@ import { type ComponentType, type FunctionComponent, useEffect, useState } from 
 import { loadPatiently } from './load-patiently.ts';
 
 interface LoadableOptions {
-  /** Shows until the part is here. */
+  /** Takes the part's place until it is here. */
   waiting?: ComponentType;
-  /** Fails what surrounds it when the line doesn't mend; without this it goes on trying. */
+  /** Fails the content around it when the line doesn't mend; without this it goes on trying. */
   givesUp?: boolean;
 }
 
@@ -34,7 +34,7 @@ export function loadable<Props extends object>(
       if (givesUp) throw error;
       await begin();
     } finally {
-      // Whoever wants it after a failure gets a new try.
+      // A page that wants the part after a failure gets a new try.
       loading = undefined;
     }
   };

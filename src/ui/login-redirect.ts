@@ -18,7 +18,7 @@ const getTheme = remote<typeof themeById>('getTheme');
 const getGroupForHost = remote<typeof groupForHost>('getGroupForHost');
 const validateActiveTeam = remote<typeof validateTeam>('validateActiveTeam');
 
-/** What is read of a group to send its players on their way. */
+/** The fields of a group that decide where its players go. */
 export interface PlayersGroup {
   _id: string;
   groupLanguages?: readonly string[];
@@ -27,7 +27,7 @@ export interface PlayersGroup {
 
 type Interface = 'new' | 'old';
 
-/** People are sent on from these pages alone: elsewhere they are where they want to be. */
+/** The pages from which people are sent on: elsewhere they are where they want to be. */
 const entryPages: Record<Interface, string[]> = {
   new: ['home', 'signIn', 'login', 'register', 'play.disclaimer', 'disclaimer_new'],
   old: ['home', 'signIn', 'adminLogin', 'login', 'play.disclaimer'],
@@ -36,7 +36,7 @@ const entryPages: Record<Interface, string[]> = {
 let themes: Subscription | undefined;
 
 async function themesLoaded(): Promise<void> {
-  // Kept from now on: the fallback theme dresses later screens too.
+  // The subscription stays from now on: the fallback theme dresses later screens too.
   themes ??= pageClient().subscribe(published.Themes());
   await when(() => themes?.ready ?? true);
 }
@@ -105,14 +105,14 @@ export async function redirectLoggedInUser(which: Interface): Promise<void> {
   const { name } = currentPage();
   try {
     const start = await findStartPage(which);
-    // Whoever got to another page meanwhile, by a link in a mail for example, is where they want to be.
+    // Somebody who got to another page meanwhile, by a link in a mail for example, is where they want to be.
     if (currentPage().name === name) open(start);
   } catch (reason) {
     console.warn('No start page after the login:', reason);
   }
 }
 
-/** What a button to go on does. People with several roles choose their place at the office's door. */
+/** Goes on as the button asks. People with several roles choose their place at the office's door. */
 export function goOn(which: Interface): void {
   if ((pageClient().user?.roles?.length ?? 0) > 1) pageRouter().navigate('adminLogin');
   else void redirectLoggedInUser(which);

@@ -10,9 +10,9 @@ interface Rows {
   records: readonly Document[];
   /** Its rows stand in a table, or are lines of a list. */
   of: 'table' | 'list';
-  /** How high one is, about. */
+  /** Pixels of a row's height, about. */
   rowHeight: number;
-  /** What the browser's search finds before the row is drawn. */
+  /** The text by which the browser's search finds a row before it is drawn. */
   textOf(record: Document): string;
 }
 
@@ -25,7 +25,7 @@ interface PlaceProps extends Rows {
 // React knows the attribute only as a yes or no.
 const hideUntilFound = (element: HTMLElement | null) => element?.setAttribute('hidden', 'until-found');
 
-/** Keeps the place of rows that nobody has come near. */
+/** Keeps the place of rows that aren't drawn yet. */
 const Place = observer(({ records, of, rowHeight, textOf, from, to, show }: PlaceProps) => {
   const place = useRef<HTMLElement>(null);
   const own = records.slice(from, to);
@@ -52,10 +52,10 @@ interface LongListProps extends Rows {
   children(record: Document): ReactNode;
 }
 
-/** Stays as it is while others are drawn. */
+/** One row, which stays as it is while others are drawn. */
 const Row = observer(({ record, draw }: { record: Document; draw: LongListProps['children'] }) => draw(record));
 
-/** Thousands of rows. Each is drawn once it comes near the screen, for good: what was typed there stays. */
+/** A list of thousands of rows. Each is drawn once it comes near the screen, for good: typed values stay. */
 export const LongList = observer(({ children: draw, ...rows }: LongListProps) => {
   const { records } = rows;
   const [drawn] = useState(() => new Set<string>());

@@ -22,13 +22,13 @@ interface MainSwitchProps {
   mainId: string | undefined;
   close(): void;
   theme?: PlayerTheme;
-  /** Who plays on the present main device, if there is one. Game leaders name it: they may also take its lead away. */
+  /** The player on the present main device, if there is one. Game leaders name it: they may also take its lead away. */
   currentMain?: string;
   /** The question of the interface around it; only true means yes. */
   ask(question: { title: string; text: string; cancel: string; confirm: string }): Promise<boolean>;
 }
 
-// What became of it shows in the team: somebody else may have been faster.
+// The outcome shows in the team: somebody else may have been faster.
 const inPassing = (call: Promise<unknown>) => void call.catch(error => console.warn(error));
 
 const nameOf = ({ playerName, deviceName, deviceId }: Device) => playerName || deviceName || deviceId;

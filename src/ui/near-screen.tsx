@@ -6,10 +6,10 @@ import { IfDrawable } from './if-drawable.tsx';
 const waiting = new Map<Element, () => void>();
 let watcher: IntersectionObserver | undefined;
 
-/** One for all: hundreds of them would cost what they spare. */
+/** The observer that all such elements share: hundreds of them would cost what they spare. */
 const watch = (): IntersectionObserver => {
   if (watcher) return watcher;
-  // Paper has no screen to come near, and is drawn as soon as this has returned.
+  // A printed page has no screen to come near: all is drawn before this function returns.
   addEventListener('beforeprint', () => flushSync(() => waiting.forEach(show => void show())));
   watcher = new IntersectionObserver(
     entries => {
@@ -21,16 +21,16 @@ const watch = (): IntersectionObserver => {
 };
 
 interface NearScreenProps {
-  /** How high it will be, about: the place is kept for it. */
+  /** Pixels of the content's height, about: the place is kept for it. */
   height: number;
-  /** It is known to come into sight. */
+  /** The content is known to come into sight. */
   isNear?: boolean;
-  /** Stands in its place until then: what people search for in the page, and what is read out. */
+  /** Stands in the content's place until then: for the browser's search, and to be read out. */
   name: ReactNode;
   children: () => ReactNode;
 }
 
-/** What to do once the element comes near the screen. */
+/** Does something once the element comes near the screen. */
 export function useNearScreen(element: RefObject<Element | null>, show: () => void): void {
   const latest = useRef(show);
   latest.current = show;
@@ -46,7 +46,7 @@ export function useNearScreen(element: RefObject<Element | null>, show: () => vo
   }, [element]);
 }
 
-/** Draws what it holds once that comes near the screen, for good: what was typed there stays when it scrolls away. */
+/** Draws its content once that comes near the screen, for good: typed values stay when it scrolls away. */
 export const NearScreen = observer(({ height, isNear: isNearAtOnce = false, name, children }: NearScreenProps) => {
   const place = useRef<HTMLDivElement>(null);
   const [isNear, setNear] = useState(isNearAtOnce);

@@ -6,22 +6,22 @@ import { randomId } from '#platform/shared/ids.ts';
 export interface Notice {
   kind: 'error' | 'warning' | 'success' | 'info';
   message: Marked;
-  /** What the notice's own content reads: its link, its theme, how long it stays. */
+  /** The data of the notice's content: its link, its theme, how long it stays. */
   options: Record<string, unknown>;
 }
 
 export interface ShownNotice extends Notice {
   readonly id: string;
-  /** When it was said, by the clock of `performance`. */
+  /** The time of the notice, by the clock of `performance`. */
   readonly since: number;
 }
 
-/** All that should be read now, the oldest first. The screen's own host draws them and takes them away. */
+/** All notices that show, the oldest first. The screen's own host draws them and takes them away. */
 export const notices = observable.array<ShownNotice>([], { deep: false });
 
 export const noticesAtOnce = 10;
 
-/** What is there to be read. Of successes the newest are enough: the rest would cover the screen one after another. */
+/** The notices that have room. Of successes the newest are enough: too many would cover the screen in turn. */
 function withRoom(all: readonly ShownNotice[]): ShownNotice[] {
   const successes = all.filter(({ kind }) => kind === 'success');
   const dropped = new Set(successes.slice(0, Math.max(0, all.length - noticesAtOnce)));
@@ -30,7 +30,7 @@ function withRoom(all: readonly ShownNotice[]): ShownNotice[] {
 
 export function showNotice(notice: Notice): string {
   const id = randomId();
-  // Saving ten times in a row shows one notice of success, not ten.
+  // The same success said again shows one notice, not ten.
   const isSaidAgain = ({ kind, message }: Notice) =>
     kind === 'success' && kind === notice.kind && message === notice.message;
   runInAction(() =>
@@ -54,7 +54,7 @@ export function noticeLater(
   setTimeout(() => showNotice({ kind: isKind(kind) ? kind : 'info', message, options }), milliseconds);
 }
 
-/** Successes of another page have been read there, unless they were said on the way here: they cover no button. */
+/** Closes the successes of the page before, unless they are quite new: they have been read, and cover no button. */
 export function closeReadSuccesses(): void {
   const isRead = ({ kind, since }: ShownNotice) => kind === 'success' && performance.now() - since > 600;
   runInAction(() => notices.replace(notices.filter(notice => !isRead(notice))));

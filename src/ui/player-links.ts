@@ -4,13 +4,13 @@ import { writeAccessLink, writeLobbyLink } from '#core/login-code.ts';
 import { pageClient } from '#platform/client/page.ts';
 import { useEditionSetting } from './edition-setting.ts';
 
-/** Where the players of this edition come in. */
+/** The site at which the players of this edition come in. */
 function usePlayersSite(): string {
   const domain = useEditionSetting('domain');
   return (typeof domain === 'string' && openableAddress(domain)) || pageClient().options.url;
 }
 
-/** The invitation to a game that visitors started. */
+/** The address that invites to a visitors' game. */
 export const useLobbyLink = (lobbyCode: string): string =>
   writeLobbyLink(usePlayersSite(), lobbyCode, i18n.getLanguage() ?? '');
 

@@ -50,7 +50,7 @@ const PropertyView = observer(({ property, theme }: { property: ShownProperty; t
 interface PropertiesMenuProps {
   properties: readonly ShownProperty[];
   theme: Colours;
-  /** What comes after so many stands behind "...". */
+  /** The number of values that show; further ones stand behind "...". */
   maxCount?: number;
   hide?: boolean;
   demo?: boolean;

@@ -3,16 +3,16 @@ import { timeOfDay } from '#core/time.ts';
 import { pageClient } from '#platform/client/page.ts';
 import { waitOf } from '#platform/shared/failures.ts';
 
-/** What somebody reads whose code or password was refused: the text given, unless they tried too often. */
+/** The text after a refused code or password: the one given, unless somebody tried too often. */
 export function refusalText(error: unknown, text: string): string {
   const seconds = waitOf(error);
   if (seconds === undefined) return text;
-  // In whole minutes, and never too early.
+  // The time is in whole minutes, and never too early.
   const goesOn = new Date(Date.now() + (seconds + 59) * 1000);
   return i18n.__('login_too_many_tries', { time: timeOfDay(goesOn) });
 }
 
-/** What somebody reads who got in with an account that has lost its roles: no page opens for it. */
+/** The text for people whose account has lost its roles: no page opens for it. */
 export function withoutRoleText(): string {
   const { user } = pageClient();
   return user && !user.roles?.length ? i18n.__('login_no_role') : '';

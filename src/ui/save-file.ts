@@ -1,4 +1,4 @@
-/** Fetches a file that the server gives to be kept: the page stays, and no empty window is left. */
+/** Downloads a file of the server: the page stays, and no empty window is left. */
 export function download(address: string, name = ''): void {
   const link = document.createElement('a');
   link.href = address;
@@ -6,7 +6,7 @@ export function download(address: string, name = ''): void {
   link.click();
 }
 
-/** Gives a file that the page has made to whoever reads it, as a download. */
+/** Downloads a file that the page has made. */
 export function saveFile(content: Blob, name: string): void {
   const address = URL.createObjectURL(content);
   download(address, name);

@@ -1,6 +1,6 @@
 import { resizeImage } from './images.ts';
 
-/** A chosen picture, made small enough for its purpose before it is sent. Fails when the file is none. */
+/** A chosen picture in a smaller size, as it is sent. Fails when the file is no picture. */
 export async function scaledPicture(file: File, maxWidth: number, maxHeight: number): Promise<File> {
   const address = URL.createObjectURL(file);
   try {

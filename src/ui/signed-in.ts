@@ -1,7 +1,7 @@
 import type { getGroupForUser as groupForUser, getUserRoles as userRoles } from '#model/places/own-group.ts';
 import { remote } from '#platform/client/remote.ts';
 
-// What the server says of whoever is signed in.
+// Operations that tell of the signed-in person.
 
 const askRoles = remote<typeof userRoles>('getUserRoles');
 

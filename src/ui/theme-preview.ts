@@ -4,13 +4,13 @@ import type { NewTheme } from '#core/theme.ts';
 // The theme editor shows the players' own screens in a frame: a page of its own, with a game made up for it. The two
 // speak by messages.
 
-/** Where the page in the frame stands. */
+/** The path of the page in the frame. */
 export const previewPath = '/theme-preview';
 
 /** The screens on which a theme is seen: the map (also as "compass"), an assignment, the chat, the settings. */
 export type ExamplePage = 'main' | 'compass' | 'items' | 'chat' | 'general';
 
-/** What the editor wants to see. It says all of it whenever something changes. */
+/** The editor's wish for the preview. It says all of it whenever something changes. */
 export interface PreviewWish {
   newTheme: NewTheme | undefined;
   page: ExamplePage;
@@ -19,7 +19,7 @@ export interface PreviewWish {
   settings: PublicSettings;
 }
 
-/** What the preview says: it has loaded and waits for a wish, or somebody has opened another page in it. */
+/** The messages of the preview: it has loaded and waits for a wish, or somebody has opened another page in it. */
 export type PreviewNews = 'ready' | { opened: ExamplePage };
 
 export const say = <Message>(to: Window | null | undefined, message: Message): void =>

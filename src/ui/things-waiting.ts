@@ -1,4 +1,6 @@
 import { observable } from 'mobx';
 
-/** How much waits for the game leader: the window's title tells it, because the console often stands behind others. */
+/**
+ * Answers and messages that wait for the game leader, for the window's title: the console often stands behind others.
+ */
 export const thingsWaiting = observable.box(0);

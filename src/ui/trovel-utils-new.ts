@@ -21,10 +21,10 @@ import { noticeLater } from './notices.ts';
 /** The utilities of the player interface. */
 export const TrovelUtilsNew = {
   redirectGroup: (group: PlayersGroup, forceRoute?: string) => redirectGroup('new', group, forceRoute),
-  // Buttons use it as their handler: what they hand over means nothing.
+  // Buttons use this as their handler: the event that they hand over means nothing.
   redirectLoggedInUser: () => redirectLoggedInUser('new'),
   constructCirclePolygon: circlePolygon,
-  /** `fields` take the place of all that the notice would carry otherwise. */
+  /** `fields` take the place of the notice's usual ones. */
   sAlertTimeout(
     theme: PlayerTheme,
     message: Marked,

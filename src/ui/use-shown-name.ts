@@ -5,7 +5,7 @@ const millisecondsOfName = 3000;
 /** Whether the name beside a value shows: for a moment when the value changes, and after `show`. */
 export function useShownName(value: unknown): { isShown: boolean; show(): void } {
   const [last, setLast] = useState(value);
-  // Counts what has called for the name; 0 while it is hidden.
+  // Counts the changes and calls that show the name; 0 while it is hidden.
   const [calls, setCalls] = useState(0);
   if (last !== value) {
     setLast(value);

@@ -30,7 +30,7 @@ const Logo = observer(({ provider }: { provider: Provider }) => {
 
 const isProvider = (provider: string): provider is Provider => Object.hasOwn(hosts, provider);
 
-/** Previews in the editors, where authors may look at the whole screen. */
+/** The video of YouTube or Vimeo in the editors, where authors may look at it on the whole screen. */
 export const EmbedYoutube = observer(({ id }: { id: string }) => (
   <iframe className="video-frame" title="YouTube" src={hosts.youtube(id)} allow="fullscreen" />
 ));
@@ -40,7 +40,7 @@ export const EmbedVimeo = observer(({ id }: { id: string }) => (
 
 /** A video for players. It stays in its place: the page around it is their game. */
 export const VideoPlayer = observer(({ provider, id }: { provider: string; id: string }) => {
-  // A press on the back button, meant for the video, would leave the assignment.
+  // The back button would leave the assignment, though people mean the video.
   useEffect(() => {
     return phone.onBack(() => {});
   }, []);

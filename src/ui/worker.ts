@@ -19,7 +19,7 @@ export class Worker {
   }
 }
 
-/** A server that starts again is back by then. */
+/** Milliseconds in which a server that starts again is back. */
 const patience = 30_000;
 
 /** Asks slow questions of the deployment's own server for them, if it has one. The line closes with the answer. */

@@ -13,7 +13,7 @@ import { openBrowser } from '../support/browser.ts';
 import { Counters, counter, Rises } from '../support/counting.ts';
 import { testVideos } from './test-videos.ts';
 
-// What only a real browser can show of the platform, on a page that has nothing else.
+// The platform's promises that only a real browser can show, on a page that has nothing else.
 
 declare const phone: Phone;
 declare const appScript: AppScript;
@@ -122,14 +122,14 @@ test('a page shows a live document, keeps a tap that was made without a network,
 
   await page.context().setOffline(true);
   await button.tap();
-  // The tap shows at once; what happened elsewhere can't.
+  // The tap shows at once; a change from elsewhere can't.
   await button.getByText('16').waitFor();
   await raise();
   expect(await server.run(() => Rises.count())).toBe(0);
 
   await page.context().setOffline(false);
   await button.getByText('26 connected').waitFor();
-  // The page shows its own guess until the answer comes.
+  // The page shows its provisional result until the answer comes.
   await expect.poll(() => server.run(() => Counters.findOne('one'))).toMatchObject({ count: 26 });
   expect(await server.run(() => Rises.count())).toBe(1);
 });

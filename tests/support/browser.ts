@@ -21,7 +21,7 @@ export interface BrowserOptions extends BrowserContextOptions {
   withoutGraphics?: boolean;
 }
 
-/** Takes away what the oldest browsers lack for which the client is built, but for what the journeys' own queries need. */
+/** Takes away the methods that the oldest supported browsers lack, but for those that the journeys' queries need. */
 function becomeOld(): void {
   const newer: [object, string][] = [
     [Array.prototype, 'toSorted toReversed toSpliced with'],
@@ -60,7 +60,7 @@ export async function openBrowser({ expectedErrors, withoutGraphics, ...options 
   const note = (error: string) => {
     // The journey itself has switched the network off, or has left the page while something was loading.
     if (/ERR_INTERNET_DISCONNECTED|ERR_ABORTED/.test(error) || expectedErrors?.test(error)) return;
-    // Fonts come from outside, and nobody needs them.
+    // Fonts come from outside, and no journey needs them.
     if (error.includes('https://fonts.googleapis.com')) return;
     errors.push(error);
   };
@@ -75,7 +75,7 @@ export async function openBrowser({ expectedErrors, withoutGraphics, ...options 
       const name = task.name.replace(/[^\p{L}\p{N}]+/gu, '-');
       await page.screenshot({ path: `.cache/failures/${name}-${Date.now()}.png` });
     }
-    // What still loads when the page closes fails, and nobody minds.
+    // Files that still load when the page closes fail, and nobody minds.
     const seen = errors.join('\n');
     await context.close();
     if (seen) throw new Error(`Errors in the page:\n${seen}`);

@@ -3,10 +3,10 @@ import { findChromium } from '../../scripts/programs.mjs';
 
 export function launchChromium() {
   return chromium.launch({
-    // Without one it takes the browser that the test command has fetched.
+    // Without a path Playwright takes the browser that the test command has fetched.
     executablePath: findChromium(),
     args: [
-      // Maps draw without a graphics card.
+      // With these, maps draw without a graphics card.
       '--use-angle=swiftshader',
       '--enable-unsafe-swiftshader',
       // Camera and microphone give a test picture and a tone.

@@ -10,7 +10,7 @@ publication(counter, {}, () => [Counters.query({}, { fields: 'all' })]);
 
 riseSlowly.serve(async (_call, by) => {
   await raise(by);
-  // Its parent may stop it here, within the transaction.
+  // The parent process may stop this one here, within the transaction.
   process.send?.('risen');
   await setTimeout(300);
 });

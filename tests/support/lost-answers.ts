@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core';
 
-/** Until the page is loaded anew the server hears it, and it hears nothing of the server. */
+/** Loses all answers to a page, until it is loaded anew: the server hears it, and it hears nothing of the server. */
 export const loseAnswers = (page: Page): Promise<void> =>
   page.evaluate(() => {
     const data = Object.getOwnPropertyDescriptor(MessageEvent.prototype, 'data')?.get;

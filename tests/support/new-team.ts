@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core';
 
-/** From the first page behind a game's code into the game, as a new team of four with the PIN 0042. */
+/** Goes from the first page behind a game's code into the game, as a new team of four with the PIN 0042. */
 export async function makeTeam(page: Page, name: string): Promise<void> {
   const press = (button: string) => page.getByRole('button', { name: button }).click();
   await press('Continue');

@@ -13,7 +13,7 @@ export async function openOfficeDesk(
 ): Promise<Page> {
   const page = await openBrowser({ ...desk, ...options });
   const login = write(await server.transaction(() => startLogin(userId)));
-  // Later loads find what the page itself has kept.
+  // Later loads find the login that the page itself has kept.
   await page.addInitScript(stored => {
     if (!localStorage.login) localStorage.login = stored;
   }, login);

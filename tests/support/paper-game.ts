@@ -1,7 +1,7 @@
 import type { ActionSettings } from '#model/content/actions.ts';
 import type { Chain } from '#model/play/engine/test-game.ts';
 
-/** A game with something of everything, and what each way through it comes to, calculated by hand. */
+/** A game with something of everything, and the result of each way through it, calculated by hand. */
 
 const gain = (value: number, property = 'points'): [kind: 'changeproperty', ActionSettings, target: string] => [
   'changeproperty',
@@ -77,7 +77,7 @@ const ways = {
     { answers: ['A', 'C', 'B'], points: 20, left: 'done' },
     { answers: ['A', 'C', 'D'], points: 1, left: 'mill0 retry-blocked', comforts: 1 },
   ],
-  /** Who has no answer opens the question and lets its time run out. */
+  /** The answers at the well. A team without one opens the question and lets its time run out. */
   well: [
     { answers: ['a river'], points: 15, left: 'done', race: 'race0 PAUSED' },
     { answers: ['the sea', 'A RIVR!'], points: 15, left: 'done', race: 'race0 PAUSED' },
@@ -86,7 +86,7 @@ const ways = {
   view: [
     { verdict: { approved: true, propertyAwardValue: 7 }, points: 10, left: 'done' },
     { verdict: { approved: false }, points: 0, left: 'view0 declined' },
-    // More than the author allows: the photo counts, the award doesn't.
+    // The award is higher than the author allows: the photo counts, the award doesn't.
     { verdict: { approved: true, propertyAwardValue: 11 }, points: 3, left: 'done' },
   ],
   quiz: [
@@ -101,13 +101,13 @@ export interface Plan {
   well: (typeof ways.well)[number];
   view: (typeof ways.view)[number];
   quiz: (typeof ways.quiz)[number];
-  /** Takes points from the next team. */
+  /** The team takes points from the next one. */
   robs: boolean;
 }
 
 const pick = <T>(list: readonly T[], place: number): T => list[place % list.length] as T;
 
-/** Every way is gone by some, and each together with many others. */
+/** The way of a team. Each one is gone by some, and together with many others. */
 export const planOf = (team: number): Plan => ({
   mill: pick(ways.mill, team),
   well: pick(ways.well, Math.floor(team / 4)),
@@ -116,14 +116,14 @@ export const planOf = (team: number): Plan => ({
   robs: team % 3 === 1,
 });
 
-/** What a team has in the end. */
+/** The values of a team at the end. */
 export function onPaper(team: number, { mill, well, view, quiz, robs }: Plan) {
   const isRobbed = team % 3 === 2;
   const comforts = ('comforts' in mill ? 1 : 0) + ('comforts' in well ? 1 : 0);
   return {
     points: 10 - 5 + mill.points + well.points + view.points + quiz.points + (robs ? 2 : 0) - (isRobbed ? 2 : 0),
     comforts,
-    // One for each attempt, and one for the photo.
+    // There is one answer for each attempt, and one for the photo.
     answers: mill.answers.length + well.answers.length + quiz.answers.length + 1,
     reviews: quiz.reviews,
     steps: {

@@ -4,20 +4,20 @@ import { join } from 'node:path';
 
 interface Flushed {
   bytes: Buffer;
-  /** Counts the flushes: one that began earlier may end later. */
+  /** The number of flushes that had begun: one that began earlier may end later. */
   begun: number;
 }
 
-/** What a disk holds of each file for certain, by its number. */
+/** The content of each file that is on the disk for certain, by the file's number. */
 const held = new Map<number, Flushed>();
 let flushes = 0;
 
-/** Notes from now on what this process brings to the disk. */
+/** Notes from now on each file that this process flushes to the disk. */
 export async function watchFlushes(): Promise<void> {
   const { fsync, fsyncSync } = fs;
   const begin = (file: number) => {
     const found = fs.fstatSync(file);
-    // What is written while the flush runs may come too late for it.
+    // Bytes that are written while the flush runs may come too late for it.
     const bytes = Buffer.alloc(found.isFile() ? found.size : 0);
     if (bytes.length) fs.readSync(file, bytes, 0, bytes.length, 0);
     const begun = ++flushes;

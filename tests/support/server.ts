@@ -7,11 +7,11 @@ import { execArgv, program } from '../../scripts/server-process.mjs';
 
 export interface Server {
   url: string;
-  /** What it has printed so far. */
+  /** The server's output so far. */
   output(): string;
-  /** Ends it as a crash or a power cut would. */
+  /** Ends the server as a crash or a power cut would. */
   kill(): Promise<void>;
-  /** Asks it to end and waits until it has. */
+  /** Asks the server to end and waits until it has. */
   stop(): Promise<void>;
 }
 

@@ -23,7 +23,7 @@ export async function openTeamPhone(
     login: write(await server.transaction(() => startLogin(userId))),
     'login-state': write({ activeTeam: { value: teamId, userId } }),
   };
-  // Later loads find what the page itself has kept.
+  // Later loads find the login that the page itself has kept.
   await page.addInitScript(stored => {
     if (location.protocol.startsWith('http') && !localStorage.login) Object.assign(localStorage, stored);
   }, kept);

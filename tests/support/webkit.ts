@@ -27,7 +27,7 @@ export class WebKitPage {
   evaluate = <T>(expression: string): Promise<T> =>
     this.#ask('POST', '/execute/sync', { script: `return (${expression})`, args: [] }) as Promise<T>;
 
-  /** Waits for something in sight that has come to rest, by its kind and what its name begins with. */
+  /** Waits for an element in sight that has come to rest, by its kind and the beginning of its name. */
   async find(selector: string, name = ''): Promise<string> {
     const look = `[...document.querySelectorAll(${JSON.stringify(selector)})]
       .filter(found => [found.ariaLabel, found.innerText, found.querySelector('svg')?.ariaLabel]
@@ -53,7 +53,7 @@ export class WebKitPage {
       try {
         return void (await this.#ask('POST', `/element/${await this.find(selector, name)}/click`, {}));
       } catch (error) {
-        // What still moves, or lies under something that leaves, can't be tapped yet.
+        // An element that still moves, or lies under one that leaves, can't be tapped yet.
         if (Date.now() > deadline) throw error;
       }
     }
@@ -65,7 +65,7 @@ export class WebKitPage {
     await this.#ask('POST', `/element/${field}/value`, { text: resolve(path) });
   }
 
-  /** Types into what has the focus. */
+  /** Types into the field that has the focus. */
   async type(text: string): Promise<void> {
     const actions = [...text].flatMap(value => ['keyDown', 'keyUp'].map(type => ({ type, value })));
     await this.#ask('POST', '/actions', { actions: [{ type: 'key', id: 'keyboard', actions }] });

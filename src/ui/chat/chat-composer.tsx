@@ -22,11 +22,11 @@ interface ChatComposerProps extends PhotoCallbacks {
   to: Recipient;
   from: Address;
   type?: MessageType;
-  /** A preview: nothing is sent. */
+  /** This is a preview: nothing is sent. */
   demo?: boolean;
-  /** Says above the line to whom it goes. */
+  /** Says above the line who gets the message. */
   caption?: boolean;
-  /** Under which name an unfinished text is kept: by default the recipient has one. */
+  /** The name under which an unfinished text is kept: by default the recipient has one. */
   draft?: string;
   /** Sends in place of the composer, and gives whether the text has arrived anywhere. */
   submitHandler?(text: string): Promise<boolean>;

@@ -40,7 +40,7 @@ const Picture = observer(({ image, enlarge }: { image: FileInfo; enlarge(url: st
 
 interface ChatMessageProps {
   message: Message;
-  /** By the one who looks. */
+  /** Sent by the reader's own side. */
   sent: boolean;
   /** The message before it is from the other side. */
   first: boolean;

@@ -21,7 +21,7 @@ interface ChatWithUserProps extends PhotoCallbacks {
   from: Address;
   messages: readonly Message[];
   theme: ThemeFields;
-  /** A preview: nothing is sent. */
+  /** This is a preview: nothing is sent. */
   demo?: boolean;
   /** The viewer can't answer. */
   oneWay?: boolean;

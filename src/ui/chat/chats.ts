@@ -4,7 +4,7 @@ import type { Filter } from '#platform/shared/documents.ts';
 export interface ChatParams {
   from: Address;
   to: Address;
-  /** Without one: from the host to a team. */
+  /** The kind of messages; without one they go from the host to a team. */
   type?: MessageType | 'Group';
 }
 
@@ -29,7 +29,7 @@ interface Chat {
   shown: Filter<Message>;
 }
 
-/** Whose chat it is, and which messages it shows. A screen that names the wrong sides has a fault. */
+/** The sides of a chat, and the messages that it shows. A screen that names the wrong sides has a fault. */
 export function chatOf({ from, to, type }: ChatParams): Chat {
   if (type === 'Group') throw new Error('Not supported chat type (yet)');
   if (type === 'TeamToHost' || type === 'TeamToTeam') {
@@ -40,7 +40,7 @@ export function chatOf({ from, to, type }: ChatParams): Chat {
   }
   requireHost(from, "Invalid sender - expected 'host'");
   const team = teamOf(to, 'Invalid recipient - expected Team ID');
-  // What teams write to each other is none of the host's business.
+  // Messages between teams are none of the host's business.
   const shown: Filter<Message> = {
     or: [
       { ...by('from', team), to: 'host' },

@@ -13,7 +13,7 @@ const Earlier = observer(({ show }: { show(): void }) => {
   return <li ref={place} className="earlier" aria-hidden />;
 });
 
-/** Messages as list items, the oldest first. Each new one comes into sight. Of a long conversation the end is drawn. */
+/** Messages as list items, the oldest first. Each new one comes into sight. Only the end of a long list is drawn. */
 export const Conversation = observer(({ count, children }: { count: number; children: ReactNode }) => {
   const conversation = useRef<HTMLDivElement>(null);
   const [first, setFirst] = useState(count - drawnAtOnce);

@@ -6,7 +6,7 @@ import { FileInput } from '../file-input.tsx';
 import { Icon } from '../icon.tsx';
 import type { UploadNotice } from '../uploads/screen-uploader.ts';
 
-/** What becomes of a chosen picture; without it nothing does, as in a preview. */
+/** Sends a chosen picture; without it nothing happens, as in a preview. */
 export interface PhotoCallbacks {
   startUploadCallback?(file: File, triggerKey: null, teamId: string | undefined): unknown;
   errorCallback?(notice: UploadNotice): void;

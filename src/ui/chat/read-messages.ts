@@ -5,7 +5,7 @@ import { remote } from '#platform/client/remote.ts';
 
 const setMessageReadStatus = remote<typeof SetMessageReadStatus>('setMessageReadStatus');
 
-/** Whoever opens a conversation has read all that the other side has written, also what isn't drawn yet. */
+/** Counts the other side's messages as read when somebody opens a conversation, also those that aren't drawn yet. */
 export function useReading(messages: readonly Message[], ownType: MessageType): void {
   const [told] = useState(() => new Set<string>());
   const unread = messages.filter(({ type, readStatus }) => type !== ownType && readStatus === 'unread');

@@ -12,7 +12,7 @@ import { showNotice } from '../notices.ts';
 
 interface WrittenMessage {
   from: Address;
-  /** To the game leaders, unless it says more: older pages have left such. */
+  /** The receiver; without one, the game leaders: older pages have left such messages. */
   to?: Address;
   type?: MessageType;
   message: string;
@@ -24,7 +24,7 @@ interface WaitingMessage extends WrittenMessage {
 
 const waitingMessages = new KeptCalls<WaitingMessage>('waitingMessages', deliver);
 
-/** What is being written in the conversation with a team. It outlives the page: something more urgent may take its place. */
+/** The unfinished text in a team's conversation. It outlives the page: something more urgent may take its place. */
 export const draftMessage = (teamId: string) => stateKey(`message ${teamId}`, { keep: 'login', initial: '' });
 
 /**
@@ -36,7 +36,7 @@ export function giveBack(teamId: string, message: string, writer: string | null)
   if (pageClient().userId === writer && !clientState.get(draft)) clientState.set(draft, message);
 }
 
-/** What a team has written and doesn't see among its messages yet. Observed. */
+/** The messages that a team has written and doesn't see in its chat yet. Observed. */
 export const waitingMessagesOf = (teamId: string): WaitingMessage[] =>
   waitingMessages.waiting.filter(
     ({ id, from }) => from !== 'host' && from.teamId === teamId && !Messages.live.findOne(firstIdOf(id, Messages.name)),
@@ -48,7 +48,7 @@ async function deliver({ id, from, to = 'host', type = 'TeamToHost', message }: 
     await remote<typeof createMessage>('createMessage', { callId: id })({ message }, from, to, type);
   } catch (error) {
     console.warn(error);
-    // It waits for the next login.
+    // A message whose writer's login has ended waits for the next one.
     if (writer && !pageClient().userId) return;
     const team = [from, to].find((side): side is TeamAddress => side !== 'host');
     if (team) giveBack(team.teamId, message, writer ?? pageClient().userId);
@@ -59,5 +59,5 @@ async function deliver({ id, from, to = 'host', type = 'TeamToHost', message }: 
 /** Writes from a team to its game leaders, or from them to a team. Under the same id it counts once. */
 export const sendMessage = (written: WrittenMessage, id = randomId()): void => waitingMessages.send({ ...written, id });
 
-/** Goes on with what an earlier page has left. */
+/** Sends the messages that an earlier page has left. */
 export const sendWaitingMessages = (): void => waitingMessages.resume();

@@ -32,13 +32,13 @@ interface Question extends Message {
 
 interface Dialog extends Message {
   id: string;
-  /** Nothing to confirm means that it stays until the work has ended that it tells of. */
+  /** The text of the confirming button. Without one the dialog stays until the work has ended of which it tells. */
   confirm?: string;
   cancel?: string;
   answer(isConfirmed: boolean): void;
 }
 
-/** The oldest is the one that shows. */
+/** The dialogs that wait: the oldest one shows. */
 const waiting = observable.array<Dialog>([], { deep: false });
 
 const remove = (id: string) => runInAction(() => waiting.replace(waiting.filter(other => other.id !== id)));
@@ -53,15 +53,15 @@ const show = (dialog: Omit<Dialog, 'id' | 'answer'>) =>
     runInAction(() => waiting.push({ ...dialog, id, answer }));
   });
 
-/** Asks before something that matters happens. Only the confirming button means yes. */
+/** Asks before something important happens. Only the confirming button means yes. */
 export const ask = (question: Question): Promise<boolean> => show(question);
 
-/** Tells something that has to be read. Ends when the dialog is closed. */
+/** Shows a message that has to be read. Ends when the dialog is closed. */
 export const tell = async (message: Message): Promise<void> => {
   await show({ ...message, confirm: i18n.__('close') });
 };
 
-/** Tells what is going on for as long as the work takes. People can't close it. */
+/** Shows what is going on for as long as the work takes. People can't close it. */
 export async function showDuring<T>(message: Pick<Message, 'title' | 'text'>, work: Promise<T>): Promise<T> {
   const id = randomId();
   runInAction(() => waiting.push({ ...message, id, answer: () => {} }));
@@ -72,7 +72,7 @@ export async function showDuring<T>(message: Pick<Message, 'title' | 'text'>, wo
   }
 }
 
-/** Tells why something failed. */
+/** Shows why something failed. */
 export const tellFailure = (error: unknown): Promise<void> =>
   tell({ kind: 'error', title: i18n.__('page_failed_caption'), text: whyFailed(error) });
 
@@ -121,5 +121,5 @@ const Shown = observer(({ dialog }: { dialog: Dialog }) => {
   );
 });
 
-/** The host of all dialogs above. */
+/** Draws the dialogs of `ask`, `tell` and the like. */
 export const Dialogs = observer(() => waiting[0] && <Shown key={waiting[0].id} dialog={waiting[0]} />);

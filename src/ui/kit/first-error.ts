@@ -7,7 +7,7 @@ export const focusFirstError =
     const [first] = Object.keys(errors);
     const field = first && form.getInputNode(first);
     if (!field) return;
-    // In the middle, where neither a page's head nor a dialog's covers it.
+    // The field comes to the middle, where neither a page's head nor a dialog's covers it.
     field.scrollIntoView({ block: 'center' });
     field.focus({ preventScroll: true });
   };

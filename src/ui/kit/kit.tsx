@@ -7,7 +7,7 @@ import { i18n } from '#core/i18n/i18n.ts';
 import { Dialogs } from './dialogs.tsx';
 import { look, readableGreys } from './look.ts';
 
-/** What the kit's parts say by themselves. */
+/** The texts of the kit's own parts. */
 const words = (close: string, nothingFoundMessage: string, showPassword: string) => ({
   components: {
     Alert: Alert.extend({ defaultProps: { closeButtonLabel: close } }),
@@ -20,7 +20,7 @@ const words = (close: string, nothingFoundMessage: string, showPassword: string)
   },
 });
 
-/** Gives the screens within their look and their dialogs. */
+/** Gives the office and the console their look and their dialogs. */
 export const Kit = observer(({ children }: { children: ReactNode }) => {
   const [close, nothingFound, showPassword] = [i18n.__('close'), i18n.__('nothing_found'), i18n.__('password_show')];
   const theme = useMemo(

@@ -28,7 +28,7 @@ const accent: MantineColorsTuple = [
   '#00423a',
 ];
 
-/** Greys with a breath of the accent. */
+/** Greys with a touch of the accent. */
 const gray: MantineColorsTuple = [
   '#f7f9f8',
   '#eff2f1',
@@ -42,7 +42,7 @@ const gray: MantineColorsTuple = [
   '#16211f',
 ];
 
-/** Dark enough to be read on white. */
+/** Reds that are dark enough to be read on white. */
 const red: MantineColorsTuple = [
   '#fdf1f0',
   '#fadfdd',
@@ -65,7 +65,7 @@ export const readableGreys: CSSVariablesResolver = () => ({
   dark: {},
 });
 
-/** How the back office and the game leader's console look. */
+/** The look of the back office and the game leader's console. */
 export const look = createTheme({
   colors: { accent, gray, red },
   primaryColor: 'accent',
@@ -96,7 +96,7 @@ export const look = createTheme({
     NativeSelect: NativeSelect.extend({ defaultProps: { rightSectionPointerEvents: 'none' } }),
     Paper: Paper.extend({ defaultProps: { withBorder: true } }),
     Popover: Popover.extend({ defaultProps: { shadow: 'md' } }),
-    // Enter takes what was typed for; without this it would submit the form.
+    // Enter takes the first matching option; without this it would submit the form.
     Select: Select.extend({ defaultProps: { selectFirstOptionOnChange: true } }),
     Tooltip: Tooltip.extend({ defaultProps: { openDelay: 300 } }),
   },

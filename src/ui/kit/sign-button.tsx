@@ -3,7 +3,7 @@ import type { LucideIcon } from 'lucide-react';
 import { observer } from 'mobx-react-lite';
 
 interface SignButtonProps extends ActionIconProps {
-  /** Says in words what the sign does. */
+  /** The button's name, for people who can't see the sign. */
   label: string;
   sign: LucideIcon;
   onClick(): void;

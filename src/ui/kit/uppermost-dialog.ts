@@ -1,13 +1,13 @@
 import { useEffect, useRef } from 'react';
 
-/** How the dialogs close that stand above others: the uppermost is the last. */
+/** Closes each open dialog; the uppermost is the last. */
 const open: (() => void)[] = [];
 
-/** An open list takes the key for itself. */
+/** Whether an open list takes the key for itself. */
 const isTaken = ({ target }: Event) =>
   target instanceof Element && target.getAttribute('data-mantine-stop-propagation') === 'true';
 
-// Comes before the kit's own listeners, which would close every dialog at once.
+// This listener comes before the kit's own ones, which would close every dialog at once.
 globalThis.window?.addEventListener(
   'keydown',
   event => {
@@ -31,7 +31,7 @@ export function useUppermostDialog(isOpen: boolean, close: () => void): void {
     return () => {
       open.splice(open.indexOf(closeIt), 1);
       const last = document.activeElement;
-      // The kit does this only for dialogs that stood on the page, closed, before somebody opened them.
+      // The kit returns the focus only for dialogs that stood on the page, closed, before somebody opened them.
       setTimeout(() => {
         const isFree = [document.body, last].includes(document.activeElement);
         if (isFree && opener instanceof HTMLElement) opener.focus({ preventScroll: true });

@@ -2,8 +2,8 @@ import { useRef, useState } from 'react';
 import { tellFailure } from './dialogs.tsx';
 
 /**
- * What a button sets going: one piece of work at a time, for as long as `isBusy`. A failure is told with its reason.
- * `run` says whether all went well.
+ * Runs the work of a button: one piece at a time, for as long as `isBusy`. A failure is told with its reason. `run`
+ * says whether all went well.
  */
 export function useWork(): { isBusy: boolean; run(work: () => Promise<unknown>): Promise<boolean> } {
   const [isBusy, setBusy] = useState(false);

@@ -6,7 +6,7 @@ const file = 'node_modules/@expo-google-fonts/inter/400Regular/Inter_400Regular.
 const size = 24;
 /** Pixels around each letter. */
 const border = 3;
-/** Pixels from the edge of a letter to where its field ends. */
+/** Pixels from the edge of a letter to the end of its field of distances. */
 const reach = 8;
 
 type Point = readonly [x: number, y: number];

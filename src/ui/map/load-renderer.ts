@@ -1,7 +1,7 @@
 import workerUrl from 'maplibre-gl/dist/maplibre-gl-worker.mjs?worker&url';
 import { loadPatiently } from '../load-patiently.ts';
 
-/** A map whose worker can't load stays empty, so it starts from what is here already. */
+/** The worker of the maps as an address within the page: a map whose worker can't load stays empty. */
 async function fetchWorker(): Promise<string> {
   const answer = await fetch(workerUrl);
   if (!answer.ok) throw new Error(`The map's worker can't be loaded: ${answer.status}`);
@@ -18,7 +18,7 @@ async function load(): Promise<Renderer> {
 
 let loading: Promise<Renderer> | undefined;
 
-/** Loads what draws maps: ahead of the first map, where there is time for it. */
+/** Loads the renderer of the maps: ahead of the first one, where there is time for it. */
 export function loadRenderer(): Promise<Renderer> {
   loading ??= loadPatiently(load).catch(error => {
     loading = undefined;

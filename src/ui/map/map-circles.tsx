@@ -7,7 +7,7 @@ import { MapLayer } from './map-layer.tsx';
 export interface Circle {
   id: string;
   latlng: Position;
-  /** Metres, as authors enter them. */
+  /** The radius in metres, as authors enter it. */
   radius: number;
 }
 

@@ -7,10 +7,10 @@ type Layer = Extract<Parameters<MapLibreMap['addLayer']>[0], { source?: string }
 type Shapes = Exclude<Parameters<GeoJSONSource['setData']>[0], string>;
 
 interface MapLayerProps {
-  /** The shapes' source is named like this. */
+  /** The name of the shapes' source. */
   source: string;
   shapes: Shapes;
-  /** How they are drawn, above all that is there already. */
+  /** The look of the shapes, which lie above all others. */
   layer: Layer;
 }
 
@@ -29,7 +29,7 @@ export const MapLayer = observer(({ source, shapes, layer }: MapLayerProps) => {
   // biome-ignore lint/correctness/useExhaustiveDependencies: a layer with another look is another layer.
   useEffect(() => {
     draw();
-    // A new style has nothing of the old one.
+    // A new style has no shapes of the old one.
     const styled = map.on('style.load', () => draw());
     return () => {
       styled.unsubscribe();

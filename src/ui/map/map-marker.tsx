@@ -20,7 +20,7 @@ interface MapMarkerProps extends Pick<MarkerOptions, 'offset' | 'pitchAlignment'
   /** Degrees. */
   rotation?: number;
   className?: string;
-  /** What it is, for those who can't see it; they needn't hear of a mere sign. */
+  /** The marker's name, for people who can't see it; a mere sign needs none. */
   label?: string;
   onDragStart?(): void;
   /** Lets people move the marker, and tells where they leave it. */
@@ -35,7 +35,7 @@ interface MapMarkerProps extends Pick<MarkerOptions, 'offset' | 'pitchAlignment'
   children: ReactNode;
 }
 
-/** Something that stands at a place of the map, with its middle there. */
+/** A marker with its middle at a place of the map. */
 export const MapMarker = observer((props: MapMarkerProps) => {
   const { at, rotation = 0, className = '', label, onDragStart, onDrop, children, ...others } = props;
   const { popup, popupAnchor, onOpen, onPress, ...options } = others;
@@ -68,7 +68,7 @@ export const MapMarker = observer((props: MapMarkerProps) => {
     const made = new renderer.Popup({ ...popupOptions, anchor: popupAnchor }).setDOMContent(content);
     made.on('open', () => {
       flushSync(() => setOpen(true));
-      // Where it has room depends on what it holds.
+      // The side with room depends on the pop-up's content.
       made.setLngLat(marker.getLngLat());
       opened();
     });

@@ -3,10 +3,10 @@ import { webAddress } from './mapbox-addresses.ts';
 import type { MapStyle } from './plain-style.ts';
 
 interface Wanted {
-  /** The best first: each stands in for those before it. */
+  /** The addresses of styles, the best first: each stands in for those before it. */
   addresses: readonly string[];
   accessToken?: string;
-  /** Shows while nothing else can. */
+  /** The style that shows while no other can. */
   plain: MapStyle;
   onReconnect(listener: () => void): () => void;
 }
@@ -14,7 +14,7 @@ interface Wanted {
 /** Shows the best style that can be loaded, until it is stopped. */
 export function showStyle(map: MapLibreMap, { addresses, accessToken, plain, onReconnect }: Wanted): () => void {
   let attempt = 0;
-  /** What replaces the best style is never replaced itself. */
+  /** The style of the first address, while it shows: one that has taken its place is never replaced. */
   let best: MapStyle | undefined;
   let isSetting = false;
 
@@ -41,7 +41,7 @@ export function showStyle(map: MapLibreMap, { addresses, accessToken, plain, onR
 
   const failed = map.on('error', event => {
     console.warn(event.error);
-    // A style that is refused or lacks its data shows nothing. A tile, a sign or a letter that is missing spoils no map.
+    // A style that is refused or lacks its data shows nothing. A missing tile, sign or letter spoils no map.
     const source = 'sourceId' in event && !('tile' in event) ? String(event.sourceId) : '';
     if (best && (isSetting || source in best.sources)) void load(1);
   });

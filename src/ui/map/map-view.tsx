@@ -23,7 +23,7 @@ import { groundColour, plainStyle, provideSquares } from './plain-style.ts';
 
 type Renderer = typeof import('./renderer.ts');
 
-/** A map on which can be drawn, and what draws on it. */
+/** A map that is ready to be drawn on, and its renderer. */
 export interface DrawnMap {
   map: InstanceType<Renderer['MapLibreMap']>;
   renderer: Renderer;
@@ -42,17 +42,17 @@ interface MapViewProps {
   id?: string;
   className?: string;
   style?: CSSProperties;
-  /** Where the map begins. */
+  /** The place at which the map begins. */
   center: Position;
   zoom: number;
   /** Addresses of map styles, the best first; without any that can be loaded the ground is plain. */
   styles: readonly (string | undefined)[];
   accessToken?: string;
-  /** What is drawn on this map is light. */
+  /** The shapes and markers on this map are light. */
   isDark?: boolean;
   /** This device has no graphics for maps. */
   onUndrawable?(): void;
-  /** Show as soon as the map can be drawn on. */
+  /** The content of the map, which shows as soon as that can be drawn on. */
   children?: ReactNode;
 }
 
@@ -70,7 +70,7 @@ export const MapView = observer(
     const [drawn, setDrawn] = useState<DrawnMap>();
     const hasDrawn = useRef(false);
     const [isUndrawable, setUndrawable] = useState(false);
-    // Each begins with a new map.
+    // Each attempt begins with a new map.
     const [attempt, setAttempt] = useState(0);
     const failed = useEffectEvent(() => {
       setUndrawable(true);
@@ -96,7 +96,7 @@ export const MapView = observer(
           });
         } catch (error) {
           console.warn('The map can’t be drawn.', error);
-          // What was possible once will be again, when the browser has recovered.
+          // A map that could be drawn before can be drawn again, when the browser has recovered.
           return hasDrawn.current ? beginAgain() : failed();
         }
         const made = map;

@@ -1,7 +1,7 @@
 import { mapboxStyles } from '#core/styles/map-styles.ts';
 import { publicSettings } from '#platform/shared/settings.ts';
 
-/** How maps are drawn where no newer theme decides it: in the console and in the older player interface. */
+/** The map styles for where no newer theme decides: in the console and in the older player interface. */
 export function olderMapStyles(): { styles: (string | undefined)[]; accessToken?: string } {
   const { MAPBOX_API_KEY, MAPBOX_MAP, MAPBOX_NEWMAP, MAPBOX_API_KEY_NEW, MAPBOX_MAP_NEW } = publicSettings();
   const standard = mapboxStyles.default?.url;

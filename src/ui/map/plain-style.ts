@@ -8,12 +8,12 @@ const looks = {
 };
 type Look = keyof typeof looks;
 
-/** What is under a map until it has been drawn. */
+/** The colour under a map until it has been drawn. */
 export const groundColour = (look: Look): string => looks[look].ground;
 
 const nameOf = (look: Look) => `squares-${look}`;
 
-/** A ground that needs no network: squared paper, on which one sees how the map moves, turns and grows. */
+/** A ground that needs no network: squared paper, which shows how the map moves, turns and grows. */
 export const plainStyle = (look: Look): MapStyle => ({
   version: 8,
   sources: {},

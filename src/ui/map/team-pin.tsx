@@ -18,7 +18,7 @@ interface TeamPinProps {
   onPress?(): void;
 }
 
-/** Where a team is, in the team's own colour. */
+/** The pin of a team, in the team's own colour. */
 export const TeamPin = observer(({ teamName, at, isChosen = false, onPress }: TeamPinProps) => (
   <MapMarker
     at={at}
@@ -34,7 +34,7 @@ export const TeamPin = observer(({ teamName, at, isChosen = false, onPress }: Te
         transform={`scale(${scale})`}
         fill={stringToHex(teamName)}
       />
-      {/* Takes the taps on the hole in its middle, too. */}
+      {/* This part of the drawing takes taps on the hole in the pin's middle, too. */}
       <path d={body} fill="none" transform={`scale(${scale})`} />
       <text x="20" y="-10">
         {teamName}

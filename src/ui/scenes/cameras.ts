@@ -21,13 +21,13 @@ export async function openCamera({ facingMode, deviceId }: CameraWish): Promise<
 
 export interface Camera {
   deviceId: string;
-  /** Which way it looks, where the browser tells. */
+  /** The side to which the camera looks, where the browser tells. */
   facingMode?: string;
 }
 
 export interface Cameras {
   list: readonly Camera[];
-  /** The one to begin with; without it the browser chooses. */
+  /** The camera to begin with; without it the browser chooses. */
   chosen?: string;
 }
 
@@ -69,7 +69,7 @@ export class CameraFeed {
     this.close();
     this.#wanted = wish;
     const stream = await openCamera(wish);
-    // Closed, or switched, while somebody was being asked.
+    // The view was closed, or the camera switched, while the player was being asked.
     if (this.#wanted !== wish) return end(stream);
     this.#video.srcObject = stream;
     await this.#video.play();

@@ -13,7 +13,7 @@ export interface SceneProps {
   theme?: PlayerTheme;
 }
 
-/** Opens a scene. */
+/** The button that opens a scene. */
 export const EnterButton = observer(
   ({ caption, theme, otherwise, onClick }: SceneProps & { otherwise: TextKey; onClick(): void }) => (
     <button

@@ -1,7 +1,7 @@
 /** Three numbers: east, north and up, or right, up and backwards as somebody looks. */
 export type Vector = readonly [number, number, number];
 
-/** Where the right side, the top and the front of a phone point to in the world, as its screen is turned now. */
+/** The directions in the world of a phone's right side, top and back, as its screen is turned now. */
 export interface Facing {
   right: Vector;
   up: Vector;
@@ -11,7 +11,7 @@ export interface Facing {
 const radians = (degrees: number) => (degrees * Math.PI) / 180;
 export const degrees = (angle: number): number => (angle * 180) / Math.PI;
 
-/** What browsers tell of a phone's position in space, in degrees; `screen`: how its picture is turned. */
+/** The facing by the angles that browsers tell, in degrees; `screen`: how the phone's picture is turned. */
 export function facingOf(alpha: number, beta: number, gamma: number, screen = 0): Facing {
   const [ca, sa] = [Math.cos(radians(alpha)), Math.sin(radians(alpha))];
   const [cb, sb] = [Math.cos(radians(beta)), Math.sin(radians(beta))];
@@ -28,7 +28,7 @@ export function facingOf(alpha: number, beta: number, gamma: number, screen = 0)
   return { right: mixed(x, cs, y, -ss), up: mixed(x, ss, y, cs), back };
 }
 
-/** Where its camera looks: degrees from north over east, and above the horizon. */
+/** The direction of the phone's camera: degrees from north over east, and above the horizon. */
 export function directionOf({ back: [x, y, z] }: Facing): { heading: number; height: number } {
   return { heading: degrees(Math.atan2(-x, -y)), height: degrees(Math.asin(Math.max(-1, Math.min(1, -z)))) };
 }
@@ -41,7 +41,7 @@ interface Orientation extends DeviceOrientationEvent {
   webkitCompassHeading?: number;
 }
 
-/** Tells each move of the phone. Only with `toNorth` the directions are those of the world, where the phone knows them. */
+/** Tells each move of the phone. Only with `toNorth` are the directions those of the world, where these are known. */
 export function watchFacing(told: (facing: Facing) => void, { toNorth = false } = {}): () => void {
   const name = toNorth && 'ondeviceorientationabsolute' in window ? 'deviceorientationabsolute' : 'deviceorientation';
   const moved = (event: Event) => {
@@ -56,6 +56,6 @@ export function watchFacing(told: (facing: Facing) => void, { toNorth = false } 
 
 type Guarded = { requestPermission?(): Promise<'granted' | 'denied'> } | undefined;
 
-/** Asks whether the page may know how the phone moves, where the system wants that. Only a tap may ask. */
+/** Asks whether the page may know how the phone moves, on systems that want that. Only a tap may ask. */
 export const askForSensor = async (event: 'DeviceOrientationEvent' | 'DeviceMotionEvent'): Promise<boolean> =>
   ((await (globalThis[event] as Guarded)?.requestPermission?.()) ?? 'granted') === 'granted';

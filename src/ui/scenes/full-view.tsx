@@ -9,7 +9,7 @@ export const isSideways = (width: number, height: number): boolean => Math.round
 
 const isHeldSideways = () => phone.isApp && isSideways(window.innerWidth, window.innerHeight);
 
-/** In the app, scenes want the phone upright; who plays in a browser may sit at a desk. */
+/** Whether the phone lies on its side. In the app, scenes want it upright; players in a browser may sit at a desk. */
 function useSideways(): boolean {
   const [rotateDevice, setRotateDevice] = useState(isHeldSideways);
   useEffect(() => {
@@ -23,7 +23,7 @@ function useSideways(): boolean {
 interface FullViewProps {
   ref?: Ref<HTMLDivElement>;
   className?: string;
-  /** What is seen here, for those who can't see it. */
+  /** The name of the scene, for people who can't see it. */
   label: string;
   /** Stands above the scene. */
   message?: ReactNode;
@@ -32,7 +32,7 @@ interface FullViewProps {
   /** Further buttons beside the one that closes the view. */
   buttons?: ReactNode;
   onClose(): void;
-  /** What helps with the scene, while the phone is upright. */
+  /** Help for the scene, which shows while the phone is upright. */
   children?: ReactNode;
 }
 

@@ -16,13 +16,13 @@ import { CloseTest, TestSteps } from './test-mode.tsx';
 
 interface GeoARProps extends SceneProps {
   arObj: ArOverlay;
-  /** Where this phone was last; without it, it is asked. */
+  /** The phone's last position; without it, the phone is asked. */
   lastKnown?: Place;
   testMode?: boolean;
   closeHandler?(): void;
 }
 
-/** Where the player stood when this came into sight: the pictures stay where they are then. */
+/** The player's position when the scene began: the pictures stay where they are then. */
 function useStart(lastKnown: Place | undefined): Place | undefined {
   const [start, setStart] = useState(lastKnown);
   useEffect(() => {
@@ -36,7 +36,7 @@ function useStart(lastKnown: Place | undefined): Place | undefined {
   return start;
 }
 
-/** Says that the phone keeps its direction to itself. */
+/** The dialog that says that the phone keeps its direction to itself. */
 const Denied = observer(({ theme, onClose }: { theme?: PlayerTheme; onClose(): void }) => {
   const dialog = useRef<HTMLDialogElement>(null);
   useEffect(() => void dialog.current?.showModal(), []);

@@ -9,7 +9,7 @@ export interface Place {
 const radius = 250;
 const vertices = [0, 3, 7, 11];
 
-/** Where the copies of a picture stand around a player. */
+/** The places of a picture's copies around a player. */
 export function placesAround({ latitude, longitude }: Place): Place[] {
   const { LatLng } = circlePolygon({ lat: latitude, lng: longitude }, radius, 16);
   return vertices.flatMap(i => {
@@ -18,13 +18,13 @@ export function placesAround({ latitude, longitude }: Place): Place[] {
   });
 }
 
-/** Metres. A wide picture is a little smaller than an upright one of the same shape. */
+/** The size of a picture in metres. A wide one is a little smaller than an upright one of the same shape. */
 export function baseScale(width: number, height: number): { scaleX: number; scaleY: number } {
   const ratio = height / width;
   return ratio < 1 ? { scaleX: (1 / ratio) * 200 * 0.8, scaleY: 200 } : { scaleX: 200, scaleY: ratio * 200 };
 }
 
-/** Metres to the east and to the north. */
+/** The way from one place to another, in metres to the east and to the north. */
 export function wayBetween(from: Place, to: Place): [east: number, north: number] {
   const { distance, angle } = distanceAndAngle(from.latitude, from.longitude, to.latitude, to.longitude);
   const direction = (angle * Math.PI) / 180;

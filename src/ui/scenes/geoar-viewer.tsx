@@ -9,16 +9,16 @@ import { type Facing, type Vector, watchFacing } from './facing.ts';
 import { FullView } from './full-view.tsx';
 import { baseScale, type Place, standingTransform, wayBetween } from './geo-places.ts';
 
-/** The camera sees this part of a circle from the top of the screen to its foot. */
+/** The part of a circle that the camera sees from the top of the screen to its foot. */
 const angleOfView = (60 * Math.PI) / 180;
-/** Metres: positions that differ less tell of their own faults. */
+/** Metres that a position has to move to count: smaller steps come from its inaccuracy. */
 const leastWay = 40;
 /** The part of each move of the phone that counts at once: hands tremble. */
 const smoothing = 0.25;
 
 interface GeoarViewerProps {
   src: string;
-  /** Where the copies stand, and where they were placed from. */
+  /** The places of the copies, and the position around which they were placed. */
   entities: readonly Place[];
   start: Place;
   /** The phone can't tell where north is: the picture also shows flat. */
@@ -36,7 +36,7 @@ const nearer = (before: Facing, now: Facing): Facing => ({
   back: between(before.back, now.back),
 });
 
-/** Shows copies of a picture where they stand in the world, as the phone turns. */
+/** Shows copies of a picture at their places in the world, as the phone turns. */
 export const GeoarViewer = observer(({ src, entities, start, noCompass, stopHandler }: GeoarViewerProps) => {
   const video = useRef<HTMLVideoElement>(null);
   const world = useRef<HTMLDivElement>(null);

@@ -13,7 +13,7 @@ interface ImageTargetARProps extends SceneProps {
   arObj: ArOverlay & { mindFileUrl: string };
   /** Tries the tracker out, with instructions. */
   testMode?: boolean;
-  /** The player leaves the test. */
+  /** Ends the test. */
   closeHandler?(): void;
 }
 

@@ -88,7 +88,7 @@ export const ImageTargetViewer = observer(
         onFrame: place,
       });
       tracking.current = running;
-      // What is missing never comes: the player goes back from here.
+      // A missing file never comes: the player goes back from here.
       running
         .start(mindFileUrl, { facingMode: 'environment', deviceId: cameras.chosen })
         .catch(error => console.warn(error));

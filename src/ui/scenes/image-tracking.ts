@@ -2,11 +2,11 @@ import type { Point } from '#core/image-targets/homography.ts';
 import { CameraFeed, type CameraWish } from './cameras.ts';
 import type { Answer, Question } from './tracking.worker.ts';
 
-/** Larger frames take longer to look through and tell hardly more. */
+/** Pixels of a frame's longer side: larger frames take longer to look through and tell hardly more. */
 const longestSide = 480;
 
 export interface Sight {
-  /** Pixels of the frame. */
+  /** The corners of the found picture, in pixels of the frame. */
   corners: readonly Point[];
   frame: { width: number; height: number };
   /** Width by height of the picture that was found. */
@@ -14,13 +14,13 @@ export interface Sight {
 }
 
 interface Listener {
-  /** The first frame has been looked through. */
+  /** Called when the first frame has been looked through. */
   onReady(): void;
-  /** Told for every frame; nothing while the picture isn't there. */
+  /** Called for every frame; with nothing while the picture isn't there. */
   onFrame(sight: Sight | undefined): void;
 }
 
-/** Finds a stored picture in what the camera sees. */
+/** Finds a stored picture in the frames of the camera. */
 export class ImageTracking {
   readonly #video: HTMLVideoElement;
   readonly #feed: CameraFeed;
@@ -36,7 +36,7 @@ export class ImageTracking {
     this.#listener = listener;
   }
 
-  /** Fails when the file of the picture can't be had. A camera that doesn't open may be switched for another one. */
+  /** Fails when the file of the picture can't be loaded. A camera that doesn't open may be switched for another one. */
   async start(imageTargetSrc: string, camera: CameraWish): Promise<void> {
     this.#feed.open(camera).catch(error => console.warn(error));
     const size = await this.#load(imageTargetSrc);
@@ -92,7 +92,7 @@ export class ImageTracking {
     });
   }
 
-  /** What the camera sees now; nothing while it is being switched. */
+  /** The present frame of the camera; nothing while it is being switched. */
   #frame(): ImageData | undefined {
     const { videoWidth, videoHeight, readyState } = this.#video;
     if (!this.#canvas || !videoWidth || readyState < HTMLMediaElement.HAVE_CURRENT_DATA) return undefined;

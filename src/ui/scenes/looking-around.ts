@@ -7,7 +7,7 @@ export class LookingAround {
   yaw = 0;
   pitch = 0;
   #heading: number | undefined;
-  /** What the finger has added to the phone's own height. */
+  /** Degrees that the finger has added to the phone's own height. */
   #lift = 0;
   #height = 0;
 

@@ -12,7 +12,7 @@ export function overlayScale(overlayRatio: number, trackerRatio: number): { x: n
   return isWide ? { x: rounded(overlay / tracker), y: rounded(1 / tracker) } : { x: 1, y: rounded(1 / overlay) };
 }
 
-/** Where a frame of the camera is seen that covers a box, centred: from its pixels to those of the box. */
+/** The transform from the pixels of a camera's frame to those of a box that it covers, centred. */
 export function coverBox(frame: { width: number; height: number }, box: { width: number; height: number }) {
   const scale = Math.max(box.width / frame.width, box.height / frame.height);
   const [left, top] = [(box.width - frame.width * scale) / 2, (box.height - frame.height * scale) / 2];
@@ -28,7 +28,7 @@ interface Placing {
   height: number;
 }
 
-/** The CSS transform that lays an overlay from the upper left of the screen onto the picture; none for what can't be. */
+/** The CSS transform that lays an overlay from the screen's upper left onto the picture; none where that can't be. */
 export function overlayTransform({ corners, trackerRatio, width, height }: Placing): string | undefined {
   const tall = 1 / trackerRatio;
   const places = [0, 1, 2, 3].map(i => ({ x: i === 1 || i === 2 ? 1 : 0, y: i > 1 ? 1 : 0 }));

@@ -22,9 +22,9 @@ export interface Scenes {
 
 interface ShownScenesProps extends Scenes {
   theme?: PlayerTheme;
-  /** Where this phone was last. */
+  /** The phone's last position. */
   lastKnown?: Place;
-  /** Stands in place of AR content that can't be shown. */
+  /** Takes the place of AR content that can't be shown. */
   unsupported?: ReactNode;
 }
 
@@ -55,7 +55,7 @@ const ArScene = observer(({ ar, arButton, theme, lastKnown, unsupported }: Shown
   return mindFileUrl && <ImageTargetAR arObj={{ ...ar, mindFileUrl }} {...button} />;
 });
 
-/** The buttons to what an author shows through the camera or all around. */
+/** The buttons to the scenes of an assignment or message: through the camera, or all around. */
 export const ShownScenes = observer(({ ar, vr, vrButton, ...scene }: ShownScenesProps) => (
   <>
     {ar && <ArScene ar={ar} {...scene} />}

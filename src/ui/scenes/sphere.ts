@@ -23,10 +23,10 @@ void main() {
   colour = vec4(textureLod(picture, at, 0.0).rgb, 1);
 }`;
 
-/** Radians along the longer side of the screen: more would stretch what is seen at its ends. */
+/** Radians that show along the longer side of the screen: more would stretch the picture at its ends. */
 const angleOfView = 1.4;
 
-/** How far the view reaches to its sides where it is one step deep. */
+/** The reach of the view to its sides at a depth of one step. */
 export function reachOf(width: number, height: number): [number, number] {
   const side = Math.tan(angleOfView / 2) / Math.max(width, height);
   return [side * width, side * height];
@@ -43,7 +43,7 @@ function fitting(picture: HTMLImageElement, most: number): TexImageSource {
   return canvas;
 }
 
-/** Draws a picture of all directions as it is seen from its middle. Gives what draws it, with angles in radians. */
+/** Prepares a picture of all directions, seen from its middle. Gives what draws it, with angles in radians. */
 export function makeSphere(canvas: HTMLCanvasElement, picture: HTMLImageElement): (yaw: number, pitch: number) => void {
   const gl = canvas.getContext('webgl2', { antialias: false });
   if (!gl) throw new Error('This browser draws no scenes.');
@@ -62,7 +62,7 @@ export function makeSphere(canvas: HTMLCanvasElement, picture: HTMLImageElement)
   // biome-ignore lint/correctness/useHookAtTopLevel: it belongs to the graphics, whatever its name.
   gl.useProgram(program);
 
-  // One triangle that is larger than the screen.
+  // The screen is covered by one triangle that is larger.
   gl.bindBuffer(gl.ARRAY_BUFFER, gl.createBuffer());
   gl.bufferData(gl.ARRAY_BUFFER, new Float32Array([-1, -1, 3, -1, -1, 3]), gl.STATIC_DRAW);
   const corner = gl.getAttribLocation(program, 'corner');

@@ -1,4 +1,4 @@
-/** Movements slower than this many turns a second count as trembling. */
+/** Turns a second below which a movement counts as trembling. */
 const slowest = 1.2;
 /** How soon a movement is followed, by its speed in pixels a second. */
 const eagerness = 0.02;
@@ -9,7 +9,7 @@ const share = (turnsASecond: number, seconds: number) => {
   return way / (way + 1);
 };
 
-/** Takes the trembling out of places on the screen, and follows what really moves without delay. */
+/** Takes the trembling out of places on the screen, and follows real movements without delay. */
 export class Steady {
   #last: { time: number; values: readonly number[]; speeds: readonly number[] } | undefined;
 

@@ -6,7 +6,7 @@ import { themeProvider } from '#core/styles/theme-provider.ts';
 import { Icon } from '../icon.tsx';
 import type { SceneProps } from './enter-button.tsx';
 
-/** What to do to try AR content out. */
+/** The instructions of a test of AR content. */
 export const TestSteps = observer(({ tracker = '', steps }: { tracker?: string; steps: readonly string[] }) => (
   <ol className="testSteps">
     <li>

@@ -13,7 +13,7 @@ let tracker: TargetTracker | undefined;
 
 function answer(question: Question): Answer {
   if ('frame' in question) {
-    // Where the last camera saw the picture means nothing any more.
+    // The place of the picture for the last camera means nothing any more.
     if (target && question.isFromNewCamera) tracker = new TargetTracker(target);
     return { corners: tracker?.see(greyOf(question.frame)) };
   }

@@ -9,7 +9,7 @@ import { FullView } from './full-view.tsx';
 import { LookingAround } from './looking-around.ts';
 import { makeSphere, reachOf } from './sphere.ts';
 
-/** Degrees. The help disappears once the picture was turned this far. */
+/** Degrees by which the picture has to be turned before the help disappears. */
 const hasTurned = 20;
 const keys: Record<string, [right: number, up: number]> = {
   ArrowLeft: [-10, 0],
@@ -60,7 +60,7 @@ export const VRViewer = observer(({ vrUrl, stopHandler, hasGyro }: VRViewerProps
     const dragged = ({ clientX, clientY }: PointerEvent) => {
       if (!finger) return;
       const { clientWidth, clientHeight } = element;
-      // The picture stays under the finger.
+      // The picture moves with the finger.
       const step = ((2 * reachOf(clientWidth, clientHeight)[0]) / clientWidth) * (180 / Math.PI);
       looking.drag((finger.x - clientX) * step, (clientY - finger.y) * step);
       finger = { x: clientX, y: clientY };

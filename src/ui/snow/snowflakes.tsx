@@ -2,17 +2,17 @@ import { observer } from 'mobx-react-lite';
 import { useEffect, useRef } from 'react';
 
 const flakes = 220;
-/** Snow needs no more, and phones last longer outside. */
+/** Milliseconds between two frames: snow needs no more, and phones last longer outside. */
 const millisecondsAFrame = 33;
 
 interface Flake {
-  /** The place, as parts of the screen's width and height. */
+  /** The flake's place, as parts of the screen's width and height. */
   x: number;
   y: number;
   radius: number;
-  /** Pixels a second. */
+  /** Pixels that the flake falls in a second. */
   fall: number;
-  /** Where it is in its swaying. */
+  /** The phase of its swaying. */
   phase: number;
 }
 
@@ -34,14 +34,14 @@ export const Snowflakes = observer(() => {
     const context = canvas.current?.getContext('2d');
     if (!context) return;
     const snow = Array.from({ length: flakes }, newFlake);
-    // Whoever asks for calm sees it lie in the air.
+    // For people who ask for calm the snow stands still in the air.
     const isStill = matchMedia('(prefers-reduced-motion: reduce)').matches;
     let last = performance.now();
     let frame = 0;
     const draw = (now: number) => {
       if (!isStill) frame = requestAnimationFrame(draw);
       if (now - last < millisecondsAFrame && !isStill) return;
-      // After a pause it goes on where it was.
+      // After a pause the snow goes on where it was.
       const seconds = Math.min(0.1, (now - last) / 1000);
       last = now;
       const [width, height] = [window.innerWidth, window.innerHeight];
@@ -63,7 +63,7 @@ export const Snowflakes = observer(() => {
         }
         context.fill();
       };
-      // The canvas's own shadows are dear, and on a slow machine they outlast the frame until they cover everything.
+      // The shadows are drawn as flakes: the canvas's own are dear, and on a slow machine they cover everything.
       paint('rgb(0 0 0 / 18%)', 0.75);
       paint('#fff', 0);
     };

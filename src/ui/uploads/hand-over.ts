@@ -9,10 +9,10 @@ import { whyTooLate } from '../late-answer.ts';
 import { currentPage, goTo } from '../navigation.ts';
 import type { Sending } from './sending.ts';
 
-/** Shows the person who sends what became of it. */
+/** Shows the sender the outcome. */
 export type Tell = (key: TextKey, type?: 'error' | 'info') => void;
 
-/** Why an answer changes nothing. Of others the engine tells. */
+/** Why an answer changes nothing. For other answers the engine tells. */
 const wrongTimes: Partial<Record<number, TextKey>> = {
   [globals.WAIT_FOR_RETRY_TIMEOUT]: 'player_assignments_photo_capture_error',
   [globals.APPROVAL_REQUIRED]: 'player_assignments_checking_caption',
@@ -25,15 +25,15 @@ function leaveAnswered(triggerKey: string, answer: TriggerCallResult | null): vo
   if (answer && !answer.result.openDirect && isThere) goTo('play.home_new', { _id: params._id ?? '' });
 }
 
-/** Says of one of several teams whether it got what was meant for all of them. */
+/** Tells of one of several teams whether it got what was meant for all of them. */
 export type TellOfTeam = (teamId: string, isReached: boolean) => void;
 
 type Stored = Sending & { stored: FileInfo };
 
 /**
- * Registers a stored photo or video for its teams, and gives it to whom it is meant for. It fails when it reached no team.
- * Whatever of it the server has done before a reload counts once. Ask `before` each call: what is cancelled there was not
- * sent.
+ * Registers a stored photo or video for its teams, and sends it as an answer or a message. It fails when it reached no
+ * team. Steps that the server has done before a reload count once. `before` is asked ahead of each call: a file that is
+ * cancelled there was not sent.
  */
 export async function handOver(
   sending: Stored,

@@ -1,6 +1,6 @@
 import type { Sending } from './sending.ts';
 
-// What is on its way lies in the phone's own database: phones end pages to save memory, and players reload them.
+// Files on their way lie in the phone's own database: phones end pages to save memory, and players reload them.
 
 const name = 'sendings';
 
@@ -14,14 +14,14 @@ const open = (): Promise<IDBDatabase> =>
 
 let last: Promise<unknown> = Promise.resolve();
 
-/** One after the other: what is forgotten mustn't come back. */
+/** Runs changes of the database one after the other: a file that is forgotten mustn't come back. */
 function inTurn<T>(run: () => Promise<T>): Promise<T> {
   const result = last.then(run, run);
   last = result;
   return result;
 }
 
-/** Opened each time: a phone that was locked has lost its open databases. */
+/** Opens the database for each change: a phone that was locked has lost its open ones. */
 async function inStore<T>(mode: IDBTransactionMode, work: (store: IDBObjectStore) => IDBRequest<T>): Promise<T> {
   const database = await open();
   try {
@@ -36,7 +36,7 @@ async function inStore<T>(mode: IDBTransactionMode, work: (store: IDBObjectStore
   }
 }
 
-/** Private windows of Safari keep bytes, but no files. */
+/** A kept file. Private windows of Safari keep bytes, but no files. */
 type Kept = Sending | (Omit<Sending, 'file'> & { bytes: ArrayBuffer; fileName: string; fileType: string });
 
 const put = (kept: Kept) => inStore('readwrite', store => store.put(kept));

@@ -1,5 +1,5 @@
 interface ReadOptions {
-  /** Milliseconds to wait before. */
+  /** Milliseconds to wait before the file is read. */
   after: number;
   onProgress?(read: number): void;
   signal?: AbortSignal;

@@ -30,7 +30,7 @@ export function uploader(host: UploadHost) {
     tellOfTeam,
   });
   const running = {
-    /** From 0 to 1. */
+    /** The progress, from 0 to 1. */
     get progress() {
       return uploads.processingUpload?.progress ?? 0;
     },
@@ -52,7 +52,7 @@ export function uploader(host: UploadHost) {
     uploads.startVideoProcessing(file, path, questionAt(triggerKey));
 
   return {
-    /** What is under way; nothing while idle. Observed. */
+    /** The upload that is under way; nothing while idle. Observed. */
     get processingUpload() {
       return uploads.processingUpload;
     },

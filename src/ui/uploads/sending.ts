@@ -22,7 +22,7 @@ export type Sending = Meant & ({ file: File } | { stored: FileInfo });
 
 interface Meant {
   id: string;
-  /** When it was handed in. Those that an earlier version has kept don't say. */
+  /** When the file was handed in. Those that an earlier version has kept don't say. */
   since?: number;
   type: UploadKind;
   userId: string | null;
@@ -53,10 +53,10 @@ export function newSending(type: UploadKind, file: File, question?: Question, te
   };
 }
 
-/** It isn't a day old. */
+/** Whether the file was handed in less than a day ago. */
 export const isRecent = ({ since = 0 }: Sending): boolean => serverNow() - since < 24 * 60 * 60_000;
 
-/** The name of a file that was made here: it tells game leaders whose it is. */
+/** The name of a file that was made here: it tells game leaders which team sent it. */
 export function fileName(type: UploadKind, ending: string): string {
   const teamName = Teams.live.findOne(clientState.get(activeTeam))?.teamName;
   return `${teamName || `trovel-${type}`}-${randomId(9)}${ending}`;

@@ -13,20 +13,20 @@ import { readFile } from './read-file.ts';
 import { fileName, isRecent, newSending, type Question, type Sending } from './sending.ts';
 import { shrinkPhoto } from './shrink-photo.ts';
 
-/** What players see of a photo or video on its way. One that is neither processed nor uploaded waits for another try. */
+/** The state of a photo or video on its way. One that is neither processed nor uploaded waits for another try. */
 export interface ProcessingUpload {
   type: UploadKind;
   /** A recorded video is being read. */
   processing: boolean;
   uploading: boolean;
-  /** From 0 to 1. */
+  /** The progress, from 0 to 1. */
   progress: number;
 }
 
 interface OnItsWay extends ProcessingUpload {
   triggerKey?: string;
   stop(): void;
-  /** While it waits for another try. */
+  /** Tries again; given while the file waits for another try. */
   tryAgain?(): void;
 }
 
@@ -35,7 +35,7 @@ const errors = {
   video: 'player_assignments_video_capture_error',
 } as const satisfies Record<UploadKind, TextKey>;
 
-/** What can't be sent, however often it is tried, by the code of its refusal. */
+/** Files that can't be sent, however often they are tried, by the code of the refusal. */
 const unfit: Partial<Record<Failure['code'], TextKey>> = {
   413: 'player_assignments_too_large_error',
   415: 'player_assignments_photo_type_error',
@@ -51,7 +51,7 @@ export class Uploader {
   readonly #triesAgain: boolean;
   readonly #tellOfTeam: TellOfTeam | undefined;
 
-  /** On players' phones what didn't arrive waits for another try, also over a reload; not so without a button for that. */
+  /** `triesAgain`: a file that didn't arrive waits for another try, also over a reload. That needs a button for it. */
   constructor(tell: Tell, { triesAgain = true, tellOfTeam }: { triesAgain?: boolean; tellOfTeam?: TellOfTeam } = {}) {
     this.#tell = tell;
     this.#triesAgain = triesAgain;
@@ -100,7 +100,7 @@ export class Uploader {
     const show = (progress: number) => this.#show(id, { ...shown, progress });
     show(0);
     try {
-      // The screen first shows what is going on: reading takes all of a phone's strength.
+      // The screen first shows the progress: reading takes all of a phone's strength.
       const bytes = await readFile(file, { after: 100, onProgress: show, signal: reading.signal });
       if (!bytes.byteLength) throw new Error('The video is empty.');
       const video = new File([bytes], fileName('video', /\.[^./]*$/.exec(path)?.[0] ?? ''), { type: file.type });
@@ -123,13 +123,13 @@ export class Uploader {
     this.#latest?.tryAgain?.();
   }
 
-  /** Goes on with what a reload, or the end of the app, has interrupted. */
+  /** Goes on with files whose sending a reload, or the end of the app, has interrupted. */
   async resume(): Promise<void> {
     // Without a login it isn't known which of the kept files belong to this phone's player.
     if (!pageClient().userId) return;
     for (const sending of await keptSendings()) {
       const isOwn = sending.userId === pageClient().userId;
-      // Its account may be signed in in the next tab.
+      // The file's account may be signed in in the next tab.
       if (!isOwn && !isRecent(sending)) void forgetSending(sending.id);
       else if (isOwn && !this.#onTheirWay.has(sending.id)) void this.#send(sending);
     }
@@ -144,7 +144,7 @@ export class Uploader {
     return this.#send(sending);
   }
 
-  /** In one tab alone, where the browser can tell: others find the same sending when they start. */
+  /** Sends a file in one tab alone, where the browser can tell: others find the same one when they start. */
   #send(sending: Sending): Promise<boolean> {
     const send = () => this.#sendHere(sending);
     if (!('locks' in navigator)) return send();
@@ -199,13 +199,13 @@ export class Uploader {
         end();
         this.#tell('player_assignments_upload_aborted_error');
       } else if (pageClient().userId !== sending.userId) {
-        // It waits until the account that sent it signs in again.
+        // The file waits until the account that sent it signs in again.
         this.#forget(id);
       } else {
         const failure = error as Partial<Failure>;
         const reason = unfit[failure.code ?? ''];
         this.#tell(reason ?? errors[type]);
-        // Whatever else has gone wrong may pass: a storage that is busy, a limit for one day.
+        // Any other failure may pass: a storage that is busy, a limit for one day.
         if (reason || !this.#triesAgain) end();
         else this.#show(id, { ...shown, uploading: false, stop: end, tryAgain: () => void this.#send(sending) });
       }
