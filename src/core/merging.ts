@@ -38,7 +38,7 @@ const isAnother = (item: unknown, before: unknown): boolean => {
   return !compareStructural(item, before) && !textsOf(before).some(text => texts.has(text));
 };
 
-/** By the texts that it alone had, an item is known that was changed elsewhere. */
+/** Finds the place of an item that was changed elsewhere, by the texts that it alone had. */
 function findByTexts(places: number[], other: List, before: List): void {
   if (!places.includes(gone)) return;
   const texts = before.map(item => textsOf(item));
@@ -122,7 +122,7 @@ function mergedList(typed: List, before: List, now: List): unknown[] {
     own: withoutAdditions(places.own, typed, before, now, places.theirs),
     theirs: withoutAdditions(places.theirs, now, before, typed, places.own),
   };
-  // What stands on one side in the place of an item that the other has removed, and has nothing of it, is an addition.
+  // An item in the place of one that the other side has removed, and with nothing of it, is an addition.
   const unlessNew = (known: readonly number[], list: List, others: readonly number[]) =>
     known.map((place, i) => (others[i] === gone && isAnother(list[place], before[i]) ? gone : place));
   const own = unlessNew(kept.own, typed, kept.theirs);

@@ -78,7 +78,7 @@ declare module '#platform/shared/settings.ts' {
     invoicing?: string;
     /** Concurrent users included in a contract. */
     capacity?: number;
-    /** Without it no credits are sold. */
+    /** The seller of credits; without one none are sold. */
     seller?: SellerSettings;
     /** What the credits cost, in euros without tax, in place of the usual prices. */
     creditPackages?: { credits: number; price: number }[];
@@ -160,7 +160,7 @@ declare module '#platform/shared/settings.ts' {
     POSTMARK_SETTINGS?: MailSenderSettings;
     /** Where the payment provider stands, without a slash at its end. */
     STRIPE_URL?: string;
-    /** Without it no credits are sold. */
+    /** The secret key at the payment provider; without it no credits are sold. */
     STRIPE_SECRET?: string;
     /** Signs what the provider tells the address "/payments": finished and expired checkouts, and refunds. */
     STRIPE_WEBHOOK_SECRET?: string;
@@ -168,7 +168,7 @@ declare module '#platform/shared/settings.ts' {
     PLAYHT_URL?: string;
     /** The account at the speech service. */
     PLAYHT_USERID?: string;
-    /** Without it a stand-in takes the place of the speech service. */
+    /** The secret of the account at the speech service; without it a stand-in serves. */
     PLAYHT_SECRET?: string;
     /** How fast texts are spoken: 1 is the usual speed. */
     PLAYHT_SPEED?: number;

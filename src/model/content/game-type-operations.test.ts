@@ -62,7 +62,7 @@ test('a save that waited while somebody else saved changes only what its author 
   expect((await read(id))?.genericProperties.gameTypeLanguages).toEqual(['en', 'nl']);
   await callAs(server, 'adminA', updateGameType, id, { ...values('en nl cn', 'themeA'), before });
   await callAs(server, 'adminA', updateGameType, id, { ...values('en fr', ''), before });
-  // What can't be read of the state before is no reason to refuse a save.
+  // A state before that can't be read in part is no reason to refuse a save.
   await callNamedAs(server, 'adminA', 'updateGameType', id, { gameTypePushToAll: true, before: { gameTypeName: 5 } });
   const { gameTypeName, gameTypeDescription, genericProperties } = values('en fr cn', 'themeA');
   expect(await read(id)).toMatchObject({ gameTypeName, gameTypeDescription, genericProperties });

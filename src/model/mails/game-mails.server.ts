@@ -110,7 +110,7 @@ async function composeMails(groupId: string, receivers: readonly ScoresReceiver[
     });
 }
 
-/** So many share what is read for them, and still take the database for a moment only. */
+/** Mails of one job: they share the records that are read for them, and take the database for a moment only. */
 const mostTogether = 10;
 
 const scoresMails = job<Parameters<typeof composeMails>>(

@@ -22,9 +22,9 @@ export interface StepEntry {
 export interface Visit {
   /** Any name by which this phone is told apart from the others of its team. */
   phone: string;
-  /** It stood there before, and has only looked at its map again. */
+  /** The phone stood there before, and has only looked at its map again. */
   stays?: boolean;
-  /** It was taken out there, and can't tell where its team was meanwhile. Its reports have carried this name since. */
+  /** The phone was taken out there, and can't tell where its team was meanwhile. Its reports have this name since. */
   wakes?: string;
 }
 

@@ -110,7 +110,7 @@ function updated<P extends Part>(copy: P, original: Part, kind: PushedKind, rule
     ...taken(true),
     genericProperties: withoutGaps({ ...copy.genericProperties, ...taken(false) }),
   };
-  // What a push left out can still be pushed later: only a copy that has everything is up to date.
+  // Fields that a push left out can still be pushed later: only a copy that has everything is up to date.
   if (isEqual(next, original, shared[kind])) next.version = original.version;
   if (isEqual(next, original, own[kind])) next.contentUpdated = original.contentUpdated;
   const whole = withoutGaps(next);

@@ -55,7 +55,7 @@ const longestMinutes = 5;
 
 /** "Nobody has this address", by the enhanced codes of mail servers. */
 const unknownCodes = ['5.1.1', '5.1.2', '5.1.3', '5.1.6', '5.1.10'];
-/** The same by the plain codes, which also stand for much that may pass. */
+/** "Nobody has this address" by the plain codes, which also stand for refusals that may pass. */
 const plainCodes = [550, 551, 553];
 const mayPass = /relay|denied|sender|polic|limit|spam|block|auth/i;
 

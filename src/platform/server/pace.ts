@@ -36,7 +36,7 @@ export class Balance {
     this.#evenAt = passed() + (atOnce - atFirst) / perMs;
   }
 
-  /** Who has rested for none of it, because nobody else was here, doesn't rest for all of it when somebody comes. */
+  /** `isAlone`: whatever somebody takes while nobody else is here leaves one longest rest at most when others come. */
   take(taken: number, isAlone = false): void {
     const { atOnce, perMs } = this.allowance;
     const free = passed() + atOnce / perMs;

@@ -13,7 +13,7 @@ import type { Driver, Row } from './store/driver.ts';
 /** Bytes of new, changed and removed rows after which a table is looked through. That takes some 0.05 s. */
 const mostWaiting = 10_000_000;
 
-/** Seconds between looks. In this time a busy server writes half of that, one that fills a new column four times it. */
+/** Seconds between looks: a busy server writes some 5 MB in this time, and 40 MB while it fills a new column. */
 const secondsBetweenLooks = 10;
 
 /** Runs one step, then lets others have their turn: an answer takes several questions to the database. */

@@ -1,6 +1,6 @@
 import type { Allowance } from '#allowances.ts';
 
-// What somebody has used of an allowance is one moment: that at which none of it counts any more.
+// Somebody's use of an allowance is kept as one moment: that at which none of it counts any more.
 
 export const evenAfter = (evenAt: number, now: number, taken: number, { perMs }: Pick<Allowance, 'perMs'>): number =>
   Math.max(evenAt, now) + taken / perMs;

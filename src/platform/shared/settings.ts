@@ -20,7 +20,7 @@ export interface PrivateSettings {
   S3_BUCKET?: string;
   /** The account that may read and write there. */
   AWS_ACCESS_KEY_ID?: string;
-  /** Its secret. */
+  /** The secret of the account in `AWS_ACCESS_KEY_ID`. */
   AWS_SECRET_ACCESS_KEY?: string;
   /** The address of another object storage that is asked in the same way. */
   S3_ENDPOINT?: string;

@@ -47,7 +47,7 @@ interface Family {
   changes(step: Step): Omit<StateChange, 'change' | 'triggers'>;
   /** The live log's text for one trigger of one team. */
   forTeam: 'event_visibility_changed' | 'event_activeness_changed' | 'event_activeness_visibility_changed';
-  /** Its words for the new state of a trigger of every team, on and off. */
+  /** The log's words for the new state of a trigger of every team, on and off. */
   states: readonly [EveryTeamsState, EveryTeamsState];
   by(team: Team): string;
 }

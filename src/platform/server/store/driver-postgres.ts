@@ -77,7 +77,7 @@ export async function openPostgres(url: string, poolSize = 20): Promise<Driver> 
     });
   });
   const answered = presence();
-  /** What fails on a connection that has ended, fails for the reason of that. */
+  /** A question on a connection that has ended fails for the reason of that end. */
   const answeredBy = <T>(client: object, answer: Promise<T>) =>
     answered(answer.catch(error => Promise.reject(ends.get(client) ?? error)));
   const queryable = (client: pg.PoolClient | pg.Pool): Queryable => ({

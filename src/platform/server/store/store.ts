@@ -20,7 +20,7 @@ const rowsAtOnce = 20;
 /** Documents that are asked for in one question; on the embedded store others wait for it. */
 const documentsAtOnce = 500;
 
-/** Nothing is left out by its place in the order. */
+/** Whether all matches are wanted, whatever their place in the order. */
 const isWhole = ({ limit, skip }: FindOptions<Document>) => limit === undefined && !skip;
 
 const documentKey = (collection: CollectionInfo, id: string) => `${collection.name}/${id}`;
@@ -514,7 +514,7 @@ function freshColumns(layout: Layout, known: number, values: Values): string {
   return columns.map(([column, name]) => `, CASE WHEN version <> ${version} THEN ${column} END AS ${name}`).join('');
 }
 
-/** What a recipe returns may hold parts of its draft, which end with the update. */
+/** The result of a recipe without parts of its draft, which ends with the update. */
 function withoutDrafts(value: unknown): unknown {
   if (isDraft(value)) return current(value);
   if (Array.isArray(value)) return value.map(withoutDrafts);
