@@ -9,6 +9,7 @@ import { Users } from '#platform/shared/users.ts';
 import '../all.server.ts';
 import { TrovelRoot } from '../partitions.ts';
 import { createTeam } from '../play/team-operations.ts';
+import type { Team } from '../play/teams.ts';
 import { BillingTags, Groups, Teams, Transactions } from '../registry.ts';
 import { makeWorld } from '../testing/world.server.ts';
 import { toggleUserRole } from './account-operations.ts';
@@ -162,6 +163,15 @@ test('players spend no more than the group needs in a day, from however many add
   await plan(6);
   await makeFrom('3.3.3.3');
   expect(made).toBe(42);
+  // In a museum a game goes on for months, with as many teams as come there in other weeks.
+  await server.run(async () => {
+    const [known] = await Teams.find({ groupId: 'groupA', teamName: 'Ant0' });
+    const created = Date.now() - 3 * 24 * 60 * 60 * 1000;
+    for (let i = 0; i < 45; i++)
+      await Teams.insert({ ...(known as Team), _id: `earlier${i}`, teamName: `Bee${i}`, created });
+  });
+  await makeFrom('3.3.3.3');
+  expect(made).toBe(45);
 });
 
 test('the usage of a group goes on in a new record after some hundred teams, and no team is counted in two', async () => {

@@ -14,9 +14,10 @@ import { step } from '#platform/shared/server-step.ts';
 import { hasRole, Users } from '#platform/shared/users.ts';
 import { holdTeam, refuseUnless, requireGroup, teamOfGroup } from '../access.ts';
 import { payerOf } from '../office/balance.server.ts';
-import { countToday } from '../office/daily-use.server.ts';
+import { countToday, usedToday } from '../office/daily-use.server.ts';
 import { addUsageTransaction } from '../office/usage.ts';
 import { activateGroup } from '../places/activation.server.ts';
+import { daySeconds, today } from '../places/game-day.ts';
 import { lockGroup } from '../places/group-lock.ts';
 import { type Group, plannedTeams } from '../places/groups.ts';
 import { appoint } from './appointments.ts';
@@ -55,9 +56,18 @@ refuseTeamFlood.serve(async (group, address) => {
   limitStrangers(`team of ${groupId}`, address, madeByStrangers.teams(plannedTeams(group)));
   if (!(await payerOf(group))) return;
   // Everybody who has the code of a group can make teams, from as many addresses as they like.
-  const most = eachDay.paidTeams(plannedTeams(group));
-  await countToday(`teams of group ${groupId}`, 1, most, i18n.__('team_group_full_t', {}, 'en'), 304);
+  const name = `teams of group ${groupId}`;
+  const planned = eachDay.paidTeams(plannedTeams(group));
+  const most = (await usedToday(name)) < planned ? planned : Math.max(planned, await teamsOfWeekBefore(groupId));
+  await countToday(name, 1, most, i18n.__('team_group_full_t', {}, 'en'), 304);
 });
+
+function teamsOfWeekBefore(groupId: string): Promise<number> {
+  const end = today() * 1000;
+  const start = end - 7 * daySeconds * 1000;
+  // The index of the last change spares reading all teams of a game that goes on for years.
+  return Teams.count({ groupId, lastUpdated: { gte: start }, created: { gte: start, lt: end } });
+}
 
 const unauthorized = [403, 'createBatchTeams - unauthorized'] as const;
 
