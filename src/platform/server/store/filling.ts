@@ -13,6 +13,7 @@ import { derived, fillerName, type Layout, layoutOf } from './schema.ts';
  */
 serverPart({
   name: 'filling',
+  // Servers of the version before note in `reached` how far they are.
   tables: `CREATE TABLE IF NOT EXISTS filling (collection text, path text, reached text NOT NULL DEFAULT '',
     filled timestamptz, PRIMARY KEY (collection, path))`,
   async start({ bus, driver }) {
@@ -31,17 +32,21 @@ serverPart({
 interface Filling {
   layout: Layout;
   path: string;
-  reached: string;
+  /** The next page of the table, and how many are taken at once. */
+  page: number;
+  pages: number;
+  /** Where the table lies: when it is written anew as a whole, its rows have other places. */
+  file?: number;
 }
 
 const layouts = () => allCollections().map(layoutOf);
 
 async function fillings(driver: Driver): Promise<Filling[]> {
   const byName = new Map(layouts().map(layout => [layout.name, layout]));
-  const rows = await driver.query('SELECT collection, path, reached FROM filling WHERE filled IS NULL');
-  return rows.flatMap(({ collection, path, reached }) => {
+  const rows = await driver.query('SELECT collection, path FROM filling WHERE filled IS NULL');
+  return rows.flatMap(({ collection, path }) => {
     const layout = byName.get(collection as string);
-    return layout?.columns.has(path as string) ? { layout, path: path as string, reached: reached as string } : [];
+    return layout?.columns.has(path as string) ? { layout, path: path as string, page: 0, pages: 1 } : [];
   });
 }
 
@@ -53,7 +58,11 @@ async function noteUnfilled(driver: Driver): Promise<boolean> {
   return found.length > 0;
 }
 
+/** About so many. */
 const rowsAtOnce = 50;
+const mostPages = 16;
+/** No page holds more rows. */
+const mostLines = 291;
 const pauseMs = 20;
 
 const fill = job(
@@ -73,24 +82,35 @@ const fill = job(
   { outside: 'database' },
 );
 
-/** Fills the column of some rows, and gives whether there may be more. */
+/**
+ * Fills the column in some pages of the table, and gives whether there may be more. By pages the old rows lie together,
+ * and the embedded database reclaims them quickly. A row that moves meanwhile was written with all of its columns.
+ */
 async function fillSome(driver: Driver, filling: Filling): Promise<boolean> {
-  const { layout, path, reached } = filling;
+  const { layout, path, page, pages } = filling;
   const column = layout.columns.get(path)?.column;
   const value = derived(layout, path);
   // The value is taken from the row as it stands once it is locked: somebody may be changing it.
   try {
     const [row] = await driver.query(
-      `WITH batch AS (SELECT _id FROM ${layout.table} WHERE _id > $1 ORDER BY _id LIMIT ${rowsAtOnce}),
+      `WITH batch AS (SELECT _id FROM ${layout.table} WHERE ctid = ANY (ARRAY(
+          SELECT format('(%s,%s)', page, line)::tid
+          FROM generate_series($1::int, $1::int + $2::int - 1) AS page, generate_series(1, ${mostLines}) AS line))),
         filled AS (UPDATE ${layout.table} SET ${column} = ${value}
-          WHERE _id = ANY (ARRAY(SELECT _id FROM batch)) AND ${column} IS NULL AND ${value} IS NOT NULL),
-        noted AS (UPDATE filling SET reached = (SELECT max(_id) FROM batch)
-          WHERE collection = $2 AND path = $3 AND EXISTS (SELECT FROM batch))
-      SELECT max(_id) AS reached FROM batch`,
-      [reached, layout.name, path],
+          WHERE _id = ANY (ARRAY(SELECT _id FROM batch)) AND ${column} IS NULL AND ${value} IS NOT NULL)
+      SELECT (SELECT count(*) FROM batch) AS rows, pg_relation_filenode($3::regclass)::bigint AS file,
+        pg_relation_size($3::regclass) / current_setting('block_size')::int AS length`,
+      [page, pages, layout.table],
     );
-    if (typeof row?.reached !== 'string') return false;
-    filling.reached = row.reached;
+    const { rows, file, length } = row as { rows: number; file: number; length: number };
+    const isMoved = filling.file !== undefined && filling.file !== file;
+    const fitting = Math.round((pages * rowsAtOnce) / Math.max(rows, 1));
+    Object.assign(filling, {
+      file,
+      page: isMoved ? 0 : page + pages,
+      pages: Math.max(1, Math.min(fitting, 2 * pages, mostPages)),
+    });
+    return filling.page < length;
   } catch (error) {
     // A game that locked the same rows goes first.
     if (!isConflict(error)) throw error;
