@@ -125,6 +125,8 @@ export const mailsOut = {
    * a new customer's first outing with 30 teams still mails its results.
    */
   ofStrangers: 600,
+  /** Notices to the operator of these customers' groups that play today | no more are sent | a busy day's first outings. */
+  noticesOfStrangers: 50,
   /** Links to one account in an hour, of each kind | refused | somebody looks for the mail and asks again. */
   linksEachHour: 5,
 };

@@ -1,4 +1,5 @@
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { mailsOut } from '#allowances.ts';
 import { keptMails } from '#platform/server/mail.ts';
 import type { Server } from '#platform/server/server.ts';
 import { callAs, readAs, testServer } from '#platform/server/testing.ts';
@@ -6,6 +7,7 @@ import { Users } from '#platform/shared/users.ts';
 import { eventually } from '#tests/support/eventually.ts';
 import '../all.server.ts';
 import { duplicateGameType } from '../content/copying-operations.ts';
+import { makeKnown, noteStranger } from '../office/strangers.server.ts';
 import { AccessCodes, BillingTags, Games, Groups, PrepaidTransactions } from '../registry.ts';
 import { makeWorld } from '../testing/world.server.ts';
 import { activateGroup } from './activation.server.ts';
@@ -202,6 +204,11 @@ test('the operator hears of crowds that come today', async () => {
     html: expect.stringContaining("A Group, '&#60;i&#62;Fair' was just"),
     subject: 'ACTION REQUIRED | Check scaling for trovel (https://games.example)',
   });
+  // Whom the operator doesn't know can't bury them.
+  await server.run(() => noteStranger('acme', '4.4.4.4'));
+  for (let teams = 0; teams < mailsOut.noticesOfStrangers + 20; teams++) await change(20 + teams);
+  await server.run(() => makeKnown('acme'));
+  await expectNotices(...Array(2 + mailsOut.noticesOfStrangers).fill('The group has'));
 });
 
 test('an update keeps the name, the codes and the game; test groups stay such', async () => {
