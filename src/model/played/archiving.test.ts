@@ -1,5 +1,6 @@
 import { mkdir, rm, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
+import { deflateSync } from 'node:zlib';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { runCall } from '#platform/server/calls.ts';
 import { nextRun } from '#platform/server/jobs.ts';
@@ -14,8 +15,10 @@ import { type Month, monthOf, writeMonth } from '../office/months.ts';
 import { createEasyAccessToken } from '../places/code-login.ts';
 import { daySeconds, monthsBefore, today, writeGameDay } from '../places/game-day.ts';
 import { addGroup } from '../places/group-operations.ts';
+import type { Group } from '../places/groups.ts';
 import { appoint } from '../play/appointments.ts';
 import type { Device } from '../play/devices.ts';
+import type { LiveLogItem } from '../play/live-log.ts';
 import { createMessage, newMessage } from '../play/message-operations.ts';
 import { noUse } from '../play/teams.ts';
 import {
@@ -34,7 +37,7 @@ import { makeWorld } from '../testing/world.server.ts';
 import { archiveGroup, removeGame } from './archiving.ts';
 import { DeleteFunctions } from './delete-functions.server.ts';
 import { countMonth } from './month-snapshots.server.ts';
-import { playedRecords } from './played-records.server.ts';
+import { archiveLogs, playedRecords } from './played-records.server.ts';
 
 let server: Server;
 beforeAll(async () => {
@@ -42,6 +45,28 @@ beforeAll(async () => {
   await makeWorld(server);
 });
 afterAll(() => server.close());
+
+test.each([
+  ['a line for each', (items: LiveLogItem[]) => archiveLogs('long', items)],
+  [
+    'all in one line, as earlier versions wrote them',
+    (items: LiveLogItem[]) =>
+      storage().put('user-generated/logs/long/log-long', deflateSync(JSON.stringify(items)), 'text/plain'),
+  ],
+])('archived records are read again: %s', async (_, keep) => {
+  const items = Array.from(
+    { length: 250 },
+    (_, i): LiveLogItem => ({
+      ...{ _id: `step${i}`, groupId: 'long', teamId: 'team', eventId: 'trigger', createdAt: new Date(1e12 - i) },
+      ...{ validateStepResult: { message: `[Line\n\u2028${i}],` }, chainIndex: 0 },
+    }),
+  );
+  for (const some of [items, items.slice(0, 1), []]) {
+    await server.run(() => keep(some));
+    const { steps } = await server.run(() => playedRecords({ _id: 'long', archived: true } as Group));
+    expect(steps).toEqual(some);
+  }
+});
 
 const add = (groupName: string, customer: 'A' | 'B' = 'A', more = {}): Promise<string> =>
   callAs(server, `admin${customer}`, addGroup, {

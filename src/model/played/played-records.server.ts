@@ -1,7 +1,10 @@
+import { Readable } from 'node:stream';
 import { buffer } from 'node:stream/consumers';
-import { promisify } from 'node:util';
-import { deflate, inflate } from 'node:zlib';
+import { pipeline } from 'node:stream/promises';
+import { setImmediate as othersTurn } from 'node:timers/promises';
+import { createDeflate, createInflate } from 'node:zlib';
 import { log } from '#platform/server/log.ts';
+import { partsOf } from '#platform/server/portions.ts';
 import { closeToVisitors } from '#platform/server/storage/file-storage.ts';
 import { storage } from '#platform/server/storage/storage.ts';
 import type { Document } from '#platform/shared/documents.ts';
@@ -24,15 +27,50 @@ closeToVisitors(answers);
 const logsKey = (groupId: string) => `${logs}${groupId}/log-${groupId}`;
 const answersKey = (groupId: string) => `${answers}${groupId}/answers-${groupId}`;
 
-async function store(key: string, records: readonly Document[]): Promise<void> {
-  await storage().put(key, await promisify(deflate)(JSON.stringify(records)), 'text/plain');
+/** A list with a line for each record: that of a game which goes on for years is longer than any text can be. */
+async function* written(records: readonly Document[]): AsyncGenerator<string> {
+  let before = '[';
+  for (const some of partsOf(records, 100)) {
+    yield before + some.map(record => JSON.stringify(record)).join(',\n');
+    before = ',\n';
+    await othersTurn();
+  }
+  yield records.length ? ']' : '[]';
 }
 
-/** Reads stored records. Their dates were written as texts. */
+async function store(key: string, records: readonly Document[]): Promise<void> {
+  const compressed = await pipeline(Readable.from(written(records)), createDeflate(), buffer);
+  await storage().put(key, compressed, 'text/plain');
+}
+
+/** The records of such a list. Earlier versions wrote all of them in one line. */
+async function recordsIn<T>(chunks: AsyncIterable<Buffer>): Promise<T[]> {
+  const records: T[] = [];
+  let line: Buffer[] = [];
+  const take = () => {
+    const text = Buffer.concat(line).toString();
+    line = [];
+    // Each ends with a comma, or with the list.
+    for (const record of JSON.parse(`[${text.slice(text.startsWith('[') ? 1 : 0, -1)}]`)) records.push(record);
+  };
+  for await (const chunk of chunks) {
+    let from = 0;
+    for (let end = chunk.indexOf('\n'); end >= 0; end = chunk.indexOf('\n', from)) {
+      line.push(chunk.subarray(from, end));
+      take();
+      from = end + 1;
+    }
+    line.push(chunk.subarray(from));
+  }
+  take();
+  return records;
+}
+
+/** Dates come back as the texts that they were written as. */
 async function read<T extends { createdAt?: Date }>(key: string): Promise<T[]> {
   const stored = await storage().read(key);
   if (!stored) return [];
-  const records = JSON.parse((await promisify(inflate)(await buffer(stored))).toString()) as T[];
+  const records = await pipeline(stored, createInflate(), chunks => recordsIn<T>(chunks));
   return records.map(record => ({ ...record, createdAt: record.createdAt && new Date(record.createdAt) }));
 }
 
