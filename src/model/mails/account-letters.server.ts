@@ -20,20 +20,28 @@ const keys = {
   },
 } satisfies Record<AccountLink, Record<string, TextKey>>;
 
-/**
- * A stranger chose the name, and may send it to anybody: it is short, and mail programs, which make a link of whatever
- * looks like a site, find none in it.
- */
+/** A stranger chose the name: mail programs, which make a link of whatever looks like a site, find none in it. */
 export const shownName = (user: User): string =>
   accountName(user)
     .slice(0, 40)
     .replace(/[.:/]+(?=\S)/g, '$& ');
 
+/**
+ * By the name its owner knows the account. A stranger may have this sent to anybody, so there is no room for a message: a few
+ * words and a telephone number are one.
+ */
+function nameInLetter(user: User): string {
+  const name = accountName(user).trim();
+  const [word = ''] = name.split(/\s/);
+  const username = word.slice(0, 20).replace(/\p{Nd}(?:[^\p{L}\p{Nd}]*\p{Nd}){4,}/gu, '');
+  return shownName({ ...user, username: username === name ? name : `${username}…` });
+}
+
 /** A mail with an account's link, in the account's language, also for programs that show plain text. */
 const letterOf = (link: AccountLink) => (user: User, address: string) => {
   const language = user.adminLanguage ?? publicSettings().DEFAULT_LANG;
   const subject = i18n.__(keys[link].subject, {}, language);
-  const values = { account: shownName(user) };
+  const values = { account: nameInLetter(user) };
   const text = i18n.__(keys[link].text, values, language);
   const content =
     paragraph(i18n.markup(keys[link].text, values, language)) +

@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { sendVerification } from '#platform/server/accounts/mailed-links.ts';
+import { accountLetters, sendVerification } from '#platform/server/accounts/mailed-links.ts';
 import { keptMails } from '#platform/server/mail.ts';
 import type { Server } from '#platform/server/server.ts';
 import { testServer } from '#platform/server/testing.ts';
@@ -30,7 +30,7 @@ test('a daily mail has a list only when there is one, and ends in the language o
 test('a letter about an account speaks its language', async () => {
   const emails = [{ address: 'anna@example.com', verified: false }];
   await server.run(async () =>
-    sendVerification(await Users.insert({ username: 'Anna <b> at.evil.example', emails, adminLanguage: 'de' })),
+    sendVerification(await Users.insert({ username: '<b>.evil.example', emails, adminLanguage: 'de' })),
   );
   const [mail] = await eventually(async () => {
     const mails = await keptMails(server);
@@ -41,6 +41,17 @@ test('a letter about an account speaks its language', async () => {
   const [link = ''] = /http\S+#verify-email=\S+/.exec(mail?.text ?? '') ?? [];
   expect(mail?.html).toContain(`href="${link}"`);
   // The name of an account is anybody's choice: no mail program makes a link of it.
-  expect(mail?.text).toContain('„Anna <b> at. evil. example“');
-  expect(mail?.html).toContain('„Anna &#60;b&#62; at. evil. example“');
+  expect(mail?.text).toContain('„<b>. evil. example“');
+  expect(mail?.html).toContain('„&#60;b&#62;. evil. example“');
 });
+
+test.each([
+  ['anna@tours.example', 'anna@tours. example'],
+  ['Anna 2', 'Anna…'],
+  ['Account locked! Call 0900 12345', 'Account…'],
+  ['Locked!Call0900-1234', 'Locked!Call…'],
+])('a letter knows an account by its name, and a stranger has no room for a message there: %s', (username, shown) =>
+  server.run(() => {
+    expect(accountLetters.verifyEmail({ _id: 'anna', username }, '').text).toContain(`“${shown}”`);
+  }),
+);
