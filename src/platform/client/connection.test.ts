@@ -90,6 +90,15 @@ test('a try that hangs gives way to a new one as soon as the server answers a pl
   await vi.advanceTimersByTimeAsync(10);
   await settled();
   expect([server.connections.length, connection.status]).toEqual([4, 'connected']);
+  // After a long wait a press begins a new try at once.
+  answers.mockRejectedValue(new TypeError('Failed to fetch'));
+  server.isHanging = true;
+  server.line.break();
+  await vi.advanceTimersByTimeAsync(20_000);
+  server.isHanging = false;
+  connection.reconnect();
+  await settled();
+  expect([server.connections.length, connection.status]).toEqual([5, 'connected']);
 });
 
 test('a phone that comes back to the network connects at once', async () => {

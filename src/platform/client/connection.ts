@@ -49,6 +49,8 @@ export class Connection {
   #socket?: Socket;
   #isOpen = false;
   #tries = 0;
+  /** When the present try began. */
+  #triedAt = 0;
   #slowness = 1;
   #connectedAt = Number.POSITIVE_INFINITY;
   #heardAt = 0;
@@ -79,8 +81,11 @@ export class Connection {
 
   /** Tries again at once instead of at the next time. */
   reconnect(): void {
-    if (!this.#socket) this.#open();
-    else if (this.status !== 'connected') void this.#askBeside(this.#socket);
+    if (this.status === 'connected') return;
+    const isOver = Date.now() > Math.max(this.#triedAt + patience, this.#arrival);
+    if (this.#socket && !isOver) return void this.#askBeside(this.#socket);
+    this.#drop();
+    this.#open();
   }
 
   close(): void {
@@ -107,6 +112,7 @@ export class Connection {
 
   #open(): void {
     clearTimeout(this.#timer);
+    this.#triedAt = Date.now();
     this.#tell('connecting');
     let socket: Socket;
     try {
@@ -227,9 +233,8 @@ export class Connection {
   }
 
   #deviceWoke(): void {
-    if (!this.#socket) this.#open();
-    else if (this.#isOpen) this.#ask(shortPatience);
-    else void this.#askBeside(this.#socket);
+    if (this.#isOpen) this.#ask(shortPatience);
+    else this.reconnect();
   }
 
   #flush(): void {
