@@ -58,7 +58,6 @@ export default observer(function GameleaderScores() {
   const [selectedTeamId, setSelectedTeamId] = useState('all');
   const [maxCount, setMaxCount] = useState<number | undefined>(firstPlaces);
   const isReady = useSubscriptions([
-    published.Devices({ teams: teams.map(({ _id }) => _id) }),
     published.Teams({ teamOrGroup: groupId, fields: teamFields, partition: pageClient().user?.group }),
   ]);
   const team = teams.find(({ _id }) => _id === selectedTeamId);

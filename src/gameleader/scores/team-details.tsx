@@ -6,6 +6,8 @@ import { i18n } from '#core/i18n/i18n.ts';
 import type { TextKey } from '#core/i18n/keys.ts';
 import { Devices } from '#model/play/devices.ts';
 import type { Team } from '#model/play/teams.ts';
+import { published } from '#model/published.ts';
+import { useSubscriptions } from '#platform/client/react.ts';
 import { ask } from '#ui/kit/dialogs.tsx';
 import { MainSwitch } from '#ui/main-switch.tsx';
 import { useConsole } from '../console.ts';
@@ -35,6 +37,7 @@ export const TeamDetails = observer(({ team }: { team: Team }) => {
   const [isSwitching, setSwitching] = useState(false);
   const { _id: teamId, currentMain: main, teamLanguage = '' } = team;
   const flag = group.groupLanguages.length > 1 && flags[teamLanguage];
+  useSubscriptions([published.Devices({ teams: teamId })]);
   const others = Devices.live.find({ teamId }).filter(({ deviceId }) => deviceId && deviceId !== main?.deviceId);
   return (
     <ItemCard component="section">
