@@ -30,7 +30,7 @@ const isGiven = ([, value]: [string, unknown]) => value !== undefined && value !
 const withoutEmpty = (record: unknown) =>
   typeof record === 'object' && record !== null ? Object.fromEntries(Object.entries(record).filter(isGiven)) : record;
 
-/** The record from which an author began, as far as it can be read: a fault that was stored long ago keeps nobody from mending it. */
+/** The record from which an author began. What can't be read of it, a fault stored long ago, keeps nobody from a save. */
 export const began = <Schema extends z.ZodType>(record: Schema) => record.optional().catch(undefined);
 
 type Rules = Record<string, { schema: z.ZodType }>;
