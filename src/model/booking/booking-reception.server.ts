@@ -143,9 +143,10 @@ async function isOutdated(
   const group = await Groups.findOne(groupId);
   if (!group || group.activated) return false;
   const { date, rate, experience } = booking as Partial<PlatformBooking>;
-  if (group.archived) return !!now.date && now.date !== date && dayOf(new Date(now.date)) >= today();
   const isOtherRate = rate?.id !== now.rate.id || experience?.id !== now.experience.id;
-  return isOtherRate && setting.gameId !== group.game._id;
+  const isOtherGame = isOtherRate && setting.gameId !== group.game._id;
+  if (!group.archived || !now.date) return isOtherGame;
+  return dayOf(new Date(now.date)) >= today() && (isOtherGame || now.date !== date);
 }
 
 /** Locks and archives the group of a booking: no team can begin from now on, however long the storage takes. */

@@ -244,7 +244,9 @@ test('a guest always has the code of the game that is booked now, and hears of a
   await tidyUp();
   expect(await changed('right@example.com', { date: day(7), rate: { id: '22' } })).toEqual(['harbourA', 1]);
   await tidyUp();
-  await change(id, { date: day(7), rate: { id: '22' }, status: 'CANCELLED' });
+  expect(await changed('right@example.com', { date: day(7), rate: { id: '21' } })).toEqual(['locationA', 1]);
+  await tidyUp();
+  await change(id, { date: day(7), rate: { id: '21' }, status: 'CANCELLED' });
   expect(await changed('right@example.com', { date: day(7), rate: { id: '22' } })).toEqual(['harbourA', 1]);
 });
 
