@@ -1,5 +1,6 @@
 import { mailsOut } from '#allowances.ts';
 import { currentPartition } from '#platform/server/binding.ts';
+import { job } from '#platform/server/jobs.ts';
 import { sendMail } from '#platform/server/mail.ts';
 import { serverRunning } from '#platform/server/running.ts';
 import { escapeHtml } from '#platform/shared/escape-html.ts';
@@ -10,11 +11,18 @@ import { senderNamed } from './mail-sender.server.ts';
 import { closing, ownAddress } from './mail-templates.server.ts';
 
 EmailNotification.serve(async ({ groupName, groupTeamCount, groupPlayerCount }) => {
+  if (!serverRunning().server.settings.private.MAIL_ADMIN) return;
+  const users = groupTeamCount || groupPlayerCount || 0;
+  await notice.soon({ customer: currentPartition() ?? '', groupName, users });
+});
+
+// By itself: whoever makes many groups holds the count for a moment alone.
+const notice = job<{ customer: string; groupName: string; users: number }>('scaling notice', async crowd => {
   const { settings } = serverRunning().server;
   const { MAIL_ADMIN } = settings.private;
   if (!MAIL_ADMIN) return;
   // Each saved number of teams makes a notice: nobody may bury the operator's mail, or use up what its mail server takes.
-  const isStrangers = !!(await Strangers.findOne({ customer: currentPartition() ?? '' }));
+  const isStrangers = !!(await Strangers.findOne({ customer: crowd.customer }));
   if (isStrangers && (await countToday('scaling notices of strangers', 1)) > mailsOut.noticesOfStrangers) return;
   const { app = '' } = settings.public;
   const site = ownAddress();
@@ -25,8 +33,8 @@ EmailNotification.serve(async ({ groupName, groupTeamCount, groupPlayerCount }) 
     replyTo: MAIL_ADMIN,
     subject: `ACTION REQUIRED | Check scaling for ${app} (${site})`,
     html: [
-      `A Group, '${escapeHtml(groupName)}' was just created/updated for <b>today</b> on server ${escapeHtml(app)} (${address})`,
-      `The group has ${groupTeamCount || groupPlayerCount} concurrent users planned`,
+      `A Group, '${escapeHtml(crowd.groupName)}' was just created/updated for <b>today</b> on server ${escapeHtml(app)} (${address})`,
+      `The group has ${crowd.users} concurrent users planned`,
       'Please check scaling!',
       `<a href="${address}/admin/settings" target="_blank">View current planning</a>`,
       `<p>${closing('en')}</p>`,

@@ -207,8 +207,8 @@ test('the operator hears of crowds that come today', async () => {
   // Whom the operator doesn't know can't bury them.
   await server.run(() => noteStranger('acme', '4.4.4.4'));
   for (let teams = 0; teams < mailsOut.noticesOfStrangers + 20; teams++) await change(20 + teams);
-  await server.run(() => makeKnown('acme'));
   await expectNotices(...Array(2 + mailsOut.noticesOfStrangers).fill('The group has'));
+  await server.run(() => makeKnown('acme'));
 });
 
 test('an update keeps the name, the codes and the game; test groups stay such', async () => {
