@@ -7,7 +7,7 @@ import { Users } from '#platform/shared/users.ts';
 import { eventually } from '#tests/support/eventually.ts';
 import '../all.server.ts';
 import { duplicateGameType } from '../content/copying-operations.ts';
-import { makeKnown, noteStranger } from '../office/strangers.server.ts';
+import { noteStranger } from '../office/strangers.server.ts';
 import { AccessCodes, BillingTags, Games, Groups, PrepaidTransactions } from '../registry.ts';
 import { makeWorld } from '../testing/world.server.ts';
 import { activateGroup } from './activation.server.ts';
@@ -205,10 +205,12 @@ test('the operator hears of crowds that come today', async () => {
     subject: 'ACTION REQUIRED | Check scaling for trovel (https://games.example)',
   });
   // Whom the operator doesn't know can't bury them.
-  await server.run(() => noteStranger('acme', '4.4.4.4'));
-  for (let teams = 0; teams < mailsOut.noticesOfStrangers + 20; teams++) await change(20 + teams);
+  await server.run(() => noteStranger('bolt', '4.4.4.4'));
+  const crowd = { gameId: 'locationB', groupName: 'Crowd', groupGameDate: '01-05-2027' };
+  const other = await add(crowd, 'adminB');
+  for (let groupTeamCount = 6; groupTeamCount < mailsOut.noticesOfStrangers + 20; groupTeamCount++)
+    await callAs(server, 'adminB', updateGroup, { ...request, ...crowd, groupId: other, groupTeamCount });
   await expectNotices(...Array(2 + mailsOut.noticesOfStrangers).fill('The group has'));
-  await server.run(() => makeKnown('acme'));
 });
 
 test('an update keeps the name, the codes and the game; test groups stay such', async () => {
