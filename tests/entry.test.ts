@@ -188,7 +188,7 @@ test('visitors open a game of their own, and friends follow their link', async (
   await host.goto(`${server.url}/login`);
   await press(host, 'Start a new game');
   await press(host, 'Continue');
-  const code = await host.getByText(/^Game code: /).textContent();
+  const lobbyCode = String(await host.getByText(/^Game code: /).textContent()).replace('Game code: ', '');
   await press(host, 'Continue');
   await answer(host, 'What’s your team called?', 'Foxes');
   await answer(host, 'How many of you are playing?', '1');
@@ -201,7 +201,7 @@ test('visitors open a game of their own, and friends follow their link', async (
   await host.reload();
   await press(host, 'Invite friends');
   const link = await host.getByRole('dialog').getByText('/login?lobby=').textContent();
-  expect(link).toContain(String(code).replace('Game code: ', ''));
+  expect(link).toContain(lobbyCode);
   await press(host, 'Close');
   await press(host, 'Back');
   await host.getByRole('button', { name: 'New team' }).waitFor();
@@ -216,6 +216,13 @@ test('visitors open a game of their own, and friends follow their link', async (
   await press(friend, 'Continue');
   await press(friend, 'Join my team');
   await friend.getByRole('button', { name: 'Foxes' }).waitFor();
+
+  // These games have codes of their own, which the boxes for others don't take.
+  const other = await host.context().newPage();
+  await other.goto(`${server.url}/logout`);
+  await host.getByText('You are signed out. Type your code to go on.').waitFor();
+  await answer(host, 'Do you have a game code?', lobbyCode);
+  await host.waitForURL('**/play/*');
 });
 
 test('in the app a QR code signs in, and a game that asks nothing begins at once', async () => {

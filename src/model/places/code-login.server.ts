@@ -9,7 +9,7 @@ import { hasRole, type User, Users } from '#platform/shared/users.ts';
 import { refuseUnless } from '../access.ts';
 import { Teams } from '../play/teams.ts';
 import { AccessCodes } from './access-codes.ts';
-import { createEasyAccessToken, createGroupToken, isGameOver } from './code-login.ts';
+import { createEasyAccessToken, createGroupToken, wayBack } from './code-login.ts';
 import { lockGroup } from './group-lock.ts';
 import { type Group, Groups } from './groups.ts';
 
@@ -64,10 +64,11 @@ createEasyAccessToken.serve((call, typed) =>
   }),
 );
 
-isGameOver.serve((_call, teamId) =>
+wayBack.serve((_call, teamId) =>
   outsidePartitions(async () => {
-    const team = await Teams.findOne(teamId, { fields: ['archived'] });
-    return !team || !!team.archived;
+    const team = await Teams.findOne(teamId, { fields: ['groupId', 'archived'] });
+    if (!team || team.archived) return 'none';
+    return (await Groups.count({ _id: team.groupId, lobbyGroup: true })) ? 'lobby code' : 'access code';
   }),
 );
 

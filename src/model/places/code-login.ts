@@ -14,8 +14,11 @@ export const createEasyAccessToken = serverOperation(
   answers<{ accessCode: string; team?: string; stamped: LoginToken }>(),
 );
 
-/** Whether the game of this team is over: a phone asks whose login has ended. */
-export const isGameOver = serverOperation('isGameOver', [id], answers<boolean>());
+/** By what players come back to the game of their team. */
+export type WayBack = 'access code' | 'lobby code' | 'none';
+
+/** How the players of this team come back, unless their game is over: a phone asks whose login has ended. */
+export const wayBack = serverOperation('wayBack', [id], answers<WayBack>());
 
 /** Joins the game that visitors opened under this code. */
 export const createGroupToken = serverOperation('createGroupToken', [text(1, 100)], answers<LoginToken>());

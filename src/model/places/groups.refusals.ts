@@ -30,7 +30,7 @@ export default {
   toggleGroupLock: { args: ['groupA'], refused: to(allBut('leader', 'host'), 403, 'lockGroup - Unauthorized') },
   removeGroupIcon: { args: ['groupA'], refused: to(allBut(...admins), 403, 'removeGroupIcon - Unauthorized') },
   createEasyAccessToken: { args: ['WRONG1'], refused: to(allBut(), 404, 'This code opens no game') },
-  isGameOver: { args: ['teamA'], ...noOne },
+  wayBack: { args: ['teamA'], ...noOne },
   createGroupToken: [
     { args: ['WRONG'], refused: to(allBut(), 404, 'There is no game with this code') },
     // Only games that visitors opened are joined by their names.

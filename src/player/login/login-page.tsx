@@ -14,7 +14,7 @@ import { Loader } from '../ui/loader.tsx';
 import { MessageLine, useShortMessage } from '../ui/message-line.tsx';
 import { type ArTestObject, readArTest } from './ar-test-code.ts';
 import { chooseEntryLanguage } from './entry-language.ts';
-import { LeftGame, useLeftGame } from './left-game.tsx';
+import { LeftGame, useWayBack } from './left-game.tsx';
 import { LobbyEntrance } from './lobby-entrance.tsx';
 import { hasLobbyLocation, noticesId, useEditionKey } from './login-edition.ts';
 import { AccessCodeForm, PasswordForm } from './login-forms.tsx';
@@ -78,10 +78,11 @@ export default observer(function Login() {
     void followLink(loginWithAccessCode(qac));
   }, []);
 
-  const left = useLeftGame();
+  const wayBack = useWayBack();
+  const isGoingOn = wayBack === 'access code' || wayBack === 'lobby code';
   useEffect(() => {
-    if (left === 'goes on') setTypingCode(true);
-  }, [left]);
+    if (isGoingOn) setTypingCode(wayBack === 'access code');
+  }, [isGoingOn, wayBack]);
 
   const form = { message, processing, follow };
   /** Changes between the forms. The message of one is no matter of the other. */
@@ -94,7 +95,7 @@ export default observer(function Login() {
     if (isTypingCode) {
       return <AccessCodeForm {...form} onChange={() => show()} onRegularLogin={() => typeCode(false)} />;
     }
-    if (!isRegular && hasLobbyLocation(editionKey)) {
+    if (!isRegular && (wayBack === 'lobby code' || hasLobbyLocation(editionKey))) {
       return <LobbyEntrance {...form} onRegularLogin={() => setRegular(true)} />;
     }
     return <PasswordForm {...form} login={login} onCode={() => typeCode(true)} />;
@@ -124,7 +125,7 @@ export default observer(function Login() {
       onTellingTap={() => phone.isApp && void noticesId(editionKey).then(OneSignalInit)}
     >
       {/* Above the boxes for another game's code this notice would speak of the wrong game. */}
-      {!message && (left === 'goes on' || isTypingCode === phone.isApp) && <LeftGame which={left} />}
+      {!message && (isGoingOn || isTypingCode === phone.isApp) && <LeftGame wayBack={wayBack} />}
       {enter()}
       {phone.isApp && (
         <Button kind="tertiary" icon="scan" disabled={processing} onClick={() => setQrOpen(true)}>

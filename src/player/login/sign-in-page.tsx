@@ -21,7 +21,7 @@ import { TextField } from '../ui/text-field.tsx';
 import { ThemeContext } from '../ui/theme.ts';
 import { type ArTestObject, readArTest } from './ar-test-code.ts';
 import { editionLook } from './edition-look.ts';
-import { LeftGame, useLeftGame } from './left-game.tsx';
+import { LeftGame, useWayBack } from './left-game.tsx';
 import { demoLogin, useEditionKey } from './login-edition.ts';
 
 const ScanView = loadable(() => import('../ui/scan-view.tsx'), { waiting: Loader });
@@ -61,7 +61,7 @@ export default observer(function SignIn() {
   const [arTestObj, setArTestObj] = useState<ArTestObject>();
   const { className, theme } = editionLook(useEditionKey(), 'login');
   const demo = demoLogin();
-  const left = useLeftGame();
+  const wayBack = useWayBack();
 
   const enter = async (username: string, password: string, refuse: (error: unknown) => void) => {
     if (processing) return;
@@ -118,7 +118,7 @@ export default observer(function SignIn() {
             </Button>
           )}
           <MessageLine>{message || withoutRoleText()}</MessageLine>
-          {!message && <LeftGame which={left} />}
+          {!message && <LeftGame wayBack={wayBack} />}
           {pageClient().user?.roles?.length ? (
             <Button icon="next" disabled={processing} onClick={() => goOn('old')}>
               {i18n.__('continue')}
