@@ -114,7 +114,8 @@ const wrongCode = new Failure(403, 'This is not the code of the team');
 
 validateTeamCode.serve(async (call, groupId, teamId, code, phone, isPIN, language = phone?.deviceLanguage) => {
   const { game } = await requireGroup(call, groupId, ['group'], 403, 'validateTeamPIN - unauthorized');
-  if (!code) return false;
+  // Teams that somebody makes up would fill the counts of wrong guesses, until those of real ones are forgotten.
+  if (!code || !(await teamOfGroup(groupId, teamId))) return false;
   try {
     // A rival's guesses keep the team's second phone waiting, never out.
     const guess = { at: teamId, from: call.server?.address ?? '', waiting: call.server };

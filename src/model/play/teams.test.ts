@@ -232,6 +232,7 @@ describe.each(stores)('on $store', ({ open }) => {
       callAs(server, player, validateTeamCode, 'groupA', teamId, code, null, isPIN);
     expect([await guess('1234'), await guess('1234', 'teamA', false), await guess(null)]).toEqual([true, false, false]);
     for (let i = 0; i < 19; i++) expect(await guess(`000${i}`)).toBe(false);
+    for (let i = 0; i < 25; i++) expect(await guess('1234', 'nobodys')).toBe(false);
     // The team's own second phone waits for a minute, and gets in then.
     let isIn: boolean | undefined;
     const second = guess('1234').then(isRight => {
