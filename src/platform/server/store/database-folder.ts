@@ -17,7 +17,7 @@ interface Opened {
 const settings = {
   wal_sync_method: 'fsync',
   // Everybody waits while the database looks at samples of a table, to plan by.
-  default_statistics_target: 30,
+  default_statistics_target: 10,
 };
 const startParams = [
   ...PGlite.defaultStartParams.filter(param => param !== '-F'),
