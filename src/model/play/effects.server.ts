@@ -46,8 +46,10 @@ function logged(effects: readonly Effect[], { _groupId }: Group) {
   return items.flatMap(item => {
     const result = item.validateStepResult;
     const line = { ...item, validateStepResult: { ...result, message: trimString(result.message, oneHappening.line) } };
-    left -= JSON.stringify(line).length;
-    return left < 0 ? [] : { ...line, _groupId };
+    const length = JSON.stringify(line).length;
+    if (length > left) return [];
+    left -= length;
+    return { ...line, _groupId };
   });
 }
 
