@@ -7,6 +7,7 @@ import { log } from '#platform/server/log.ts';
 import { askOutside } from '#platform/server/outside.ts';
 import { serverRunning } from '#platform/server/running.ts';
 import { serverNow } from '#platform/shared/clock.ts';
+import { derivedId } from '#platform/shared/derived-ids.ts';
 import type { Fresh } from '#platform/shared/documents.ts';
 import { Failure } from '#platform/shared/failures.ts';
 import { countToday, whoUses } from '../office/daily-use.server.ts';
@@ -112,7 +113,11 @@ async function changeOthers(
     ? await Teams.find(others, { fields: ['created'], sort: { created: -1 }, limit: atOnce })
     : [];
   const since = latest.at(-1)?.created;
-  if (since !== undefined) await changeEarlier.soon({ groupId, changes, except, before: since });
+  if (since !== undefined) {
+    // The same change, made again before it has reached them all, begins anew: it needn't reach them twice.
+    const name = `earlier teams ${derivedId(groupId, JSON.stringify(changes))}`;
+    await changeEarlier.schedule(name, new Date(serverNow()), { groupId, changes, except, before: since });
+  }
   const further = new Map<string, Effect[]>();
   await Teams.updateMany(
     since === undefined ? others : { ...others, created: { gte: since, ...(before !== undefined && { lt: before }) } },
