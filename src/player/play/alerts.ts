@@ -7,6 +7,7 @@ import { clientState, pageClient } from '#platform/client/page.ts';
 import { phone, type Stop } from '#platform/client/phone/phone.ts';
 import { currentPage, goTo } from '#ui/navigation.ts';
 import { noticeLater } from '#ui/notices.ts';
+import { findStep } from '../assignments/open-assignments.ts';
 import { recordingVideo } from '../client-state.ts';
 import { followAlerts } from './follow-alerts.ts';
 import type { Play } from './play.ts';
@@ -19,13 +20,20 @@ export interface MapScreen {
 /** Whether an alert is only of a game leader's message, which the chat shows by itself. */
 const isInChat = ({ code }: Alert) => code === globals.GAMELEADER_MESSAGE && currentPage().path.includes('/chat');
 
+/** The page was loaded at an assignment that is done. */
+function isStranded({ team }: Play): boolean {
+  const { _eventId } = currentPage().params;
+  const step = _eventId ? findStep(team, _eventId, false) : undefined;
+  return step !== undefined && !step.actionId;
+}
+
 /** Turns the alerts of the team into sounds, notices and opened pages until it is stopped. */
 export function announceAlerts(play: Play, map: RefObject<MapScreen | null>): Stop {
   const sound = new Audio('/sounds/notification.mp3');
   // An iPhone plays a sound by itself later on only when it was loaded at a touch.
   const unlock = () => sound.load();
   window.addEventListener('click', unlock, { once: true });
-  const stop = followAlerts(pageClient(), play.team._id, alert => {
+  const handle = (alert: Alert) => {
     const { groupId, link, linkId = '', message, type, openDirect } = alert;
     // Browsers stay silent until somebody has touched the page.
     if (!clientState.get(recordingVideo)) void sound.play().catch(() => {});
@@ -39,7 +47,8 @@ export function announceAlerts(play: Play, map: RefObject<MapScreen | null>): St
       const text = parseMarkdown(message, true) ?? asTyped('');
       noticeLater(text, globals.ALERT_INTERVAL, type, { theme: play.theme, link, linkId, type, message: text });
     }
-  });
+  };
+  const stop = followAlerts(pageClient(), play.team._id, handle, isStranded(play));
   return () => {
     window.removeEventListener('click', unlock);
     stop();

@@ -12,7 +12,7 @@ function play() {
     server,
     client,
     heard,
-    start: () => followAlerts(client, 'team', ({ id }) => heard.push(id)),
+    start: (isStranded = false) => followAlerts(client, 'team', ({ id }) => heard.push(id), isStranded),
     async ring(id: string, openDirect = false) {
       const payload = { id, teamId: 'team', openDirect };
       server.line.say({ kind: 'event', stream: 'Alerts', event: 'team', payload });
@@ -49,6 +49,21 @@ test('each alert is handled once, whichever way and however often it comes', asy
   await reconnect();
   expect(await answerMissed('missed')).toBe('opens');
   expect(heard).toEqual(['opens', 'tells', 'missed']);
+});
+
+test('what a page opened while it was loaded anew opens again for who is stranded', async () => {
+  const { start, ring, answerMissed, heard } = play();
+  await settled();
+  const stop = start();
+  await settled();
+  await answerMissed(null);
+  await ring('opens', true);
+  stop();
+  start(true);
+  await settled();
+  await answerMissed('opens');
+  await ring('opens', true);
+  expect(heard).toEqual(['opens', 'opens']);
 });
 
 test('a screen that has gone hears nothing more, and the next one hears once', async () => {
