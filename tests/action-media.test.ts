@@ -207,6 +207,25 @@ test('two authors write a message of three pages, and each stays on the page and
   await anna.button('Save').last().click();
   await expect.poll(titles).toEqual(['Two by Anna', 'Three']);
 
+  // A page that comes in place of the one on which somebody writes is another one.
+  await anna.button('Page 2').click();
+  await anna.title.fill('Three by Anna');
+  await ben.button('Page 2').click();
+  await ben.button('Delete: Page 2').click();
+  await ben.page.getByRole('dialog').getByRole('button', confirm).click();
+  await expect.poll(titles).toEqual(['Two by Anna']);
+  await ben.button('Add a page').click();
+  await expect.poll(titles).toHaveLength(2);
+  await ben.title.fill('Four');
+  await ben.button('Save').last().click();
+  await expect.poll(titles).toEqual(['Two by Anna', 'Four']);
+  await anna.button('Delete: Page 3').waitFor();
+  expect(await anna.title.inputValue()).toBe('Three by Anna');
+  await anna.button('Save').last().click();
+  await expect.poll(titles).toEqual(['Two by Anna', 'Four', 'Three by Anna']);
+  await anna.button('Page 1').click();
+  await ben.button('Page 1').click();
+
   await anna.button('Show the picture').click();
   await anna.button('Delete: Picture 2').click();
   await ben.button('Show the picture').click();

@@ -8,8 +8,8 @@ export interface EditedPages {
   current: number;
 }
 
-const newPage = (pages: readonly Page[]): Page => ({
-  page: highestNumber(pages) + 1,
+const newPage = (last: number): Page => ({
+  page: last + 1,
   title: {},
   message: {},
   linkUrl: {},
@@ -17,12 +17,12 @@ const newPage = (pages: readonly Page[]): Page => ({
   soundConfig: usualSound,
 });
 
-export const firstPage = newPage([]);
+export const firstPage = newPage(0);
 
-/** Adds a page and goes there. */
-export function withNewPage({ pages, current }: EditedPages, place: 'after' | 'end'): EditedPages {
+/** Adds a page and goes there. It gets a number after the last that was used: somebody may write on a page that has gone. */
+export function withNewPage({ pages, current }: EditedPages, place: 'after' | 'end', lastUsed = 0): EditedPages {
   const at = place === 'after' ? Math.min(current + 1, pages.length) : pages.length;
-  return { pages: pages.toSpliced(at, 0, newPage(pages)), current: at };
+  return { pages: pages.toSpliced(at, 0, newPage(Math.max(lastUsed, highestNumber(pages)))), current: at };
 }
 
 /** Takes the edited page out. The next one moves up, or the last one shows. */

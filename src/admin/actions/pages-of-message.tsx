@@ -7,6 +7,7 @@ import { isSure } from '#admin/ui/is-sure.ts';
 import { KeptDialog } from '#admin/ui/kept-dialog.tsx';
 import { i18n } from '#core/i18n/i18n.ts';
 import type { Page } from '#model/content/actions.ts';
+import { highestNumber } from '#model/content/page-numbers.ts';
 import { SignButton } from '#ui/kit/sign-button.tsx';
 import { useActionEditor } from './action-editor.ts';
 import { Title } from './assignment-fields.tsx';
@@ -34,7 +35,9 @@ function useEditedPage(pages: readonly Page[]) {
 export const PagesOfMessage = observer(() => {
   const { action, form, save, isReadOnly } = useActionEditor();
   const [isPlacing, setPlacing] = useState(false);
+  const [lastUsed, setLastUsed] = useState(0);
   const pages = form.values.pages ?? [];
+  if (highestNumber(pages) > lastUsed) setLastUsed(highestNumber(pages));
   const { current, number, choose } = useEditedPage(pages);
   /** The pages as they are by now: others may have changed them while a dialog was open. */
   const edited = (): EditedPages => {
@@ -50,7 +53,7 @@ export const PagesOfMessage = observer(() => {
   };
   const add = (place: 'after' | 'end') => {
     setPlacing(false);
-    change(withNewPage(edited(), place));
+    change(withNewPage(edited(), place, lastUsed));
   };
   const remove = async () => {
     const isWanted = await isSure(i18n.__('admin_delete_confirmation', { what: nameOf(current) }));
