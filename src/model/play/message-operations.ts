@@ -94,7 +94,7 @@ export const createMessage = operation(
     const isOwn = known.every(team => team && team.groupId === group?._id);
     const mayWrite = reaches(user, group, 'gameleader', ...(isHost(from) ? [] : (['group'] as const)));
     refuseUnless(!!group && isOwn && mayWrite, 403, 'You are not authorized to send message');
-    refuseUnless(!group.archived, 409, told('gameleader_group_over'));
+    refuseUnless(!group.archived, 410, told('gameleader_group_over'));
 
     const { login } = call.server ?? {};
     // Game leaders write to hundreds of teams at once.

@@ -23,7 +23,7 @@ export const insertUpload = operation(
     const refusal = [403, 'insertUpload - Unauthorized'] as const;
     const group = await requireGroup(call, groupId, ['group', 'gameleader'], ...refusal);
     refuseUnless(!!(await teamOfGroup(groupId, teamId)), ...refusal);
-    refuseUnless(!group.archived, 409, told('gameleader_group_over'));
+    refuseUnless(!group.archived, 410, told('gameleader_group_over'));
     const fileInfo = (await storedFile(sent, groupId, teamId)) ?? sent;
     const now = serverNow();
     const byLeader = reaches(await call.user(), group, 'gameleader');

@@ -37,6 +37,7 @@ const errors = {
 
 /** Files that can't be sent, however often they are tried, by the code of the refusal. */
 const unfit: Partial<Record<Failure['code'], TextKey>> = {
+  410: 'gameleader_group_over',
   413: 'player_assignments_too_large_error',
   415: 'player_assignments_photo_type_error',
 };
