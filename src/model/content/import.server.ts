@@ -8,7 +8,7 @@ import { serverRunning } from '#platform/server/running.ts';
 import { copyFromOutside } from '#platform/server/storage/copy-outside.ts';
 import { closeToVisitors, isKey } from '#platform/server/storage/file-storage.ts';
 import { fileAddress, storage } from '#platform/server/storage/storage.ts';
-import { serverNow } from '#platform/shared/clock.ts';
+import { dayMs, serverNow } from '#platform/shared/clock.ts';
 import type { Document } from '#platform/shared/documents.ts';
 import { step } from '#platform/shared/server-step.ts';
 import { refuseUnless, requireRole } from '../access.ts';
@@ -50,12 +50,10 @@ importGameType.serve(async (call, sent) => {
   return step(async () => {
     await refusePresent(game);
     await store(game, user._id);
-    if (uploaded) await forget.schedule(`forget ${uploaded}`, new Date(serverNow() + oneDay), uploaded);
+    if (uploaded) await forget.schedule(`forget ${uploaded}`, new Date(serverNow() + dayMs), uploaded);
     return [...missing, ...(await missingTrackers(game))];
   });
 });
-
-const oneDay = 86_400_000;
 
 /** Removes an uploaded file after its import: the call may come again until then, and reads it first. */
 const forget = job<string>('forget imported file', key => storage().remove(key), { outside: 'storage' });

@@ -7,7 +7,7 @@ import { oneByOne } from '#platform/server/one-by-one.ts';
 import { everyNight } from '#platform/server/rhythms.ts';
 import { keepContents } from '#platform/server/storage/file-storage.ts';
 import { storage } from '#platform/server/storage/storage.ts';
-import { serverNow } from '#platform/shared/clock.ts';
+import { dayMs, serverNow } from '#platform/shared/clock.ts';
 import { collection } from '#platform/shared/collection.ts';
 import type { Document } from '#platform/shared/documents.ts';
 import { countToday, whoUses } from '../office/daily-use.server.ts';
@@ -62,12 +62,12 @@ keepContents(async key => {
   return (await GrantedFiles.count({ key, isRegistered: true })) > 0 || hasRecord(groupId, key);
 });
 
-const week = 7 * 24 * 60 * 60 * 1000;
+const week = 7 * dayMs;
 
 /** Removes files that were never registered: answers that their senders gave up, or somebody's attempt to fill the disk. */
 export async function removeForgottenFiles(now = serverNow()): Promise<void> {
   const grantedAt = { lt: new Date(now - week) };
-  const old = oneByOne(_id => GrantedFiles.find({ grantedAt, _id }, { sort: { _id: 1 }, limit: 100 }));
+  const old = oneByOne(GrantedFiles, { grantedAt }, { limit: 100 });
   let removed = 0;
   await eachAlone(old, async ({ _id, key, groupId, isRegistered }) => {
     if (!isRegistered && !(await hasRecord(groupId, key))) {

@@ -167,9 +167,8 @@ setFieldForTeam.serve(async (call, teamId, field, value) => {
 
 /** Gives teams that were stored earlier the name by which they are compared: each change does so. */
 const nameStoredTeams = () =>
-  eachAlone(
-    oneByOne(_id => Teams.find({ comparedName: null, _id }, { fields: ['teamName'], sort: { _id: 1 }, limit: 100 })),
-    ({ _id }) => Teams.update(_id, () => {}, noUse),
+  eachAlone(oneByOne(Teams, { comparedName: null }, { fields: ['teamName'], limit: 100 }), ({ _id }) =>
+    Teams.update(_id, () => {}, noUse),
   );
 
 repeatingJob('names of stored teams', everyNight, nameStoredTeams, { outside: 'database' });

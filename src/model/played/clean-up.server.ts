@@ -24,9 +24,7 @@ import { countEnded, countLastMonths } from './counting.server.ts';
  */
 export async function cleanupGroups(): Promise<void> {
   const lastDay = lastForgottenDay(today());
-  const old = oneByOne(_id =>
-    Groups.find({ groupGameDate: { lte: lastDay }, _id }, { fields: ['groupName'], sort: { _id: 1 }, limit: 1 }),
-  );
+  const old = oneByOne(Groups, { groupGameDate: { lte: lastDay } }, { fields: ['groupName'], limit: 1 });
   const keptFrom = (lastDay + daySeconds) * 1000;
   await eachAlone(old, async ({ _id: groupId }) => {
     const isPlayed = await transaction(async () => {
@@ -69,9 +67,7 @@ async function removeGroup(group: Group): Promise<void> {
 async function forgetPlayers(groupId: string, before: number): Promise<void> {
   const { playersForgotten: from = 0 } = (await Groups.findOne(groupId)) ?? {};
   const lastUpdated = { gte: from, lt: before };
-  const old = oneByOne(_id =>
-    Teams.find({ groupId, lastUpdated, _id }, { fields: ['teamName'], sort: { _id: 1 }, limit: 100 }),
-  );
+  const old = oneByOne(Teams, { groupId, lastUpdated }, { fields: ['teamName'], limit: 100 });
   const forgotten: string[] = [];
   await eachAlone(old, ({ _id: teamId }) =>
     transaction(async () => {

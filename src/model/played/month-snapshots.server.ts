@@ -44,8 +44,7 @@ export async function interimGroupStats(groupId: string, period: string): Promis
   );
 }
 
-const openGroups = () =>
-  oneByOne(_id => Groups.find({ archived: { not: true }, _id }, { fields: ['groupName'], sort: { _id: 1 }, limit: 1 }));
+const openGroups = () => oneByOne(Groups, { archived: { not: true } }, { fields: ['groupName'], limit: 1 });
 
 /** Takes the snapshots of a month that has ended, on which its workbook rests, of archived groups and all others. */
 export async function countMonth(period: string): Promise<void> {

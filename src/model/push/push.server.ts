@@ -5,7 +5,7 @@ import { oneByOne } from '#platform/server/one-by-one.ts';
 import { publication } from '#platform/server/publications.ts';
 import type { ServerSettings } from '#platform/server/server.ts';
 import { id, orNothing } from '#platform/shared/arguments.ts';
-import { serverNow } from '#platform/shared/clock.ts';
+import { dayMs, serverNow } from '#platform/shared/clock.ts';
 import type { Draft, Filter } from '#platform/shared/documents.ts';
 import { hasRole } from '#platform/shared/users.ts';
 import { refuseUnless, requireRole, visibleRecords } from '../access.ts';
@@ -174,7 +174,7 @@ async function pushToGroup(groupId: string, push: PushGameElementsParams): Promi
 }
 
 /** Milliseconds since a team's last play in which it may well play now. */
-const latelyMs = 2 * 24 * 60 * 60 * 1000;
+const latelyMs = 2 * dayMs;
 
 /** Gives teams that play already what is new: a chain that changes a score stops at a team without it. */
 async function giveToTeams(teams: Filter<Team>, group: Parameters<typeof gameOfTeam>[0]): Promise<void> {
@@ -204,11 +204,11 @@ const giveToOthers = job<{ groupId: string; after: string }>(
 );
 
 // Locations are large, and there may be hundreds.
-const few = { sort: { _id: 1 }, limit: 10 } as const;
+const few = { limit: 10 };
 
 /** The Locations of a game type. */
 export const locationsOf = (gameTypeId: string): AsyncGenerator<Location> =>
-  oneByOne(_id => Games.find({ gameTypeId, ...unarchived, _id }, few));
+  oneByOne(Games, { gameTypeId, ...unarchived }, few);
 
 /** Groups whose game day is long over, and that teams still enter: some go on for years. */
 async function groupsPlayedOn(gameId: string): Promise<string[]> {
@@ -222,7 +222,7 @@ async function groupsPlayedOn(gameId: string): Promise<string[]> {
 /** The groups of a Location that are planned or play. */
 async function* groupsToPlay(gameId: string): AsyncGenerator<Group> {
   const some = [{ groupGameDate: { gte: today() } }, { _id: { in: await groupsPlayedOn(gameId) } }];
-  yield* oneByOne(_id => Groups.find({ 'game._id': gameId, or: some, ...unarchived, _id }, few));
+  yield* oneByOne(Groups, { 'game._id': gameId, or: some, ...unarchived }, few);
 }
 
 const holderOf = ({ activated }: Group): Holder => (activated ? 'group in play' : 'group');

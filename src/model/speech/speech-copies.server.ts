@@ -1,7 +1,7 @@
 import { outsidePartitions } from '#platform/server/binding.ts';
 import { job } from '#platform/server/jobs.ts';
 import { oneByOne } from '#platform/server/one-by-one.ts';
-import { serverNow } from '#platform/shared/clock.ts';
+import { dayMs, serverNow } from '#platform/shared/clock.ts';
 import { randomId } from '#platform/shared/ids.ts';
 import { type ActionHome, changeAction } from '../content/action-home.ts';
 import { mediumAt, type SpeechResult, speechEnded } from '../content/action-media.ts';
@@ -31,13 +31,12 @@ async function give(home: ActionHome, actions: readonly Action[], { speech: { as
   }
 }
 
-const few = { sort: { _id: 1 }, limit: 10 } as const;
-const dayMs = 24 * 60 * 60 * 1000;
+const few = { limit: 10 };
 /** Finds copies that may wait for speech: they were made, or changed, since somebody asked for it. */
 const changedLately = () => ({ archived: { not: true }, lastUpdated: { gte: serverNow() - dayMs } }) as const;
 
 async function giveToGroups(gameId: string, made: Made): Promise<void> {
-  const groups = oneByOne(_id => Groups.find({ 'game._id': gameId, ...changedLately(), _id }, few));
+  const groups = oneByOne(Groups, { 'game._id': gameId, ...changedLately() }, few);
   for await (const { _id, game } of groups) await give({ level: 'group', _id }, game.actions, made);
 }
 
@@ -59,9 +58,7 @@ const reachCopies = job<Made>(
       const originals = await originalsOf(made.speech);
       await give(home, originals, made);
       for (const gameTypeId of new Set(originals.map(action => action.gameTypeId))) {
-        for await (const { _id, actions } of oneByOne(_id =>
-          Games.find({ gameTypeId, ...changedLately(), _id }, few),
-        )) {
+        for await (const { _id, actions } of oneByOne(Games, { gameTypeId, ...changedLately() }, few)) {
           await give({ level: 'location', _id }, actions, made);
           await giveToGroups(_id, made);
         }

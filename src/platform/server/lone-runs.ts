@@ -1,5 +1,5 @@
 import { setTimeout as sleep } from 'node:timers/promises';
-import { serverNow } from '#platform/shared/clock.ts';
+import { dayMs, serverNow } from '#platform/shared/clock.ts';
 import {
   brokenRuns,
   type Claimed,
@@ -22,7 +22,6 @@ const aloneMs = 3000;
  * Milliseconds for which a lone run, which may go on beside others by then, counts as the cause of the server's end.
  */
 const suspectedMs = 60_000;
-const dayMs = 24 * 60 * 60 * 1000;
 
 /**
  * Jobs during which the server has ended twice. Each may be why, or only have run beside the one that is, so each runs

@@ -1,12 +1,18 @@
+import type { Collection } from '#platform/shared/collection.ts';
+import type { Document, Filter } from '#platform/shared/documents.ts';
+
 /**
- * Records one after another, by their ids, however many there are. `find` gives the first ones after an id: one that stays
- * as it is, because the work on it fails, doesn't come again.
+ * Documents one after another, by their ids, however many there are: `limit` of them are read at a time. One that stays as
+ * it is, because the work on it fails, doesn't come again.
  */
-export async function* oneByOne<T extends { _id: string }>(
-  find: (later: { gt: string }) => Promise<readonly T[]>,
-): AsyncGenerator<T> {
+export async function* oneByOne<T extends Document, F extends keyof T & string = keyof T & string>(
+  collection: Collection<T>,
+  filter: Filter<T>,
+  options: { fields?: readonly F[]; limit: number },
+): AsyncGenerator<Pick<T, F | '_id'>> {
   for (let after = ''; ; ) {
-    const some = await find({ gt: after });
+    const later = { ...filter, _id: { gt: after } } as Filter<T>;
+    const some: readonly Pick<T, F | '_id'>[] = await collection.find(later, { ...options, sort: { _id: 1 } });
     yield* some;
     const last = some.at(-1);
     if (!last) return;

@@ -1,3 +1,5 @@
+export const dayMs = 24 * 60 * 60 * 1000;
+
 let clock = (): number => Date.now();
 let isServer = false;
 

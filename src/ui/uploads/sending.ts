@@ -2,7 +2,7 @@ import type { FileInfo } from '#model/content/media.ts';
 import { Teams } from '#model/play/teams.ts';
 import type { UploadKind } from '#model/play/upload-kinds.ts';
 import { clientState, pageClient } from '#platform/client/page.ts';
-import { serverNow } from '#platform/shared/clock.ts';
+import { dayMs, serverNow } from '#platform/shared/clock.ts';
 import { randomId } from '#platform/shared/ids.ts';
 import { hasRoleFor } from '#platform/shared/users.ts';
 import { activeTeam } from '../client-state.ts';
@@ -54,7 +54,7 @@ export function newSending(type: UploadKind, file: File, question?: Question, te
 }
 
 /** Whether the file was handed in less than a day ago. */
-export const isRecent = ({ since = 0 }: Sending): boolean => serverNow() - since < 24 * 60 * 60_000;
+export const isRecent = ({ since = 0 }: Sending): boolean => serverNow() - since < dayMs;
 
 /** The name of a file that was made here: it tells game leaders which team sent it. */
 export function fileName(type: UploadKind, ending: string): string {

@@ -1,4 +1,4 @@
-import { serverNow } from '#platform/shared/clock.ts';
+import { dayMs, serverNow } from '#platform/shared/clock.ts';
 import { collection } from '#platform/shared/collection.ts';
 import type { Document } from '#platform/shared/documents.ts';
 import { Users } from '#platform/shared/users.ts';
@@ -12,8 +12,7 @@ const Networks = collection<Document & { userId: string; known: Date }>('account
   indexes: ['userId', 'known'],
 });
 
-const day = 24 * 60 * 60 * 1000;
-const before = (days: number) => new Date(serverNow() - days * day);
+const before = (days: number) => new Date(serverNow() - days * dayMs);
 removeAtNight(Networks, () => ({ known: { lt: before(365) } }));
 
 const idOf = (userId: string, address: string) => digestOf(`${userId} ${customerNetworkOf(address)}`);

@@ -1,5 +1,5 @@
 import { createHash } from 'node:crypto';
-import { serverNow } from '#platform/shared/clock.ts';
+import { dayMs, serverNow } from '#platform/shared/clock.ts';
 import { collection } from '#platform/shared/collection.ts';
 import type { Document } from '#platform/shared/documents.ts';
 import { randomId } from '#platform/shared/ids.ts';
@@ -16,8 +16,7 @@ import type { Server } from '../server.ts';
 const Logins = collection<Document & { userId: string; expires: Date }>('logins', { indexes: ['userId', 'expires'] });
 removeAtNight(Logins, () => ({ expires: { lt: new Date(serverNow()) } }));
 
-const day = 24 * 60 * 60 * 1000;
-const lifetime = 90 * day;
+const lifetime = 90 * dayMs;
 
 export const digestOf = (token: string): string => createHash('sha256').update(token).digest('hex');
 
@@ -42,7 +41,7 @@ export async function heldLogin(token: string): Promise<LoginAnswer | undefined>
   const login = await Logins.findOne(digestOf(token));
   if (!login || login.expires.getTime() < serverNow()) return undefined;
   let { expires } = login;
-  if (expires.getTime() < serverNow() + lifetime - 30 * day) {
+  if (expires.getTime() < serverNow() + lifetime - 30 * dayMs) {
     expires = new Date(serverNow() + lifetime);
     await Logins.update(login._id, draft => {
       draft.expires = expires;

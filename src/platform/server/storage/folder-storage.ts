@@ -2,7 +2,7 @@ import { createReadStream } from 'node:fs';
 import { mkdir, readdir, rm, stat } from 'node:fs/promises';
 import { join, relative, resolve, sep } from 'node:path';
 import type { Readable } from 'node:stream';
-import { serverNow } from '#platform/shared/clock.ts';
+import { dayMs, serverNow } from '#platform/shared/clock.ts';
 import { randomId } from '#platform/shared/ids.ts';
 import type { Server, ServerSettings } from '../server.ts';
 import { sign } from '../signing.ts';
@@ -12,7 +12,7 @@ import { fileType } from './file-types.ts';
 
 const ticketSeconds = 60 * 60;
 
-const oldestHalf = 24 * 60 * 60 * 1000;
+const oldestHalf = dayMs;
 
 /** The address below which the server itself hands files out. */
 export const folderBase = (settings: ServerSettings): string => `${settings.public.SERVER_URL ?? ''}/files`;
