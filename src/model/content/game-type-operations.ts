@@ -9,7 +9,7 @@ import { operation } from '#platform/shared/operation.ts';
 import { serverStep } from '#platform/shared/server-step.ts';
 import { hasRole } from '#platform/shared/users.ts';
 import { refuseUnless, requireRole } from '../access.ts';
-import { billingTagOf } from '../office/billing-tags.ts';
+import { tagToStore } from '../office/billing-tags.ts';
 import { refuseForeignTheme } from '../office/theme-operations.ts';
 import { customerOf, homeOf, TrovelRoot } from '../partitions.ts';
 import { endOfGameEmailKeys } from './end-of-game-email.ts';
@@ -98,16 +98,14 @@ export async function isTaken(name: Texts, home: string | undefined, gameTypeId?
   );
 }
 
-/** A new name in place of a tag makes a tag of that name. */
 async function withBillingTag(
   sent: GameTypeSettings,
   stored?: GameTypeSettings,
   customer?: string,
 ): Promise<GameTypeSettings> {
   const { gameTypeBillingTag: typed } = sent;
-  return typed && typed !== stored?.gameTypeBillingTag
-    ? { ...sent, gameTypeBillingTag: (await billingTagOf(typed, customer)) ?? typed }
-    : sent;
+  const tag = typed && (await tagToStore(typed, { stored: stored?.gameTypeBillingTag, customer }));
+  return tag === typed ? sent : { ...sent, gameTypeBillingTag: tag };
 }
 
 const nameTaken = (reason: string) => told('admin_gametype_name_taken', {}, reason);

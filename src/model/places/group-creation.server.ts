@@ -11,7 +11,7 @@ import { type User, Users } from '#platform/shared/users.ts';
 import { refuseUnless, requireRole } from '../access.ts';
 import { knowContracts } from '../office/balance.server.ts';
 import { type PrepaidTransaction, PrepaidTransactions } from '../office/billing.ts';
-import { billingTagOf, tagsOf } from '../office/billing-tags.ts';
+import { tagsOf, tagToStore } from '../office/billing-tags.ts';
 import { countForAuthors } from '../office/daily-use.ts';
 import { refuseForeignIcon } from '../office/icon-operations.ts';
 import { customerOf, TrovelRoot } from '../partitions.ts';
@@ -151,7 +151,7 @@ export const createGroup = (creator: User, request: GroupRequest): Promise<strin
     const needsEmail = lacksEmail({ groupFields }, location.genericProperties);
     const groupAccessCode = await freshAccessCode();
     const groupHostCode = await freshAccessCode();
-    const tag = request.groupBillingTag && (await billingTagOf(request.groupBillingTag, partition, tagsOf(location)));
+    const tag = await tagToStore(request.groupBillingTag, { customer: partition, inherited: tagsOf(location) });
     const { groupId } = await storeGroup(partition, {
       ...settings,
       groupName,

@@ -6,7 +6,7 @@ import { answers, operation, serverOperation } from '#platform/shared/operation.
 import { serverStep } from '#platform/shared/server-step.ts';
 import { hasRole } from '#platform/shared/users.ts';
 import { refuseUnless, requireGroup, requireRole } from '../access.ts';
-import { billingTagOf, tagsOf } from '../office/billing-tags.ts';
+import { tagsOf, tagToStore } from '../office/billing-tags.ts';
 import { refuseForeignIcon } from '../office/icon-operations.ts';
 import { Icons } from '../office/icons.ts';
 import { customerOf } from '../partitions.ts';
@@ -89,10 +89,8 @@ export const updateGroup = operation('updateGroup', [groupRequest], async (call,
 
   // A tag that the operator's staff choose belongs to the group's customer, not to them.
   const customer = hasRole(user, 'root') ? customerOf(stored) : undefined;
-  const isKept = !groupBillingTag || groupBillingTag === stored.groupBillingTag;
-  const tag = isKept
-    ? groupBillingTag
-    : ((await billingTagOf(groupBillingTag, customer, tagsOf(stored.game))) ?? groupBillingTag);
+  const inherited = tagsOf(stored.game);
+  const tag = await tagToStore(groupBillingTag, { stored: stored.groupBillingTag, customer, inherited });
   const settings = { ...plainSettings(request), ...(groupValidity && { groupValidity }), groupGameDate };
   const isDone = await Groups.updateMany({ _id: groupId }, group => {
     Object.assign(group, settings, { lastUpdated: serverNow() });

@@ -11,7 +11,7 @@ import { elementsOfType } from '../content/elements.ts';
 import { GameTypes } from '../content/game-types.ts';
 import { began, flag, links, type SchemasOf, texts, type Whole } from '../content/setting-rules.ts';
 import { withSomeOf } from '../content/texts.ts';
-import { billingTagOf } from '../office/billing-tags.ts';
+import { tagToStore } from '../office/billing-tags.ts';
 import { countForAuthors } from '../office/daily-use.ts';
 import { refuseForeignIcon } from '../office/icon-operations.ts';
 import { Icons } from '../office/icons.ts';
@@ -53,7 +53,7 @@ export const addGame = operation(
     await countForAuthors('games', user, 1);
 
     const inherited = [gameType.genericProperties.gameTypeBillingTag];
-    const tag = gameBillingTag && ((await billingTagOf(gameBillingTag, undefined, inherited)) ?? gameBillingTag);
+    const tag = await tagToStore(gameBillingTag, { inherited });
     const now = serverNow();
     const gameId = await Games.insert({
       ...gameOfType(gameType, await elementsOfType(gameTypeId)),
@@ -105,8 +105,7 @@ export const updateGame = operation(
     refuseUnless(!!location, 404, noLocation);
     await refuseForeignIcon(fields.gameIconId, location.gameIconId);
     const customer = hasRole(user, 'root') ? customerOf(location) : undefined;
-    const isKept = !gameBillingTag || gameBillingTag === location.gameBillingTag;
-    const tag = isKept ? gameBillingTag : ((await billingTagOf(gameBillingTag, customer)) ?? gameBillingTag);
+    const tag = await tagToStore(gameBillingTag, { stored: location.gameBillingTag, customer });
     await Games.update(gameId, draft => {
       Object.assign(draft, mergedOver(fields, before, draft, Object.keys(changedLocation.shape)));
       draft.lastUpdated = serverNow();
