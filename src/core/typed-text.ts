@@ -6,10 +6,6 @@ import { trimString } from './texts.ts';
 export const asTyped = (text: string): Marked =>
   escapeHtml(text).replace(/[*_$~]/g, mark => `&#${mark.charCodeAt(0)};`) as Marked;
 
-/** People's own words for where no markup is read. */
-export const typedText = (markup: string): string =>
-  markup.replace(/&#(\d{1,5});/g, (_, code: string) => String.fromCharCode(Number(code)));
-
 const marks = '*_$~';
 /** The signs that may stand around marked words. Chinese has no blanks between its words. */
 const before = /^$|[\s\p{Ps}\p{Pi}"'¿¡–—*_$~\p{Script=Han}-]/u;

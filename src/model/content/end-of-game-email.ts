@@ -1,5 +1,5 @@
 import { z } from 'zod';
-import { quotedName } from '#core/contact-address.ts';
+import { isMailAddress } from '#core/contact-address.ts';
 import { told } from '#core/i18n/refusals.ts';
 import { mergedOver } from '#core/merging.ts';
 import { validateURL } from '#core/patterns.ts';
@@ -35,14 +35,10 @@ const details = z.object({
 /** All settings of the mail, the switch among them. */
 export const endOfGameEmailKeys = ['gameTypeSendEndEmail', ...details.keyof().options] as const;
 
-// A label of a host or a mailbox: no blanks and nothing that has a meaning in a list of addresses.
-const label = String.raw`[^\s<>()[\].,;:@"]`;
-const address = new RegExp(`^(${label}+(\\.${label}+)*|${quotedName})@(${label}+\\.)+${label}{2,}$`);
-
 /** Whether a text is a list of up to three addresses between commas: only such a one is stored and written to. */
 export const isAddressList = (typed: string): boolean => {
   const addresses = withoutBlanks(typed).split(',');
-  return typed.length <= 256 && addresses.length <= 3 && addresses.every(one => address.test(one));
+  return typed.length <= 256 && addresses.length <= 3 && addresses.every(isMailAddress);
 };
 const withoutBlanks = (typed: string) => typed.replace(/\s/g, '');
 

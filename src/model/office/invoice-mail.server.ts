@@ -5,7 +5,7 @@ import { log, logFault } from '#platform/server/log.ts';
 import { sendMail } from '#platform/server/mail.ts';
 import { eachMonthOn, timesSince } from '#platform/server/rhythms.ts';
 import { serverRunning } from '#platform/server/running.ts';
-import { serverNow } from '#platform/shared/clock.ts';
+import { dayMs, serverNow } from '#platform/shared/clock.ts';
 import { publicSettings } from '#platform/shared/settings.ts';
 import { hasRole, Users } from '#platform/shared/users.ts';
 import { senderNamed } from '../mails/mail-sender.server.ts';
@@ -15,7 +15,7 @@ import { isLastMonthCounted } from '../played/month-snapshots.server.ts';
 import { knowContracts } from './balance.server.ts';
 import { PrepaidTransactions, Transactions } from './billing.ts';
 import { type Month, readMonth, writeMonthBefore } from './months.ts';
-import { countedIn, Pricing } from './pricing.ts';
+import { Pricing, withoutTests } from './pricing.ts';
 import { prepaidIn } from './statistics.server.ts';
 import { GroupStats, type GroupStatsSnapshot, type PlayedTeam } from './statistics.ts';
 import { isBilled, usageOfDays } from './usage-days.ts';
@@ -78,7 +78,7 @@ Pricing.emailInvoiceExcel.serve((partition, period) =>
  * A customer's snapshots of a month. Older teams don't tell whether the month's bill counts them: that is added here.
  */
 async function snapshotsToBill(month: Month, customer: string): Promise<GroupStatsSnapshot[]> {
-  const snapshots = await GroupStats.find(countedIn(month), { fields: { without: ['group.game'] } });
+  const snapshots = await GroupStats.find(withoutTests(month), { fields: { without: ['group.game'] } });
   const older = snapshots
     .filter(({ teams }) => teams.some(({ isBilledByMonth }) => isBilledByMonth === undefined))
     .map(({ group }) => group._id);
@@ -106,7 +106,9 @@ export async function customersToBill(period: string): Promise<string[]> {
     }
     const month = readMonth(period);
     if (!month) return;
-    for (const played of await GroupStats.find(countedIn(month), { fields: ['_groupId', 'teams[].isBilledByMonth'] })) {
+    for (const played of await GroupStats.find(withoutTests(month), {
+      fields: ['_groupId', 'teams[].isBilledByMonth'],
+    })) {
       const customer = customerOf(played);
       const isOwed = ({ isBilledByMonth = isOnContract(customer) }: PlayedTeam) => isBilledByMonth;
       if (played.teams.some(isOwed)) customers.add(customer);
@@ -121,7 +123,7 @@ export async function customersToBill(period: string): Promise<string[]> {
 
 const secondsToCount = 5;
 /** Milliseconds for which the workbooks wait for a group that can't be counted: it must not keep back all of them. */
-const longestWait = 24 * 60 * 60 * 1000;
+const longestWait = dayMs;
 
 /** Mails one customer's workbook. Each is a job by itself: after a failure none comes twice. */
 const invoiceMail = job<[partition: string, period: string, until: number]>(

@@ -10,8 +10,8 @@ function billedTo(tag: string | undefined): Filter<GroupStatsSnapshot> {
   return { billingTag: tag === 'untagged' ? null : tag };
 }
 
-/** The snapshots of all that counts in a month. */
-export const countedIn = (month: Month): Filter<GroupStatsSnapshot> => ({
+/** The snapshots of a month: games that were only tested count nowhere. */
+export const withoutTests = (month: Month): Filter<GroupStatsSnapshot> => ({
   ...ofMonth(month),
   'group.groupIsTest': { not: true },
 });
@@ -23,7 +23,7 @@ export const countedIn = (month: Month): Filter<GroupStatsSnapshot> => ({
 async function getGroupStatsForMonth(period: string, billingTag?: string): Promise<UsageDay[]> {
   const month = readMonth(period);
   if (!month) return [];
-  const filter = { ...countedIn(month), ...billedTo(billingTag) };
+  const filter = { ...withoutTests(month), ...billedTo(billingTag) };
   const snapshots = currentRunning()?.onServer
     ? await GroupStats.find(filter, { fields: { without: ['group.game'] } })
     : GroupStats.live.find(filter);

@@ -1,4 +1,4 @@
-import { quotedName } from '#core/contact-address.ts';
+import { isMailAddress } from '#core/contact-address.ts';
 
 /** What a new customer fills in. */
 export interface Registration {
@@ -9,10 +9,6 @@ export interface Registration {
   email: string;
   password: string;
 }
-
-// Characters between the dots of an address: none that separates addresses or has a meaning in them.
-const run = String.raw`[^<>()[\].,;:\s@"]`;
-const emailAddress = new RegExp(`^(?:${run}+(?:\\.${run}+)*|${quotedName})@(?:${run}+\\.)+${run}{2,}$`);
 
 export const isStrongPassword = (password: string): boolean =>
   password.length >= 8 && [/\d/, /[a-z]/, /[A-Z]/].every(kind => kind.test(password));
@@ -25,6 +21,6 @@ export const registrationRules: Record<keyof Registration, (value: string) => bo
   lastName: isFilled,
   companyName: () => true,
   username: isFilled,
-  email: value => emailAddress.test(value),
+  email: isMailAddress,
   password: isStrongPassword,
 };
