@@ -128,7 +128,9 @@ test('whoever changes between credits and contract pays for each team once, also
     for (const customer of ['acme', 'bolt']) await Pricing.emailInvoiceExcel(customer, 'Feb 2024');
   });
   await expect.poll(async () => (await keptMails(server)).filter(mail => mail.attachments.length)).toHaveLength(2);
-  const billed = (await keptMails(server)).filter(mail => mail.attachments.length).map(mail => rowsOf(mail).values);
+  const fileOf = (mail: { attachments: { filename: string }[] }) => mail.attachments[0]?.filename ?? '';
+  const workbooks = (await keptMails(server)).filter(fileOf).toSorted((a, b) => fileOf(a).localeCompare(fileOf(b)));
+  const billed = workbooks.map(mail => rowsOf(mail).values);
   const paid = await server.run(async () =>
     (await Users.find({ _id: { in: ['adminA', 'adminB'] } }, { sort: { _id: 1 } })).map(({ credits }) => credits),
   );
