@@ -33,7 +33,7 @@ test('a photo is registered where it lies, whatever address a phone names, and a
   expect(image).toEqual(sent);
   await expect(
     callAs(server, people.player, requestUpload, 'uploadPhoto', file, { groupId: 'groupA' }),
-  ).rejects.toMatchObject({ code: 410 });
+  ).rejects.toMatchObject({ code: 409 });
   const upload = await server.run(() => Uploads.findOne(_id));
   expect(upload).toMatchObject({ fileInfo: sent, teamId: 'teamA', byLeader: true, _groupId: ['acme', 'TrovelRoot'] });
   const noted = JSON.stringify({ fileInfo: sent, groupId: 'groupA', teamId: 'teamA' });
