@@ -9,6 +9,7 @@ import {
   addToGallery,
   isArOverlay,
   isVrPicture,
+  type MediumPlace,
   makeMultilingual,
   removeAllMedia,
   removeMedium,
@@ -87,11 +88,18 @@ function doors<const S extends Schemas>(
 
 const otherwiseNone = <S extends z.ZodType>(schema: S) => orNothing(schema).catch(undefined);
 /** The language whose entry is meant; none for the medium of all languages. */
-export const forLang = otherwiseNone(z.string());
+const forLang = otherwiseNone(z.string());
 /** The page of a paged message that is meant; none for the action itself. */
-export const page = otherwiseNone(z.number());
+const page = otherwiseNone(z.number());
 /** The number of the page that is meant, as others may have moved it. Without it the place alone counts. */
-export const pageNumber = orNothing(z.number());
+const pageNumber = orNothing(z.number());
+/** The arguments that say where in an action a medium stands. */
+export const place = [forLang, page, pageNumber] as const;
+export const placeOf = (forLang?: string | null, page?: number | null, pageNumber?: number | null): MediumPlace => ({
+  forLang,
+  page,
+  pageNumber,
+});
 const position = otherwiseNone(z.number());
 /** The address of the picture that is meant: others may have moved it since. */
 const address = orNothing(z.string());
@@ -122,27 +130,25 @@ const captions = orNothing(z.record(z.string(), z.string())).transform(texts => 
 
 export const [updateGameTypeEventActionImage, updateGameActionImage, updateGroupGameActionImage] = doors(
   ['updateGameTypeEventActionImage', 'updateGameActionImage', 'updateGroupGameActionImage'],
-  [picture, forLang, page, pageNumber],
+  [picture, ...place],
   {
-    change: (action, [image, forLang, page, pageNumber]) =>
-      setMedium(action, 'image', image, { forLang, page, pageNumber }),
+    change: (action, [image, ...place]) => setMedium(action, 'image', image, placeOf(...place)),
   },
 );
 
 export const [addGameTypeEventActionImage, addGameActionImage, addGroupGameActionImage] = doors(
   ['addGameTypeEventActionImage', 'addGameActionImage', 'addGroupGameActionImage'],
-  [picture, forLang, page, pageNumber],
+  [picture, ...place],
   {
-    change: (action, [image, forLang, page, pageNumber]) => addToGallery(action, image, { forLang, page, pageNumber }),
+    change: (action, [image, ...place]) => addToGallery(action, image, placeOf(...place)),
   },
 );
 
 export const [updateGameTypeEventActionVideo, updateGameActionVideo, updateGroupGameActionVideo] = doors(
   ['updateGameTypeEventActionVideo', 'updateGameActionVideo', 'updateGroupGameActionVideo'],
-  [video, forLang, page, pageNumber],
+  [video, ...place],
   {
-    change: (action, [embedded, forLang, page, pageNumber]) =>
-      setMedium(action, 'video', embedded, { forLang, page, pageNumber }),
+    change: (action, [embedded, ...place]) => setMedium(action, 'video', embedded, placeOf(...place)),
   },
 );
 
@@ -183,32 +189,30 @@ export const [removeGameTypeEventActionImage, removeGameActionImage, removeGroup
 
 export const [removeGameTypeEventActionSound, removeGameActionSound, removeGroupGameActionSound] = doors(
   ['removeGameTypeEventActionSound', 'removeGameActionSound', 'removeGroupGameActionSound'],
-  [forLang, page, pageNumber],
+  place,
   {
-    change: (action, [forLang, page, pageNumber], counts) =>
-      removeMedium(action, 'sound', { forLang, page, pageNumber }, counts),
+    change: (action, place, counts) => removeMedium(action, 'sound', placeOf(...place), counts),
   },
 );
 
 export const [removeGameTypeEventActionVideo, removeGameActionVideo, removeGroupGameActionVideo] = doors(
   ['removeGameTypeEventActionVideo', 'removeGameActionVideo', 'removeGroupGameActionVideo'],
-  [forLang, page, pageNumber],
+  place,
   {
-    change: (action, [forLang, page, pageNumber], counts) =>
-      removeMedium(action, 'video', { forLang, page, pageNumber }, counts),
+    change: (action, place, counts) => removeMedium(action, 'video', placeOf(...place), counts),
   },
 );
 
 export const [removeGameTypeEventActionAR, removeGameActionAR, removeGroupGameActionAR] = doors(
   ['removeGameTypeEventActionAR', 'removeGameActionAR', 'removeGroupGameActionAR'],
-  [forLang, page, pageNumber],
-  { change: (action, [forLang, page, pageNumber]) => removeScene(action, 'ar', { forLang, page, pageNumber }) },
+  place,
+  { change: (action, place) => removeScene(action, 'ar', placeOf(...place)) },
 );
 
 export const [removeGameTypeEventActionVR, removeGameActionVR, removeGroupGameActionVR] = doors(
   ['removeGameTypeEventActionVR', 'removeGameActionVR', 'removeGroupGameActionVR'],
-  [forLang, page, pageNumber],
-  { change: (action, [forLang, page, pageNumber]) => removeScene(action, 'vr', { forLang, page, pageNumber }) },
+  place,
+  { change: (action, place) => removeScene(action, 'vr', placeOf(...place)) },
 );
 
 export const [

@@ -6,7 +6,7 @@ import { serverStep, step } from '#platform/shared/server-step.ts';
 import { refuseUnless } from '../access.ts';
 import { type ActionHome, changeAction } from '../content/action-home.ts';
 import { checkPlace, hasSpeech, type MediumPlace, setMedium, wellFormed } from '../content/action-media.ts';
-import { forLang, given, page, pageNumber, requireAction } from '../content/action-media-operations.ts';
+import { given, place, placeOf, requireAction } from '../content/action-media-operations.ts';
 import { noAction } from '../content/action-operations.ts';
 import type { Action } from '../content/actions.ts';
 import type { Sound } from '../content/media.ts';
@@ -95,22 +95,17 @@ const options = { steps: true };
 
 export const updateGameTypeEventActionSound = operation(
   'updateGameTypeEventActionSound',
-  [id, sound, forLang, page, pageNumber],
-  (call, actionId, asked, forLang, page, pageNumber) =>
-    setSound(call, 'updateGameTypeEventActionSound', { level: 'gameType' }, actionId, asked, {
-      forLang,
-      page,
-      pageNumber,
-    }),
+  [id, sound, ...place],
+  (call, actionId, asked, ...place) =>
+    setSound(call, 'updateGameTypeEventActionSound', { level: 'gameType' }, actionId, asked, placeOf(...place)),
   options,
 );
 
 const ofCopy = (name: string, level: 'location' | 'group') =>
   operation(
     name,
-    [id, id, sound, forLang, page, pageNumber],
-    (call, _id, actionId, asked, forLang, page, pageNumber) =>
-      setSound(call, name, { level, _id }, actionId, asked, { forLang, page, pageNumber }),
+    [id, id, sound, ...place],
+    (call, _id, actionId, asked, ...place) => setSound(call, name, { level, _id }, actionId, asked, placeOf(...place)),
     options,
   );
 
