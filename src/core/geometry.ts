@@ -7,7 +7,7 @@ export interface Position {
 /** Latitude and longitude in either order. */
 export type Pair = [number, number];
 
-const inRadians = (degrees: number) => (degrees * Math.PI) / 180;
+export const inRadians = (degrees: number) => (degrees * Math.PI) / 180;
 
 // A radius in metres is taken as thousandths of a statute mile, so circles reach 1.61 times as far: stored games rely
 // on that size.

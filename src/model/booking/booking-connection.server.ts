@@ -12,14 +12,13 @@ import { hasRole, Users } from '#platform/shared/users.ts';
 import { refuseUnless } from '../access.ts';
 import { published } from '../published.ts';
 import { GameSettings, Integrations } from './booking.ts';
-import { confirmBokunOauth, fetchBokunExperiences, getBokunUrl, within } from './booking-operations.ts';
+import { confirmBokunOauth, fetchBokunExperiences, getBokunUrl, parameter, within } from './booking-operations.ts';
 import { applicationAt, exchangeCode, fetchExperiences, isSigned, platformAddress } from './booking-platform.server.ts';
 
 /** The pages of the booking platform show a failure's code. */
 const refusal = (text: string) => new Failure(text, '');
 const noSettings = 'No settings found!';
 
-const parameter = z.string().max(2000).optional();
 const bokunLogin = z.object({
   username: z.string().max(300),
   password: z.string().max(300),

@@ -104,7 +104,8 @@ export const duplicateGameSetting = operation('duplicateGameSetting', [id], asyn
 /** The page of the booking platform on which the signed-in customer agrees to the connection. */
 export const getBokunUrl = serverOperation('getBokunUrl', [orNothing(text())], answers<string>());
 
-const parameter = z.string().max(2000).optional();
+/** One of the texts that the platform adds to an address. */
+export const parameter = z.string().max(2000).optional();
 
 /** Completes a connection with what the platform sent back. */
 export const confirmBokunOauth = serverOperation(

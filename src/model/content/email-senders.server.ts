@@ -1,8 +1,7 @@
-import { currentPartition } from '#platform/server/binding.ts';
 import { serverRunning } from '#platform/server/running.ts';
 import { publicSettings } from '#platform/shared/settings.ts';
 import { refuseUnless, requireRole } from '../access.ts';
-import { settingsOf } from '../office/settings.server.ts';
+import { callersSettings } from '../office/settings.server.ts';
 import type { CustomerSettings } from '../office/settings.ts';
 import { getFromInfo, refuseForeignSender } from './end-of-game-email.ts';
 
@@ -13,10 +12,8 @@ export function allowedSenders(customer: CustomerSettings | undefined): string[]
   return ['default', ...(mail?.POSTMARK_MAIL_FROM_EMAILS ?? [])];
 }
 
-const callersCustomer = () => settingsOf(currentPartition() ?? '');
-
 refuseForeignSender.serve(async sender => {
-  const isAllowed = !!sender && allowedSenders(await callersCustomer()).includes(sender);
+  const isAllowed = !!sender && allowedSenders(await callersSettings()).includes(sender);
   refuseUnless(isAllowed, 403, 'addGameType - Invalid From E-mail');
 });
 
@@ -28,7 +25,7 @@ const wholeWords = (name: string, length: number): string =>
 
 getFromInfo.serve(async (call, edition) => {
   await requireRole(call, ['root', 'admin'], 403, 'getFromInfo - Unauthorized');
-  const customer = await callersCustomer();
+  const customer = await callersSettings();
   const own = customer?.public?.domains?.find(({ app }) => edition && app === edition);
   const { companyName, appName = '' } = publicSettings();
   const name = own?.companyName ?? customer?.public?.companyName ?? companyName ?? appName;

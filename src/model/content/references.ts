@@ -1,3 +1,4 @@
+import { isRecord } from '#platform/shared/filters.ts';
 import { actionSettings, type Named } from './action-settings.ts';
 import type { Action, ActionSettings } from './actions.ts';
 import type { Trigger } from './triggers.ts';
@@ -11,8 +12,6 @@ export interface Renames {
 }
 
 const rules: Record<string, { schema: unknown; names?: Named } | undefined> = actionSettings;
-
-const isRecord = (value: unknown): value is Record<string, unknown> => typeof value === 'object' && value !== null;
 
 /** Triggers are named alone or by options, properties alone or as keys. */
 const within = {

@@ -24,7 +24,7 @@ import {
 export const settingsOf = (partition: string): Promise<CustomerSettings | undefined> =>
   outsidePartitions(() => Settings.findOne({ group: partition }));
 
-const callersSettings = () => settingsOf(currentPartition() ?? '');
+export const callersSettings = () => settingsOf(currentPartition() ?? '');
 
 /** Changes a customer's settings, which begin with the first change, and gives the number of changed documents. */
 export async function changeSettings(partition: string, change: (settings: Draft<CustomerSettings>) => void) {

@@ -4,6 +4,7 @@ import { i18n } from '#core/i18n/i18n.ts';
 import { told } from '#core/i18n/refusals.ts';
 import { id, orNothing, text } from '#platform/shared/arguments.ts';
 import { serverNow } from '#platform/shared/clock.ts';
+import { isRecord } from '#platform/shared/filters.ts';
 import type { Call } from '#platform/shared/operation.ts';
 import { answers, operation, serverOperation } from '#platform/shared/operation.ts';
 import { serverStep } from '#platform/shared/server-step.ts';
@@ -11,8 +12,6 @@ import { hasRole, type User } from '#platform/shared/users.ts';
 import { refuseUnless, requireRole, withoutProtected } from '../access.ts';
 import { homeOf } from '../partitions.ts';
 import { type Theme, Themes } from './themes.ts';
-
-const isRecord = (value: unknown): value is Record<string, unknown> => typeof value === 'object' && value !== null;
 
 /** Whether each field that the model has is of the same type here, if it is there. */
 const isLike = (model: unknown, value: unknown): boolean =>

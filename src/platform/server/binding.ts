@@ -2,12 +2,12 @@ import type { Collection } from '#platform/shared/collection.ts';
 import type { Document } from '#platform/shared/documents.ts';
 import { commitAlone, lockOnServer } from '#platform/shared/server-step.ts';
 import { type User, Users } from '#platform/shared/users.ts';
-import { type DataSpace, nameOf, rebound, serverRunning } from './running.ts';
+import { type DataSpace, partitionName, rebound, serverRunning } from './running.ts';
 
 /** What server code may ask of the running work: its customer's data space, its transaction, and locks in it. */
 
 /** The partition to which the running work is bound; null outside partitions. */
-export const currentPartition = (): string | null => nameOf(serverRunning().partition);
+export const currentPartition = (): string | null => partitionName(serverRunning().partition);
 
 let spaceOf = (user: User): DataSpace => user.group ?? '';
 

@@ -7,7 +7,7 @@ import { JobRunner } from './job-runner.ts';
 import { LoneRuns } from './lone-runs.ts';
 import { serverPart } from './parts.ts';
 import type { Rhythm } from './rhythms.ts';
-import { nameOf, serverRunning } from './running.ts';
+import { partitionName, serverRunning } from './running.ts';
 import type { Server } from './server.ts';
 import type { Queryable } from './store/driver.ts';
 
@@ -82,7 +82,7 @@ async function put(kind: string, name: string, at: Date, data: unknown): Promise
       kind,
       due,
       write(data),
-      nameOf(partition),
+      partitionName(partition),
       typeof partition === 'object' && !!partition,
       customer,
       randomId(),

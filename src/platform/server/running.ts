@@ -9,7 +9,7 @@ import type { Transaction } from './store/transaction.ts';
  */
 export type DataSpace = string | { madeIn: string };
 
-export const nameOf = (space: DataSpace | null): string | null =>
+export const partitionName = (space: DataSpace | null): string | null =>
   space !== null && typeof space === 'object' ? space.madeIn : space;
 
 /** The state that follows a piece of server work through every `await`. */

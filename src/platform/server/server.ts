@@ -20,7 +20,7 @@ import { logFault } from './log.ts';
 import { Pace } from './pace.ts';
 import { serverParts } from './parts.ts';
 import { atMost } from './patience.ts';
-import { holdsTransaction, nameOf, type ServerRunning } from './running.ts';
+import { holdsTransaction, partitionName, type ServerRunning } from './running.ts';
 import { brokenIndex, DatabaseAway, type Driver, isConflict, type Statement } from './store/driver.ts';
 import './store/filling.ts';
 import { prepareTables } from './store/schema.ts';
@@ -144,7 +144,7 @@ export class Server {
   /** Runs server work outside any transaction: each change in it commits by itself. */
   async run<T>(work: () => T | Promise<T>, { callId, ...binding }: Binding = {}): Promise<T> {
     const around = currentRunning() as Partial<ServerRunning> | undefined;
-    const { partition = null, customer = nameOf(partition) || around?.customer || null } = binding;
+    const { partition = null, customer = partitionName(partition) || around?.customer || null } = binding;
     const running: ServerRunning = {
       store: this.store,
       onServer: true,

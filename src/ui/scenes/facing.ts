@@ -1,3 +1,5 @@
+import { inRadians } from '#core/geometry.ts';
+
 /** Three numbers: east, north and up, or right, up and backwards as somebody looks. */
 export type Vector = readonly [number, number, number];
 
@@ -8,18 +10,17 @@ export interface Facing {
   back: Vector;
 }
 
-const radians = (degrees: number) => (degrees * Math.PI) / 180;
 export const degrees = (angle: number): number => (angle * 180) / Math.PI;
 
 /** The facing by the angles that browsers tell, in degrees; `screen`: how the phone's picture is turned. */
 export function facingOf(alpha: number, beta: number, gamma: number, screen = 0): Facing {
-  const [ca, sa] = [Math.cos(radians(alpha)), Math.sin(radians(alpha))];
-  const [cb, sb] = [Math.cos(radians(beta)), Math.sin(radians(beta))];
-  const [cg, sg] = [Math.cos(radians(gamma)), Math.sin(radians(gamma))];
+  const [ca, sa] = [Math.cos(inRadians(alpha)), Math.sin(inRadians(alpha))];
+  const [cb, sb] = [Math.cos(inRadians(beta)), Math.sin(inRadians(beta))];
+  const [cg, sg] = [Math.cos(inRadians(gamma)), Math.sin(inRadians(gamma))];
   const x: Vector = [ca * cg - sa * sb * sg, sa * cg + ca * sb * sg, -cb * sg];
   const y: Vector = [-sa * cb, ca * cb, sb];
   const back: Vector = [ca * sg + sa * sb * cg, sa * sg - ca * sb * cg, cb * cg];
-  const [cs, ss] = [Math.cos(radians(screen)), Math.sin(radians(screen))];
+  const [cs, ss] = [Math.cos(inRadians(screen)), Math.sin(inRadians(screen))];
   const mixed = (a: Vector, p: number, b: Vector, q: number): Vector => [
     a[0] * p + b[0] * q,
     a[1] * p + b[1] * q,

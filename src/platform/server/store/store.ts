@@ -6,7 +6,7 @@ import type { DocumentStore, UpdateOptions } from '#platform/shared/running.ts';
 import { cleaned } from '#platform/shared/wire.ts';
 import { transaction as inOwnTransaction } from '../binding.ts';
 import { inPortions, partsOf } from '../portions.ts';
-import { nameOf, serverRunning } from '../running.ts';
+import { partitionName, serverRunning } from '../running.ts';
 import { DocumentCache, type Versioned } from './cache.ts';
 import type { Driver, Row, Statement } from './driver.ts';
 import { changedColumns, documentColumns, documentOf, isLeftOut, needsWhole } from './rows.ts';
@@ -422,7 +422,7 @@ async function tellUpdated(collection: CollectionInfo, after: Document, before: 
 
 /** A new document as its collection's hooks and the bound partition make it. */
 async function toBeStored(collection: CollectionInfo, given: Document): Promise<Document> {
-  const partition = nameOf(serverRunning().partition);
+  const partition = partitionName(serverRunning().partition);
   const hooks = collection.hooks as unknown as Hooks;
   const isBound = collection.options.partitioned && partition !== null && !('_groupId' in given);
   const document = isBound ? { ...given, _groupId: partition } : given;
