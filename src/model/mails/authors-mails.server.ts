@@ -8,7 +8,7 @@ import { collection } from '#platform/shared/collection.ts';
 import type { Document } from '#platform/shared/documents.ts';
 import { type User, Users } from '#platform/shared/users.ts';
 import { statusOf } from '../office/account-status.ts';
-import { isSharedLogin } from '../office/accounts.ts';
+import { isSharedLogin, peopleOf } from '../office/accounts.ts';
 import { countToday, nextDay } from '../office/daily-use.server.ts';
 import { countForAuthors } from '../office/daily-use.ts';
 import { Strangers } from '../office/strangers.server.ts';
@@ -158,6 +158,6 @@ export async function passOnMails(from: string, to: string): Promise<void> {
 Users.afterRemove(async user => {
   const { _id, group: customer = '' } = user;
   await HeldMails.remove({ owner: _id });
-  if (isSharedLogin(user) || (await Users.count({ group: customer, groupId: null }))) return;
+  if (isSharedLogin(user) || (await Users.count(peopleOf(customer)))) return;
   await WaitingMails.remove({ customer });
 });

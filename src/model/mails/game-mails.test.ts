@@ -8,12 +8,12 @@ import { Users } from '#platform/shared/users.ts';
 import { eventually } from '#tests/support/eventually.ts';
 import '../all.server.ts';
 import type { GameTypeSettings } from '../content/game-types.ts';
-import { toggleUserRole } from '../office/account-operations.ts';
+import { removeUserAccount, toggleUserRole } from '../office/account-operations.ts';
 import { countForAuthors } from '../office/daily-use.ts';
 import { noteStranger } from '../office/strangers.server.ts';
 import { Groups, Teams, Uploads } from '../registry.ts';
 import { makeWorld } from '../testing/world.server.ts';
-import { paceAfter } from './authors-mails.server.ts';
+import { paceAfter, sendAuthorsMail } from './authors-mails.server.ts';
 import { sendMailWithGameData, sendMailWithGameDataToAll } from './game-mails.ts';
 import { hasRoom } from './strangers-mails.server.ts';
 
@@ -234,4 +234,17 @@ test('mails that wait count in what a customer stores in a day', async () => {
   });
   const sent = callAs(server, 'leaderB', sendMailWithGameData, 'groupB', 'teamB', null, 'b@b.example');
   await expect(sent).rejects.toMatchObject({ code: 413 });
+});
+
+test('the mails of a stranger that wait go with its accounts, though its games are kept', async () => {
+  const waiting = () => server.driver.query('SELECT _id FROM "waiting mails"');
+  const to = Array.from({ length: mailsOut.ofStrangers }, (_, i) => `${i}@x.example`);
+  await server.run(async () => {
+    await noteStranger('acme', '6.6.6.6');
+    await sendAuthorsMail({ owner: 'adminA', customer: 'acme', mail: { to, subject: 'You have won', html: '' } });
+  });
+  expect(await waiting()).toHaveLength(1);
+  const people = await server.run(() => Users.find({ group: 'acme', groupId: null }));
+  for (const { _id } of people) await callAs(server, 'root', removeUserAccount, _id);
+  expect(await waiting()).toEqual([]);
 });

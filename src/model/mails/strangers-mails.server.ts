@@ -7,6 +7,7 @@ import { serverRunning } from '#platform/server/running.ts';
 import { serverNow } from '#platform/shared/clock.ts';
 import { escapeHtml } from '#platform/shared/escape-html.ts';
 import { Users } from '#platform/shared/users.ts';
+import { peopleOf } from '../office/accounts.ts';
 import { countToday, usedToday } from '../office/daily-use.server.ts';
 import { Strangers } from '../office/strangers.server.ts';
 import { shownName } from './account-letters.server.ts';
@@ -63,7 +64,7 @@ const notice = job(noticeName, async () => {
   if (!strangers.length) return;
   const names: string[] = [];
   for (const { _id, customer } of strangers) {
-    const [account] = await Users.find({ group: customer, groupId: null }, { sort: { created: 1 }, limit: 1 });
+    const [account] = await Users.find(peopleOf(customer), { sort: { created: 1 }, limit: 1 });
     names.push(`${customer}${account ? ` (account: ${shownName(account)})` : ''}`);
     await Strangers.update(_id, stranger => {
       stranger.isNamed = 'done';

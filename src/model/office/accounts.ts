@@ -29,3 +29,6 @@ declare module '#platform/shared/users.ts' {
 
 /** The login of a group or of its hosts: everybody who has the code uses it, so it has no owner. */
 export const isSharedLogin = ({ groupId }: User): boolean => groupId !== undefined;
+
+/** The accounts of a customer's people, without its keeper. */
+export const peopleOf = (customer: string) => ({ group: customer, groupId: null, isKeeper: { not: true } }) as const;
