@@ -3,7 +3,8 @@ import { renderToStaticMarkup } from 'react-dom/server';
 import { expect, test } from 'vitest';
 import type { Marked } from './i18n/keys.ts';
 import { inlineMarkup, parseMarkdown, trimMarked, withoutMarks } from './inline-marks.ts';
-import { asTyped, typedMessage } from './typed-text.ts';
+import { typedMessage } from './typed-message.ts';
+import { asTyped } from './typed-text.ts';
 
 const cross = "<i class='fi-x icon-red icon-font-16'>";
 

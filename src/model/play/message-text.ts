@@ -1,5 +1,5 @@
 import { trimMarked } from '#core/inline-marks.ts';
-import { typedMessage } from '#core/typed-text.ts';
+import { typedMessage } from '#core/typed-message.ts';
 import type { Message } from './messages.ts';
 
 /** The text of a message, or its beginning, for where marks are read. What teams write was always typed. */
