@@ -30,7 +30,7 @@ import {
   verifyUserEmail,
 } from './account-operations.ts';
 import { statusOf } from './account-status.ts';
-import { isSharedLogin } from './accounts.ts';
+import { isSharedLogin, peopleOf } from './accounts.ts';
 import { nowInSeconds, playsOnCredits } from './balance.server.ts';
 import { handOver, heirOf, inherit } from './hand-over.server.ts';
 import { isStrongPassword } from './registration.ts';
@@ -166,10 +166,18 @@ const moveTo = (customer: string, userId: string, staff: User, change?: () => Pr
 
 toggleUserCredits.serve(async (call, userId) => {
   await requireStaff(call, 'toggleUserCredits');
-  await changePerson(userId, user => {
+  const useCredits = await changePerson(userId, user => {
     user.useCredits = !user.useCredits;
+    return user.useCredits;
   });
-  await makeKnown((await findPerson(userId))?.group);
+  const { group = '', roles } = (await findPerson(userId)) ?? {};
+  // A customer pays in one way: whoever had another one than their colleagues would play for nothing.
+  if (hasRole({ roles }, 'admin') && group !== TrovelRoot) {
+    await Users.updateMany(peopleOf(group), colleague => {
+      if (hasRole(colleague, 'admin')) colleague.useCredits = useCredits;
+    });
+  }
+  await makeKnown(group);
 });
 
 setHostCreatedBy.serve(async (call, leaderId, adminId) => {

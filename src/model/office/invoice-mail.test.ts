@@ -105,7 +105,8 @@ test('whoever changes between credits and contract pays for each team once, also
     server.run(async () => {
       for (const team of teams) await addUsageTransaction(...team);
     });
-  await toggle('adminA');
+  // The way of paying is the customer's, whichever of its admins the staff choose.
+  await toggle('colleagueA');
   await server.run(async () => {
     // The group is paid by contract before its teams play.
     await Groups.update('otherB', group => void Object.assign(group, { groupPaymentMethod: 'prepaid' }));
