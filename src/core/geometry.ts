@@ -12,6 +12,8 @@ export const inRadians = (degrees: number) => (degrees * Math.PI) / 180;
 // A radius in metres is taken as thousandths of a statute mile, so circles reach 1.61 times as far: stored games rely
 // on that size.
 const degreesPerThousand = 0.014483;
+/** How many real metres a circle reaches for each metre of its radius. */
+export const reachOfCircles = 1.61044;
 
 /** The latitude and longitude that lie `radius` away from the centre at an angle counted from east towards north. */
 function onCircle(centre: Position, radius: number, angle: number): Position {

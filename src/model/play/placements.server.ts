@@ -1,4 +1,4 @@
-import { randomLatLng } from '#core/geometry.ts';
+import { randomLatLng, reachOfCircles } from '#core/geometry.ts';
 import { Failure } from '#platform/shared/failures.ts';
 import { holdTeam, refuseUnless, requireGroup, requireRole } from '../access.ts';
 import type { LatLng, TriggerCopy } from '../content/triggers.ts';
@@ -19,10 +19,7 @@ function move(triggers: TriggerCopy[], places: Places): boolean {
   return moved.length > 0;
 }
 
-/** Circles on the map reach so much farther than their radius says: authors set these distances in real metres. */
-const reachOfCircles = 1.61044;
-
-/** A random place within these distances, whichever of the two is the smaller one. */
+/** A random place within these distances, which authors set in real metres. Either of the two may be the smaller one. */
 function randomPlace(around: LatLng, from: number, to: number): LatLng {
   const least = Math.min(from, to);
   const radius = (least + Math.random() * (to - least)) / reachOfCircles;
