@@ -21,6 +21,7 @@ import './mails/account-letters.server.ts';
 import './mails/game-mails.server.ts';
 import './mails/mail-service.server.ts';
 import './mails/scaling-notice.server.ts';
+import './office/account-changes.server.ts';
 import './office/accounts.server.ts';
 import './office/agreement.server.ts';
 import './office/billing-tags.server.ts';

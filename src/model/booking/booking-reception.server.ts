@@ -1,28 +1,19 @@
-import { i18n } from '#core/i18n/i18n.ts';
-import { dateTag, languageOf } from '#core/i18n/text-languages.ts';
-import { translatePrioritized } from '#core/languages.ts';
-import { writeAccessLink } from '#core/login-code.ts';
 import { digestOf } from '#platform/server/accounts/logins.ts';
 import { inPartition, lock, transaction } from '#platform/server/binding.ts';
 import { route } from '#platform/server/http.ts';
 import { job } from '#platform/server/jobs.ts';
 import { underLease } from '#platform/server/leases.ts';
 import { log } from '#platform/server/log.ts';
-import { sendMail } from '#platform/server/mail.ts';
 import { serverRunning } from '#platform/server/running.ts';
 import { serverNow } from '#platform/shared/clock.ts';
-import { escapeHtml } from '#platform/shared/escape-html.ts';
 import { Failure, failureOf } from '#platform/shared/failures.ts';
 import { type User, Users } from '#platform/shared/users.ts';
 import { refuseUnless } from '../access.ts';
-import { isAddressList } from '../content/end-of-game-email.ts';
-import { sendByTemplate } from '../mails/mail-service.server.ts';
-import { button, MailTemplates, ownAddress, paragraph } from '../mails/mail-templates.server.ts';
 import { warnOffice } from '../office/balance.server.ts';
 import { dayOf, daySeconds, today, writeGameDay } from '../places/game-day.ts';
 import { createGroup } from '../places/group-creation.server.ts';
 import { lockGroup } from '../places/group-lock.ts';
-import { type Group, Groups } from '../places/groups.ts';
+import { Groups } from '../places/groups.ts';
 import { Games } from '../places/locations.ts';
 import { storeLater } from '../played/archiving.server.ts';
 import {
@@ -33,6 +24,7 @@ import {
   type Integration,
   Integrations,
 } from './booking.ts';
+import { mailCode } from './booking-mail.server.ts';
 import { within } from './booking-operations.ts';
 import { applicationAt, fetchBooking, noticedBooking, type PlatformBooking } from './booking-platform.server.ts';
 
@@ -244,31 +236,4 @@ async function makeGroup(customer: User, setting: GameSetting, booking: Platform
   const group = await Groups.findOne(groupId);
   if (group) await mailCode(group, booking, setting);
   return groupId;
-}
-
-/** Mails the person who booked how to open the game, where the setting wants it. */
-async function mailCode(group: Group, { customer }: PlatformBooking, setting: GameSetting | undefined): Promise<void> {
-  const { groupSendEmail, groupMailTemplate } = setting?.gameSettings ?? {};
-  const to = customer?.email ?? '';
-  if (!groupSendEmail || !isAddressList(to)) return;
-  const { groupLanguages, groupAccessCode: accessCode, groupName, groupGameDate, game } = group;
-  const language =
-    groupLanguages.find(one => one === languageOf(customer?.language ?? '')) ?? groupLanguages[0] ?? 'en';
-  const gameName = game.gameName[language] || translatePrioritized(game.gameName);
-  const gameDate = writeGameDay(groupGameDate);
-  const link = writeAccessLink(ownAddress(), accessCode, language);
-
-  const subject = i18n.__('booking_mail_subject', { game: gameName }, language);
-  const lastDay = new Date(groupGameDate * 1000).toLocaleDateString(dateTag(language), { dateStyle: 'long' });
-  const text = i18n.__('booking_mail_text', { date: lastDay }, language);
-  const code = i18n.__('booking_mail_code', { code: accessCode }, language);
-  const content = paragraph(text) + button(i18n.__('booking_mail_button', {}, language), link) + paragraph(code);
-  const own = {
-    subject,
-    text: [text, link, code].join('\n\n'),
-    html: MailTemplates.defaultEmail({ subject: escapeHtml(subject), header: escapeHtml(gameName), content, language }),
-  };
-  const templateId = groupMailTemplate?.templateId?.[language];
-  if (!templateId || templateId === 'none') return sendMail({ ...own, to });
-  return sendByTemplate({ to, templateId, model: { gameName, groupName, accessCode, gameDate, link }, otherwise: own });
 }

@@ -1,0 +1,44 @@
+import { i18n } from '#core/i18n/i18n.ts';
+import { dateTag, languageOf } from '#core/i18n/text-languages.ts';
+import { translatePrioritized } from '#core/languages.ts';
+import { writeAccessLink } from '#core/login-code.ts';
+import { sendMail } from '#platform/server/mail.ts';
+import { escapeHtml } from '#platform/shared/escape-html.ts';
+import { isAddressList } from '../content/end-of-game-email.ts';
+import { sendByTemplate } from '../mails/mail-service.server.ts';
+import { button, MailTemplates, ownAddress, paragraph } from '../mails/mail-templates.server.ts';
+import { writeGameDay } from '../places/game-day.ts';
+import type { Group } from '../places/groups.ts';
+import type { GameSetting } from './booking.ts';
+import type { PlatformBooking } from './booking-platform.server.ts';
+
+/** Mails the person who booked how to open the game, where the setting wants it. */
+export async function mailCode(
+  group: Group,
+  { customer }: PlatformBooking,
+  setting: GameSetting | undefined,
+): Promise<void> {
+  const { groupSendEmail, groupMailTemplate } = setting?.gameSettings ?? {};
+  const to = customer?.email ?? '';
+  if (!groupSendEmail || !isAddressList(to)) return;
+  const { groupLanguages, groupAccessCode: accessCode, groupName, groupGameDate, game } = group;
+  const language =
+    groupLanguages.find(one => one === languageOf(customer?.language ?? '')) ?? groupLanguages[0] ?? 'en';
+  const gameName = game.gameName[language] || translatePrioritized(game.gameName);
+  const gameDate = writeGameDay(groupGameDate);
+  const link = writeAccessLink(ownAddress(), accessCode, language);
+
+  const subject = i18n.__('booking_mail_subject', { game: gameName }, language);
+  const lastDay = new Date(groupGameDate * 1000).toLocaleDateString(dateTag(language), { dateStyle: 'long' });
+  const text = i18n.__('booking_mail_text', { date: lastDay }, language);
+  const code = i18n.__('booking_mail_code', { code: accessCode }, language);
+  const content = paragraph(text) + button(i18n.__('booking_mail_button', {}, language), link) + paragraph(code);
+  const own = {
+    subject,
+    text: [text, link, code].join('\n\n'),
+    html: MailTemplates.defaultEmail({ subject: escapeHtml(subject), header: escapeHtml(gameName), content, language }),
+  };
+  const templateId = groupMailTemplate?.templateId?.[language];
+  if (!templateId || templateId === 'none') return sendMail({ ...own, to });
+  return sendByTemplate({ to, templateId, model: { gameName, groupName, accessCode, gameDate, link }, otherwise: own });
+}
