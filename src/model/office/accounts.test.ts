@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { addToPartition } from '#platform/server/binding.ts';
+import { addToPartition, inPartition } from '#platform/server/binding.ts';
 import { keptMails } from '#platform/server/mail.ts';
 import type { Server } from '#platform/server/server.ts';
 import { callAs, readAs, testServer } from '#platform/server/testing.ts';
@@ -205,6 +205,14 @@ test('what a customer has waits while nobody there is admin, and goes to whoever
   };
   // An earlier version left the game type of a removed account without an owner.
   await server.run(() => GameTypes.update('typeC', gameType => void Object.assign(gameType, { user: 'left earlier' })));
+  await server.run(() =>
+    inPartition('cask', async () => {
+      const own = { userId: 'left earlier', created: 1 };
+      await Transactions.insert({ ...own, transactionType: 'deposit', status: 'COMPLETE', amount: 5 });
+      await Transactions.insert({ ...own, transactionType: 'deposit', status: 'CANCELED', amount: 50 });
+      await Transactions.insert({ ...own, transactionType: 'usage', groupId: 'once', amount: 3 });
+    }),
+  );
   for (const account of ['colleagueC', 'adminC']) await callAs(server, 'root', removeUserAccount, account);
   await expect(plan('Winter')).rejects.toMatchObject({ code: 422 });
   const people = async () =>
@@ -221,7 +229,7 @@ test('what a customer has waits while nobody there is admin, and goes to whoever
         .length,
     }));
   await callAs(server, 'root', toggleUserRole, 'leaderC', 'admin');
-  const all = { account: { credits: 8, useCredits: true }, owners: ['leaderC', 'leaderC', 'leaderC'], payers: 2 };
+  const all = { account: { credits: 10, useCredits: true }, owners: ['leaderC', 'leaderC', 'leaderC'], payers: 5 };
   expect(await has()).toMatchObject(all);
   await plan('Spring');
 

@@ -116,6 +116,25 @@ async function handOverGroups(from: string, to: string): Promise<void> {
 }
 
 /**
+ * Gives the heir the credits of an account that was removed before there were keepers: its records still tell them.
+ */
+async function restoreCredits(from: string, to: string): Promise<void> {
+  const paid = await Transactions.find({
+    userId: from,
+    transactionType: 'deposit',
+    status: { in: ['COMPLETE', 'FREE'] },
+  });
+  const used = await Transactions.find({ userId: from, transactionType: { not: 'deposit' } }, { fields: ['amount'] });
+  const sum = (records: readonly { amount: number }[]) => records.reduce((total, { amount }) => total + amount, 0);
+  const left = sum(paid) - sum(used);
+  if (left <= 0) return;
+  await Users.update(to, account => {
+    account.useCredits = true;
+  });
+  await changeCredits(to, left);
+}
+
+/**
  * Hands over all but the groups: games without an owner could be neither changed nor played. The credits go along,
  * which the customer has paid for. False when there are groups again, which the account made meanwhile, or when the
  * heir has gone.
@@ -123,8 +142,9 @@ async function handOverGroups(from: string, to: string): Promise<void> {
 async function handOverRest(user: string, to: string): Promise<boolean> {
   // The heir may be leaving, too.
   for (const account of [user, to].sort()) await lock(`what ${account} has`);
-  const heir = await Users.findOne(to);
+  const [heir, leaver] = [await Users.findOne(to), await Users.findOne(user)];
   if (!heir || (await Groups.count(openGroupsOf(user)))) return false;
+  if (!leaver) await restoreCredits(user, to);
   for (const owned of [GameTypes, Games, Themes]) {
     await owned.updateMany({ user }, record => {
       record.user = to;
