@@ -5,7 +5,7 @@ import { EditingLanguage } from '#admin/ui/editing-language.tsx';
 import { useOfficeForm } from '#admin/ui/office-form.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import type { ActionHome } from '#model/content/action-home.ts';
-import { kindsWithTexts } from '#model/content/action-kinds.ts';
+import { hasTexts } from '#model/content/action-texts.ts';
 import type { Action, ActionKind } from '#model/content/actions.ts';
 import { GameTypes } from '#model/content/game-types.ts';
 import { Games } from '#model/places/locations.ts';
@@ -135,9 +135,7 @@ export const AdminAddAction = observer(({ action, close }: AdminAddActionProps) 
               onChange={chosen => chosen && changeKind(chosen)}
             />
           )}
-          {kindsWithTexts.includes(kind) && (
-            <EditingLanguage languages={languages} empty={lackingLanguages(form.values, languages)} />
-          )}
+          {hasTexts(kind) && <EditingLanguage languages={languages} empty={lackingLanguages(form.values, languages)} />}
           <Fragment key={kind}>{forms[kind]}</Fragment>
           <ChangePropertyForm />
           <ActionButtons isBusy={isBusy} />

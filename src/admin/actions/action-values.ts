@@ -3,6 +3,7 @@ import type { Texts } from '#core/languages.ts';
 import { filled, isStateDifferent } from '#core/values.ts';
 import { rulesOf } from '#model/content/action-kinds.ts';
 import type { SettingName } from '#model/content/action-settings.ts';
+import { actionTexts } from '#model/content/action-texts.ts';
 import type { Action, ActionKind, ActionSettings, AnswerLetter } from '#model/content/actions.ts';
 import { detailsOf } from '#model/content/answer-details.ts';
 import { usualSound } from '#model/content/media.ts';
@@ -20,26 +21,7 @@ export type ActionValues = ActionSettings & {
   lettersChosenIn?: readonly string[];
 };
 
-/** The settings with an entry for each language. */
-const translated = [
-  'title',
-  'question',
-  'answer',
-  'altAnswer',
-  'answerCorrect',
-  'answerA',
-  'answerB',
-  'answerC',
-  'answerD',
-  'message',
-  'continueText',
-  'linkUrl',
-  'linkText',
-  'closeButtonText',
-  'errorMessage',
-] as const satisfies readonly SettingName[];
-
-const written = translated.filter(name => name !== 'closeButtonText' && name !== 'errorMessage');
+const written = actionTexts.filter(name => name !== 'closeButtonText' && name !== 'errorMessage');
 
 /** Values that a missing setting stands for in play. */
 const otherwise = {
@@ -104,7 +86,7 @@ export const newValues = (actionType: ActionKind): ActionValues => ({
 /** The texts that an author has written: they stay when the form changes to another kind. */
 export const textsOf = (values: ActionValues): ActionSettings =>
   Object.fromEntries(
-    ([...translated, 'pages', 'options'] as const).flatMap(name => (values[name] ? [[name, values[name]]] : [])),
+    ([...actionTexts, 'pages', 'options'] as const).flatMap(name => (values[name] ? [[name, values[name]]] : [])),
   );
 
 const writtenTexts = ({ pages = [], ...values }: ActionValues) =>
@@ -185,7 +167,7 @@ export const isShortAnswer = ({ answer, altAnswer }: ActionSettings, languages: 
 /** The texts of a save: those that are written, in every language where none is named. */
 const getTranslatedFields = (values: ActionSettings, languages: readonly string[]): ActionSettings =>
   Object.fromEntries(
-    translated.map(name => {
+    actionTexts.map(name => {
       const texts = values[name] ?? {};
       return [name, writtenIn(languages.length ? languages : Object.keys(texts), texts)];
     }),

@@ -191,13 +191,6 @@ const noRules: KindRules = { settings: [] };
 
 export const rulesOf = (kind: ActionKind): KindRules => (isActionKind(kind) ? actionKinds[kind] : noRules);
 
-const inLanguages: readonly SettingName[] = ['title', 'message', 'errorMessage', 'closeButtonText'];
-
-/** The kinds whose forms offer a choice of language. */
-export const kindsWithTexts = Object.keys(actionKinds)
-  .filter(isActionKind)
-  .filter(kind => rulesOf(kind).settings.some(name => inLanguages.includes(name)));
-
 /** What the action asks of the team: it then files an assignment. */
 export function inputOf({
   actionType,

@@ -1,4 +1,5 @@
 import { actionSettings, type SettingName } from '../content/action-settings.ts';
+import { actionTexts } from '../content/action-texts.ts';
 import type { GameTypeSettings } from '../content/game-types.ts';
 import type { PropertySettings } from '../content/properties.ts';
 import type { TriggerSettings } from '../content/triggers.ts';
@@ -99,9 +100,8 @@ const events = {
 
 /** Settings of an action that tell or show something of its place. */
 const ofPlace: readonly SettingName[] = [
-  ...(['title', 'question', 'message', 'pages', 'continueText', 'linkUrl', 'linkText'] as const),
-  ...(['answerA', 'answerB', 'answerC', 'answerD', 'answerCorrect', 'answer', 'altAnswer', 'answerDetails'] as const),
-  ...(['options', 'defaultOption', 'errorMessage', 'closeButtonText', 'gpx'] as const),
+  ...actionTexts,
+  ...(['pages', 'answerDetails', 'options', 'defaultOption', 'gpx'] as const),
   ...(['image', 'images', 'sound', 'video', 'ar', 'arButton', 'vr', 'vrButton'] as const),
 ];
 

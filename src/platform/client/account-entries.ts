@@ -42,7 +42,7 @@ export class AccountEntries {
     if (!found && [...all.keys()].at(-1) === owner) return;
     const entries = new Map([...(all.get(owner) ?? []), ...(found ?? [])]);
     all.delete(null);
-    // // The accounts that were here last stand at the end.
+    // The accounts that were here last stand at the end.
     all.delete(owner);
     all.set(owner, entries);
     for (const old of [...all.keys()].slice(0, -mostAccounts)) all.delete(old);
