@@ -6,7 +6,8 @@ import '../server.ts';
 import type { Driver, Queryable } from './driver.ts';
 import { layoutOf, prepareTables } from './schema.ts';
 
-const rowsAtOnce = 100;
+/** They travel as one text, which so many of the longest records still fit into. */
+const rowsAtOnce = 20;
 
 interface Table {
   name: string;
