@@ -13,7 +13,7 @@ import { type Team, Teams } from './play/teams.ts';
 export type Role = 'root' | 'admin' | 'gameleader' | 'group' | 'api';
 
 type Person = User | null | undefined;
-type GroupIdentity = Pick<Group, '_id' | '_groupId'>;
+type GroupIdentity = Pick<Group, '_id' | '_groupId'> & Partial<Pick<Group, 'user'>>;
 
 /** Whether the document belongs to the user's customer: the staff see those of all. */
 function inOwnPartition(user: Person, document: Pick<PartitionedDocument, '_groupId'>): boolean {
@@ -29,10 +29,11 @@ const coverage: Record<Role, (user: NonNullable<Person>, group: GroupIdentity) =
       ({ role, scope }) => role === 'gameleader' && (scope === undefined || scope === group._id),
     ) && inOwnPartition(user, group),
   group: (user, group) => hasRole(user, 'group') && user.groupId === group._id,
-  api: (user, group) => hasRole(user, 'api') && inOwnPartition(user, group),
+  // The operator's programs make groups for all customers.
+  api: (user, group) => hasRole(user, 'api') && group.user === user._id,
 };
 
-/** Whether one of these roles of the user reaches the group: players their own, game leaders those that the role covers. */
+/** Whether one of these roles of the user reaches the group: players their own, game leaders those that the role covers, programs those that they made. */
 export const reaches = (user: Person, group: GroupIdentity | undefined, ...roles: Role[]): boolean =>
   !!user && !!group && roles.some(role => coverage[role](user, group));
 

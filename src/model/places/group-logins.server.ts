@@ -16,12 +16,7 @@ route('GET', '/admin/csv/:groupIds', async ({ params, user }) => {
   const groupIds = [...new Set(params.groupIds?.split(','))];
   const found = await Groups.find({ _id: { in: groupIds } });
   const groups = groupIds.map(groupId => found.find(({ _id }) => _id === groupId));
-  // A program needs the codes of groups that it made, and no others.
-  const isAllowed = groups.every(
-    group =>
-      reaches(person, group, 'root', 'admin', 'gameleader') ||
-      (reaches(person, group, 'api') && group?.user === person?._id),
-  );
+  const isAllowed = groups.every(group => reaches(person, group, 'root', 'admin', 'gameleader', 'api'));
   refuseUnless(isAllowed, 403, 'Please sign in as somebody who may see the logins of these groups.');
 
   const language = person?.adminLanguage ?? 'en';

@@ -4,6 +4,7 @@ import type { Server } from '#platform/server/server.ts';
 import { callAs, testServer } from '#platform/server/testing.ts';
 import { Users } from '#platform/shared/users.ts';
 import '../all.server.ts';
+import { TrovelRoot } from '../partitions.ts';
 import { Groups } from '../registry.ts';
 import { people, type Who } from '../testing/people.ts';
 import { makeWorld } from '../testing/world.server.ts';
@@ -48,17 +49,22 @@ test('the logins of new groups come as a sheet in their order, with nothing that
   );
 });
 
-test('a program learns the codes of the groups that it made', async () => {
+test.each(['acme', TrovelRoot])('a program of %s learns the codes of the groups that it made', async partition => {
+  await server.run(() =>
+    Users.update('apiA', user => {
+      user.group = partition;
+    }),
+  );
   const made = await callAs(server, 'apiA', addGroup, {
     gameId: 'locationA',
-    groupName: 'Sold',
+    groupName: `Sold ${partition}`,
     groupGameDate: writeGameDay(today()),
     groupTeamCount: 2,
     groupLanguages: ['en'],
   });
   const group = await server.run(() => Groups.findOne(made));
   const { body } = await download(`/admin/csv/${made}`, 'api');
-  expect(body).toContain(`"Sold","${group?.groupAccessCode}","${group?.groupHostCode}"`);
+  expect(body).toContain(`"Sold ${partition}","${group?.groupAccessCode}","${group?.groupHostCode}"`);
   expect((await download(`/admin/csv/${made},groupA`, 'api')).status).toBe(403);
 });
 
