@@ -1,4 +1,5 @@
 import { inPartition, lock, outsidePartitions } from '#platform/server/binding.ts';
+import { job } from '#platform/server/jobs.ts';
 import { serverNow } from '#platform/shared/clock.ts';
 import { step } from '#platform/shared/server-step.ts';
 import { hasRole, type User, Users } from '#platform/shared/users.ts';
@@ -46,7 +47,7 @@ export async function inherit(userId: string): Promise<void> {
     const others = await othersOf(heir);
     const isFirst = !others.some(other => hasRole(other, 'root', 'admin'));
     const former = others.filter(other => other.isKeeper || (isFirst && !hasRole(other, 'api')));
-    return [...former.map(({ _id }) => _id), ...(await goneOwners(heir.group))];
+    return [...former.map(({ _id }) => _id), ...(await goneOwners(heir.group)).keys()];
   });
   const heir = async () => {
     refuseUnless((await Users.count({ _id: userId })) > 0, 404, 'No user found for given ID');
@@ -55,16 +56,41 @@ export async function inherit(userId: string): Promise<void> {
   for (const source of sources) await handOver(source, heir, () => Users.remove({ _id: source, isKeeper: true }));
 }
 
-/** Removed accounts that still own games and game types, from the time before there were keepers. */
-async function goneOwners(customer: string): Promise<string[]> {
-  const owned = await inPartition(customer, async () => {
+/**
+ * Removed accounts that still own games and game types, from the time before there were keepers, with their customers.
+ */
+async function goneOwners(customer?: string): Promise<Map<string, string>> {
+  const read = async () => {
     const fields = { fields: ['user', '_groupId'] };
     return [...(await Games.find({}, fields)), ...(await GameTypes.find({}, fields))];
-  });
-  const owners = new Set(owned.flatMap(record => (homeOf(record) === customer && record.user) || []));
-  const left = await Users.find({ _id: { in: [...owners] } }, { fields: ['group'] });
+  };
+  const owners = new Map<string, string>();
+  for (const record of await (customer ? inPartition(customer, read) : read())) {
+    const home = homeOf(record);
+    if (record.user && home && (!customer || home === customer)) owners.set(record.user, home);
+  }
+  const left = await Users.find({ _id: { in: [...owners.keys()] } }, { fields: ['group'] });
   for (const { _id } of left) owners.delete(_id);
-  return [...owners];
+  return owners;
+}
+
+/** Gives what removed accounts still own to the admin whom their customer has by now. */
+const endGoneOwners = job(
+  'games of removed accounts',
+  () =>
+    outsidePartitions(async () => {
+      for (const [owner, group] of await goneOwners()) {
+        const people = await Users.find({ group, groupId: null }, { sort: { created: 1 } });
+        const heir = people.find(person => hasRole(person, 'admin'));
+        const findHeir = async () => heir && (await Users.findOne(heir._id))?._id;
+        if (heir) await handOver(owner, findHeir, async () => {});
+      }
+    }),
+  { outside: 'database' },
+);
+
+export async function findGoneOwners(): Promise<void> {
+  if ((await goneOwners()).size) await endGoneOwners.soon(undefined);
 }
 
 /** Gives all that an account has to its heir, where there is one, and then ends the account or its role, in steps. */
