@@ -14,7 +14,7 @@ import { postgresProgram, startPostgres } from '../tests/support/postgres.ts';
 const documentCount = 50_000;
 const loads = 5;
 
-const Records = collection<Document & { n: number }>('bench records');
+const Records = collection<Document & { n: number; secret?: string }>('bench records');
 publication(publications({ 'bench records': {} })['bench records'], {}, () => [
   Records.query({}, { fields: { without: ['secret'] } }),
 ]);

@@ -84,7 +84,7 @@ fetchBokunExperiences.serve(async (call, domain) => {
 });
 
 /** What the office sees of a connection: not the platform's tokens, nor the state of a request that is under way. */
-const connectionView = ['userId', 'supplier', 'isPending', 'bokun.domain'];
+const connectionView = ['userId', 'supplier', 'isPending', 'bokun.domain'] as const;
 
 publication(published.Integrations, {}, ({ user }) =>
   user ? [Integrations.query(hasRole(user, 'root') ? {} : { userId: user._id }, { fields: connectionView })] : [],

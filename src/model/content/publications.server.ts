@@ -8,17 +8,19 @@ import { GameTypes } from './game-types.ts';
 import { GameTypeProperties } from './properties.ts';
 import { GameTypeEvents } from './triggers.ts';
 
-/** Authors read the games of their customer: the partition that they see, and the fields. */
-function authorsView({ user }: Reader, named: string | null | undefined) {
+/** Authors read the games of their customer: the partition that they see, without the fields for the staff alone. */
+function authorsView<const Field extends string>(
+  { user }: Reader,
+  named: string | null | undefined,
+  hidden: readonly Field[],
+) {
   const within = hasRole(user, 'root', 'admin') && visibleRecords(user, named);
-  if (!within) return undefined;
-  // With whom a game is shared concerns the staff alone.
-  const fields = hasRole(user, 'root') ? 'all' : { without: ['_groupId', 'gameTypePublicUsers'] };
-  return { within, shown: { fields } } as const;
+  return within && ({ within, shown: { fields: hasRole(user, 'root') ? 'all' : { without: hidden } } } as const);
 }
 
 publication(published.GameTypes, { partition: orNothing(id) }, (reader, { partition }) => {
-  const view = authorsView(reader, partition);
+  // With whom a game is shared concerns the staff alone.
+  const view = authorsView(reader, partition, ['_groupId', 'gameTypePublicUsers']);
   return view ? [GameTypes.query(view.within, view.shown)] : [];
 });
 
@@ -29,7 +31,7 @@ const parts = [
 ] as const;
 for (const [name, collection] of parts) {
   publication(name, { gameTypeId: orNothing(id), partition: orNothing(id) }, (reader, { gameTypeId, partition }) => {
-    const view = authorsView(reader, partition);
+    const view = authorsView(reader, partition, ['_groupId']);
     return view && gameTypeId ? [collection.query({ gameTypeId, ...view.within }, view.shown)] : [];
   });
 }

@@ -141,8 +141,8 @@ verifyUserEmail.serve(async (call, typed) => {
 });
 
 const shown = [
-  ...['username', 'emails', 'group', 'roles', 'createdBy', 'credits', 'useCredits'],
-  ...['profile.firstName', 'profile.lastName'],
+  ...(['username', 'emails', 'group', 'roles', 'createdBy', 'credits', 'useCredits'] as const),
+  ...(['profile.firstName', 'profile.lastName'] as const),
 ];
 
 publication(published.Users, {}, ({ user }) => {

@@ -15,7 +15,7 @@ publication(published.BillingTags, { partition: orNothing(id) }, ({ user }, { pa
 });
 
 /** The teams that were counted are most of a record: they come with the one that somebody looks at. */
-const listed = { without: ['_groupId', 'teams'] };
+const listed = { without: ['_groupId', 'teams'] } as const;
 
 publication(
   published.Transactions,

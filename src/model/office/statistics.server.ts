@@ -40,18 +40,20 @@ const groupFields = [
   'groupPaymentMethod',
   'game._id',
   'game.gameName',
-];
+] as const;
 const snapshotFields = [
-  'billingTag',
-  ...['_id', 'created', 'lastUpdated'].map(field => `devices[].${field}`),
-  ...groupFields.map(field => `group.${field}`),
+  'billingTag' as const,
+  ...['_id', 'created', 'lastUpdated'].map(field => `devices[].${field}` as const),
+  ...groupFields.map(field => `group.${field}` as const),
 ];
 
 /** Snapshots with these fields of their teams alone. */
 const snapshots = (filter: Filter<GroupStatsSnapshot>, teamFields: readonly (keyof PlayedTeam)[]): Source => ({
   collection: GroupStats,
   key: 'by day',
-  from: GroupStats.query(filter, { fields: [...snapshotFields, ...teamFields.map(field => `teams[].${field}`)] }),
+  from: GroupStats.query(filter, {
+    fields: [...snapshotFields, ...teamFields.map(field => `teams[].${field}` as const)],
+  }),
   make: documents =>
     (documents as GroupStatsSnapshot[]).map(({ group, ...snapshot }) => ({
       ...snapshot,
@@ -86,7 +88,7 @@ const plannedFields = [
   'groupBillingTag',
   'game.gameBillingTag',
   'game.genericProperties.gameTypeBillingTag',
-];
+] as const;
 /** One page of the groups that are still to be played, the next ones first. */
 async function planned(
   reader: Reader,

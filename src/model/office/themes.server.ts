@@ -34,7 +34,7 @@ refuseForeignTheme.serve(async (themeId, stored) => {
 });
 
 /** What people see of a theme: whose it is concerns its customer's people alone. */
-const look = { without: ['_groupId', 'user'] };
+const look = { without: ['_groupId', 'user'] } as const;
 
 getTheme.serve(async (_call, themeId) => {
   const theme = await outsidePartitions(() => Themes.findOne(themeId));
@@ -49,7 +49,7 @@ const which = { themeId: orNothing(id), partition: orNothing(id) };
 publication(published.Themes, which, async ({ user, watch }, { themeId: named, partition: partitionNamed }) => {
   const within = visibleRecords(user, partitionNamed);
   // Players need not wait for their group before they can ask for its look.
-  const ofGame = { fields: ['game.genericProperties.gameTypeTheme'] };
+  const ofGame = { fields: ['game.genericProperties.gameTypeTheme'] } as const;
   const [group] =
     named || !user?.groupId ? [] : ((await watch(Groups.query({ _id: user.groupId }, ofGame))) as Group[]);
   const themeId = named ?? group?.game.genericProperties.gameTypeTheme;

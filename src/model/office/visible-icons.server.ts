@@ -13,8 +13,8 @@ import { published } from '../published.ts';
 import { Games, GameTypeEventActions, GameTypeEvents, GameTypeProperties, GameTypes, Groups } from '../registry.ts';
 import { type Icon, Icons } from './icons.ts';
 
-const picture = ['url', 'size'];
-export const officeView = { without: ['customer'] };
+const picture = ['url', 'size'] as const;
+export const officeView = { without: ['customer'] } as const;
 
 /** Icons by their ids alone: a changed score beside them gives the same answer, so that no reader is told. */
 const named = <T extends Document>(from: Query, iconsOf: (document: T) => string[]): DerivedQuery => ({
@@ -28,7 +28,7 @@ const idsAt = (document: Document, paths: readonly string[]): string[] =>
   paths.map(path => valueAt(document, path)).filter(id => typeof id === 'string');
 
 /** The fields that decide which icons a placed game shows. */
-const naming = ['gameIconId', 'genericProperties', 'properties', 'events', 'actions'];
+const naming = ['gameIconId', 'genericProperties', 'properties', 'events', 'actions'] as const;
 
 const iconsOfGame = ({ gameIconId, genericProperties, events: triggers, properties, actions }: Location) => [
   ...(gameIconId ? [gameIconId] : []),
@@ -37,12 +37,12 @@ const iconsOfGame = ({ gameIconId, genericProperties, events: triggers, properti
 
 const namedByGroup = (filter: Filter<Group>): DerivedQuery =>
   named<Group>(
-    Groups.query(filter, { fields: ['groupIconId', ...naming.map(field => `game.${field}`)] }),
+    Groups.query(filter, { fields: ['groupIconId', ...naming.map(field => `game.${field}` as const)] }),
     ({ groupIconId, game }) => [...(groupIconId ? [groupIconId] : []), ...iconsOfGame(game)],
   );
 
 /** The icons of documents that name one each, at this path. */
-const namedAt = (path: string, from: (fields: string[]) => Query): DerivedQuery =>
+const namedAt = <const Path extends string>(path: Path, from: (fields: Path[]) => Query): DerivedQuery =>
   named(from([path]), document => idsAt(document, [path]));
 
 /**
@@ -59,11 +59,12 @@ function namedBy(_id: string, within: VisibleRecords): DerivedQuery[] {
   ];
 }
 
-const ofGame = ['gameIconId', 'genericProperties.gameTypeIconId', 'genericProperties.gameTypePlayerIconId'];
+const ofSettings = ['genericProperties.gameTypeIconId', 'genericProperties.gameTypePlayerIconId'] as const;
+const ofGame = ['gameIconId', ...ofSettings] as const;
 
 /** The icons of a customer, and those that came with games of others. Older icons are known only by what names them. */
 async function iconsOfCustomer(customer: string, within: VisibleRecords, { watch }: Reader): Promise<Filter<Icon>> {
-  const types = await watch(GameTypes.query(within, { fields: ofGame }));
+  const types = await watch(GameTypes.query(within, { fields: ofSettings }));
   const locations = await watch(Games.query(within, { fields: ['gameTypeId', ...ofGame] }));
   const groups = await watch(Groups.query({ ...within, groupIconId: { not: null } }, { fields: ['groupIconId'] }));
   const shown = [...types, ...locations, ...groups].flatMap(document => idsAt(document, ['groupIconId', ...ofGame]));

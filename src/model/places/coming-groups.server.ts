@@ -1,5 +1,5 @@
 import type { Reader } from '#platform/server/publications.ts';
-import type { Query } from '#platform/shared/collection.ts';
+import type { PathIn, Query } from '#platform/shared/collection.ts';
 import type { Document, Filter } from '#platform/shared/documents.ts';
 import { order } from '#platform/shared/filters.ts';
 import { type Group, Groups } from './groups.ts';
@@ -13,9 +13,9 @@ const byDay = { groupGameDate: 1, groupName: 1 } as const;
 export async function comingGroups(
   { watch }: Reader,
   filter: Filter<Group>,
-  { from = 0, count, fields }: { from?: number; count: number; fields: readonly string[] },
+  { from = 0, count, fields }: { from?: number; count: number; fields: readonly PathIn<Group>[] },
 ): Promise<Query> {
-  const all = await watch(Groups.query(filter, { fields: Object.keys(byDay) }));
+  const all = await watch(Groups.query(filter, { fields: ['groupGameDate', 'groupName'] }));
   const some = all.toSorted(order<Document>(byDay)).slice(from, from + count);
   return Groups.query({ _id: { in: some.map(({ _id }) => _id) } }, { fields });
 }

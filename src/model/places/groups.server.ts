@@ -11,9 +11,9 @@ import { dayOf, daySeconds } from './game-day.ts';
 import { type Group, Groups } from './groups.ts';
 import type { Location } from './locations.ts';
 
-const ofGroup = (...keys: (keyof Group)[]): string[] => keys;
-const ofGame = (...keys: (keyof Location)[]) => keys.map(key => `game.${key}`);
-const ofSettings = (...keys: (keyof GameTypeSettings)[]) => keys.map(key => `game.genericProperties.${key}`);
+const ofGroup = (...keys: (keyof Group)[]) => keys;
+const ofGame = (...keys: (keyof Location)[]) => keys.map(key => `game.${key}` as const);
+const ofSettings = (...keys: (keyof GameTypeSettings)[]) => keys.map(key => `game.genericProperties.${key}` as const);
 
 const everybodysView = [
   ...ofGroup('groupName', 'groupGameDate', 'groupLanguages', 'groupIconId', 'groupGPX', 'groupIsTest', 'letItSnow'),
@@ -51,7 +51,7 @@ const inLeadersList = [
 ];
 
 /** A Location may have hundreds of groups, and a screen edits the game of one. */
-const inLocationsList = { without: ['game.actions', 'game.events', 'game.properties'] };
+const inLocationsList = { without: ['game.actions', 'game.events', 'game.properties'] } as const;
 
 /** The groups that a game leader leads: all of the customer's, or only the one that the role names. */
 function ledBy(user: User, own: VisibleRecords): Filter<Group> {

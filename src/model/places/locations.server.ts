@@ -12,7 +12,7 @@ gameCount.serve(async (call, gameTypeId) => {
 });
 
 /** Lists go without the copied elements: a customer has hundreds of Locations, and a screen edits one. */
-const listed = { without: ['actions', 'events', 'properties'] };
+const listed = { without: ['actions', 'events', 'properties'] } as const;
 
 /** The argument of screens that filter by no game type. */
 const every = 'all';

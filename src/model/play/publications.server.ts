@@ -35,10 +35,10 @@ async function groupOf({ watch }: Reader, teamId: string | null | undefined): Pr
   return team?.groupId;
 }
 
-const ofTeam = (...keys: (keyof Team)[]): string[] => keys;
+const ofTeam = (...keys: (keyof Team)[]) => keys;
 
 /** What phones see of teams' contact data: all of them share a login, so it is only whether there are any. */
-const contactAsked = ['fields.hasEmail', 'fields.hasPhone'];
+const contactAsked = ['fields.hasEmail', 'fields.hasPhone'] as const;
 
 const playedTeam = [
   ...ofTeam('groupId', 'teamName', 'teamPlayerCount', 'teamLanguage', 'mainMode', 'currentMain', 'playerIconId'),
@@ -51,7 +51,7 @@ const otherTeam = [...ofTeam('groupId', 'teamName', 'invisible'), ...contactAske
 const rankedTeam = [...otherTeam, ...ofTeam('teamPlayerCount', 'properties', 'created')];
 
 /** The fields from which a ranking is made: the group has the rest of each score. */
-const valuedTeam = [...ofTeam('teamName', 'created'), 'properties[]._id', 'properties[].value'];
+const valuedTeam = [...ofTeam('teamName', 'created'), 'properties[]._id', 'properties[].value'] as const;
 
 const ledTeam = ofTeam('groupId', 'teamName', 'teamPlayerCount', 'teamLanguage', 'currentMain', 'created');
 const waitingAnswers = ofTeam('eventSteps', 'reviewSteps');
@@ -112,7 +112,7 @@ publication(published.OpenReviews, { groupId: orNothing(id), partition: orNothin
     : [],
 );
 
-const withoutPartitions = { fields: { without: ['_groupId'] } };
+const withoutPartitions = { fields: { without: ['_groupId'] } } as const;
 
 const ofGroup = [
   [published.Answers, Answers],
@@ -125,8 +125,8 @@ for (const [name, records] of ofGroup) {
 }
 
 const logLine = [
-  ...['createdAt', 'groupId', 'teamId', 'eventId', 'chainIndex', 'validateStepResult'],
-  ...['eventStep.userAction._id', 'eventStep.userAction.actionType'],
+  ...(['createdAt', 'groupId', 'teamId', 'eventId', 'chainIndex', 'validateStepResult'] as const),
+  ...(['eventStep.userAction._id', 'eventStep.userAction.actionType'] as const),
 ];
 
 publication(
@@ -217,7 +217,7 @@ const followed = { groupId: orNothing(id), partition: orNothing(id), ownTeam: or
 publication(published.Tracks, followed, async (reader, { groupId, ownTeam: team }) => {
   const side = await sideOf(reader, groupId);
   if (!side || !groupId || (side === 'player' && !(await playersFollow(reader, groupId)))) return [];
-  const place = ['team', 'groupId', 'coords.latitude', 'coords.longitude'];
+  const place = ['team', 'groupId', 'coords.latitude', 'coords.longitude'] as const;
   if (side === 'leader') return [Tracks.query({ groupId }, { fields: [...place, 'createdAt'], everyMs })];
   const hidden = await reader.watch(Teams.query({ groupId, invisible: true }, { fields: [] }));
   const seen = { groupId, and: hidden.map(({ _id }) => ({ team: { not: _id } })) };

@@ -53,7 +53,11 @@ export interface Query {
   readonly everyMs?: number;
 }
 
-type QueryOptions<T> = Pick<Query, 'fields' | 'limit' | 'everyMs'> & Pick<FindOptions<T>, 'sort'>;
+/** A field of the documents, or a path that begins with one. */
+export type PathIn<T> = (keyof T & string) | `${keyof T & string}${'.' | '['}${string}`;
+interface QueryOptions<T> extends Pick<Query, 'limit' | 'everyMs'>, Pick<FindOptions<T>, 'sort'> {
+  fields: 'all' | readonly PathIn<T>[] | { without: readonly PathIn<T>[] };
+}
 
 /** What a client's replica offers to screens: read at once, and observed. */
 export interface LiveDocuments<T extends Document> {

@@ -28,7 +28,15 @@ export interface User extends Document {
 export const Users = collection<User>('users', { indexes: ['group', 'username', 'createdBy'] });
 
 /** What signed-in people see of their own accounts. Other layers add their fields. */
-export const ownAccountFields = ['username', 'emails', 'group', 'roles', 'profile', 'created', 'passwordLastUpdated'];
+export const ownAccountFields: (keyof User)[] = [
+  'username',
+  'emails',
+  'group',
+  'roles',
+  'profile',
+  'created',
+  'passwordLastUpdated',
+];
 
 type Holder = Pick<User, 'roles'> | null | undefined;
 
