@@ -57,6 +57,7 @@ import './play/upload-directives.server.ts';
 import './played/delete-functions.server.ts';
 import './played/downloads.server.ts';
 import './played/public-results.server.ts';
+import './push/outdated.server.ts';
 import './push/push.server.ts';
 import './speech/action-speech.server.ts';
 import './speech/speech-renewal.server.ts';

@@ -1,5 +1,5 @@
 import { setTimeout as sleep } from 'node:timers/promises';
-import { eachDay, oneHappening } from '#allowances.ts';
+import { oneHappening } from '#allowances.ts';
 import { trimString } from '#core/texts.ts';
 import { afterCommit, inPartition } from '#platform/server/binding.ts';
 import { cancelJob, job } from '#platform/server/jobs.ts';
@@ -8,23 +8,18 @@ import { askOutside } from '#platform/server/outside.ts';
 import { serverRunning } from '#platform/server/running.ts';
 import { serverNow } from '#platform/shared/clock.ts';
 import { derivedId } from '#platform/shared/derived-ids.ts';
-import type { Fresh } from '#platform/shared/documents.ts';
-import { Failure } from '#platform/shared/failures.ts';
-import { countToday, whoUses } from '../office/daily-use.server.ts';
 import { customerOf } from '../partitions.ts';
 import { lockOfGroup } from '../places/group-lock.ts';
 import { type Group, Groups } from '../places/groups.ts';
 import { alertTeam } from './alerts.server.ts';
 import { Answers } from './answers.ts';
 import { appoint } from './appointments.ts';
-import { messageFor } from './engine/messages.ts';
 import { changeTeam, type TeamChange } from './engine/team-changes.ts';
-import type { Effect, Receiver } from './engine/turn.ts';
+import type { Effect } from './engine/turn.ts';
 import { LiveLogItems } from './live-log.ts';
-import { newMessage } from './message-operations.ts';
-import { type Message, Messages } from './messages.ts';
 import { mailScores, type ScoresReceiver } from './scores-mail.ts';
 import { noUse, type Team, Teams } from './teams.ts';
+import { receivers, sendMessages } from './trigger-messages.server.ts';
 
 const webhook = job<string>(
   'webhook',
@@ -149,56 +144,6 @@ const changeEarlier = job<EarlierTeams>(
   },
   { lock: ({ groupId }) => lockOfGroup(groupId) },
 );
-
-const receivers = async (
-  to: Receiver,
-  groupId: string,
-  held: readonly Team[],
-): Promise<readonly Pick<Team, '_id' | 'teamLanguage'>[]> =>
-  to === 'every team'
-    ? Teams.find({ groupId }, { fields: ['teamLanguage'], sort: { created: -1 } })
-    : held.filter(({ _id }) => _id === to);
-
-/** Sends the messages of one chain, each a moment after the one before: a chat goes by time. */
-async function sendMessages(effects: readonly Effect[], group: Group, held: readonly Team[]): Promise<void> {
-  const { _id: groupId } = group;
-  const messages: Fresh<Message>[] = [];
-  let at = serverNow();
-  let left = oneHappening.said;
-  let isTooMuch = false;
-  for (const effect of effects) {
-    if (effect.do !== 'send message') continue;
-    const all = await receivers(effect.to, groupId, held);
-    const length = JSON.stringify(effect.settings).length;
-    const reached = all.slice(0, Math.floor(left / length));
-    left -= reached.length * length;
-    isTooMuch ||= reached.length < all.length;
-    for (const team of reached) {
-      const to = { teamId: team._id, groupId };
-      messages.push(newMessage(group, messageFor(team, effect.settings), 'host', to, 'HostToTeam', at));
-    }
-    at++;
-  }
-  if (isTooMuch) log('One trigger says more than a game can need: the latest teams alone hear it', { groupId });
-  if (await isWithinDay(group, oneHappening.said - left)) await Messages.insertMany(messages);
-}
-
-/** Letters of one happening from which the day's allowance counts them: those that few teams hear needn't be. */
-const manyLetters = 1_000_000;
-
-/** Whether a group may still write so much today: a game that goes on by itself must not fill the disk. */
-async function isWithinDay(group: Group, letters: number): Promise<boolean> {
-  if (letters < manyLetters) return true;
-  try {
-    const { name } = await whoUses(customerOf(group));
-    await countToday(`letters said in games of ${name}`, letters, eachDay.saidInGames);
-    return true;
-  } catch (error) {
-    if (!(error instanceof Failure)) throw error;
-    log('The games of a customer say more in a day than anybody reads: this is left out', { groupId: group._id });
-    return false;
-  }
-}
 
 async function carryOutOne(effect: Effect, group: Group, held: readonly Team[]): Promise<void> {
   const { _id: groupId } = group;

@@ -1,7 +1,6 @@
 import { original } from 'immer';
 import { outsidePartitions } from '#platform/server/binding.ts';
 import { job } from '#platform/server/jobs.ts';
-import { oneByOne } from '#platform/server/one-by-one.ts';
 import { publication } from '#platform/server/publications.ts';
 import type { ServerSettings } from '#platform/server/server.ts';
 import { id, orNothing } from '#platform/shared/arguments.ts';
@@ -15,20 +14,13 @@ import { GameTypes } from '../content/game-types.ts';
 import { GameTypeEvents } from '../content/triggers.ts';
 import { type PushGameElementsParams, WorkerJobs } from '../office/worker-jobs.ts';
 import { gameOfTeam, hasRandomLocations } from '../places/copy-model.ts';
-import { dayOf, daySeconds, today } from '../places/game-day.ts';
 import { lockOfGroup } from '../places/group-lock.ts';
 import { type Group, Groups, lacksEmail } from '../places/groups.ts';
-import { Games, type Location } from '../places/locations.ts';
+import { Games } from '../places/locations.ts';
 import { noUse, type Team, Teams } from '../play/teams.ts';
 import { published } from '../published.ts';
-import { allLacks, hasAny, type Lacks } from './lacks.ts';
-import { changesByPush, type Holder, hasOtherContent, lacksOf, outdated, type Source, settingsOfType } from './push.ts';
-import {
-  checkPushUpdatesAvailable,
-  type OutdatedLocation,
-  type PushUpdates,
-  pushGameElements,
-} from './push-operations.ts';
+import { changesByPush, type Holder, hasOtherContent, type Source, settingsOfType } from './push.ts';
+import { pushGameElements } from './push-operations.ts';
 
 // A text that differs at a Location may be the Location's own, or an old one: this date tells which.
 GameTypes.beforeUpdate((draft, before) => {
@@ -42,12 +34,12 @@ GameTypeEventActions.beforeUpdate((draft, before) => {
 });
 
 /** Gives all parts of the game type, also outside the caller's partition: a missing one would count as removed. */
-async function sourceOf(gameTypeId: string): Promise<Source | undefined> {
+export async function sourceOf(gameTypeId: string): Promise<Source | undefined> {
   const gameType = await GameTypes.findOne(gameTypeId);
   return gameType && { gameType, ...(await outsidePartitions(() => elementsOfType(gameTypeId))) };
 }
 
-const unarchived = { archived: { not: true } } as const;
+export const unarchived = { archived: { not: true } } as const;
 
 pushGameElements.serve(async (call, attributesCollection, gameIds, gameTypeId, actionId, pushToGroups) => {
   const what = `GameTypeId ${gameTypeId} to GameId (Location) ${gameIds} (Action: ${actionId || false})`;
@@ -173,8 +165,10 @@ async function pushToGroup(groupId: string, push: PushGameElementsParams): Promi
   if (await Teams.count({ groupId, lastUpdated: { lt: lately } })) await giveToOthers.soon({ groupId, after: '' });
 }
 
+export const holderOf = ({ activated }: Group): Holder => (activated ? 'group in play' : 'group');
+
 /** Milliseconds since a team's last play in which it may well play now. */
-const latelyMs = 2 * dayMs;
+export const latelyMs = 2 * dayMs;
 
 /** Gives teams that play already what is new: a chain that changes a score stops at a team without it. */
 async function giveToTeams(teams: Filter<Team>, group: Parameters<typeof gameOfTeam>[0]): Promise<void> {
@@ -202,75 +196,6 @@ const giveToOthers = job<{ groupId: string; after: string }>(
   },
   { runsWith: leftToWorker, lock: ({ groupId }) => lockOfGroup(groupId) },
 );
-
-// Locations are large, and there may be hundreds.
-const few = { limit: 10 };
-
-/** The Locations of a game type. */
-export const locationsOf = (gameTypeId: string): AsyncGenerator<Location> =>
-  oneByOne(Games, { gameTypeId, ...unarchived }, few);
-
-/** Groups whose game day is long over, and that teams still enter: some go on for years. */
-async function groupsPlayedOn(gameId: string): Promise<string[]> {
-  const lately = serverNow() - latelyMs;
-  const old = { 'game._id': gameId, groupGameDate: { lt: dayOf(lately) - daySeconds }, activated: true, ...unarchived };
-  const groups = (await Groups.find(old, { fields: ['groupName'] })).map(({ _id }) => _id);
-  const teams = await Teams.find({ groupId: { in: groups }, lastUpdated: { gte: lately } }, { fields: ['groupId'] });
-  return [...new Set(teams.map(({ groupId }) => groupId))];
-}
-
-/** The groups of a Location that are planned or play. */
-async function* groupsToPlay(gameId: string): AsyncGenerator<Group> {
-  const some = [{ groupGameDate: { gte: today() } }, { _id: { in: await groupsPlayedOn(gameId) } }];
-  yield* oneByOne(Groups, { 'game._id': gameId, or: some, ...unarchived }, few);
-}
-
-const holderOf = ({ activated }: Group): Holder => (activated ? 'group in play' : 'group');
-
-async function singleActionUpdates(actionId: string): Promise<PushUpdates['singleAction']> {
-  const action = await GameTypeEventActions.findOne(actionId);
-  const source = action && (await sourceOf(action.gameTypeId));
-  refuseUnless(!!source, 404, `No action found for given ID ${actionId}`);
-  const ids: string[] = [];
-  for await (const location of locationsOf(source.gameType._id)) {
-    const holdsIt = location.actions.some(({ _id }) => _id === actionId);
-    if (holdsIt && outdated(location, source, 'actions').includes(actionId)) ids.push(location._id);
-  }
-  return { count: ids.length, ids };
-}
-
-checkPushUpdatesAvailable.serve(async (call, scope, askedId) => {
-  await requireRole(call, ['root', 'admin'], 403, 'checkPushUpdatesAvailable - Unauthorized');
-  if (scope === 'singleAction') return singleActionUpdates(askedId);
-  const source = await sourceOf(askedId);
-  refuseUnless(!!source, 404, 'No application found for given ID');
-  if (scope === 'all') return outdatedLocations(source);
-  const ids = new Set<string>();
-  for await (const location of locationsOf(askedId)) {
-    for (const one of outdated(location, source, scope)) ids.add(one);
-  }
-  return scope === 'actions' ? [...ids] : ids.size > 0;
-});
-
-async function outdatedLocations(source: Source): Promise<OutdatedLocation[]> {
-  const found: OutdatedLocation[] = [];
-  for await (const location of locationsOf(source.gameType._id)) {
-    const { _id, gameName } = location;
-    const lacks = lacksOf(location, source, 'Location');
-    const ofGroups: Lacks[] = [];
-    const playing: string[] = [];
-    for await (const group of groupsToPlay(_id)) {
-      const ofGroup = lacksOf(group.game, source, holderOf(group));
-      if (!hasAny(ofGroup)) continue;
-      ofGroups.push(ofGroup);
-      if (group.activated) playing.push(group.groupName);
-    }
-    if (!hasAny(lacks) && !ofGroups.length) continue;
-    const groups = ofGroups.length - playing.length;
-    found.push({ _id, gameName, lacks, groups, playing, groupsLack: allLacks(ofGroups) });
-  }
-  return found;
-}
 
 publication(
   published.WorkerJobs,

@@ -10,7 +10,8 @@ import { refuseUnless, requireRole } from '../access.ts';
 import { GameTypes } from '../content/game-types.ts';
 import { nextDay } from '../office/daily-use.server.ts';
 import { Games, type Location } from '../places/locations.ts';
-import { leftToWorker, locationsOf } from '../push/push.server.ts';
+import { locationsOf } from '../push/outdated.server.ts';
+import { leftToWorker } from '../push/push.server.ts';
 import { followSpeech, type Speech, submitToAPI } from './action-speech.ts';
 import {
   getAvailableVoices,

@@ -1,0 +1,79 @@
+import { oneByOne } from '#platform/server/one-by-one.ts';
+import { serverNow } from '#platform/shared/clock.ts';
+import { refuseUnless, requireRole } from '../access.ts';
+import { GameTypeEventActions } from '../content/actions.ts';
+import { dayOf, daySeconds, today } from '../places/game-day.ts';
+import { type Group, Groups } from '../places/groups.ts';
+import { Games, type Location } from '../places/locations.ts';
+import { Teams } from '../play/teams.ts';
+import { allLacks, hasAny, type Lacks } from './lacks.ts';
+import { holderOf, latelyMs, sourceOf, unarchived } from './push.server.ts';
+import { lacksOf, outdated, type Source } from './push.ts';
+import { checkPushUpdatesAvailable, type OutdatedLocation, type PushUpdates } from './push-operations.ts';
+
+// Locations are large, and there may be hundreds.
+const few = { limit: 10 };
+
+/** The Locations of a game type. */
+export const locationsOf = (gameTypeId: string): AsyncGenerator<Location> =>
+  oneByOne(Games, { gameTypeId, ...unarchived }, few);
+
+/** Groups whose game day is long over, and that teams still enter: some go on for years. */
+async function groupsPlayedOn(gameId: string): Promise<string[]> {
+  const lately = serverNow() - latelyMs;
+  const old = { 'game._id': gameId, groupGameDate: { lt: dayOf(lately) - daySeconds }, activated: true, ...unarchived };
+  const groups = (await Groups.find(old, { fields: ['groupName'] })).map(({ _id }) => _id);
+  const teams = await Teams.find({ groupId: { in: groups }, lastUpdated: { gte: lately } }, { fields: ['groupId'] });
+  return [...new Set(teams.map(({ groupId }) => groupId))];
+}
+
+/** The groups of a Location that are planned or play. */
+async function* groupsToPlay(gameId: string): AsyncGenerator<Group> {
+  const some = [{ groupGameDate: { gte: today() } }, { _id: { in: await groupsPlayedOn(gameId) } }];
+  yield* oneByOne(Groups, { 'game._id': gameId, or: some, ...unarchived }, few);
+}
+
+async function singleActionUpdates(actionId: string): Promise<PushUpdates['singleAction']> {
+  const action = await GameTypeEventActions.findOne(actionId);
+  const source = action && (await sourceOf(action.gameTypeId));
+  refuseUnless(!!source, 404, `No action found for given ID ${actionId}`);
+  const ids: string[] = [];
+  for await (const location of locationsOf(source.gameType._id)) {
+    const holdsIt = location.actions.some(({ _id }) => _id === actionId);
+    if (holdsIt && outdated(location, source, 'actions').includes(actionId)) ids.push(location._id);
+  }
+  return { count: ids.length, ids };
+}
+
+checkPushUpdatesAvailable.serve(async (call, scope, askedId) => {
+  await requireRole(call, ['root', 'admin'], 403, 'checkPushUpdatesAvailable - Unauthorized');
+  if (scope === 'singleAction') return singleActionUpdates(askedId);
+  const source = await sourceOf(askedId);
+  refuseUnless(!!source, 404, 'No application found for given ID');
+  if (scope === 'all') return outdatedLocations(source);
+  const ids = new Set<string>();
+  for await (const location of locationsOf(askedId)) {
+    for (const one of outdated(location, source, scope)) ids.add(one);
+  }
+  return scope === 'actions' ? [...ids] : ids.size > 0;
+});
+
+async function outdatedLocations(source: Source): Promise<OutdatedLocation[]> {
+  const found: OutdatedLocation[] = [];
+  for await (const location of locationsOf(source.gameType._id)) {
+    const { _id, gameName } = location;
+    const lacks = lacksOf(location, source, 'Location');
+    const ofGroups: Lacks[] = [];
+    const playing: string[] = [];
+    for await (const group of groupsToPlay(_id)) {
+      const ofGroup = lacksOf(group.game, source, holderOf(group));
+      if (!hasAny(ofGroup)) continue;
+      ofGroups.push(ofGroup);
+      if (group.activated) playing.push(group.groupName);
+    }
+    if (!hasAny(lacks) && !ofGroups.length) continue;
+    const groups = ofGroups.length - playing.length;
+    found.push({ _id, gameName, lacks, groups, playing, groupsLack: allLacks(ofGroups) });
+  }
+  return found;
+}
