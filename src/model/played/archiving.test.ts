@@ -167,7 +167,7 @@ test('nothing changes while the storage fails; then a group is archived once, an
 
   const team = { teamId: `${groupId}Team`, groupId };
   const late = callAs(server, 'leaderA', createMessage, { message: 'Where are you?' }, 'host', team);
-  await expect(late).rejects.toMatchObject({ code: 409, reason: expect.stringContaining('This game is over') });
+  await expect(late).rejects.toMatchObject({ code: 410, reason: expect.stringContaining('This game is over') });
 
   expect(await counts(groupId)).toEqual([0, 0, 0, 0, 0]);
   const [snapshot, ...others] = await snapshotsOf(groupId);
