@@ -5,7 +5,7 @@ import { callersSettings } from '../office/settings.server.ts';
 import type { CustomerSettings } from '../office/settings.ts';
 import { getFromInfo, refuseForeignSender } from './end-of-game-email.ts';
 
-/** The senders that a customer may use: "default" is the system's own. Those with mail settings have only theirs. */
+/** The senders that a customer may use: "default", and those of the customer's own mail settings, or else the system's. */
 export function allowedSenders(customer: CustomerSettings | undefined): string[] {
   const { server } = serverRunning();
   const mail = customer?.private?.emailSettings ?? server.settings.private.POSTMARK_SETTINGS?.default;

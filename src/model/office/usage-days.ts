@@ -91,7 +91,7 @@ export function findMaxConcurrentUsersCount(intervals: readonly Interval[]): num
   return result;
 }
 
-/** The devices that are billed: two to a team are free, and of the others those count that were used least. */
+/** The devices that are billed: two to a team are free, and of the others half count, those that were used least. */
 function billedDevices(devices: readonly InUse<PlayedDevice>[], teamsCount: number): InUse<PlayedDevice>[] {
   const count = Math.ceil(devices.length / 2) - teamsCount;
   return count > 0 ? [...devices].sort((a, b) => a.length - b.length).slice(0, count) : [];

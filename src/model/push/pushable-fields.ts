@@ -98,7 +98,7 @@ const events = {
   | 'eventRadius'
 >;
 
-/** Settings of an action that tell or show something of its place. */
+/** The settings of an action for which Locations write their own values: texts and media about their place. */
 const ofPlace: readonly SettingName[] = [
   ...actionTexts,
   ...(['pages', 'answerDetails', 'options', 'defaultOption', 'gpx'] as const),

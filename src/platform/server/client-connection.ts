@@ -23,7 +23,7 @@ import type { Server } from './server.ts';
 import { passed } from './steady-clock.ts';
 import { DatabaseAway } from './store/driver.ts';
 
-/** How long others' changes, answers and events wait for publications that are asked again. */
+/** Milliseconds for which changes, answers and events wait for publications that are asked again. */
 const longestHold = 5000;
 
 /** Beyond this length a message leaves without the further documents of a long result. */

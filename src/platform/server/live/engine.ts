@@ -101,10 +101,10 @@ class DerivedResult extends FollowingResult {
   }
 }
 
-/** How long a result is kept after its last user has left: a page that reloads finds it again. */
+/** Milliseconds for which a result is kept after its last user has left: a page that reloads finds it again. */
 const graceMs = 5000;
 
-/** How long to wait before the database is asked again after it gave no answer. */
+/** Milliseconds to wait before the database is asked again after it gave no answer. */
 const pauseMs = 1000;
 
 /** Keeps the answers of all watched questions current, and finds those that a change touches by index. */

@@ -72,7 +72,7 @@ function keyAt(layout: Layout, path: string): string {
   return column && !column.list ? column.column : `value_key(${jsonAt(layout, path)}) COLLATE "C"`;
 }
 
-/** The SQL by which texts are sorted. The key of a long one has only its beginning: such texts stand by themselves. */
+/** The SQL by which values are sorted. The key of a long text has only its beginning, so the whole text counts there. */
 function sortKeyAt(layout: Layout, path: string): string {
   const key = keyAt(layout, path);
   const text = `'5' || (${jsonAt(layout, path)} #>> '{}')`;
