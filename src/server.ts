@@ -35,7 +35,8 @@ async function start(): Promise<Server> {
   // People who come back from a mail or a payment are signed in at this address, and not at one of numbers.
   server.url = here;
   log(`Ready at ${here}`, databaseUrl ? {} : { data: resolve(data) });
-  const site = settings.public.SERVER_URL ?? here;
+  const { SERVER_URL = '' } = settings.public;
+  const site = URL.canParse(SERVER_URL) ? SERVER_URL : here;
   console.log(`Manage games at ${site}/admin/login`);
   const example = await exampleAddress(server, site);
   if (example) console.log(`Play the example game: ${example}`);

@@ -7,6 +7,11 @@ type Kinds<Settings> = { readonly [Name in keyof Settings]-?: z.ZodType<NonNulla
 
 const yes = z.boolean();
 const text = z.string();
+/** Paths are put behind it: without its beginning, or with a slash at its end, it would lead nowhere. */
+const address = text.regex(
+  /^https?:\/\/\S*[^\s/]$/,
+  'It has to look like "https://games.example", without a slash at its end',
+);
 const texts = z.array(text);
 const number = z.number();
 const byLanguage = z.record(text, text);
@@ -61,7 +66,7 @@ const shown: Kinds<PublicSettings> = {
   PASSWORD_VALID_FOR_DAYS: number,
   PRIVACY_EMAIL: text,
   push_notifications: yes,
-  S3_BASE_URL: text,
+  S3_BASE_URL: address,
   seller: z.strictObject({
     name: text,
     address: texts,
@@ -70,13 +75,13 @@ const shown: Kinds<PublicSettings> = {
     vatPercent: number,
     footer: text.optional(),
   }),
-  SERVER_URL: text,
+  SERVER_URL: address,
   SHOW_API_SETTINGS: yes,
   speaks: yes,
   STRIPE_PUBLIC: text,
   TUTORIALS_URL: z.strictObject({ nl: text.optional(), en: text.optional() }),
   VERBOSE: yes,
-  WORKER_URL: text,
+  WORKER_URL: address,
 };
 
 const hidden: Kinds<PrivateSettings> = {
@@ -89,24 +94,24 @@ const hidden: Kinds<PrivateSettings> = {
   FIRST_ACCOUNT: z.strictObject({ username: text.optional(), password: text.optional(), email: text.optional() }),
   IS_WORKER: yes,
   MAIL_ADMIN: text,
-  MAIL_CONTENT_URL: text,
+  MAIL_CONTENT_URL: address,
   MAIL_FROM: text,
-  MAIL_URL: text,
+  MAIL_URL: text.regex(/^smtps?:\/\//, 'It has to look like "smtps://user:password@mail.example"'),
   OLDEST_BUILD: number,
   PLAY_HT_VOICES: z.record(text, z.union([text, z.strictObject({ value: text, ultra: yes.optional() })])),
   PLAYHT_SECRET: text,
   PLAYHT_SPEED: number,
-  PLAYHT_URL: text,
+  PLAYHT_URL: address,
   PLAYHT_USERID: text,
   POSTMARK_SETTINGS: z.record(
     text,
     z.strictObject({ POSTMARK_MAIL_FROM_EMAILS: texts.optional(), POSTMARK_SERVER_TOKEN: text.optional() }),
   ),
-  POSTMARK_URL: text,
+  POSTMARK_URL: address,
   S3_BUCKET: text,
-  S3_ENDPOINT: text,
+  S3_ENDPOINT: address,
   STRIPE_SECRET: text,
-  STRIPE_URL: text,
+  STRIPE_URL: address,
   STRIPE_WEBHOOK_SECRET: text,
   WEBSITE_URL: text,
 };

@@ -6,15 +6,23 @@ test('visitors get the public settings alone; the log names others and wrong kin
   silenceLog(false);
   const told = vi.spyOn(console, 'log').mockImplementation(() => {});
   const settings = {
-    public: { appName: 'City', capacity: '50', STRIPE_SECRET: 'hush', apName: 'hush' } as object,
-    private: { MAIL_FORM: 'hush', FIRST_ACCOUNT: { usernam: 'hush' }, DEBUG: true, MAIL_URL: 'hush' } as object,
+    public: {
+      appName: 'City',
+      capacity: '50',
+      SERVER_URL: 'hush.example',
+      STRIPE_SECRET: 'hush',
+      apName: 'hush',
+    } as object,
+    private: { MAIL_FORM: 'hush', FIRST_ACCOUNT: { usernam: 'hush' }, DEBUG: true, MAIL_URL: 'smtp://hush' } as object,
   };
-  expect(knownSettings(settings)).toEqual({ ...settings, public: { appName: 'City', capacity: '50' } });
+  const shown = { appName: 'City', capacity: '50', SERVER_URL: 'hush.example' };
+  expect(knownSettings(settings)).toEqual({ ...settings, public: shown });
   const lines = told.mock.calls.join('\n');
   told.mockRestore();
   silenceLog();
   expect(lines.match(/(?<=Setting )[\w.]+/g)).toEqual([
     'public.capacity',
+    'public.SERVER_URL',
     'public.STRIPE_SECRET',
     'public.apName',
     'private.MAIL_FORM',
