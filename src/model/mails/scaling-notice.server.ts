@@ -1,13 +1,12 @@
 import { mailsOut } from '#allowances.ts';
 import { currentPartition } from '#platform/server/binding.ts';
 import { job } from '#platform/server/jobs.ts';
-import { sendMail } from '#platform/server/mail.ts';
 import { serverRunning } from '#platform/server/running.ts';
 import { escapeHtml } from '#platform/shared/escape-html.ts';
 import { countToday } from '../office/daily-use.server.ts';
 import { Strangers } from '../office/strangers.server.ts';
 import { EmailNotification } from '../places/group-operations.ts';
-import { senderNamed } from './mail-sender.server.ts';
+import { mailOperator } from './mail-sender.server.ts';
 import { closing, ownAddress } from './mail-templates.server.ts';
 
 EmailNotification.serve(async ({ groupName, groupTeamCount, groupPlayerCount }) => {
@@ -19,18 +18,13 @@ EmailNotification.serve(async ({ groupName, groupTeamCount, groupPlayerCount }) 
 // By itself: whoever makes many groups holds the count for a moment alone.
 const notice = job<{ customer: string; groupName: string; users: number }>('scaling notice', async crowd => {
   const { settings } = serverRunning().server;
-  const { MAIL_ADMIN } = settings.private;
-  if (!MAIL_ADMIN) return;
   // Each saved number of teams makes a notice: nobody may bury the operator's mail, or use up what its mail server takes.
   const isStrangers = !!(await Strangers.findOne({ customer: crowd.customer }));
   if (isStrangers && (await countToday('scaling notices of strangers', 1)) > mailsOut.noticesOfStrangers) return;
   const { app = '' } = settings.public;
   const site = ownAddress();
   const address = escapeHtml(site);
-  await sendMail({
-    from: senderNamed('Trovel Platform'),
-    to: MAIL_ADMIN,
-    replyTo: MAIL_ADMIN,
+  await mailOperator({
     subject: `ACTION REQUIRED | Check scaling for ${app} (${site})`,
     html: [
       `A Group, '${escapeHtml(crowd.groupName)}' was just created/updated for <b>today</b> on server ${escapeHtml(app)} (${address})`,

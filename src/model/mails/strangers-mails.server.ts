@@ -2,8 +2,7 @@ import { mailsOut } from '#allowances.ts';
 import { lock } from '#platform/server/binding.ts';
 import { job, nextRun } from '#platform/server/jobs.ts';
 import { log } from '#platform/server/log.ts';
-import { type Mail, sendMail } from '#platform/server/mail.ts';
-import { serverRunning } from '#platform/server/running.ts';
+import type { Mail } from '#platform/server/mail.ts';
 import { serverNow } from '#platform/shared/clock.ts';
 import { escapeHtml } from '#platform/shared/escape-html.ts';
 import { Users } from '#platform/shared/users.ts';
@@ -11,7 +10,7 @@ import { peopleOf } from '../office/accounts.ts';
 import { countToday, usedToday } from '../office/daily-use.server.ts';
 import { Strangers } from '../office/strangers.server.ts';
 import { shownName } from './account-letters.server.ts';
-import { senderNamed } from './mail-sender.server.ts';
+import { mailOperator } from './mail-sender.server.ts';
 import { closing, ownAddress } from './mail-templates.server.ts';
 
 // Customers whom the operator doesn't know share what they may mail with words of their own, so that it isn't worth it to
@@ -72,13 +71,8 @@ const notice = job(noticeName, async () => {
   }
   log('Mails of customers who registered by themselves wait', { customers: strangers.map(({ customer }) => customer) });
   await notice.schedule(noticeName, new Date(serverNow() + hour), undefined);
-  const { MAIL_ADMIN } = serverRunning().server.settings.private;
-  if (!MAIL_ADMIN) return;
   const address = escapeHtml(ownAddress());
-  await sendMail({
-    from: senderNamed('Trovel Platform'),
-    to: MAIL_ADMIN,
-    replyTo: MAIL_ADMIN,
+  await mailOperator({
     subject: `ACTION REQUIRED | Mails of new customers wait (${ownAddress()})`,
     html: [
       'These customers registered by themselves, and mails of their games wait:',

@@ -2,13 +2,12 @@ import { readFile } from 'node:fs/promises';
 import { inPartition, outsidePartitions } from '#platform/server/binding.ts';
 import { job, repeatingJob } from '#platform/server/jobs.ts';
 import { log, logFault } from '#platform/server/log.ts';
-import { sendMail } from '#platform/server/mail.ts';
 import { eachMonthOn, timesSince } from '#platform/server/rhythms.ts';
 import { serverRunning } from '#platform/server/running.ts';
 import { dayMs, serverNow } from '#platform/shared/clock.ts';
 import { publicSettings } from '#platform/shared/settings.ts';
 import { hasRole, Users } from '#platform/shared/users.ts';
-import { senderNamed } from '../mails/mail-sender.server.ts';
+import { mailOperator } from '../mails/mail-sender.server.ts';
 import { MailTemplates } from '../mails/mail-templates.server.ts';
 import { customerOf, TrovelRoot } from '../partitions.ts';
 import { isLastMonthCounted } from '../played/month-snapshots.server.ts';
@@ -54,10 +53,7 @@ Pricing.emailInvoiceExcel.serve((partition, period) =>
     const NewlyPrepaidTeams = paid.reduce((sum, { userCount }) => sum + userCount, 0);
     const subject = `Invoicing | ${period}`;
     const about = `Here is the Invoice for ${period} for ${partition}`;
-    await sendMail({
-      from: senderNamed('Trovel Platform'),
-      to: MAIL_ADMIN,
-      replyTo: MAIL_ADMIN,
+    await mailOperator({
       subject,
       html: MailTemplates.listEmail(subject, null, about, null, null, publicSettings().DEFAULT_LANG),
       attachments: [
