@@ -89,6 +89,6 @@ download('/admin/logs/:groupId', async (group, { user, headers }) => {
   return {
     type: 'application/vnd.openxmlformats-officedocument.spreadsheetml.sheet',
     fileName: `${groupName}.xlsx`,
-    body: await recordsWorkbook(played, (await user())?.adminLanguage),
+    body: recordsWorkbook(played, (await user())?.adminLanguage),
   };
 });

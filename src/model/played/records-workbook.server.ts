@@ -1,4 +1,3 @@
-import writeExcelFile, { type SheetData } from 'write-excel-file/universal';
 import { i18n } from '#core/i18n/i18n.ts';
 import { withoutMarks } from '#core/inline-marks.ts';
 import { translatePrioritized } from '#core/languages.ts';
@@ -9,6 +8,7 @@ import type { LiveLogItem } from '../play/live-log.ts';
 import type { Team } from '../play/teams.ts';
 import { triggerIdOf } from '../play/trigger-key.ts';
 import type { Upload } from '../play/uploads.ts';
+import { type Cell, longWorkbook } from './long-workbook.server.ts';
 import type { PlayedRecords } from './played-records.server.ts';
 
 interface Played extends PlayedRecords {
@@ -35,8 +35,7 @@ const plain = (message = ''): string =>
 // biome-ignore lint/suspicious/noControlCharactersInRegex: a spreadsheet that holds them doesn't open.
 const unwritable = /[\u0000-\u0008\u000B\u000C\u000E-\u001F\uFFFE\uFFFF]/g;
 
-const cell = (value: string | boolean | Date | undefined) =>
-  typeof value === 'string' ? value.replace(unwritable, '') : (value ?? null);
+const cell = (value: Cell): Cell => (typeof value === 'string' ? value.replace(unwritable, '') : value);
 
 /** What a team answered, as people read it: an option with its text, a photo or video by its address. */
 function answerText(
@@ -55,8 +54,11 @@ function answerText(
   return URL.canParse(url, site) ? new URL(url, site).href : url;
 }
 
-/** The rows of both sheets, each with its headings first. */
-export function recordRows({ group, teams, uploads, steps, answers, site }: Played, language?: string) {
+/** A played group's answers and live log as a workbook, which is made while it is sent. */
+export function recordsWorkbook(
+  { group, teams, uploads, steps, answers, site }: Played,
+  language?: string,
+): AsyncIterable<Uint8Array> {
   const text = (key: Parameters<typeof i18n.__>[0]) => i18n.__(key, {}, language);
   const [team, upload, action, trigger] = [
     byId(teams),
@@ -64,9 +66,8 @@ export function recordRows({ group, teams, uploads, steps, answers, site }: Play
     byId(group.game.actions),
     byId(group.game.events),
   ];
-  const before = [text('download_logs_time'), text('download_logs_team')];
   const start = ({ createdAt, teamId }: Answer | LiveLogItem) => [createdAt, team.get(teamId)?.teamName];
-  const answered = answers.map(answer => {
+  const answered = (answer: Answer) => {
     const asked = action.get(answer.actionId);
     const { question, title } = asked?.genericProperties ?? {};
     const given = answerText(answer, asked, upload, site);
@@ -76,31 +77,25 @@ export function recordRows({ group, teams, uploads, steps, answers, site }: Play
       given,
       answer.correct,
     ];
-  });
-  const walked = steps.map(step => [
+  };
+  const walked = (step: LiveLogItem) => [
     ...start(step),
     translatePrioritized(trigger.get(triggerIdOf(step.eventId))?.eventName),
     plain(step.validateStepResult.message),
-  ]);
-  const rows = (headings: Parameters<typeof text>[0][], data: Parameters<typeof cell>[0][][]): SheetData => [
-    [...before, ...headings.map(text)],
-    ...data.map(row => row.map(cell)),
   ];
-  return {
-    answers: rows(['download_logs_question', 'download_logs_answer', 'download_logs_correct'], answered),
-    steps: rows(['download_logs_trigger', 'download_logs_result'], walked),
-  };
-}
-
-const columnWidths = [20, 24, 40, 60, 10].map(width => ({ width }));
-
-/** A played group's answers and live log as a workbook. */
-export async function recordsWorkbook(played: Played, language?: string): Promise<Uint8Array> {
-  const { answers, steps } = recordRows(played, language);
-  const look = { columns: columnWidths, dateFormat: 'yyyy-mm-dd hh:mm:ss', stickyRowsCount: 1 };
-  const workbook = await writeExcelFile([
-    { ...look, data: answers, sheet: i18n.__('download_logs_answers_sheet', {}, language) },
-    { ...look, data: steps, sheet: i18n.__('download_logs_steps_sheet', {}, language) },
-  ]).toBlob();
-  return new Uint8Array(await workbook.arrayBuffer());
+  function* rows<T>(headings: Parameters<typeof text>[0][], records: readonly T[], rowOf: (record: T) => Cell[]) {
+    yield [text('download_logs_time'), text('download_logs_team'), ...headings.map(text)];
+    for (const record of records) yield rowOf(record).map(cell);
+  }
+  const sheets = [
+    {
+      name: text('download_logs_answers_sheet'),
+      rows: rows(['download_logs_question', 'download_logs_answer', 'download_logs_correct'], answers, answered),
+    },
+    {
+      name: text('download_logs_steps_sheet'),
+      rows: rows(['download_logs_trigger', 'download_logs_result'], steps, walked),
+    },
+  ];
+  return longWorkbook(sheets, [20, 24, 40, 60, 10]);
 }
