@@ -1,7 +1,7 @@
 import { readScannedRecord } from './scanned-record.ts';
 
 /** The content of a QR code for signing in: an account, the code of a game, or of one that visitors started. */
-export type LoginCode = { username: string; password: string } | { accessCode: string } | { lobbyCode: string };
+type LoginCode = { username: string; password: string } | { accessCode: string } | { lobbyCode: string };
 
 /** The QR code's text for the code of a game, wherever it is shown. */
 export const writeLoginCode = (accessCode: string): string => JSON.stringify({ accessCode });

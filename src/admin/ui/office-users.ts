@@ -12,7 +12,7 @@ export const inOrder = (users: readonly User[]) =>
   [...users].sort((a, b) => Number(b.group === TrovelRoot) - Number(a.group === TrovelRoot) || byName(a, b));
 
 /** The accounts that work in the back office or lead games. */
-export const adminsAndHosts = (): User[] =>
+const adminsAndHosts = (): User[] =>
   inOrder(Users.live.find().filter(user => hasRole(user, 'admin', 'root') || hasRoleAnywhere(user, 'gameleader')));
 
 /** The accounts that show in the settings. The operator's staff give roles, so they also see accounts without any. */

@@ -46,7 +46,7 @@ export function snapshotOf(
 }
 
 /** The last second of a month: the statistics find a month's snapshot by it. */
-export const lastSecondOf = ({ end }: Month): number => end / 1000 - 1;
+const lastSecondOf = ({ end }: Month): number => end / 1000 - 1;
 
 /** Whether a team counts in a month. A team that was never used after its creation doesn't. */
 export const isPlayedIn = ({ start, end }: Month, { created, lastUpdated }: Team): boolean =>

@@ -24,7 +24,7 @@ export interface UsageDay {
 }
 
 /** The days of a month ("MMM YYYY") by the calendar of wherever this runs, each until the next one's midnight. */
-export function daysOfMonth(period: string): Interval[] {
+function daysOfMonth(period: string): Interval[] {
   const month = readMonth(period);
   if (!month) return [];
   const first = new Date(month.start);

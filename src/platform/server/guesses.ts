@@ -204,7 +204,7 @@ export function customerNetworkOf(address: string): string {
 }
 
 /** Names the network of an address. Whoever has one address of IPv6 has many: their first half names the network. */
-export function networkOf(address: string): string {
+function networkOf(address: string): string {
   if (!address.includes(':')) return address;
   const [start = '', end] = address.split('::');
   const first = start.split(':').filter(Boolean);

@@ -28,7 +28,7 @@ const presence = 10_000;
 const longPiece = 100;
 
 /** How much of an allowance somebody has taken, and how long it takes until that no longer counts. */
-export class Balance {
+class Balance {
   #evenAt: number;
 
   constructor(readonly allowance: Allowance) {

@@ -15,7 +15,7 @@ type Types = Readonly<Record<string, Argument>>;
 export type TypeOf<A> = A extends Argument<infer T> ? T : never;
 
 /** The arguments by their names, as subscribers give them. */
-export type ArgumentsOf<A extends Types> = {
+type ArgumentsOf<A extends Types> = {
   readonly [Name in keyof A as undefined extends TypeOf<A[Name]> ? never : Name]: TypeOf<A[Name]>;
 } & {
   readonly [Name in keyof A as undefined extends TypeOf<A[Name]> ? Name : never]?: TypeOf<A[Name]>;
