@@ -122,17 +122,25 @@ const secondsToCount = 5;
 const longestWait = dayMs;
 
 /** Mails one customer's workbook. Each is a job by itself: after a failure none comes twice. */
-const invoiceMail = job<[partition: string, period: string, until: number]>(
+const invoiceMail = job<[partition: string, period: string]>(
   'invoice mail',
-  async ([partition, period, until]): Promise<void> => {
-    const now = serverNow();
-    // A server that runs again after some days counts the month and writes its mails at the same time.
-    if (now > until || (await isLastMonthCounted())) return Pricing.emailInvoiceExcel(partition, period);
-    const later = new Date(now + secondsToCount * 1000);
-    return invoiceMail.schedule(`invoice mail ${period} ${partition}`, later, [partition, period, until]);
-  },
+  ([partition, period]) => Pricing.emailInvoiceExcel(partition, period),
   // Reading the usage of a month must not hold up games.
   { outside: 'database' },
+);
+
+/** Mails all workbooks of a month once it is counted: some customers are known by what they played alone. */
+const invoiceMails = job<[period: string, until: number]>(
+  'invoice mails of month',
+  async ([period, until]): Promise<void> => {
+    const now = serverNow();
+    // A server that runs again after some days counts the month and writes its mails at the same time.
+    if (now <= until && !(await isLastMonthCounted())) {
+      const later = new Date(now + secondsToCount * 1000);
+      return invoiceMails.schedule(`invoice mails ${period}`, later, [period, until]);
+    }
+    for (const customer of await customersToBill(period)) await invoiceMail.soon([customer, period]);
+  },
 );
 
 /** The workbooks come on the fifth: snapshots are taken in the first night, or when the server runs again. */
@@ -141,7 +149,5 @@ const invoiceDay = eachMonthOn(5);
 repeatingJob('invoice mails', invoiceDay, async ({ due }) => {
   if (!serverRunning().server.settings.private.MAIL_ADMIN) return;
   const until = serverNow() + longestWait;
-  for (const period of timesSince(due, invoiceDay).map(writeMonthBefore)) {
-    for (const customer of await customersToBill(period)) await invoiceMail.soon([customer, period, until]);
-  }
+  for (const period of timesSince(due, invoiceDay).map(writeMonthBefore)) await invoiceMails.soon([period, until]);
 });

@@ -1,9 +1,11 @@
 import { strFromU8, unzipSync } from 'fflate';
 import { expect, onTestFinished, test } from 'vitest';
+import { job } from '#platform/server/jobs.ts';
 import { keptMails } from '#platform/server/mail.ts';
 import { callAs, testServer } from '#platform/server/testing.ts';
 import { Users } from '#platform/shared/users.ts';
 import '../all.server.ts';
+import { noUse } from '../play/teams.ts';
 import { GroupStats, Groups, PrepaidTransactions, Teams } from '../registry.ts';
 import { makeWorld } from '../testing/world.server.ts';
 import { toggleUserCredits } from './account-operations.ts';
@@ -20,6 +22,9 @@ function rowsOf(mail: Awaited<ReturnType<typeof keptMails>>[number] | undefined)
   const values = (number: number) => [...(row(number) ?? '').matchAll(/<(?:v|t)>(.*?)</g)].map(([, value]) => value);
   return { row, values };
 }
+
+/** Jobs look at the clock only when one is due before all others. */
+const anyJob = job('any job', () => {});
 
 test('the operator gets a customer’s usage of a month in the workbook made for it', async () => {
   const server = await testServer({ settings: { private: { MAIL_ADMIN: 'office@games.example' } } });
@@ -141,4 +146,26 @@ test('whoever changes between credits and contract pays for each team once, also
     [['1 Feb 2024', '3', '0', '2'], '1'],
   ]);
   expect(paid).toEqual([-2, -1]);
+});
+
+test('a server that was off when a month ended counts it before it asks whom to bill', async () => {
+  const server = await testServer({
+    settings: { public: { invoicing: 'credits' }, private: { MAIL_ADMIN: 'office@games.example' } },
+  });
+  onTestFinished(() => server.close());
+  await makeWorld(server);
+  const now = new Date();
+  const monthStart = Date.UTC(now.getUTCFullYear(), now.getUTCMonth());
+  // The customer had a contract then, and pays with credits by now.
+  await server.run(async () => {
+    await Users.update('adminA', user => void Object.assign(user, { useCredits: true }));
+    const played = { isBilledByMonth: true, created: monthStart - 2 * 3_600_000, lastUpdated: monthStart - 3_600_000 };
+    await Teams.update('teamA', team => void Object.assign(team, played), noUse);
+  });
+  for (const [i, name] of ['invoice mails', 'month snapshots'].entries()) {
+    await server.driver.query('UPDATE jobs SET due = $1 WHERE name = $2', [monthStart + i, name]);
+  }
+  await server.run(() => anyJob.soon(undefined));
+  const files = async () => (await keptMails(server)).flatMap(mail => mail.attachments.map(({ filename }) => filename));
+  await expect.poll(files, { timeout: 20_000 }).toContainEqual(expect.stringMatching(/ - acme.xlsx$/));
 });
