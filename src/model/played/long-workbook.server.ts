@@ -46,15 +46,15 @@ export async function* longWorkbook(sheets: readonly Sheet[], widths: readonly n
   };
 
   function* sheetOf(xml: string, { rows }: Sheet) {
-    const [before = '', dateStyle = '', after = ''] = xml.split(/<row r="1"><c r="A1"( s="\d+")>.*<\/row>/);
-    yield before;
+    const [, dateStyle = ''] = /<c r="A1"( s="\d+")>/.exec(xml) ?? [];
+    yield xml.slice(0, xml.indexOf('<row '));
     let number = 0;
     for (const row of rows) {
       number++;
       const cells = row.map((value, i) => cellOf(value, `${String.fromCharCode(65 + i)}${number}`, dateStyle));
       yield `<row r="${number}">${cells.join('')}</row>`;
     }
-    yield after;
+    yield xml.slice(xml.indexOf('</sheetData>'));
   }
 
   function* textsOf() {
