@@ -29,7 +29,8 @@ export async function setUp() {
   console.log('Installing packages …');
   // An incremental install leaves whatever runs from node_modules undisturbed; `--no-save` keeps the lock file as it is.
   const install = existsSync('node_modules') && !wasBrokenOff ? ['install', '--no-save'] : ['ci'];
-  if (!(await runNpm([...install, '--no-audit', '--no-fund', '--loglevel=error']))) {
+  // The build needs packages for development, which npm leaves out where the system's NODE_ENV is "production".
+  if (!(await runNpm([...install, '--include=dev', '--no-audit', '--no-fund', '--loglevel=error']))) {
     console.error('The packages could not be installed.');
     process.exit(1);
   }
