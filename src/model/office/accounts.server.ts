@@ -2,7 +2,8 @@ import { madeByStrangers } from '#allowances.ts';
 import { told } from '#core/i18n/refusals.ts';
 import { matchesPattern } from '#core/patterns.ts';
 import { sendVerification } from '#platform/server/accounts/mailed-links.ts';
-import { onAccountChange } from '#platform/server/accounts/own-accounts.ts';
+import { plainName } from '#platform/server/accounts/names.ts';
+import { onAccountChange, requireChangeable } from '#platform/server/accounts/own-accounts.ts';
 import { inTurnOf } from '#platform/server/accounts/passwords.ts';
 import { createAccount } from '#platform/server/accounts/records.ts';
 import { takeMuchFrom } from '#platform/server/calls.ts';
@@ -130,13 +131,17 @@ passwordUpdated.serve(async call => void (await signedIn(call)));
 checkAccountStatus.serve(async call => statusOf(await signedIn(call)));
 
 verifyUserEmail.serve(async (call, typed) => {
-  const { _id } = await signedIn(call);
+  const { _id, emails: [first] = [] } = await signedIn(call);
   const address = typed?.trim();
   refuseUnless(
     !address || matchesPattern('email', address),
     302,
     told('register_email_warning', {}, 'Invalid Email address'),
   );
+  await requireChangeable(_id);
+  // Whoever has stolen a password would otherwise come back by an address of their own once the owner has changed it.
+  const isReplaced = !!address && !!first?.verified && plainName(address) !== plainName(first.address);
+  refuseUnless(!isReplaced, 403, 'The address of this account is confirmed already');
   await sendVerification(_id, address, call.server?.login);
 });
 

@@ -192,6 +192,8 @@ test('an account needs attention until its address is proved and its password fr
   const [, token] = /#verify-email=(\w+)/.exec((await mails())[0]?.text ?? '') ?? [];
   await server.accounts.login('verifyEmail', { token }, 'test');
   expect(await status()).toEqual({ isEmailUnverified: false, isPasswordExpired: false });
+  // A thief of the password gets no way back in by an address of their own.
+  await expect(callAs(server, _id, verifyUserEmail, 'thief@nowhere.example')).rejects.toMatchObject({ code: 403 });
 });
 
 test('what a customer has waits while nobody there is admin, and goes to whoever becomes it next', async () => {
