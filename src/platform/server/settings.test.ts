@@ -13,7 +13,7 @@ test('settings come from a file or a variable; what can not be right stops the s
   const folder = temporaryFolder();
   mkdirSync(folder);
   const file = join(folder, 'settings.json');
-  writeFileSync(file, '{ "public": { "SERVER_URL": "https://games.example" } }');
+  writeFileSync(file, '\uFEFF{ "public": { "SERVER_URL": "https://games.example" } }');
   const settings = { public: { SERVER_URL: 'https://games.example' }, private: {} };
   expect(readDeployment({ SETTINGS: file }).settings).toEqual(settings);
   expect(readDeployment({ SETTINGS_JSON: JSON.stringify(settings) }).settings).toEqual(settings);

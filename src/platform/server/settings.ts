@@ -29,7 +29,8 @@ function readSettings({ SETTINGS_JSON, SETTINGS }: NodeJS.ProcessEnv): ServerSet
   const source = SETTINGS_JSON ? 'SETTINGS_JSON' : file;
   let settings: unknown;
   try {
-    settings = JSON.parse(text);
+    // Some editors put an invisible mark first.
+    settings = JSON.parse(text.replace(/^\uFEFF/, ''));
   } catch {
     // The parser's own message quotes the text, which holds secrets.
     throw new Failure('settings', `${source} is not valid JSON`);
