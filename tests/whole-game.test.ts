@@ -148,6 +148,9 @@ function judgeAll(host: Client, planOfTeam: (name: string) => Plan): () => Promi
   };
 }
 
+/** Both stores are prepared one after the other: while an embedded one begins, this thread leaves PostgreSQL without a word. */
+let prepared = Promise.resolve();
+
 describe.concurrent.each([
   { store: 'the embedded store', place: async () => ({ DATA: temporaryFolder() }) },
   { store: 'PostgreSQL', place: async () => ({ DATA: temporaryFolder(), DATABASE_URL: await freshDatabase() }) },
@@ -156,7 +159,8 @@ describe.concurrent.each([
     'thirty teams play a whole game, through a crash of the server, to what a calculation on paper gives',
     async () => {
       const env = await place();
-      await prepare(env);
+      prepared = prepared.then(() => prepare(env));
+      await prepared;
       const port = await freePort();
       let server = await startServer({ port, data: env.DATA, env });
       const host = await signIn(server.url, 'HOST');
