@@ -32,14 +32,14 @@ const firstNames = (count: number) =>
     return triggers.map(({ eventName }) => eventName.en);
   });
 
-async function drag(page: Page, name: string, below: string): Promise<void> {
+async function drag(page: Page, name: string, below: string, offset = 0): Promise<void> {
   const from = await page.getByRole('button', { name: `Move ${name}` }).boundingBox();
   const to = await page.getByRole('button', { name: `Move ${below}` }).boundingBox();
   if (!from || !to) throw new Error('There is nothing to take hold of.');
   await page.mouse.move(from.x + 8, from.y + 8);
   await page.mouse.down();
-  await page.mouse.move(to.x + 8, to.y + 4, { steps: 8 });
-  await page.mouse.move(to.x + 8, to.y + 12);
+  await page.mouse.move(to.x + 8, to.y + offset + 4, { steps: 8 });
+  await page.mouse.move(to.x + 8, to.y + offset + 12);
   await page.mouse.up();
 }
 
@@ -105,6 +105,18 @@ test('an author adds triggers, puts them in order, and loses nothing typed when 
   await page.getByRole('button', { name: /^Bomb/ }).click();
   await drag(page, 'Bomb', 'Start of a team');
   await expect.poll(() => firstNames(4)).toEqual(['Flag', planted, 'Welcome', 'Bomb']);
+
+  // A closed panel also lands between the end of an open one and the next.
+  const size = page.viewportSize();
+  await page.setViewportSize({ width: 1280, height: 2400 });
+  await page.getByRole('button', { name: /^Bomb/ }).click();
+  await page.getByRole('region', { name: /bomb/i }).getByRole('button', { name: 'Save' }).waitFor();
+  await drag(page, 'Start of a team', 'The old tree', -50);
+  await expect.poll(() => firstNames(4)).toEqual(['Flag', planted, 'Bomb', 'Welcome']);
+  await expect.poll(() => shownFirst(page, 3)).toEqual(['Move Flag', 'Move Bomb', 'Move Start of a team']);
+  await drag(page, 'Start of a team', 'Bomb');
+  await expect.poll(() => firstNames(4)).toEqual(['Flag', planted, 'Welcome', 'Bomb']);
+  if (size) await page.setViewportSize(size);
 
   // The touched panel stays in sight, also when something long closes above it.
   await page.getByRole('button', { name: 'Flag', exact: true }).click();

@@ -57,15 +57,24 @@ interface PanelProps<T extends Item> extends PanelParts<T> {
   isFixed: boolean;
 }
 
-/** Finds the panel over which another one is held, by their heads: how much hangs below one doesn't count. */
-const nearestHead: CollisionDetection = ({ collisionRect, droppableRects, droppableContainers }) =>
-  droppableContainers
+/**
+ * Finds the panel over which another one is held, by their heads: how much hangs below the held one doesn't count. On
+ * the way down, all that hangs below the other belongs to it, so that there is room between its end and the next head.
+ */
+const nearestHead: CollisionDetection = ({ active, collisionRect, droppableRects, droppableContainers }) => {
+  const held = droppableRects.get(active.id);
+  return droppableContainers
     .flatMap(droppableContainer => {
       const { id } = droppableContainer;
-      const top = droppableRects.get(id)?.top;
-      return top === undefined ? [] : [{ id, data: { droppableContainer, value: Math.abs(top - collisionRect.top) } }];
+      const rect = droppableRects.get(id);
+      if (!rect) return [];
+      const isBelow = held && rect.top > held.top;
+      const last = isBelow ? rect.bottom - Math.min(rect.height, held.height) : rect.top;
+      const value = Math.max(rect.top - collisionRect.top, collisionRect.top - last, 0);
+      return [{ id, data: { droppableContainer, value } }];
     })
     .sort((a, b) => a.data.value - b.data.value);
+};
 
 /** Lets an arrow key move a panel to the next head. */
 const toNextHead: KeyboardCoordinateGetter = (event, { currentCoordinates, context }) => {
