@@ -3,6 +3,7 @@ import ArrowRight from 'lucide-react/icons/arrow-right';
 import { observer } from 'mobx-react-lite';
 import { useCallback, useEffect, useState } from 'react';
 import { AdminPushUpdatesProgressContainer } from '#admin/ui/push-progress.tsx';
+import { chosenCustomer } from '#admin/ui/shown-partition.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import type { Action } from '#model/content/actions.ts';
 import { type checkPushUpdatesAvailable, pushGameElements } from '#model/push/push-operations.ts';
@@ -13,10 +14,15 @@ import { askWorker } from '#ui/worker.ts';
 
 const none = { count: 0, ids: [] as string[] };
 
-/** The Locations that hold an older copy of the action. */
-async function outdatedLocations(actionId: string): Promise<typeof none> {
+/** The Locations that hold an older copy of the action; of one customer, where the staff chose one. */
+async function outdatedLocations(actionId: string, customer: string | undefined): Promise<typeof none> {
   const answer = await askWorker(client =>
-    remote<typeof checkPushUpdatesAvailable>('checkPushUpdatesAvailable', { client })('singleAction', actionId, true),
+    remote<typeof checkPushUpdatesAvailable>('checkPushUpdatesAvailable', { client })(
+      'singleAction',
+      actionId,
+      true,
+      customer,
+    ),
   );
   return typeof answer === 'object' && 'ids' in answer && answer.count ? answer : none;
 }
@@ -27,15 +33,16 @@ export const PushAction = observer(({ action }: { action: Action }) => {
   const [locations, setLocations] = useState(none);
   const [jobId, setJobId] = useState<string>();
   const [round, setRound] = useState(0);
+  const customer = chosenCustomer();
   // biome-ignore lint/correctness/useExhaustiveDependencies: each change of the action, and each push, may alter it.
   useEffect(() => {
     let isWanted = true;
     const take = (found: typeof none) => isWanted && setLocations(found);
-    outdatedLocations(_id).then(take, () => take(none));
+    outdatedLocations(_id, customer).then(take, () => take(none));
     return () => {
       isWanted = false;
     };
-  }, [_id, version, round]);
+  }, [_id, customer, version, round]);
 
   const confirmation = i18n.__('admin_push_individual_confirmation', { locations: locations.count });
   const push = async () => {

@@ -3,21 +3,14 @@ import { i18n } from '#core/i18n/i18n.ts';
 import { whyFailed } from '#core/i18n/refusals.ts';
 import { uploadGame } from '#model/content/author-uploads.ts';
 import { duplicateGameType, importGameType } from '#model/content/copying-operations.ts';
-import { TrovelRoot } from '#model/partitions.ts';
-import { clientState, pageClient } from '#platform/client/page.ts';
+import { pageClient } from '#platform/client/page.ts';
 import { Upload } from '#platform/client/upload.ts';
-import { selectedAdminGroup } from '#ui/client-state.ts';
 import { ask, tell, tellFailure } from '#ui/kit/dialogs.tsx';
 import { showNotice } from '#ui/notices.ts';
 import { isRoot } from '#ui/rights.ts';
+import { chosenCustomer } from '../ui/shown-partition.ts';
 
 const language = () => i18n.getLanguage() ?? 'en';
-
-/** The customer into whose space the staff copy; nothing when they look at their own. */
-function chosenPartition(): string | undefined {
-  const chosen = clientState.get(selectedAdminGroup);
-  return chosen === TrovelRoot ? undefined : chosen;
-}
 
 export async function duplicate(gameTypeId: string): Promise<void> {
   const buttons = { confirm: i18n.__('admin_duplicate_button'), cancel: i18n.__('admin_cancel_button') };
@@ -34,7 +27,7 @@ export async function duplicate(gameTypeId: string): Promise<void> {
         text: fixed.withGamesQuestion,
         ...buttons,
       });
-      await duplicateGameType(gameTypeId, language(), chosenPartition(), false, withLocations);
+      await duplicateGameType(gameTypeId, language(), chosenCustomer(), false, withLocations);
     } else await duplicateGameType(gameTypeId, language());
     showNotice({ kind: 'success', message: i18n.__('admin_duplicate_done'), options: {} });
   } catch (error) {

@@ -5,6 +5,7 @@ import { useCallback, useEffect, useState } from 'react';
 import { isSure } from '#admin/ui/is-sure.ts';
 import { Page } from '#admin/ui/page.tsx';
 import { AdminPushUpdatesProgressContainer } from '#admin/ui/push-progress.tsx';
+import { chosenCustomer } from '#admin/ui/shown-partition.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import { whyFailed } from '#core/i18n/refusals.ts';
 import { type GameType, GameTypes } from '#model/content/game-types.ts';
@@ -142,5 +143,5 @@ export default observer(function PushUpdates() {
   useEffect(() => {
     if (!gameType) goTo('adminMain');
   }, [gameType]);
-  return gameType && <PushPage key={`${_id} ${round}`} gameType={gameType} reload={reload} />;
+  return gameType && <PushPage key={`${_id} ${chosenCustomer()} ${round}`} gameType={gameType} reload={reload} />;
 });

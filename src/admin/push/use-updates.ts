@@ -1,4 +1,5 @@
 import { useEffect, useState } from 'react';
+import { chosenCustomer } from '#admin/ui/shown-partition.ts';
 import type { checkPushUpdatesAvailable, OutdatedLocation, PushableLocation } from '#model/push/push-operations.ts';
 import type { getTTSUpdatesAll } from '#model/speech/speech-operations.ts';
 import type { Client } from '#platform/client/client.ts';
@@ -14,10 +15,10 @@ export interface Updates {
   failures: { readonly [of in 'locations' | 'speaking']?: unknown };
 }
 
-/** The Locations that lack changes, themselves or in their groups. */
+/** The Locations that lack changes, themselves or in their groups; of the customer whom the staff chose. */
 export const outdatedLocations = async (gameTypeId: string, client: Client): Promise<OutdatedLocation[]> => {
   const lacking = remote<typeof checkPushUpdatesAvailable>('checkPushUpdatesAvailable', { client });
-  return (await lacking('all', gameTypeId, false)) as OutdatedLocation[];
+  return (await lacking('all', gameTypeId, false, chosenCustomer())) as OutdatedLocation[];
 };
 
 /** Asks once, when the page opens: each answer shows as soon as it is there. */
@@ -33,7 +34,7 @@ export function useUpdates(gameTypeId: string): Updates {
           locations => add({ locations }),
           locations => fail({ locations }),
         ),
-        remote<typeof getTTSUpdatesAll>('getTTSUpdatesAll', { client })(gameTypeId).then(
+        remote<typeof getTTSUpdatesAll>('getTTSUpdatesAll', { client })(gameTypeId, chosenCustomer()).then(
           speaking => add({ speaking }),
           speaking => fail({ speaking }),
         ),

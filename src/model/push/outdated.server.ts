@@ -14,9 +14,9 @@ import { checkPushUpdatesAvailable, type OutdatedLocation, type PushUpdates } fr
 // Locations are large, and there may be hundreds.
 const few = { limit: 10 };
 
-/** The Locations of a game type. */
-export const locationsOf = (gameTypeId: string): AsyncGenerator<Location> =>
-  oneByOne(Games, { gameTypeId, ...unarchived }, few);
+/** The Locations of a game type: of one customer, or all that the caller sees. */
+export const locationsOf = (gameTypeId: string, customer?: string | null): AsyncGenerator<Location> =>
+  oneByOne(Games, { gameTypeId, ...unarchived, ...(customer && { _groupId: { has: customer } }) }, few);
 
 /** Groups whose game day is long over, and that teams still enter: some go on for years. */
 async function groupsPlayedOn(gameId: string): Promise<string[]> {
@@ -33,34 +33,34 @@ async function* groupsToPlay(gameId: string): AsyncGenerator<Group> {
   yield* oneByOne(Groups, { 'game._id': gameId, or: some, ...unarchived }, few);
 }
 
-async function singleActionUpdates(actionId: string): Promise<PushUpdates['singleAction']> {
+async function singleActionUpdates(actionId: string, customer?: string | null): Promise<PushUpdates['singleAction']> {
   const action = await GameTypeEventActions.findOne(actionId);
   const source = action && (await sourceOf(action.gameTypeId));
   refuseUnless(!!source, 404, `No action found for given ID ${actionId}`);
   const ids: string[] = [];
-  for await (const location of locationsOf(source.gameType._id)) {
+  for await (const location of locationsOf(source.gameType._id, customer)) {
     const holdsIt = location.actions.some(({ _id }) => _id === actionId);
     if (holdsIt && outdated(location, source, 'actions').includes(actionId)) ids.push(location._id);
   }
   return { count: ids.length, ids };
 }
 
-checkPushUpdatesAvailable.serve(async (call, scope, askedId) => {
+checkPushUpdatesAvailable.serve(async (call, scope, askedId, _isSingle, customer) => {
   await requireRole(call, ['root', 'admin'], 403, 'checkPushUpdatesAvailable - Unauthorized');
-  if (scope === 'singleAction') return singleActionUpdates(askedId);
+  if (scope === 'singleAction') return singleActionUpdates(askedId, customer);
   const source = await sourceOf(askedId);
   refuseUnless(!!source, 404, 'No application found for given ID');
-  if (scope === 'all') return outdatedLocations(source);
+  if (scope === 'all') return outdatedLocations(source, customer);
   const ids = new Set<string>();
-  for await (const location of locationsOf(askedId)) {
+  for await (const location of locationsOf(askedId, customer)) {
     for (const one of outdated(location, source, scope)) ids.add(one);
   }
   return scope === 'actions' ? [...ids] : ids.size > 0;
 });
 
-async function outdatedLocations(source: Source): Promise<OutdatedLocation[]> {
+async function outdatedLocations(source: Source, customer?: string | null): Promise<OutdatedLocation[]> {
   const found: OutdatedLocation[] = [];
-  for await (const location of locationsOf(source.gameType._id)) {
+  for await (const location of locationsOf(source.gameType._id, customer)) {
     const { _id, gameName } = location;
     const lacks = lacksOf(location, source, 'Location');
     const ofGroups: Lacks[] = [];

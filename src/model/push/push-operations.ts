@@ -44,10 +44,13 @@ export interface PushUpdates {
   singleAction: { count: number; ids: string[] };
 }
 
-/** Takes the id of a game type, or of the one action. The last argument follows from the first. */
+/**
+ * Takes the id of a game type, or of the one action. The third argument follows from the first. With a customer it tells
+ * of their Locations alone, where the staff would get those of all.
+ */
 export const checkPushUpdatesAvailable = serverOperation(
   'checkPushUpdatesAvailable',
-  [z.enum(['all', ...pushedKinds, 'singleAction']), id, orNothing(flag)],
+  [z.enum(['all', ...pushedKinds, 'singleAction']), id, orNothing(flag), orNothing(id)],
   answers<PushUpdates[keyof PushUpdates]>(),
   // The operation reads whole Locations, which takes a while.
   { letsNextStart: true },

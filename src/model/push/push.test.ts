@@ -1,5 +1,6 @@
 import { setTimeout as sleep } from 'node:timers/promises';
 import { afterAll, beforeAll, describe, expect, test } from 'vitest';
+import { inPartition } from '#platform/server/binding.ts';
 import type { Server } from '#platform/server/server.ts';
 import { callAs, readAs, testServer } from '#platform/server/testing.ts';
 import { isSame } from '#platform/shared/changes.ts';
@@ -14,7 +15,7 @@ import { noUse } from '../play/teams.ts';
 import { Games, GameTypeEventActions, GameTypeProperties, GameTypes, Groups, Teams, WorkerJobs } from '../registry.ts';
 import { makeWorld } from '../testing/world.server.ts';
 import { changesByPush, type Holder, lacksOf, outdated, type Source } from './push.ts';
-import { checkPushUpdatesAvailable, pushGameElements } from './push-operations.ts';
+import { checkPushUpdatesAvailable, type PushUpdates, pushGameElements } from './push-operations.ts';
 import { fieldNames } from './pushable-fields.ts';
 
 const fields = (chosenAtFirst: boolean) =>
@@ -247,6 +248,25 @@ describe('a push', () => {
     const { user } = (await server.run(() => WorkerJobs.findOne(second))) ?? {};
     expect(user).toMatchObject({ _id: 'adminA', role: ['admin'] });
     expect((await readAs(server, 'adminB', 'WorkerJobs', second, 'acme')).WorkerJobs).toBeUndefined();
+  });
+
+  test('is offered to the staff for all customers, or for the Locations of one', async () => {
+    const { _groupId, ...location } = (await server.run(() => Games.findOne('third'))) ?? {};
+    await server.run(() => inPartition('bolt', () => Games.insert({ ...(location as Location), _id: 'foreign' })));
+    await ask(25);
+    const single = async (customer?: string) => {
+      const found = callAs(server, 'root', checkPushUpdatesAvailable, 'singleAction', 'questionA', true, customer);
+      return ((await found) as PushUpdates['singleAction']).ids;
+    };
+    const all = async (customer?: string) => {
+      const found = callAs(server, 'root', checkPushUpdatesAvailable, 'all', 'typeA', false, customer);
+      return ((await found) as PushUpdates['all']).map(({ _id }) => _id);
+    };
+    for (const offered of [all, single]) {
+      expect(await offered()).toEqual(['foreign', 'locationA', 'second', 'third']);
+      expect(await offered('bolt')).toEqual(['foreign']);
+    }
+    await server.run(() => Games.remove('foreign'));
   });
 
   test('shows to the staff how far it is while they look at the customer', async () => {

@@ -1,6 +1,6 @@
 import { z } from 'zod';
 import { oneCall } from '#allowances.ts';
-import { id } from '#platform/shared/arguments.ts';
+import { id, orNothing } from '#platform/shared/arguments.ts';
 import { answers, serverOperation } from '#platform/shared/operation.ts';
 import type { PerLanguage } from '../content/texts.ts';
 import type { Voice } from '../office/accounts.ts';
@@ -46,11 +46,16 @@ export const setTTSVoices = serverOperation(
   answers<boolean>(),
 );
 
-/** The Locations of a game type that speak. */
-export const getTTSUpdatesAll = serverOperation('getTTSUpdatesAll', [id], answers<PushableLocation[]>(), {
-  // The operation reads whole Locations, which takes a while.
-  letsNextStart: true,
-});
+/** The Locations of a game type that speak: of one customer, or all that the caller sees. */
+export const getTTSUpdatesAll = serverOperation(
+  'getTTSUpdatesAll',
+  [id, orNothing(id)],
+  answers<PushableLocation[]>(),
+  {
+    // The operation reads whole Locations, which takes a while.
+    letsNextStart: true,
+  },
+);
 
 /** Has the texts of Locations spoken anew in these languages, in the background, by the caller's voices. */
 export const initiatePushTTS = serverOperation(

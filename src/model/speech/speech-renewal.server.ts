@@ -74,11 +74,11 @@ setTTSVoices.serve(async (call, ttsVoices, ttsVoiceStyles) => {
 
 const speaks = ({ actions }: Location): boolean => actions.some(action => spokenTexts(action).length > 0);
 
-getTTSUpdatesAll.serve(async (call, gameTypeId) => {
+getTTSUpdatesAll.serve(async (call, gameTypeId, customer) => {
   await admins(call, 'getTTSUpdatesAll');
   refuseUnless(!!(await GameTypes.findOne(gameTypeId)), 404, 'No application found for given ID');
   const found = [];
-  for await (const location of locationsOf(gameTypeId)) {
+  for await (const location of locationsOf(gameTypeId, customer)) {
     if (speaks(location)) found.push({ _id: location._id, gameName: location.gameName });
   }
   return found;

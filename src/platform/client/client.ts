@@ -223,6 +223,8 @@ export class Client {
   ): Promise<unknown> {
     const { id } = identity;
     const { operationName, options, provisional, schemas } = operation;
+    // A server of the version before refuses an argument that is new since, unless it is left out.
+    while (args.length && args.at(-1) === undefined) args.pop();
     const answered = this.#requests.make(
       { kind: 'call', ...identity, operation: operationName, args },
       options.sendOnce,
