@@ -158,6 +158,8 @@ test('answers that wait are heard and judged: with an award, a word to the team,
   await checks.getByRole('textbox', { name: 'Message' }).fill('No!');
   await page.context().setOffline(true);
   await checks.getByRole('button', { name: 'Reject' }).tap();
+  const question = page.getByRole('dialog').filter({ hasText: 'the last try of teamA' });
+  await question.getByRole('button', { name: 'Reject' }).tap();
   const verdict = { answer: 'Pink', approved: true };
   await callAs(server, people.leader, handleEventTriggered, 'groupA', 'teamA', 'wall', verdict);
   await page.context().setOffline(false);

@@ -1,9 +1,26 @@
+import type { ActionSettings } from '#model/content/actions.ts';
+import type { Location } from '#model/places/locations.ts';
 import type { UserAction } from '#model/play/steps.ts';
+import type { OpenCheck } from './open-validations.ts';
 
 /** How often the team may answer in all. */
 export function triesAllowed({ retryAllowed, retryLimit }: Pick<UserAction, 'retryAllowed' | 'retryLimit'>) {
   if (!retryAllowed) return 1;
   return typeof retryLimit === 'number' && retryLimit ? retryLimit + 1 : 'unlimited';
+}
+
+/** Whether a rejection leaves the team where it is for good: this was its last try, and nothing follows in its place. */
+export function endsChain(
+  { userAction, eventId, review }: OpenCheck,
+  { actions, events }: Pick<Location, 'actions' | 'events'>,
+): boolean {
+  const settings = actions.find(({ _id }) => _id === userAction._id)?.genericProperties ?? userAction;
+  const { errorMessageSetting, errorEventId }: ActionSettings = settings;
+  const isFollowed = errorMessageSetting === 'blank' && !!errorEventId;
+  const canBeginAgain = events.find(({ _id }) => _id === eventId)?.genericProperties.eventMultiUse;
+  const tries = triesAllowed(settings);
+  // What is judged beside a quiz holds nobody up.
+  return !review && !isFollowed && !canBeginAgain && tries !== 'unlimited' && (userAction.try ?? 1) >= tries;
 }
 
 /** The time of an answer: the hour in local time and the day, "9:05 | 03-07". */

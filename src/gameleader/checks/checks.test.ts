@@ -1,6 +1,9 @@
 import { expect, test } from 'vitest';
+import type { ActionSettings } from '#model/content/actions.ts';
+import { action, trigger as sampleTrigger } from '#model/content/sample-game.ts';
+import type { TriggerSettings } from '#model/content/triggers.ts';
 import type { StepEntry, UserAction } from '#model/play/steps.ts';
-import { sentAt, triesAllowed } from './check-rules.ts';
+import { endsChain, sentAt, triesAllowed } from './check-rules.ts';
 import { keyOf, openValidations } from './open-validations.ts';
 import { approvalData, draftVerdict } from './verdicts.ts';
 
@@ -77,6 +80,23 @@ test.each([
   [{ retryAllowed: true }, 'unlimited'],
 ] as const)('%j allows %s tries', (settings, tries) => {
   expect(triesAllowed(settings)).toBe(tries);
+});
+
+test.each<[what: string, isLast: boolean, asked: object, settings?: ActionSettings, trigger?: TriggerSettings]>([
+  ['the only try', true, {}],
+  ['the first of two', false, { try: 1 }, { retryAllowed: true, retryLimit: 1 }],
+  ['the second of two', true, { try: 2 }, { retryAllowed: true, retryLimit: 1 }],
+  ['one of many', false, { try: 9 }, { retryAllowed: true, retryLimit: 'unlimited' }],
+  ['one that another trigger follows', false, {}, { errorMessageSetting: 'blank', errorEventId: 'comfort' }],
+  ['one at a place for many uses', false, {}, {}, { eventMultiUse: true }],
+])('to reject %s ends the chain: %s', (_what, isLast, asked, settings = {}, trigger = {}) => {
+  const [check] = openValidations([team('a', [entry('gate', 1, asked)])]);
+  if (!check) throw new Error('The answer waits for a verdict.');
+  const game = {
+    actions: [action('action', ['gate', 0, null], 'askphoto', settings)],
+    events: [sampleTrigger('gate', 'latlng', trigger)],
+  };
+  expect([endsChain(check, game), endsChain({ ...check, review: true }, game)]).toEqual([isLast, false]);
 });
 
 test('an answer shows when it was sent', () => {

@@ -10,6 +10,8 @@ import { clientState } from '#platform/client/page.ts';
 import { Loading } from '#ui/loading.tsx';
 import { anyText } from '#ui/own-text.ts';
 import { useConsole } from '../console.ts';
+import { askFirst } from '../ui/ask-first.ts';
+import { endsChain } from './check-rules.ts';
 import type { OpenCheck } from './open-validations.ts';
 import { draftVerdict, isJudging, judge } from './verdicts.ts';
 
@@ -49,8 +51,16 @@ export const GameleaderChecksInputs = observer(({ item }: { item: OpenCheck }) =
   const { theme, group } = useConsole();
   const draft = draftVerdict(item);
   const verdict = clientState.get(draft);
+  const rejection = i18n.__('gameleader_checks_incorrect_buttontext');
   const isClosed = isJudging(item) || group.archived;
   const { manualCheck, manualCheckMode } = item.userAction;
+
+  async function reject(): Promise<void> {
+    const question = i18n.markup('gameleader_checks_last_try', { team: item.teamName });
+    const isMeant = !endsChain(item, group.game) || (await askFirst(question, rejection));
+    if (isMeant) judge(item, false);
+  }
+
   return (
     <div className="verdict">
       <TextInput
@@ -71,7 +81,7 @@ export const GameleaderChecksInputs = observer(({ item }: { item: OpenCheck }) =
           size="xl"
           leftSection={<ThumbsUp size={22} aria-hidden />}
           disabled={isClosed}
-          onClick={() => void judge(item, true)}
+          onClick={() => judge(item, true)}
         >
           {i18n.__('gameleader_checks_correct_buttontext')}
         </Button>
@@ -80,9 +90,9 @@ export const GameleaderChecksInputs = observer(({ item }: { item: OpenCheck }) =
           size="xl"
           leftSection={<ThumbsDown size={22} aria-hidden />}
           disabled={isClosed}
-          onClick={() => void judge(item, false)}
+          onClick={() => void reject()}
         >
-          {i18n.__('gameleader_checks_incorrect_buttontext')}
+          {rejection}
         </Button>
         {isJudging(item) && <Loading size="small" color={applyStroke(theme.buttonSecondary)} />}
       </div>

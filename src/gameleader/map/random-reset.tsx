@@ -4,7 +4,7 @@ import { i18n } from '#core/i18n/i18n.ts';
 import { placeRandomEvents } from '#model/play/map-operations.ts';
 import { showNotice } from '#ui/notices.ts';
 import { useConsole } from '../console.ts';
-import { askToFire } from '../triggers/fire.ts';
+import { askFirst } from '../ui/ask-first.ts';
 import { MapPanel } from './map-panel.tsx';
 import type { SelectedTeam } from './trigger-details.tsx';
 
@@ -26,7 +26,7 @@ export const RandomReset = observer(({ selectedTeam, centerLatLng, firstPlacemen
     const question = firstPlacement
       ? i18n.markup('gameleader_random_place_confirm_description', { team })
       : i18n.markup('gameleader_random_replace_confirm_description', { team });
-    if (!(await askToFire(question, action))) return;
+    if (!(await askFirst(question, action))) return;
     const { lat: latitude, lng: longitude } = centerLatLng;
     const placed = selectedTeam.id
       ? placeRandomEvents(selectedTeam.id, null, true, 'team')

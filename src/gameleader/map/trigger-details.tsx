@@ -13,7 +13,8 @@ import { handleEventTriggered } from '#model/play/trigger-entry.ts';
 import { tell } from '#ui/kit/dialogs.tsx';
 import { anyText } from '#ui/own-text.ts';
 import { useConsole } from '../console.ts';
-import { askToFire, tellFired } from '../triggers/fire.ts';
+import { tellFired } from '../triggers/fire.ts';
+import { askFirst } from '../ui/ask-first.ts';
 import { MapPanel } from './map-panel.tsx';
 
 /** A trigger on the map, in the state that it has for the chosen team. Older games keep flags as texts. */
@@ -54,7 +55,7 @@ export const EventDetails = observer(({ event, selectedTeam: team, closeCallback
   async function fire(): Promise<void> {
     const names = { team: team.name, trigger: name };
     const question = i18n.markup('gameleader_events_confirm_description', names);
-    if (!(await askToFire(`${question} ${i18n.markup('gameleader_map_fire_event_context', names)}` as Marked))) return;
+    if (!(await askFirst(`${question} ${i18n.markup('gameleader_map_fire_event_context', names)}` as Marked))) return;
     const fired = handleEventTriggered(groupId, team.id, event._id);
     closeCallback();
     await tellFired(fired, team.name);

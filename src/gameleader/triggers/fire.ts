@@ -1,22 +1,9 @@
 import { i18n } from '#core/i18n/i18n.ts';
-import type { Marked } from '#core/i18n/keys.ts';
-import { inlineMarkup } from '#core/inline-marks.ts';
 import type { TriggerCopy } from '#model/content/triggers.ts';
 import type { Team } from '#model/play/teams.ts';
 import { handleEventTriggered, handleEventTriggeredBulk } from '#model/play/trigger-entry.ts';
-import { ask } from '#ui/kit/dialogs.tsx';
 import { showNotice } from '#ui/notices.ts';
 import { timeoutOf } from './trigger-rules.ts';
-
-/** Asks before a trigger is fired for teams. */
-export const askToFire = (text: Marked, confirm = i18n.__('gameleader_events_confirm_button')): Promise<boolean> =>
-  ask({
-    kind: 'warning',
-    title: i18n.__('gameleader_events_confirm_title'),
-    text: inlineMarkup(text),
-    cancel: i18n.__('gameleader_events_confirm_cancel_button'),
-    confirm,
-  });
 
 const outcomes = {
   timer: ['gameleader_events_timer_confirmation', 'gameleader_events_timer_error'],

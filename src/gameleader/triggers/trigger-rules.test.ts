@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { TriggerCopy, TriggerKind, TriggerSettings } from '#model/content/triggers.ts';
-import type { StepEntry, StepTimer } from '#model/play/steps.ts';
+import type { AssignmentStatus, StepEntry, StepTimer, UserAction } from '#model/play/steps.ts';
 import { isUsed, offeredTriggers, timeoutOf, timeText } from './trigger-rules.ts';
 
 const trigger = (_id: string, eventType: TriggerKind, seq: number, genericProperties: TriggerSettings = {}) =>
@@ -18,9 +18,9 @@ test('manual triggers come before timers, each kind in its order, and no others'
   expect(offeredTriggers(triggers).map(({ _id }) => _id)).toEqual(['early', 'late', 'timer', 'late timer']);
 });
 
-const at = (timer?: StepTimer, actionId?: string): StepEntry[] => [
+const at = (timer?: StepTimer, actionId?: string, status?: AssignmentStatus): StepEntry[] => [
   { eventId: 'other', step: 0 },
-  { eventId: 'bomb', step: 0, timer, actionId },
+  { eventId: 'bomb', step: 0, timer, actionId, userAction: status && ({ status } as UserAction) },
 ];
 const running = { status: 'RUNNING', started: 0, cronJobId: '', visible: true } as const;
 const ninety = { eventTimerTimeout: 90 };
@@ -35,6 +35,8 @@ test.each<[what: string, TriggerSettings, StepEntry[] | undefined, busy: boolean
   ['run out', ninety, at({ ...running, endDateTime: 500 }), true, '(00:00:00)'],
   ['ended', ninety, at({ status: 'ENDED', ended: 1 }), true, '(00:00:00)'],
   ['for many uses', { ...ninety, eventMultiUse: true }, at({ status: 'ENDED', ended: 1 }), false, '(01:30:00)'],
+  ['ended, asking', ninety, at({ status: 'ENDED', ended: 1 }, 'question', 'new'), true, '(00:00:00)'],
+  ['ended, answered wrong', ninety, at({ status: 'ENDED', ended: 1 }, 'question', 'declined'), false, '(01:30:00)'],
   ['for many uses, asking', { ...ninety, eventMultiUse: true }, at(undefined, 'question'), true, '(01:30:00)'],
   [
     'for many uses, running',

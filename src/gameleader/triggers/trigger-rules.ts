@@ -1,6 +1,6 @@
 import { byPlace } from '#model/content/by-place.ts';
 import type { TriggerCopy } from '#model/content/triggers.ts';
-import { isOver, type StepEntry } from '#model/play/steps.ts';
+import { isOver, isStuck, type StepEntry } from '#model/play/steps.ts';
 
 type Steps = readonly StepEntry[] | undefined;
 
@@ -10,9 +10,9 @@ export function offeredTriggers(triggers: readonly TriggerCopy[]): TriggerCopy[]
   return (['manual', 'timer'] as const).flatMap(kind => inOrder.filter(({ eventType }) => eventType === kind));
 }
 
-/** Whether a trigger for many uses can be fired anew: its chain is done, and no countdown runs. */
+/** Whether a trigger can be fired anew while no countdown runs: one for many uses, or where the team can't go on. */
 const isAsNew = ({ genericProperties }: TriggerCopy, entry: StepEntry): boolean =>
-  !!genericProperties.eventMultiUse && isOver(entry) && entry.timer?.status !== 'RUNNING';
+  (genericProperties.eventMultiUse ? isOver(entry) : isStuck(entry)) && entry.timer?.status !== 'RUNNING';
 
 const underWay = (trigger: TriggerCopy, steps: Steps): StepEntry | undefined =>
   steps?.find(entry => entry.eventId === trigger._id && !isAsNew(trigger, entry));

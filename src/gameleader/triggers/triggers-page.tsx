@@ -10,10 +10,11 @@ import type { Team } from '#model/play/teams.ts';
 import { anyText } from '#ui/own-text.ts';
 import { useNow } from '#ui/use-now.ts';
 import { useConsole } from '../console.ts';
+import { askFirst } from '../ui/ask-first.ts';
 import { PageBody } from '../ui/page-body.tsx';
 import { PageLoading } from '../ui/page-loading.tsx';
 import { GameleaderTeamSelect } from '../ui/team-select.tsx';
-import { askToFire, fire } from './fire.ts';
+import { fire } from './fire.ts';
 import { isUsed, offeredTriggers, timeText } from './trigger-rules.ts';
 
 interface TriggerButtonProps {
@@ -59,7 +60,7 @@ export default observer(function GameleaderTriggers() {
       trigger: anyText(trigger.eventName),
       team: team === 'all' ? i18n.__('gameleader_all_teams_caption') : team.teamName,
     };
-    if (!(await askToFire(i18n.markup('gameleader_events_confirm_description', names)))) return;
+    if (!(await askFirst(i18n.markup('gameleader_events_confirm_description', names)))) return;
     setProcessing(true);
     await fire(trigger, groupId, team);
     setProcessing(false);

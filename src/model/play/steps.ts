@@ -99,9 +99,12 @@ export interface UserAction extends Pick<ActionSettings, (typeof assignmentSetti
 /** Nothing that the team does can change the assignment any more. */
 const isFinal = ({ status }: UserAction): boolean => ['retry-blocked', 'expired', 'declined'].includes(status);
 
+/** The team stands at a question that takes no answer any more, and the rest of the chain lies behind it. */
+export const isStuck = ({ actionId, userAction }: StepEntry): boolean =>
+  !!actionId && !!userAction && isFinal(userAction);
+
 /** The team can do nothing more in the chain of the trigger. */
-export const isOver = ({ actionId, userAction }: StepEntry): boolean =>
-  !actionId || (!!userAction && isFinal(userAction));
+export const isOver = (entry: StepEntry): boolean => !entry.actionId || isStuck(entry);
 
 /** What a team sends for an assignment. */
 export interface AnswerData {

@@ -51,7 +51,7 @@ handleEventTriggered.serve(async (call, groupId, teamId, sentKey, data, timeout,
       ? { visit: await withTeam(visit, group, team, readTriggerKey(key)) }
       : { byHand: isInList ? 'in the list' : 'elsewhere' };
   const timing = { length: lengthOf(timeout), visible: Boolean(visible) };
-  const firing = isLeader ? { timing } : byPlayers;
+  const firing = isLeader ? { timing, helps: true } : byPlayers;
   const happening = happeningOf(key, isReview ?? false, data ?? {}, isLeader, firing);
   // A verdict may come days after the game.
   const happened = group && (await happenIn(group, team, happening, isLeader ? noUse : undefined));

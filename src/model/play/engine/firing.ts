@@ -4,6 +4,7 @@ import type { TextKey } from '#core/i18n/keys.ts';
 import {
   type AnswerData,
   isOver,
+  isStuck,
   type Outcome,
   type StepEntry,
   type UserAction,
@@ -83,6 +84,9 @@ function readLastMessage(turn: Turn, team: Team, entry: StepEntry): void {
   if (isForManyUses(turn, team, entry)) walk(turn, team, entry, { answer: { confirm: true } });
 }
 
+/** Takes the question away at which the team stands: the chain goes on by asking it, or what stands in its place by now. */
+const askAnew = (entry: StepEntry) => void Object.assign(entry, { userAction: null, data: null });
+
 /** Fires a trigger: its countdown starts, or its chain runs. Nothing comes of a trigger without actions. */
 export function fire(turn: Turn, team: Team, key: TriggerKey, firing: Firing = {}): Outcome | undefined {
   const { timing, visit, byHand } = firing;
@@ -104,6 +108,7 @@ export function fire(turn: Turn, team: Team, key: TriggerKey, firing: Firing = {
   const startsCountdown = timing !== undefined && timing.length > 0;
   if (!isUnderWay && !isByPlayers && !startsCountdown) readLastMessage(turn, team, entry);
   if (!isUnderWay) beginAgain(turn, team, entry);
+  if (firing.helps && isStuck(entry)) askAnew(entry);
   const isTriedAgain = isSame && entry.visit !== undefined;
   if (visit) entry.visit = { phone: visit.phone, at: turn.now };
   if (startsCountdown) {
@@ -115,7 +120,7 @@ export function fire(turn: Turn, team: Team, key: TriggerKey, firing: Firing = {
     fireAfterWalk(turn, team, key);
     return undefined;
   }
-  if (isAskedInVain(turn, entry)) Object.assign(entry, { userAction: null, data: null });
+  if (isAskedInVain(turn, entry)) askAnew(entry);
   if (!isByPlayers && (entry.userAction || !entry.actionId)) {
     logPassedOver(turn, team, entry, entry.actionId ? 'fired_before_its_end' : 'fired_after_its_use');
   }

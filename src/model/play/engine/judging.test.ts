@@ -154,6 +154,20 @@ describe('a game leader', () => {
     expect(game.is('judge answer')).toMatchObject([{ answer: { ...given, correct: verdict.approved } }]);
   });
 
+  test.each([0, 60_000])('asks a question anew that is closed for one team, after %s ms, but not for all', length => {
+    const game = new TestGame({ gate: { kind: 'manual', actions: [['askopenquestion', colour]] } });
+    game.fire('gate');
+    game.answer('gate', 'blue');
+    const timing = { length, visible: true };
+    game.play({ what: 'trigger fires', eventId: 'gate', timing: { ...timing, length: 0 } });
+    expect(game.standing('gate')).toBe('gate0 retry-blocked');
+    game.play({ what: 'trigger fires', eventId: 'gate', timing, helps: true });
+    game.wait(length / 1000);
+    expect(game.standing('gate')).toBe('gate0 new');
+    game.answer('gate', 'red');
+    expect(game.standing('gate')).toBe('done');
+  });
+
   test('judges the placed copy whose answer the verdict carries, once', () => {
     const settings = { ...colour, manualCheck: true };
     const game = new TestGame({ flag: { actions: [['askopenquestion', settings]] } });

@@ -6,6 +6,7 @@ export const checks: Record<keyof typeof keys, string> = {
   gameleader_checks_correctanswer: '正确答案',
   gameleader_checks_empty_message: '没有待审核的回答。新的回答会自动显示在这里。',
   gameleader_checks_incorrect_buttontext: '不通过',
+  gameleader_checks_last_try: '这是 <strong>__team__</strong> 的最后一次尝试。如果不通过，该队将无法在此继续。',
   gameleader_checks_message_caption: '消息',
   gameleader_checks_message_placeholder: '可选：给队伍的话',
   gameleader_checks_of: '/',

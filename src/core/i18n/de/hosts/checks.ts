@@ -6,6 +6,8 @@ export const checks: Record<keyof typeof keys, string> = {
   gameleader_checks_correctanswer: 'Erwartet',
   gameleader_checks_empty_message: 'Nichts zu prüfen. Neue Antworten erscheinen hier von selbst.',
   gameleader_checks_incorrect_buttontext: 'Falsch',
+  gameleader_checks_last_try:
+    'Das war der letzte Versuch von <strong>__team__</strong>. Mit „Falsch“ kommt das Team hier nicht weiter.',
   gameleader_checks_message_caption: 'Nachricht',
   gameleader_checks_message_placeholder: 'Freiwillig: ein Wort an das Team',
   gameleader_checks_of: 'von',

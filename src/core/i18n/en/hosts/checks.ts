@@ -4,6 +4,8 @@ export const checks = {
   gameleader_checks_correctanswer: 'Expected',
   gameleader_checks_empty_message: 'Nothing to check. New answers appear here by themselves.',
   gameleader_checks_incorrect_buttontext: 'Reject',
+  gameleader_checks_last_try:
+    'This was the last try of <strong>__team__</strong>. If you reject it, the team can’t go on here.',
   gameleader_checks_message_caption: 'Message',
   gameleader_checks_message_placeholder: 'Optional: a word to the team',
   gameleader_checks_of: 'of',

@@ -6,6 +6,8 @@ export const checks: Record<keyof typeof keys, string> = {
   gameleader_checks_correctanswer: 'Esperada',
   gameleader_checks_empty_message: 'Nada que revisar. Las respuestas nuevas aparecen aquí solas.',
   gameleader_checks_incorrect_buttontext: 'Rechazar',
+  gameleader_checks_last_try:
+    'Era el último intento de <strong>__team__</strong>. Si lo rechazas, el equipo no podrá seguir aquí.',
   gameleader_checks_message_caption: 'Mensaje',
   gameleader_checks_message_placeholder: 'Opcional: unas palabras al equipo',
   gameleader_checks_of: 'de',

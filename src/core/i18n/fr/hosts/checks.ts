@@ -6,6 +6,8 @@ export const checks: Record<keyof typeof keys, string> = {
   gameleader_checks_correctanswer: 'Attendue',
   gameleader_checks_empty_message: 'Rien à vérifier. Les nouvelles réponses apparaissent ici d’elles-mêmes.',
   gameleader_checks_incorrect_buttontext: 'Refuser',
+  gameleader_checks_last_try:
+    'C’était le dernier essai de <strong>__team__</strong>. Si vous le refusez, l’équipe ne pourra pas continuer ici.',
   gameleader_checks_message_caption: 'Message',
   gameleader_checks_message_placeholder: 'Facultatif : un mot pour l’équipe',
   gameleader_checks_of: 'sur',

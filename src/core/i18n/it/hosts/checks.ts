@@ -6,6 +6,8 @@ export const checks: Record<keyof typeof keys, string> = {
   gameleader_checks_correctanswer: 'Risposta attesa',
   gameleader_checks_empty_message: 'Niente da verificare. Le nuove risposte appaiono qui da sole.',
   gameleader_checks_incorrect_buttontext: 'Rifiuta',
+  gameleader_checks_last_try:
+    'Era l’ultimo tentativo di <strong>__team__</strong>. Se lo rifiuti, la squadra qui non può andare avanti.',
   gameleader_checks_message_caption: 'Messaggio',
   gameleader_checks_message_placeholder: 'Facoltativo: due parole alla squadra',
   gameleader_checks_of: 'di',

@@ -6,6 +6,8 @@ export const checks: Record<keyof typeof keys, string> = {
   gameleader_checks_correctanswer: 'Esperada',
   gameleader_checks_empty_message: 'Nada a verificar. As novas respostas aparecem aqui automaticamente.',
   gameleader_checks_incorrect_buttontext: 'Rejeitar',
+  gameleader_checks_last_try:
+    'Era a última tentativa de <strong>__team__</strong>. Se a rejeitares, a equipa não pode continuar aqui.',
   gameleader_checks_message_caption: 'Mensagem',
   gameleader_checks_message_placeholder: 'Opcional: uma palavra à equipa',
   gameleader_checks_of: 'de',
