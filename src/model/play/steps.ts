@@ -92,6 +92,8 @@ export interface UserAction extends Pick<ActionSettings, (typeof assignmentSetti
   lateUntil?: number;
   /** The attempt now being made, from 1. */
   try?: number;
+  /** The latest wrong answers by their short names: the phones of a team may send the same one. */
+  missedBy?: string[];
   /** The property shown beside each team that can be picked. */
   extraInfo?: { property: string };
 }
@@ -106,8 +108,30 @@ export const isStuck = ({ actionId, userAction }: StepEntry): boolean =>
 /** The team can do nothing more in the chain of the trigger. */
 export const isOver = (entry: StepEntry): boolean => !entry.actionId || isStuck(entry);
 
-/** What a team sends for an assignment. */
-export interface AnswerData {
+/**
+ * Which asking of an assignment a phone or console had before it: the same action may be asked again later, and tried
+ * again. Pages of an earlier version don't tell. A correction of what is asked leaves both.
+ */
+export interface Asking {
+  /** The assignment's `timestamp`. */
+  askedAt?: number;
+  /** The attempt, from 1. */
+  try?: number;
+}
+
+export const askingOf = ({ timestamp, try: attempt = 1 }: UserAction): Required<Asking> => ({
+  askedAt: timestamp,
+  try: attempt,
+});
+
+/** Whether the assignment is still the one that was meant, as far as that is told. */
+export function isStillAsked({ askedAt, try: attempt }: Asking, assignment: UserAction): boolean {
+  const now = askingOf(assignment);
+  return (!askedAt || askedAt === now.askedAt) && (!attempt || attempt === now.try);
+}
+
+/** What a team sends for an assignment. It tells no attempt: who may say which one an answer belongs to, may guess on. */
+export interface AnswerData extends Pick<Asking, 'askedAt'> {
   /** The action that is answered. */
   actionId?: string;
   answer?: string;
@@ -116,8 +140,6 @@ export interface AnswerData {
   videoId?: string;
   teamId?: string;
   confirm?: boolean;
-  /** The `timestamp` of the message that is confirmed: another one of the same trigger may have taken its place. */
-  askedAt?: number;
   /** When the team gave it, by the server's time as its phone knows it: a line may be slow, or dead for a while. */
   givenAt?: number;
   /** In which the phone asked: a phone keeps its own language when it leads a team of another one. */
@@ -125,7 +147,7 @@ export interface AnswerData {
 }
 
 /** What a game leader says of an answer. */
-export interface Verdict extends AnswerData {
+export interface Verdict extends AnswerData, Asking {
   approved: boolean;
   propertyAwardProperty?: string;
   propertyAwardValue?: number;

@@ -7,7 +7,7 @@ import { lockGroup } from '../places/group-lock.ts';
 import { appoint } from './appointments.ts';
 import { languageCode } from './device-operations.ts';
 import { startLimit } from './engine/time-limits.ts';
-import type { AnswerData, Outcome, Verdict, Visit } from './steps.ts';
+import type { AnswerData, Asking, Outcome, Verdict, Visit } from './steps.ts';
 import { Teams } from './teams.ts';
 
 /** The trigger's id, followed by "---" and the placement for a copy that a team placed, or "_" and more for a review. */
@@ -25,6 +25,7 @@ const triggerKey = z.union([key, z.looseObject({ eventId: key, visit: visit.opti
 const timeout = orNothing(z.union([anyNumber, z.object({ timeout: orNothing(anyNumber), units: orNothing(text()) })]));
 export type SentTimeout = z.output<typeof timeout>;
 const visible = z.union([flag, anyNumber]);
+const asking = z.object({ askedAt: anyNumber, try: anyNumber }).partial() satisfies z.ZodType<Asking>;
 
 /** The fields that count when a team speaks, whatever else it sends. */
 export const answerData = z
@@ -36,6 +37,7 @@ export const answerData = z
 
 const verdict = answerData.extend({
   approved: flag,
+  try: asking.shape.try,
   propertyAwardProperty: id.optional(),
   propertyAwardValue: anyNumber.optional(),
 }) satisfies z.ZodType<Verdict>;
@@ -64,13 +66,15 @@ export const handleEventTriggeredBulk = serverOperation(
 
 export const startEventStepTimerForTeam = operation(
   'startEventStepTimerForTeam',
-  [id, key, orNothing(id), wholeNumber(), orNothing(flag)],
-  async (call, teamId, eventId, placementId, phoneSeconds, isReview) => {
+  [id, key, orNothing(id), wholeNumber(), orNothing(flag), orNothing(asking)],
+  async (call, teamId, eventId, placementId, phoneSeconds, isReview, opened) => {
     const refusal = [403, 'startEventStepTimerForTeam - unauthorized'] as const;
     const { groupId } = await requireTeam(call, teamId, ['group'], ...refusal);
     await lockGroup(groupId);
     const place = { eventId, ...(placementId && { placementId }), isReview: isReview ?? false };
-    const appointment = await Teams.update(teamId, team => startLimit(team, place, phoneSeconds, serverNow()));
+    const appointment = await Teams.update(teamId, team =>
+      startLimit(team, place, phoneSeconds, serverNow(), opened ?? {}),
+    );
     if (appointment) await appoint(groupId, appointment);
   },
 );

@@ -1,8 +1,10 @@
 import { useEffect } from 'react';
+import { askingOf } from '#model/play/steps.ts';
 import type { startEventStepTimerForTeam as StartLimit } from '#model/play/trigger-entry.ts';
 import { clientState } from '#platform/client/page.ts';
 import { remote } from '#platform/client/remote.ts';
 import { serverNow } from '#platform/shared/clock.ts';
+import type { Failure } from '#platform/shared/failures.ts';
 import { usePlay } from '../play/play.ts';
 import { isOpen } from './assignment-status.ts';
 import { limitStart } from './kept-work.ts';
@@ -39,7 +41,13 @@ export function useTimeLimit(assignment: Assignment): number | undefined {
     if (!isDue) return;
     const start = clientState.get(kept) ?? Math.floor(serverNow() / 1000);
     clientState.set(kept, start);
-    startEventStepTimerForTeam(team._id, eventId, placementId, start, isReview).then(
+    const opened = [team._id, eventId, placementId, start, isReview] as const;
+    const told = startEventStepTimerForTeam(...opened, askingOf(userAction)).catch((error: Failure) => {
+      // Servers are updated one by one: those of the version before refuse to hear which asking it was.
+      if (error.code !== 400) throw error;
+      return startEventStepTimerForTeam(...opened);
+    });
+    told.then(
       () => clientState.set(kept, undefined),
       error => console.warn(error),
     );

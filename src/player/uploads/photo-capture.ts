@@ -9,8 +9,10 @@ import { uploader } from './uploader.ts';
 // Phones may end the app while their camera is open. These names, in the page's storage, tell what the picture is for.
 const uploadPending = 'uploadPending';
 const photoEventId = 'photoEventId';
+const photoQuestion = 'photoQuestion';
 
 function forgetPending(): void {
+  deviceStorage.removeItem(photoQuestion);
   deviceStorage.removeItem(photoEventId);
   deviceStorage.removeItem(uploadPending);
 }
@@ -27,8 +29,13 @@ export const PhotoCapture = {
       return false;
     }
     deviceStorage.setItem(uploadPending, 'true');
-    if (question) deviceStorage.setItem(photoEventId, question.eventId);
-    else deviceStorage.removeItem(photoEventId);
+    if (question) {
+      deviceStorage.setItem(photoEventId, question.eventId);
+      deviceStorage.setItem(photoQuestion, JSON.stringify(question));
+    } else {
+      deviceStorage.removeItem(photoEventId);
+      deviceStorage.removeItem(photoQuestion);
+    }
     let address: string;
     try {
       address = await camera.takePicture(from);
@@ -72,6 +79,9 @@ export const PhotoCapture = {
     const pending = phone.camera?.takePendingResult();
     if (!deviceStorage.getItem(uploadPending) || pending?.pluginServiceName !== 'Camera') return undefined;
     const triggerKey = deviceStorage.getItem(photoEventId);
-    return { ...pending, question: triggerKey ? questionAt(triggerKey) : undefined };
+    if (!triggerKey) return { ...pending, question: undefined };
+    // The team may be asked something else there by now.
+    const asked: Partial<Question> = JSON.parse(deviceStorage.getItem(photoQuestion) ?? '{}');
+    return { ...pending, question: { ...questionAt(triggerKey), ...asked } };
   },
 };

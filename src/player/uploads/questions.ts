@@ -9,6 +9,7 @@ import { findStep } from '../assignments/open-assignments.ts';
 export const questionOf = (step: StepEntry): Question => ({
   eventId: writeTriggerKey(step),
   actionId: step.userAction?._id,
+  askedAt: step.userAction?.timestamp,
   isReview: step.isReview,
 });
 

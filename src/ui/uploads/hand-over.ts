@@ -68,8 +68,8 @@ async function handOverTo(
   const { _id, image } = await register(stored, groupId, teamId);
 
   if (question) {
-    const { eventId, actionId, isReview } = question;
-    const data = { actionId, givenAt, ...(type === 'photo' ? { photoId: _id } : { videoId: _id }) };
+    const { eventId, actionId, askedAt, isReview } = question;
+    const data = { actionId, askedAt, givenAt, ...(type === 'photo' ? { photoId: _id } : { videoId: _id }) };
     await before();
     const answer = remote<typeof handleEventTriggered>('handleEventTriggered', callId('answer'));
     const reply = await answer(groupId, teamId, eventId, data, undefined, undefined, isReview);

@@ -14,6 +14,8 @@ export interface Question {
   eventId: string;
   /** The answer is meant for this action, and for none that comes after it. */
   actionId?: string;
+  /** The `timestamp` of the assignment: the same action may be asked again meanwhile. */
+  askedAt?: number;
   isReview?: boolean;
 }
 

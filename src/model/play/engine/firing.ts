@@ -4,10 +4,10 @@ import type { TextKey } from '#core/i18n/keys.ts';
 import {
   type AnswerData,
   isOver,
+  isStillAsked,
   isStuck,
   type Outcome,
   type StepEntry,
-  type UserAction,
   type Verdict,
   type Visit,
 } from '../steps.ts';
@@ -135,17 +135,16 @@ export function fire(turn: Turn, team: Team, key: TriggerKey, firing: Firing = {
   return walk(turn, team, entry, undefined, isTriedAgain);
 }
 
-/** Whether a confirmation is for an earlier message, in whose place another one stands by now. */
-const isForEarlierOne = ({ confirm, askedAt = 0 }: AnswerData, { timestamp }: UserAction): boolean =>
-  Boolean(confirm && askedAt) && askedAt !== timestamp;
-
 /** Why the team's answer doesn't count, if it is none to what the team is asked now. */
 function refusalFor(turn: Turn, team: Team, entry: StepEntry, data: AnswerData): Outcome | undefined {
   const { userAction } = entry;
   const action = actionAt(turn, entry);
   if (!action && !data.actionId) return outcome({ success: true, code: globals.NO_MORE_ACTIONS });
   if (action && userAction && isAnswerTo(data, action, turn, team)) {
-    if (isForEarlierOne(data, userAction)) return outcome({ code: globals.ALREADY_IN_INBOX, openDirect: true });
+    // The same action has been asked again since: the phone that sent this shows the new one.
+    if (!isStillAsked({ askedAt: data.askedAt }, userAction)) {
+      return outcome({ code: data.confirm ? globals.ALREADY_IN_INBOX : globals.QUESTION_EXPIRED, openDirect: true });
+    }
     return refusalOf(userAction, turn.now, data);
   }
   const isLate = data.actionId !== undefined && data.actionId !== action?._id;

@@ -231,6 +231,22 @@ describe('a chain', () => {
     expect(game.value('points')).toBeGreaterThan(1000);
   });
 
+  test('counts an answer once that two phones send, though the same is asked again at once', () => {
+    const buy = { answer: 'Sword', targetEventId: 'sword' };
+    const settings = { eventMultiUse: true };
+    const game = new TestGame({
+      shop: { settings, actions: [['choicepicker', { options: [{ targetEventId: 'sword', key: { en: 'Sword' } }] }]] },
+      sword: { kind: 'blank', settings, actions: [points(-10), ['fireblank', {}, 'shop']] },
+    });
+    game.fire('shop');
+    const asked = { ...buy, actionId: 'shop0', askedAt: game.entry('shop')?.userAction?.timestamp };
+    game.wait(5);
+    game.answer('shop', asked);
+    game.fire('shop');
+    expect(game.answer('shop', asked)).toMatchObject({ code: globals.QUESTION_EXPIRED, openDirect: true });
+    expect([game.standing('shop'), game.value('points')]).toEqual(['shop0 new', -10]);
+  });
+
   test('fires a trigger for a team that the players picked', () => {
     const fire = { appliesTo: 'other', openDirect: true, message: { en: 'Whom?' } } as const;
     const game = new TestGame({

@@ -4,7 +4,7 @@ import { action, property, trigger } from '../../content/sample-game.ts';
 import type { TriggerKind, TriggerSettings } from '../../content/triggers.ts';
 import { gameOfGroup, gameOfTeam } from '../../places/copy-model.ts';
 import type { Group } from '../../places/groups.ts';
-import type { AnswerData, Outcome, StepEntry, Verdict } from '../steps.ts';
+import type { AnswerData, Asking, Outcome, StepEntry, Verdict } from '../steps.ts';
 import type { Team } from '../teams.ts';
 import { findEntry, readTriggerKey } from '../trigger-key.ts';
 import type { Upload } from '../uploads.ts';
@@ -141,9 +141,9 @@ export class TestGame {
   }
 
   /** The team's main device opens an assignment for the first time. */
-  openAssignment(key: string, phoneSeconds: number): void {
+  openAssignment(key: string, phoneSeconds: number, opened?: Asking): void {
     this.teams.a = produce(this.team(), team => {
-      const appointment = startLimit(team, readTriggerKey(key), phoneSeconds, this.now);
+      const appointment = startLimit(team, readTriggerKey(key), phoneSeconds, this.now, opened);
       if (appointment) this.#follow({ do: 'schedule', ...appointment }, []);
     });
   }

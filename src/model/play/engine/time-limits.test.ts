@@ -111,6 +111,18 @@ test('a limit starts once, goes on through a direct retry and starts anew after 
   expect(patient.standing('ask')).toBe('ask0 retry');
 });
 
+test('a phone that tells late what it has opened starts no limit for what stands there by then', () => {
+  const game = gameWith('askopenquestion', { ...limited, retryAllowed: true, retryTimeout: 30 });
+  const asked = () => game.entry('ask')?.userAction;
+  const first = { askedAt: asked()?.timestamp, try: 1 };
+  game.answer('ask', 'blue');
+  for (const opened of [first, { ...first, askedAt: 1, try: 2 }]) game.openAssignment('ask', openedAt, opened);
+  expect(asked()).toMatchObject({ status: 'retry', try: 2 });
+  expect(asked()?.timeoutStart).toBeUndefined();
+  game.openAssignment('ask', openedAt, { ...first, try: 2 });
+  expect(asked()?.timeoutStart).toBe(openedAt);
+});
+
 test('an answer that a game leader looks at doesn’t expire', () => {
   const game = gameWith('askopenquestion', { ...limited, manualCheck: true });
   open(game);

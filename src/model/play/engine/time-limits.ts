@@ -1,4 +1,4 @@
-import type { StepEntry } from '../steps.ts';
+import { type Asking, isStillAsked, type StepEntry } from '../steps.ts';
 import type { Team } from '../teams.ts';
 import { findEntry, type TriggerKey } from '../trigger-key.ts';
 import type { Appointment, Happening, TimedAssignment } from './turn.ts';
@@ -14,14 +14,20 @@ export const limitJob = (teamId: string, { actionId, eventId, placementId, isRev
 
 /**
  * Starts the time limit of an assignment when the team opens it first. The phone's clock counts for the countdowns, so
- * that they don't jump where the server's clock differs.
+ * that they don't jump where the server's clock differs. A phone without a line may tell of an asking that is over.
  */
-export function startLimit(team: Team, place: Place, phoneSeconds: number, now: number): Appointment | undefined {
+export function startLimit(
+  team: Team,
+  place: Place,
+  phoneSeconds: number,
+  now: number,
+  opened: Asking = {},
+): Appointment | undefined {
   const entry = findEntry(entriesOf(team, place), place);
   const assignment = entry?.userAction;
   const seconds = Number(assignment?.timeoutLimit) || 0;
   const isOpen = assignment?.status === 'new' || assignment?.status === 'retry';
-  if (!isOpen || assignment.timeoutStart || seconds <= 0) return undefined;
+  if (!isOpen || assignment.timeoutStart || seconds <= 0 || !isStillAsked(opened, assignment)) return undefined;
   assignment.timeoutStart = phoneSeconds;
   const { eventId, placementId, isReview } = entry ?? place;
   const timed = { eventId, placementId, isReview, actionId: assignment._id, timeoutStart: phoneSeconds };
