@@ -28,6 +28,17 @@ test.each<[string, ActionSettings, (Move | { wait: number })[]]>([
     ],
   ],
   [
+    'the same wrong answer from several phones, early and late',
+    { retryAllowed: true, retryLimit: 2 },
+    [
+      ['blue', WRONG_ANSWER, 'ask0 retry'],
+      ['Blue ', WRONG_ANSWER, 'ask0 retry'],
+      ['green', WRONG_ANSWER, 'ask0 retry'],
+      ['blue', WRONG_ANSWER, 'ask0 retry'],
+      ['yellow', WRONG_ANSWER, 'ask0 retry-blocked'],
+    ],
+  ],
+  [
     'retries after a wait',
     { retryAllowed: true, retryTimeout: 30 },
     [

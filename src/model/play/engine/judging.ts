@@ -1,10 +1,10 @@
 import { globals } from '#core/globals.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import type { ActionKind, ActionSettings } from '../../content/actions.ts';
-import type { AnswerData, Outcome, Verdict } from '../steps.ts';
+import type { AnswerData, Outcome, UserAction, Verdict } from '../steps.ts';
 import { failureFor, fireForError } from './failures.ts';
 import { awardProperty } from './properties.ts';
-import { isRightLetter, isRightText } from './right-answers.ts';
+import { answerName, isRightLetter, isRightText } from './right-answers.ts';
 import { inSeconds, outcome, passes, type Step, tell } from './turn.ts';
 
 /** Keeps an answer, in one record for each attempt: a verdict that comes later goes into the same one. */
@@ -36,7 +36,7 @@ export function judgeAnswer(step: Step, data: AnswerData): Outcome {
     return test ? passes(praise, { type: 'success', display: true }) : passes();
   }
   const message = i18n.markup('answer_incorrect', { answer }, team.teamLanguage);
-  if (!quizMode) return missed(step, message, false);
+  if (!quizMode) return missed(step, data, message, false);
   fireForError(step);
   return failureFor(team, settings, message, { success: true, code: globals.WRONG_ANSWER });
 }
@@ -70,7 +70,7 @@ export function judgeByVerdict(step: Step, { approved, ...data }: Verdict): Outc
   keepAnswer(step, data, approved, true);
   if (!approved) {
     const key = isMedia(actionType) ? rejected[actionType] : 'answer_rejected';
-    return missed(step, i18n.__(key, {}, team.teamLanguage), true);
+    return missed(step, data, i18n.__(key, {}, team.teamLanguage), true);
   }
   const { propertyAwardProperty: property, propertyAwardRange: { min = 0, max = 0 } = {} } = settings;
   const { propertyAwardValue: points = 0 } = data;
@@ -79,8 +79,21 @@ export function judgeByVerdict(step: Step, { approved, ...data }: Verdict): Outc
   return passes(i18n.__('answer_approved', {}, team.teamLanguage), { type: 'success', display: true });
 }
 
-/** Gives the team another try, or tells it that there is none. */
-function missed(step: Step, message: string, isRejected: boolean): Outcome {
+/** Wrong answers that an assignment remembers: more than come twice from the phones of one team. */
+const mostRemembered = 20;
+
+/** Whether this answer was wrong before at this asking. */
+function isWrongAgain(assignment: UserAction, { answer }: AnswerData): boolean {
+  if (answer === undefined) return false;
+  const name = answerName(answer);
+  const others = assignment.missedBy ?? [];
+  if (others.includes(name)) return true;
+  assignment.missedBy = [...others, name].slice(-mostRemembered);
+  return false;
+}
+
+/** Gives the team another try, or tells it that there is none. The same wrong answer costs one only once. */
+function missed(step: Step, data: AnswerData, message: string, isRejected: boolean): Outcome {
   const { turn, team, entry, settings } = step;
   const { userAction } = entry;
   if (!userAction) throw new Error('An answer was judged that nobody asked for.');
@@ -88,16 +101,18 @@ function missed(step: Step, message: string, isRejected: boolean): Outcome {
   const further = Number(settings.retryLimit) || Number.POSITIVE_INFINITY;
   const code = isRejected ? globals.WRONG_ANSWER_REJECTED : globals.WRONG_ANSWER;
   const wait = Number(settings.retryTimeout) || 0;
+  const isKnown = isWrongAgain(userAction, data);
+  if (isKnown && !isRejected) return failureFor(team, settings, message, { code });
   delete userAction.retryTimeoutUntil;
 
-  if (!settings.retryAllowed || tries > further || entry.isReview) {
+  if (!isKnown && (!settings.retryAllowed || tries > further || entry.isReview)) {
     userAction.status = isRejected ? 'declined' : 'retry-blocked';
     delete userAction.timeoutStart;
     fireForError(step);
     return failureFor(team, settings, message, { code, break: true });
   }
   userAction.status = 'retry';
-  userAction.try = tries + 1;
+  if (!isKnown) userAction.try = tries + 1;
   if (wait) userAction.retryTimeoutUntil = inSeconds(turn.now) + wait;
   // Only a direct retry goes on within the same time limit.
   if (wait || isRejected) delete userAction.timeoutStart;

@@ -1,4 +1,5 @@
 import { translatePrioritized } from '#core/languages.ts';
+import { derivedId } from '#platform/shared/derived-ids.ts';
 import type { ActionSettings } from '../../content/actions.ts';
 import type { Texts } from '../../content/texts.ts';
 
@@ -64,6 +65,9 @@ const plain = (text: string) => plainSigns.reduce((rest, [printed, sign]) => res
 
 // Capitals first: only they join "ß" with "ss".
 const folded = (text: string) => plain(text.normalize('NFC')).trim().replace(/\s+/g, ' ').toUpperCase().toLowerCase();
+
+/** An answer by a short name: who writes it in capitals, or with another apostrophe, has written the same. */
+export const answerName = (answer: string): string => derivedId(folded(answer));
 
 const lettersAndDigits = (text: string) => [
   ...folded(text)
