@@ -1,5 +1,7 @@
+import { readFileSync } from 'node:fs';
 import react from '@vitejs/plugin-react';
-import { defineConfig } from 'vite';
+import { transform } from 'esbuild';
+import { defineConfig, type Plugin } from 'vite';
 
 interface Modules {
   getModuleInfo(id: string): { importers: readonly string[] } | null;
@@ -23,8 +25,24 @@ function sharedBy(players: RegExp, group: string) {
 // src/older-browsers.ts, and still older ones read why they can't play by public/too-old.js.
 const oldestBrowsers = ['safari15.4', 'chrome106', 'edge106', 'firefox115'];
 
+const startAgainFile = '<script src="/start-again.js"></script>';
+
+/** What helps when the rest of the page doesn't come has to come with the page itself. */
+const startAgain: Plugin = {
+  name: 'start-again',
+  transformIndexHtml: {
+    order: 'post',
+    handler: async page => {
+      const { code } = await transform(readFileSync('public/start-again.js', 'utf8'), { minify: true, target: 'es5' });
+      return page
+        .replace(startAgainFile, () => `<script>${code.trim()}</script>`)
+        .replace('<link rel="stylesheet"', '<link data-first rel="stylesheet"');
+    },
+  },
+};
+
 export default defineConfig({
-  plugins: [react()],
+  plugins: [react(), startAgain],
   build: {
     target: oldestBrowsers,
     outDir: 'dist/client',

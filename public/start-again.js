@@ -1,6 +1,30 @@
-// While servers are updated one after the other, one may not have the first files of the page that another has sent.
+// This stands in the page itself (vite.config.ts): it helps where nothing else of the page has come, because the line
+// broke or the server that answers has another build. Pages of the release before still load it as a file.
 (function () {
   var counter = 'starts';
+  // The page's first style sheet, and no other.
+  addEventListener(
+    'error',
+    function (event) {
+      var sheet = event.target;
+      if (!sheet.hasAttribute || !sheet.hasAttribute('data-first')) return;
+      setTimeout(function () {
+        sheet.parentNode.replaceChild(sheet.cloneNode(), sheet);
+      }, 2000);
+    },
+    true,
+  );
+  function loadAnew() {
+    // Without an answer the browser would show its own page, which doesn't come back by itself.
+    fetch(location.href, { method: 'HEAD', cache: 'no-store' }).then(
+      function () {
+        location.reload();
+      },
+      function () {
+        setTimeout(loadAnew, 2000);
+      },
+    );
+  }
   function look() {
     var root = document.getElementById('root');
     // A browser that is too old has no such part any more.
@@ -12,7 +36,7 @@
     } catch (error) {
       if (root.hasAttribute('data-started')) return;
     }
-    setTimeout(function () { location.reload(); }, Math.min(3 * (starts || 3), 30) * 1000);
+    setTimeout(loadAnew, Math.min(3 * (starts || 3), 30) * 1000);
   }
   // By then each script has run or failed.
   if (document.readyState === 'complete') look();

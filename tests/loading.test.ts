@@ -15,24 +15,33 @@ beforeAll(async () => {
   return () => server.close();
 });
 
-test('a page and a map whose files come late show then; a page whose file never comes says so, and opens at a tap', async () => {
-  const page = await openTeamPhone(server, phone, '', {
-    geolocation: { latitude: 52.3593, longitude: 4.8652 },
-    expectedErrors: /ERR_FAILED|Failed to fetch/,
-  });
+const amsterdam = { latitude: 52.3593, longitude: 4.8652 };
+const expectedErrors = /ERR_FAILED|Failed to fetch|can’t be loaded/;
+
+test('a page and a map whose files failed show then, also where the browser remembers that; one whose file never comes opens at a tap', async () => {
+  const page = await openTeamPhone(server, phone, '', { geolocation: amsterdam, expectedErrors });
   const button = (name: string) => page.getByRole('button', { name });
   await button('Points 0').waitFor();
 
-  const failed = new Set<string>();
-  await page.route(/play-frame-|maplibre-gl-worker-/, route => {
-    const isFirst = !failed.has(route.request().url());
-    failed.add(route.request().url());
-    return isFirst ? route.abort() : route.continue();
+  let loads = 0;
+  page.on('framenavigated', () => loads++);
+  const failUntil = (load: number, file: RegExp) =>
+    page.route(file, route => {
+      const isImport = route.request().resourceType() !== 'fetch';
+      return isImport && loads < load ? route.abort() : route.continue();
+    });
+  await failUntil(2, /\/play-frame-/);
+  await failUntil(3, /\/renderer-/);
+  let hasWorkerFailed = false;
+  await page.route(/maplibre-gl-worker-/, route => {
+    if (hasWorkerFailed) return route.continue();
+    hasWorkerFailed = true;
+    return route.abort();
   });
   await page.reload();
-  await button('Points 0').waitFor();
   await button('The old tree').waitFor();
-  expect(failed.size).toBe(2);
+  await button('Points 0').waitFor();
+  expect([loads, hasWorkerFailed]).toEqual([3, true]);
 
   await page.route('**/assets/ranking-page-*.js', route => route.abort());
   await page.goto(`${server.url}/play/${phone.groupId}/ranking`);
@@ -42,9 +51,28 @@ test('a page and a map whose files come late show then; a page whose file never 
   await page.getByText('1st').waitFor();
 });
 
-test('a page loads itself anew whose first file another server has, or whose further file an update has taken', async () => {
-  const page = await openBrowser({ expectedErrors: /404|Failed to fetch/ });
-  await page.route('**/assets/start-*.js', route => route.fulfill({ status: 404 }), { times: 1 });
+test('a page whose first style sheet failed asks for it again; one whose texts are missing has a way on, too', async () => {
+  const page = await openBrowser({ expectedErrors });
+  await page.route(/\/players-/, route => route.abort());
+  await page.route(/\/start-.*css/, route => route.abort(), { times: 1 });
+  const dressed = page.waitForResponse(/\/start-.*css/);
+  await page.goto(`${server.url}/login`);
+  await dressed;
+  await page.getByRole('button', { name: 'Try again' }).waitFor();
+  await page.unrouteAll();
+  await page.getByRole('button', { name: 'Try again' }).tap();
+  await page.locator('input').first().waitFor();
+});
+
+test('a page loads itself anew when nothing but itself has come, or whose further file an update has taken', async () => {
+  const page = await openBrowser({ expectedErrors: /404|ERR_FAILED|Failed to fetch/ });
+  let isBroken = true;
+  page.once('load', () => {
+    isBroken = false;
+  });
+  await page.route('**/*', route =>
+    isBroken && route.request().resourceType() !== 'document' ? route.abort() : route.continue(),
+  );
   await page.goto(`${server.url}/login`);
   await page.locator('input').first().waitFor();
   await page.route(`${server.url}/`, async route => {

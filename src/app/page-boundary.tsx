@@ -2,6 +2,9 @@ import '#core/styles/primary-button.css';
 import { Component, type ReactNode } from 'react';
 import { i18n } from '#core/i18n/i18n.ts';
 import { themeProvider } from '#core/styles/theme-provider.ts';
+import { PartMissing } from '#platform/client/load-patiently.ts';
+import { pageClient } from '#platform/client/page.ts';
+import { loadAnewInReach } from './missing-files.ts';
 import { StatusMessage } from './status-message.tsx';
 
 interface PageBoundaryProps {
@@ -11,12 +14,18 @@ interface PageBoundaryProps {
 }
 
 /** Keeps the application alive when a page can't be drawn, and shows ways on. */
-export class PageBoundary extends Component<PageBoundaryProps, { hasFailed: boolean }> {
-  override state = { hasFailed: false };
+export class PageBoundary extends Component<PageBoundaryProps, { failure?: unknown; hasFailed: boolean }> {
+  override state = { hasFailed: false, failure: undefined };
 
-  static getDerivedStateFromError() {
-    return { hasFailed: true };
+  static getDerivedStateFromError(failure: unknown) {
+    return { hasFailed: true, failure };
   }
+
+  /** The browser may remember that a file failed, as long as this page lives: then only a new one has it. */
+  tryAgain = () => {
+    if ((this.state.failure as unknown) instanceof PartMissing) void loadAnewInReach(pageClient());
+    this.setState({ hasFailed: false });
+  };
 
   override componentDidUpdate({ page }: PageBoundaryProps) {
     if (this.state.hasFailed && page !== this.props.page) this.setState({ hasFailed: false });
@@ -30,7 +39,7 @@ export class PageBoundary extends Component<PageBoundaryProps, { hasFailed: bool
           type="button"
           className="primaryButton"
           style={themeProvider.primaryButton(null)}
-          onClick={() => this.setState({ hasFailed: false })}
+          onClick={this.tryAgain}
         >
           {i18n.__('page_retry_linktext')}
         </button>

@@ -5,6 +5,7 @@ import { bindLanguage, i18n, textsReady } from '#core/i18n/i18n.ts';
 import { languageOf, languageTag } from '#core/i18n/text-languages.ts';
 import { themeProvider } from '#core/styles/theme-provider.ts';
 import type { Client } from '#platform/client/client.ts';
+import { loadPatiently } from '#platform/client/load-patiently.ts';
 import { createPageClient } from '#platform/client/page.ts';
 import { phone } from '#platform/client/phone/phone.ts';
 import { deviceStorage } from '#platform/client/storage.ts';
@@ -15,8 +16,9 @@ import { CentredLoading } from '#ui/layouts.tsx';
 import { currentPage } from '#ui/navigation.ts';
 import { announcePages } from './announce-pages.ts';
 import { App, preparePage } from './app.tsx';
-import { followBuilds } from './gone-files.ts';
+import { LatePart } from './late-part.tsx';
 import { followLogins } from './login-hooks.ts';
+import { followMissingFiles } from './missing-files.ts';
 import { startRouter } from './router.ts';
 
 /**
@@ -51,12 +53,13 @@ function makeRoomForKeyboard(): void {
 async function followHash(): Promise<void> {
   // The hash is read first: the login that a page resumes may lead elsewhere at once.
   const { hash } = location;
-  if (hash) await (await import('./account-links.ts')).followAccountLink(hash);
+  if (hash) await (await loadPatiently(() => import('./account-links.ts'))).followAccountLink(hash);
 }
 
 export async function start(): Promise<void> {
   const client = createPageClient();
-  followBuilds(client);
+  followMissingFiles(client);
+  createRoot(document.body.appendChild(document.createElement('div'))).render(<LatePart />);
   keepLanguage(client);
   chooseLanguage(client);
   startRouter();

@@ -1,5 +1,6 @@
 import type { checkIconAlreadyPresent, insertIcon } from '#model/office/icon-operations.ts';
 import { Icons } from '#model/office/icons.ts';
+import { loadPatiently } from '#platform/client/load-patiently.ts';
 import { remote } from '#platform/client/remote.ts';
 import { randomId } from '#platform/shared/ids.ts';
 import { getImageSize } from './images.ts';
@@ -24,7 +25,7 @@ export function retrieveCorrectLogoUrl(group: GroupWithIcons | null | undefined)
 /** Stores a new icon, for the editors of a game type or for a group, and gives its id. A new game type has no folder yet. */
 export async function storeIcon(file: File, folder?: string, gameTypeId?: string): Promise<string> {
   // Players' pages show icons and send none: they load without the code for uploads.
-  const { FileUploads } = await import('./file-uploads.ts');
+  const { FileUploads } = await loadPatiently(() => import('./file-uploads.ts'), { givesUp: true });
   const url = await FileUploads.uploadIcon(file, { folder });
   const { size } = await getImageSize(url);
   return insert({ url, size, ...(gameTypeId && { gameTypeIds: [gameTypeId] }) });

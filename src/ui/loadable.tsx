@@ -1,7 +1,7 @@
 import { observable, runInAction } from 'mobx';
 import { observer } from 'mobx-react-lite';
 import { type ComponentType, type FunctionComponent, useEffect, useState } from 'react';
-import { loadPatiently } from './load-patiently.ts';
+import { loadPatiently } from '#platform/client/load-patiently.ts';
 
 interface LoadableOptions {
   /** Takes the part's place until it is here. */
@@ -26,13 +26,12 @@ export function loadable<Props extends object>(
   const part = observable.box<ComponentType<Props>>(undefined, { deep: false });
   let loading: Promise<void> | undefined;
 
+  let places = 0;
+
   const begin = async (): Promise<void> => {
     try {
-      const { default: loaded } = await loadPatiently(load);
+      const { default: loaded } = await loadPatiently(load, { isWanted: () => places > 0, givesUp });
       runInAction(() => part.set(loaded));
-    } catch (error) {
-      if (givesUp) throw error;
-      await begin();
     } finally {
       // A page that wants the part after a failure gets a new try.
       loading = undefined;
@@ -48,7 +47,9 @@ export function loadable<Props extends object>(
     const Part = part.get();
     const [failure, setFailure] = useState<{ error: unknown }>();
     useEffect(() => {
+      places++;
       prepare().catch(error => setFailure({ error }));
+      return () => void places--;
     }, []);
     if (Part) return <Part {...props} />;
     if (failure) throw failure.error;

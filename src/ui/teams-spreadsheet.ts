@@ -1,5 +1,6 @@
 import * as fixed from '#core/i18n/fixed-texts.ts';
 import { i18n, textsReady } from '#core/i18n/i18n.ts';
+import { loadPatiently } from '#platform/client/load-patiently.ts';
 import { saveFile } from './save-file.ts';
 
 interface TeamLogin {
@@ -11,7 +12,9 @@ interface TeamLogin {
 
 /** The logins of a group's teams as a workbook: a row of headers, then a row a team. */
 export async function teamsSpreadsheet(teams: readonly TeamLogin[]): Promise<Blob> {
-  const { default: writeExcelFile } = await import('write-excel-file/universal');
+  const { default: writeExcelFile } = await loadPatiently(() => import('write-excel-file/universal'), {
+    givesUp: true,
+  });
   await textsReady('hosts');
   const headers = [
     i18n.__('new_player_teamname_caption'),

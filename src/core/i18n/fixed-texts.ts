@@ -23,6 +23,8 @@ export const cookies = 'Cookies';
 export const forgotPassword = 'Forgot password?';
 export const error = 'Error';
 export const tryAgain = 'Please try again';
+/** Shows where the texts of the reader's language may be what is missing. */
+export const loadAgain = 'Try again';
 
 // Pictures in the camera
 export const compassDenied = "You've denied compass permission.";

@@ -1,4 +1,5 @@
 import { observable, runInAction } from 'mobx';
+import { loadPatiently } from '#platform/client/load-patiently.ts';
 import type { TextPack, Texts } from './keys.ts';
 import type { TextLanguage } from './text-languages.ts';
 
@@ -12,19 +13,9 @@ const underway = new Map<string, Promise<void>>();
 /** The language that screens showed last. */
 let shown: TextLanguage | undefined;
 
-const secondsBetweenTries = 3;
-
 async function fetchTexts(name: string, file: () => Promise<Texts>): Promise<void> {
-  for (;;) {
-    try {
-      const texts = await file();
-      runInAction(() => arrived.set(name, texts));
-      return;
-    } catch {
-      // The file is out of reach for a moment: the browser's console names it.
-      await new Promise(resolve => setTimeout(resolve, secondsBetweenTries * 1000));
-    }
-  }
+  const texts = await loadPatiently(file);
+  runInAction(() => arrived.set(name, texts));
 }
 
 /** The packs of a language that are still missing, each on its way. */

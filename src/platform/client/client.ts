@@ -27,7 +27,7 @@ const handover = 'handover';
 interface Handover {
   /** The version of the protocol that the server no longer understands. */
   readonly version?: number;
-  /** Builds whose pages gave way because the server no longer has their files. */
+  /** Builds whose files the server no longer has, and files that failed: each has the page loaded anew once. */
   readonly builds?: readonly string[];
   readonly login?: KeptLogin;
   readonly requests: readonly LeftRequest[];
@@ -60,7 +60,7 @@ export class Client {
   readonly #tab: Store;
   /** Loading the page anew has brought the same build: once more would do the same. */
   readonly #isStuck: boolean;
-  readonly #leftBuilds: readonly string[];
+  readonly #reasons: readonly string[];
   #greetedAt = 0;
 
   constructor(readonly options: ClientOptions) {
@@ -79,7 +79,7 @@ export class Client {
     const left = this.#tab.get(handover) as Handover | undefined;
     this.#tab.set(handover, undefined);
     this.#isStuck = left?.version === protocolVersion;
-    this.#leftBuilds = left?.builds ?? [];
+    this.#reasons = left?.builds ?? [];
     const store = new Store(options.storage ?? memoryStorage());
     this.state = new ClientState(store, () => this.userId);
     this.#login = new Login({
@@ -206,9 +206,10 @@ export class Client {
     return new Client({ ...this.options, url, storage, tab: undefined });
   }
 
-  /** Loads the page anew, once for each build of it: the server no longer has the files of this one. */
-  leaveBuild(build: string): void {
-    if (!this.#leftBuilds.includes(build)) this.#makeWay({ builds: [...this.#leftBuilds, build] });
+  /** Loads the page anew, once for each reason, or because somebody asks for it. False when it stays as it is. */
+  loadAnew(reason?: string): boolean {
+    if (reason === undefined) return this.#makeWay({ builds: this.#reasons });
+    return !this.#reasons.includes(reason) && this.#makeWay({ builds: [...this.#reasons, reason] });
   }
 
   /** Ends the connection for good. Calls that wait get no answer. */
@@ -251,10 +252,12 @@ export class Client {
   }
 
   /** Loads the page anew, with a build that suits the server, unless calls would be lost by that. */
-  #makeWay(why: Pick<Handover, 'version' | 'builds'>): void {
-    if (!this.options.tab || !this.options.reload) return;
+  #makeWay(why: Pick<Handover, 'version' | 'builds'>): boolean {
+    if (!this.options.tab || !this.options.reload) return false;
     const left: Handover = { ...why, login: this.#login.known, requests: this.#requests.left() };
-    if (this.#tab.set(handover, left)) this.options.reload();
+    if (!this.#tab.set(handover, left)) return false;
+    this.options.reload();
+    return true;
   }
 
   #greeting(): string[] {

@@ -189,10 +189,10 @@ test('a page that the server no longer understands is loaded anew once, and its 
   expect([reload.mock.calls.length, connection.status]).toEqual([1, 'waiting']);
 });
 
-test('a page whose files have gone gives way once for each build, whatever the servers send in its place', () => {
+test('a page whose files have gone gives way once for each build, whatever the servers send in its place, and whenever asked', () => {
   const [tab, reload] = [memoryStorage(), vi.fn()];
-  for (const build of ['old', 'new', 'old']) server.client({ tab, reload }).leaveBuild(build);
-  expect(reload).toHaveBeenCalledTimes(2);
+  for (const build of ['old', 'new', 'old', undefined]) server.client({ tab, reload }).loadAnew(build);
+  expect(reload).toHaveBeenCalledTimes(3);
 });
 
 test('a call that takes very long does not keep anybody signed in', async () => {

@@ -1,3 +1,5 @@
+import { createHash } from 'node:crypto';
+import { existsSync, readFileSync } from 'node:fs';
 import { resolve } from 'node:path';
 import fastifyStatic from '@fastify/static';
 import type { FastifyInstance } from 'fastify';
@@ -23,13 +25,21 @@ const contentRules = {
   'frame-ancestors': "'self'",
 };
 
-const pageHeaders = {
+/** The rules for all that is served; `ownScripts` are the digests of the scripts that stand in the page itself. */
+const pageHeaders = (ownScripts: string[]) => ({
   'content-security-policy': Object.entries(contentRules)
-    .map(([kind, sources]) => `${kind} ${sources}`)
+    .map(([kind, sources]) => [kind, sources, ...(kind === 'script-src' ? ownScripts : [])].join(' '))
     .join('; '),
   'x-content-type-options': 'nosniff',
   'referrer-policy': 'strict-origin-when-cross-origin',
-};
+});
+
+/** The digests of the scripts that stand in a page itself, as rules name them. */
+function scriptsWithin(page: string): string[] {
+  const scripts = page.split('<script>').slice(1);
+  const digest = (text: string) => createHash('sha256').update(text).digest('base64');
+  return scripts.map(rest => `'sha256-${digest(rest.slice(0, rest.indexOf('</script>')))}'`);
+}
 
 /** The pages that the app's AR plugin opens run its own script: in a browser they must not come near anybody's login. */
 const worldRules = "sandbox allow-scripts; script-src 'self' https://www.wikitude.com; object-src 'none'";
@@ -42,8 +52,11 @@ function cacheRule(path: string): string {
 
 /** The built client: its files, compressed as the build left them, and its page for every address that it knows. */
 export function serveClient(http: FastifyInstance, folder: string): void {
+  const page = resolve(folder, 'index.html');
+  // While somebody develops, the server may start before the first build has ended.
+  const headers = pageHeaders(existsSync(page) ? scriptsWithin(readFileSync(page, 'utf8')) : []);
   http.addHook('onRequest', async ({ url }, reply) => {
-    reply.headers(pageHeaders);
+    reply.headers(headers);
     if (url.startsWith('/ar/')) reply.header('content-security-policy', worldRules);
   });
   http.register(async client => {

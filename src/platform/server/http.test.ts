@@ -97,7 +97,7 @@ describe('routes', () => {
 test('the client: compressed, kept for good where names change, and its page for every address of its own', async () => {
   const folder = await mkdtemp(join(tmpdir(), 'client-'));
   await mkdir(join(folder, 'assets'));
-  await writeFile(join(folder, 'index.html'), 'page');
+  await writeFile(join(folder, 'index.html'), '<script>start()</script>');
   await writeFile(join(folder, 'assets/app-1.js'), 'script');
   await writeFile(join(folder, 'assets/app-1.js.br'), brotliCompressSync('script'));
   await writeFile(join(folder, 'flag.png'), 'flag');
@@ -109,7 +109,7 @@ test('the client: compressed, kept for good where names change, and its page for
     const text = await new Response(body).text();
     return [status, text, headers.get('content-encoding'), headers.get('content-type'), headers.get('cache-control')];
   };
-  const page = [200, 'page', null, 'text/html; charset=utf-8', 'no-cache'];
+  const page = [200, '<script>start()</script>', null, 'text/html; charset=utf-8', 'no-cache'];
   expect(await ask('/')).toEqual(page);
   expect(await ask('/play/x/assignments?y=1.5')).toEqual(page);
   expect(await ask('/assets/app-1.js')).toEqual([
@@ -123,7 +123,9 @@ test('the client: compressed, kept for good where names change, and its page for
   expect((await ask('/assets/app-0.js'))[0]).toBe(404);
   const rulesOf = async (path: string) => (await fetch(url + path)).headers.get('content-security-policy');
   expect([await rulesOf('/'), await rulesOf('/ar/world/')]).toEqual([
-    expect.stringMatching(/^default-src 'self'; script-src 'self'/),
+    expect.stringMatching(
+      /^default-src 'self'; script-src 'self' [^;]* 'sha256-DIm7WJS6ZKDYe5qFLPy\+h4JFI9Bol5QmYC57mt3Fb00='/,
+    ),
     expect.stringMatching(/^sandbox allow-scripts;/),
   ]);
   await http.close();

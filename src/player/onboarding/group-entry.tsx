@@ -42,7 +42,7 @@ export const GroupEntry = observer(({ children }: GroupEntryProps) => {
   useEffect(() => {
     if (!hasMap) return;
     // The map loads while the players name their team, but after the pictures of this page.
-    const begin = setTimeout(() => loadRenderer().catch(error => console.warn(error)), 1000);
+    const begin = setTimeout(() => loadRenderer({ ahead: true }), 1000);
     return () => clearTimeout(begin);
   }, [hasMap]);
   const { headerFont, textFont } = theme ?? {};

@@ -1,6 +1,6 @@
 import { observer } from 'mobx-react-lite';
 import { useEffect, useState } from 'react';
-import { loadPatiently } from '../load-patiently.ts';
+import { loadPatiently } from '#platform/client/load-patiently.ts';
 import { MapLayer } from './map-layer.tsx';
 
 type Line = [longitude: number, latitude: number][];
@@ -30,7 +30,7 @@ export const GpxRoute = observer(({ name, address, colour }: GpxRouteProps) => {
   const [lines, setLines] = useState<Line[]>();
   useEffect(() => {
     let isOver = false;
-    loadPatiently(() => fetchLines(address))
+    loadPatiently(() => fetchLines(address), { isWanted: () => false, givesUp: true })
       .catch(error => void console.warn(error))
       .then(read => isOver || setLines(read ?? undefined));
     return () => {

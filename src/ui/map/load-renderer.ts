@@ -1,5 +1,5 @@
 import workerUrl from 'maplibre-gl/dist/maplibre-gl-worker.mjs?worker&url';
-import { loadPatiently } from '../load-patiently.ts';
+import { loadPatiently } from '#platform/client/load-patiently.ts';
 
 /** The worker of the maps as an address within the page: a map whose worker can't load stays empty. */
 async function fetchWorker(): Promise<string> {
@@ -17,12 +17,11 @@ async function load(): Promise<Renderer> {
 }
 
 let loading: Promise<Renderer> | undefined;
+let isAnyMapWaiting = false;
 
-/** Loads the renderer of the maps: ahead of the first one, where there is time for it. */
-export function loadRenderer(): Promise<Renderer> {
-  loading ??= loadPatiently(load).catch(error => {
-    loading = undefined;
-    throw error;
-  });
+/** Loads the renderer of the maps: `ahead` of the first one, where there is time for it. */
+export function loadRenderer({ ahead = false } = {}): Promise<Renderer> {
+  if (!ahead) isAnyMapWaiting = true;
+  loading ??= loadPatiently(load, { isWanted: () => isAnyMapWaiting });
   return loading;
 }

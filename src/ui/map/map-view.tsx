@@ -114,12 +114,7 @@ export const MapView = observer(
         beginAgain();
       };
       container?.addEventListener('webglcontextlost', lose, { capture: true });
-      loadRenderer()
-        .then(start)
-        .catch(error => {
-          console.warn('The map can’t be loaded.', error);
-          beginAgain();
-        });
+      void loadRenderer().then(start);
       return () => {
         isGone = true;
         container?.removeEventListener('webglcontextlost', lose, { capture: true });

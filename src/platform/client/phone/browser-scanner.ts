@@ -1,3 +1,4 @@
+import { loadPatiently } from '../load-patiently.ts';
 import type { Scanner } from './types.ts';
 
 interface Detector {
@@ -13,7 +14,8 @@ type DetectorClass = (new (options: {
 async function makeDetector(): Promise<Detector> {
   const { BarcodeDetector: own } = globalThis as { BarcodeDetector?: DetectorClass };
   const formats = (await own?.getSupportedFormats().catch(() => [])) ?? [];
-  const Chosen = own && formats.includes('qr_code') ? own : (await import('qr/decode.js')).BarcodeDetector;
+  const isOwn = own && formats.includes('qr_code');
+  const Chosen = isOwn ? own : (await loadPatiently(() => import('qr/decode.js'))).BarcodeDetector;
   return new Chosen({ formats: ['qr_code'] });
 }
 
