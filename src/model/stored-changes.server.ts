@@ -4,7 +4,6 @@ import { serverPart } from '#platform/server/parts.ts';
 import { serverNow } from '#platform/shared/clock.ts';
 import { collection } from '#platform/shared/collection.ts';
 import type { Document } from '#platform/shared/documents.ts';
-import { findGoneOwners } from './office/hand-over.server.ts';
 import { findStrangers } from './office/strangers.server.ts';
 
 type Changes = Readonly<Record<string, () => Promise<unknown>>>;
@@ -16,7 +15,6 @@ type Changes = Readonly<Record<string, () => Promise<unknown>>>;
  */
 const storedChanges: Changes = {
   'customers who registered by themselves': findStrangers,
-  'games of removed accounts': findGoneOwners,
 };
 
 const MadeChanges = collection<Document & { name: string; made: Date }>('stored changes', { unique: ['name'] });

@@ -6,7 +6,7 @@ import { TrovelRoot } from '../partitions.ts';
 import { removeUserAccount, setHostCreatedBy, toggleUserCredits, toggleUserRole } from './account-operations.ts';
 import { peopleOf } from './accounts.ts';
 import { playsOnCredits } from './balance.server.ts';
-import { handOver, heirOf, inherit } from './hand-over.server.ts';
+import { handOver, heirInOffice, heirOf, inherit, leadFor, removeAccount } from './hand-over.server.ts';
 import { makeKnown } from './strangers.server.ts';
 
 /** What the staff and admins change in people's accounts: roles, the way to pay, the customer, and their end. */
@@ -42,7 +42,13 @@ toggleUserRole.serve(async (call, userId, role) => {
   };
   if (isGiven && role === 'admin') await inherit(userId);
   if (next) await moveTo(next, userId, staff, change);
-  else await step(change);
+  else if (isGiven || role !== 'admin') await step(change);
+  else {
+    await handOver(userId, heirInOffice(userId), async heir => {
+      await change();
+      if (heir) await leadFor(heir, userId);
+    });
+  }
 });
 
 /** The customer to whom a former admin moves: the one for whom they lead games already. */
@@ -101,5 +107,5 @@ removeUserAccount.serve(async (call, userId) => {
     const isAllowed = userId !== user._id && (isStaff || !hasRole(removed, 'root'));
     refuseUnless(isAllowed, 403, 'removeUserAccount - Unauthorized');
   });
-  await handOver(userId, heirOf(userId, user), () => Users.remove(userId));
+  await handOver(userId, heirOf(userId, user), () => removeAccount(userId));
 });

@@ -24,7 +24,6 @@ import {
   verifyUserEmail,
 } from './account-operations.ts';
 import { addRootCredits } from './credit-operations.ts';
-import { findGoneOwners } from './hand-over.server.ts';
 import { getCompanyInfo } from './settings-operations.ts';
 import { findStrangers, Strangers } from './strangers.server.ts';
 
@@ -243,14 +242,4 @@ test('what a customer has waits while nobody there is admin, and goes to whoever
   expect(await has()).toMatchObject({ account: { group: 'bolt', credits: 0, useCredits: false }, payers: 0 });
   expect((await readAs(server, 'leaderC', 'Groups', null, 'groupB')).Groups).toHaveLength(1);
   await expect(plan('Autumn')).rejects.toMatchObject({ code: 422 });
-});
-
-test('what accounts still own that an earlier version removed goes to the admin whom their customer has', async () => {
-  await server.run(async () => {
-    await GameTypes.update('typeB', gameType => void Object.assign(gameType, { user: 'left long ago' }));
-    await findGoneOwners();
-  });
-  await expect
-    .poll(async () => (await server.run(() => GameTypes.findOne('typeB')))?.user)
-    .toMatch(/^(admin|colleague)B$/);
 });

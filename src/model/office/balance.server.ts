@@ -26,15 +26,16 @@ export async function payerOf({ user, groupIsTest }: Pick<Group, 'user' | 'group
 }
 
 /**
- * Tells which customers are billed by the month: those of whose office nobody pays with credits. It knows all of them,
- * unless one is named.
+ * Tells which customers are billed by the month: those of whose office nobody pays with credits. One without an office pays
+ * as its people did. It knows all of them, unless one is named.
  */
 export async function knowContracts(customer?: string): Promise<(customer: string) => boolean> {
   if (publicSettings().invoicing !== 'credits') return () => true;
   const people = { groupId: null, ...(customer && { group: customer }) };
-  const office = (await outsidePartitions(() => Users.find(people))).filter(
-    user => user.isKeeper || hasRole(user, 'admin'),
-  );
+  const all = await outsidePartitions(() => Users.find(people));
+  const isOfOffice = (user: User) => !!user.isKeeper || hasRole(user, 'admin');
+  const withOffice = new Set(all.filter(isOfOffice).map(({ group }) => group));
+  const office = all.filter(user => isOfOffice(user) || !withOffice.has(user.group));
   const known = new Set(office.map(({ group }) => group));
   for (const { group } of office.filter(playsOnCredits)) known.delete(group);
   return customer => known.has(customer);

@@ -1,11 +1,15 @@
-import { inPartition, lock, outsidePartitions } from '#platform/server/binding.ts';
-import { job } from '#platform/server/jobs.ts';
+import { outsidePartitions, whereMade } from '#platform/server/binding.ts';
+import { job, repeatingJob } from '#platform/server/jobs.ts';
+import { underLease } from '#platform/server/leases.ts';
+import { oneByOne } from '#platform/server/one-by-one.ts';
+import { everyNight } from '#platform/server/rhythms.ts';
 import { serverNow } from '#platform/shared/clock.ts';
 import { step } from '#platform/shared/server-step.ts';
 import { hasRole, type User, Users } from '#platform/shared/users.ts';
 import { refuseUnless } from '../access.ts';
 import { passOnMails } from '../mails/authors-mails.server.ts';
-import { homeOf } from '../partitions.ts';
+import { homeOf, TrovelRoot } from '../partitions.ts';
+import type { Group } from '../places/groups.ts';
 import { Games, GameTypes, Groups, Integrations, Themes, Transactions } from '../registry.ts';
 import { changeCredits } from './balance.server.ts';
 import { Purchases } from './purchases.ts';
@@ -14,92 +18,171 @@ import { Purchases } from './purchases.ts';
 
 const openGroupsOf = (user: string) => ({ user, archived: { not: true } }) as const;
 
-const othersOf = ({ _id, group = '' }: User) =>
-  Users.find({ group, groupId: null, _id: { not: _id } }, { sort: { created: 1 } });
+const eldestFirst = { sort: { created: 1 } } as const;
+
+const othersOf = ({ _id, group = '' }: User) => Users.find({ group, groupId: null, _id: { not: _id } }, eldestFirst);
+
+/** The eldest admin, or else a program that is one. */
+function eldestAdmin(people: readonly User[]): User | undefined {
+  const admins = people.filter(person => hasRole(person, 'root', 'admin'));
+  return admins.find(admin => !hasRole(admin, 'api')) ?? admins[0];
+}
+
+type FindHeir = () => Promise<string | undefined>;
 
 /**
  * The account that gets what somebody leaves: the colleague who removes theirs, else the customer's eldest admin, else
- * its keeper. Nobody when there is nothing to have.
+ * its keeper. Nobody when there is nothing to have. Refused when the remover has left the office meanwhile.
  */
-export const heirOf = (userId: string, remover: User) => async (): Promise<string | undefined> => {
-  const leaver = await Users.findOne(userId);
-  if (!leaver?.group) return undefined;
-  if (leaver.group === remover.group) return remover._id;
-  const others = await othersOf(leaver);
-  const heir = others.find(other => hasRole(other, 'root', 'admin')) ?? others.find(({ isKeeper }) => isKeeper);
-  if (heir) return heir._id;
-  const isNeeded = (others.length > 0 && hasRole(leaver, 'admin')) || (await hasAnything(leaver));
-  return isNeeded ? Users.insert({ group: leaver.group, isKeeper: true, roles: [], created: serverNow() }) : undefined;
-};
+export const heirOf =
+  (userId: string, { _id: removerId }: User): FindHeir =>
+  async () => {
+    const [leaver, remover] = [await Users.findOne(userId), await Users.findOne(removerId)];
+    refuseUnless(hasRole(remover, 'root', 'admin'), 403, 'Unauthorized');
+    if (!leaver?.group) return undefined;
+    if (leaver.group === remover?.group) return removerId;
+    const others = await othersOf(leaver);
+    const heir = eldestAdmin(others) ?? others.find(({ isKeeper }) => isKeeper);
+    if (heir) return heir._id;
+    const isNeeded = (others.length > 0 && hasRole(leaver, 'admin')) || (await hasAnything(leaver));
+    return isNeeded
+      ? Users.insert({ group: leaver.group, isKeeper: true, roles: [], created: serverNow() })
+      : undefined;
+  };
+
+/**
+ * The admin who gets what a colleague has who leaves the office and stays with the customer. Nobody where there is none:
+ * Locations of a keeper take no new groups. Programs keep what they have.
+ */
+export const heirInOffice =
+  (userId: string): FindHeir =>
+  async () => {
+    const leaver = await Users.findOne(userId);
+    // The staff see all that the operator has, whoever owns it.
+    if (!leaver?.group || leaver.group === TrovelRoot || hasRole(leaver, 'api')) return undefined;
+    return eldestAdmin(await othersOf(leaver))?._id;
+  };
 
 async function hasAnything({ _id: user, credits }: User): Promise<boolean> {
   if (credits || (await Groups.count(openGroupsOf(user)))) return true;
   return (await Games.count({ user })) + (await GameTypes.count({ user })) > 0;
 }
 
+/** Lets somebody who has given up their games go on leading them: those whom the staff or a program made do already. */
+export async function leadFor(owner: string, userId: string): Promise<void> {
+  const { createdBy } = (await Users.findOne(userId)) ?? {};
+  if (createdBy && hasRole(await Users.findOne(createdBy), 'root', 'api')) return;
+  await Users.update(userId, leader => {
+    leader.createdBy = owner;
+  });
+}
+
 /**
  * Gives a new admin all that the customer's keeper has and, where there is no other admin, what former ones still have.
  */
 export async function inherit(userId: string): Promise<void> {
+  const { group: customer } = (await Users.findOne(userId)) ?? {};
   const sources = await step(async () => {
     const heir = await Users.findOne(userId);
     if (!heir?.group) return [];
     const others = await othersOf(heir);
-    const isFirst = !others.some(other => hasRole(other, 'root', 'admin'));
-    const former = others.filter(other => other.isKeeper || (isFirst && !hasRole(other, 'api')));
-    return [...former.map(({ _id }) => _id), ...(await goneOwners(heir.group)).keys()];
+    const former = others.filter(other => other.isKeeper || (!eldestAdmin(others) && !hasRole(other, 'api')));
+    const gone = (await goneOwners(heir.group)).map(({ owner }) => owner);
+    return [...former.map(({ _id }) => _id), ...gone];
   });
   const heir = async () => {
     refuseUnless((await Users.count({ _id: userId })) > 0, 404, 'No user found for given ID');
     return userId;
   };
-  for (const source of sources) await handOver(source, heir, () => Users.remove({ _id: source, isKeeper: true }));
+  for (const source of sources) {
+    await handOver(
+      source,
+      heir,
+      async () => {
+        await Users.remove({ _id: source, isKeeper: true });
+        await leadFor(userId, source);
+      },
+      customer,
+    );
+  }
+}
+
+interface GoneOwner {
+  owner: string;
+  customer: string;
 }
 
 /**
- * Removed accounts that still own games and game types, from the time before there were keepers, with their customers.
+ * Removed accounts that still own anything at a customer: they made it while they were removed, or an earlier version left
+ * it with them.
  */
-async function goneOwners(customer?: string): Promise<Map<string, string>> {
+async function goneOwners(customer?: string): Promise<GoneOwner[]> {
+  const owners = new Map<string, GoneOwner>();
   const read = async () => {
-    const fields = { fields: ['user', '_groupId'] };
-    return [...(await Games.find({}, fields)), ...(await GameTypes.find({}, fields))];
+    const fields = { fields: ['user', '_groupId'] } as const;
+    const games = [
+      await GameTypes.find({}, fields),
+      await Games.find({}, fields),
+      await Themes.find({}, fields),
+    ].flat();
+    for (const record of games) note(record);
+    const groups = oneByOne(Groups, { archived: { not: true } }, { ...fields, limit: 1000 });
+    for await (const group of groups) note(group);
   };
-  const owners = new Map<string, string>();
-  for (const record of await (customer ? inPartition(customer, read) : read())) {
-    const home = homeOf(record);
-    if (record.user && home && (!customer || home === customer)) owners.set(record.user, home);
-  }
-  const left = await Users.find({ _id: { in: [...owners.keys()] } }, { fields: ['group'] });
-  for (const { _id } of left) owners.delete(_id);
-  return owners;
+  const note = (record: Pick<Group, 'user' | '_groupId'>) => {
+    const [owner, home] = [record.user, homeOf(record)];
+    if (owner && home) owners.set(`${owner} ${home}`, { owner, customer: home });
+  };
+  await (customer ? whereMade(customer, read) : outsidePartitions(read));
+  const ids = [...new Set(Array.from(owners.values(), ({ owner }) => owner))];
+  const left = new Set((await Users.find({ _id: { in: ids } }, { fields: ['group'] })).map(({ _id }) => _id));
+  return [...owners.values()].filter(({ owner }) => !left.has(owner));
 }
 
-/** Gives what removed accounts still own to the admin whom their customer has by now. */
-const endGoneOwners = job(
-  'games of removed accounts',
-  () =>
-    outsidePartitions(async () => {
-      for (const [owner, group] of await goneOwners()) {
-        const people = await Users.find({ group, groupId: null }, { sort: { created: 1 } });
-        const heir = people.find(person => hasRole(person, 'admin'));
-        const findHeir = async () => heir && (await Users.findOne(heir._id))?._id;
-        if (heir) await handOver(owner, findHeir, async () => {});
-      }
-    }),
+/** Gives what a removed account still owns at a customer to the admin there, or else to the keeper. */
+const endGoneOwner = job<GoneOwner>(
+  'gone owner',
+  async ({ owner, customer }) => {
+    const findHeir = async () => {
+      const people = await Users.find({ group: customer, groupId: null }, eldestFirst);
+      return (eldestAdmin(people) ?? people.find(({ isKeeper }) => isKeeper))?._id;
+    };
+    if (!(await Users.count({ _id: owner }))) await handOver(owner, findHeir, async () => {}, customer);
+  },
   { outside: 'database' },
 );
 
-export async function findGoneOwners(): Promise<void> {
-  if ((await goneOwners()).size) await endGoneOwners.soon(undefined);
+export async function endGoneOwners(): Promise<void> {
+  for (const gone of await goneOwners()) await endGoneOwner.soon(gone);
 }
 
-/** Gives all that an account has to its heir, where there is one, and then ends the account or its role, in steps. */
+repeatingJob('gone owners', everyNight, endGoneOwners, { outside: 'database' });
+
+/** Milliseconds in which a call of a removed account ends that was under way: it may make a hundred groups. */
+const lastCallMs = 60_000;
+
+/** Ends an account; what it makes until its last call is over goes to the heir, too. */
+export async function removeAccount(userId: string): Promise<void> {
+  const { group: customer } = (await Users.findOne(userId)) ?? {};
+  await Users.remove(userId);
+  if (!customer) return;
+  const after = new Date(serverNow() + lastCallMs);
+  await endGoneOwner.schedule(`last games of ${userId}`, after, { owner: userId, customer });
+}
+
+/**
+ * Gives all that an account has to its heir, where there is one, and then ends the account or its role, in steps. One
+ * after the other at each customer: two who leave at once would be each other's heirs. Of an account that has gone, what
+ * it has at this customer alone: the staff make games for many.
+ */
 export async function handOver(
   from: string,
-  findHeir: () => Promise<string | undefined>,
-  end: () => Promise<unknown>,
+  findHeir: FindHeir,
+  end: (heir: string | undefined) => Promise<unknown>,
+  at?: string,
 ): Promise<void> {
-  await outsidePartitions(async () => {
+  const { group } = (await Users.findOne(from)) ?? {};
+  const work = async () => {
     for (let isOver = false; !isOver; ) {
       const heir = await step(async () => {
         const found = await findHeir();
@@ -109,11 +192,12 @@ export async function handOver(
       if (heir) await handOverGroups(from, heir);
       isOver = await step(async () => {
         if (heir && !(await handOverRest(from, heir))) return false;
-        await end();
+        await end(heir);
         return true;
       });
     }
-  });
+  };
+  await underLease(`hand-over at ${group ?? at}`, () => (group || !at ? outsidePartitions(work) : whereMade(at, work)));
 }
 
 /** Lets the heir pay as the other admins do, before the first group comes: its owner pays for its teams. */
@@ -155,7 +239,8 @@ async function restoreCredits(from: string, to: string): Promise<void> {
   const left = sum(paid) - sum(used);
   if (left <= 0) return;
   await Users.update(to, account => {
-    account.useCredits = true;
+    // An admin pays as the customer does by now. Where nobody is admin, these credits alone tell how it paid.
+    if (!hasRole(account, 'admin')) account.useCredits = true;
   });
   await changeCredits(to, left);
 }
@@ -166,8 +251,6 @@ async function restoreCredits(from: string, to: string): Promise<void> {
  * heir has gone.
  */
 async function handOverRest(user: string, to: string): Promise<boolean> {
-  // The heir may be leaving, too.
-  for (const account of [user, to].sort()) await lock(`what ${account} has`);
   const [heir, leaver] = [await Users.findOne(to), await Users.findOne(user)];
   if (!heir || (await Groups.count(openGroupsOf(user)))) return false;
   if (!leaver) await restoreCredits(user, to);
@@ -190,14 +273,16 @@ async function handOverRest(user: string, to: string): Promise<boolean> {
   // The credits are taken from the account as it is now: its games have paid from it until their hand-over.
   const credits = await Users.update(user, account => {
     const left = account.credits;
-    account.credits = 0;
+    Object.assign(account, { credits: 0, useCredits: false });
     return left;
   });
   if (credits) await changeCredits(to, credits);
   // A customer is told by the accounts that have a shared game: without one it could never be taken back.
-  await GameTypes.updateMany({ gameTypePublicUsers: { has: user } }, gameType => {
-    const others = gameType.gameTypePublicUsers?.filter(other => other !== user) ?? [];
-    gameType.gameTypePublicUsers = [...new Set([...others, to])];
-  });
+  await outsidePartitions(() =>
+    GameTypes.updateMany({ gameTypePublicUsers: { has: user } }, gameType => {
+      const others = gameType.gameTypePublicUsers?.filter(other => other !== user) ?? [];
+      gameType.gameTypePublicUsers = [...new Set([...others, to])];
+    }),
+  );
   return true;
 }

@@ -25,6 +25,10 @@ export const partitionOf = async (userId: string): Promise<string> => (await Use
 export const inPartition = <T>(partition: string, work: () => Promise<T>): Promise<T> =>
   rebound({ partition, customer: partition || null }, work);
 
+/** Runs work that sees only what was made in a partition, not what others let it see. */
+export const whereMade = <T>(partition: string, work: () => Promise<T>): Promise<T> =>
+  rebound({ partition: { madeIn: partition }, customer: partition || null }, work);
+
 export const inPartitionOf = async <T>(userId: string, work: () => Promise<T>): Promise<T> =>
   inPartition(await partitionOf(userId), work);
 
