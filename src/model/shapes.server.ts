@@ -5,6 +5,7 @@ import {
   address,
   date,
   eachOf,
+  flag,
   listOf,
   milliseconds,
   number,
@@ -13,33 +14,21 @@ import {
   record,
   type Shape,
   scalar,
-  seconds,
   text,
 } from '#platform/shared/shapes.ts';
-import {
-  type BookedGroupSettings,
-  type GameSetting,
-  GameSettings,
-  type Integration,
-  Integrations,
-} from './booking/booking.ts';
-import { file, mediaShapes, texts } from './content/media-shapes.ts';
-import {
-  action,
-  actionSettings,
-  gameSettings,
-  kind,
-  links,
-  point,
-  property,
-  route,
-  trigger,
-} from './content/shapes.server.ts';
+import { type GameSetting, GameSettings, type Integration, Integrations } from './booking/booking.ts';
+import { gameSettingFields } from './booking/booking-operations.ts';
+import { actionSettings } from './content/action-settings.ts';
+import { file, mediaShapes } from './content/media-shapes.ts';
+import { route, shapesOf, texts } from './content/setting-rules.ts';
+import { action, gameSettings, kind, point, property, trigger } from './content/shapes.server.ts';
 import { type Icon, Icons } from './office/icons.ts';
 import { GroupStats, type GroupStatsSnapshot, type PlayedDevice, type PlayedTeam } from './office/statistics.ts';
 import { type Theme, Themes } from './office/themes.ts';
 import { type ARItem, ARItems } from './office/trackers.ts';
+import { groupFields } from './places/group-request.ts';
 import { type Group, Groups } from './places/groups.ts';
+import { locationFields } from './places/location-operations.ts';
 import { Games, type Location } from './places/locations.ts';
 import { type Answer, Answers } from './play/answers.ts';
 import { type Device, type DeviceRecord, Devices } from './play/devices.ts';
@@ -52,45 +41,31 @@ import { type Upload, Uploads } from './play/uploads.ts';
 // How documents are read, whatever older versions, imports and other programs have stored. Fields that nothing here names
 // come as they are.
 
+const { gameName, gameLanguages, ...ofLocation } = shapesOf(locationFields);
 const location = record<Location>(
   {
-    gameName: texts,
-    gameLanguages: listOf(text),
+    gameName,
+    gameLanguages,
     genericProperties: gameSettings,
     properties: listOf(property),
     events: listOf(trigger),
     actions: listOf(action),
   },
-  {
-    gameDescription: texts,
-    gameCenterLatLng: point,
-    gameIconId: orNull(text),
-    gameLinks: links,
-    gameGPX: orNull(route),
-    gameBillingTag: text,
-  },
+  { ...ofLocation, gameCenterLatLng: point, archived: flag },
 );
 Games.readAs(location);
 
-const contactFields = listOf(oneOf('email', 'phone'));
+const { groupName, groupGameDate, groupLanguages, ...ofGroup } = shapesOf(groupFields);
 const group = record<Group>(
+  { groupName, groupGameDate, groupLanguages, game: location, groupAccessCode: text, groupGameCode: text },
   {
-    groupName: text,
-    groupGameDate: seconds,
-    groupLanguages: listOf(text),
-    game: location,
-    groupAccessCode: text,
-    groupGameCode: text,
-  },
-  {
-    groupFields: contactFields,
-    groupPlayerCount: number,
-    groupTeamCount: number,
-    groupIconId: text,
-    groupGPX: orNull(route),
-    groupBillingTag: text,
+    ...ofGroup,
+    groupGPX: orNull(route.shape),
     groupHostCode: text,
     events: listOf(trigger),
+    activated: flag,
+    locked: flag,
+    archived: flag,
   },
 );
 Groups.readAs(group);
@@ -101,34 +76,8 @@ Integrations.readAs(
     { started: milliseconds },
   ),
 );
-GameSettings.readAs(
-  record<GameSetting>(
-    { partition: text, gameId: text },
-    {
-      gameTypeId: text,
-      experienceId: text,
-      experienceName: text,
-      experienceRateId: text,
-      experienceRateName: text,
-      gameSettings: record<BookedGroupSettings>(
-        {},
-        {
-          groupNamePrefix: text,
-          groupTeamCount: number,
-          groupDayCount: number,
-          groupLanguages: listOf(text),
-          groupFields: contactFields,
-          groupGPX: orNull(route),
-          groupGameName: texts,
-          groupGameDescription: texts,
-          groupGameLinks: links,
-          groupMailTemplate: record<NonNullable<BookedGroupSettings['groupMailTemplate']>>({}),
-          groupIconId: text,
-        },
-      ),
-    },
-  ),
-);
+const { gameId, ...ofGameSetting } = shapesOf(gameSettingFields);
+GameSettings.readAs(record<GameSetting>({ partition: text, gameId }, { ...ofGameSetting, isDuplicate: flag }));
 
 const statuses: Record<AssignmentStatus, true> = {
   new: true,
@@ -139,6 +88,9 @@ const statuses: Record<AssignmentStatus, true> = {
   declined: true,
   sticky: true,
 };
+/** Whether something is shown, as the settings of an action said. */
+const shown = { visible: flag };
+
 const answer = record<AnswerData>(
   {},
   { actionId: text, answer: text, targetEventId: text, photoId: text, videoId: text, teamId: text, language: text },
@@ -147,11 +99,17 @@ const step = record<StepEntry>(
   { eventId: { read: text.read }, step: number },
   {
     data: orNull(answer),
-    timer: record<StepTimer>({}),
+    timer: record<{ visible: boolean }>({}, shown) as Shape<StepTimer>,
     userAction: orNull(
       record<UserAction>(
         { actionType: kind, status: oneOf(...(Object.keys(statuses) as AssignmentStatus[])), timestamp: number },
-        { ...actionSettings, timeoutStart: number, retryTimeoutUntil: number, lateUntil: number, try: number },
+        {
+          ...shapesOf(actionSettings),
+          timeoutStart: number,
+          retryTimeoutUntil: number,
+          lateUntil: number,
+          try: number,
+        },
       ),
     ),
   },
@@ -183,11 +141,18 @@ Teams.readAs(
       mapOverlay: record<MapOverlay>(
         {},
         {
+          ...shown,
           image: mediaShapes.image,
-          closeInfo: record<NonNullable<MapOverlay['closeInfo']>>({}, { closeButtonText: texts }),
+          closeInfo: record<NonNullable<MapOverlay['closeInfo']>>(
+            {},
+            { closeable: flag, closeButtonText: texts.shape },
+          ),
         },
       ),
-      mapGPX: record<NonNullable<Team['mapGPX']>>({}, { gpx: route }),
+      mapGPX: record<NonNullable<Team['mapGPX']>>({}, { ...shown, gpx: route.shape }),
+      othersVisible: record<{ visible: boolean }>({}, shown),
+      showHighscores: record<{ visible: boolean }>({}, shown),
+      invisible: flag,
       playerIconId: text,
       playerIconSize: number,
     },
@@ -202,7 +167,10 @@ Devices.readAs(
 );
 
 Messages.readAs(
-  record<Message>({ message: text, createdAt: date }, { ...mediaShapes, linkUrl: texts, linkText: texts }),
+  record<Message>(
+    { message: text, createdAt: date },
+    { ...mediaShapes, linkUrl: texts.shape, linkText: texts.shape, silent: flag },
+  ),
 );
 Uploads.readAs(record<Upload>({ fileInfo: file }));
 Answers.readAs(record<Answer>({ answer: text }, { createdAt: date }));

@@ -6,8 +6,27 @@ import { allCollections, inShape } from '#platform/shared/collection.ts';
 import type { Document } from '#platform/shared/documents.ts';
 import { sampleGame } from './content/sample-game.ts';
 import { makeExample } from './example/example-customer.server.ts';
-import { Games, GameTypeEventActions } from './registry.ts';
+import { Games, GameTypeEventActions, Groups, Teams } from './registry.ts';
 import { makeWorld } from './testing/world.server.ts';
+
+test('a flag that another program has stored as a text is read as a flag, in a game and in all copies of it', () => {
+  const { actions, triggers } = sampleGame();
+  const [action] = actions.map(one => ({ ...one, genericProperties: { retryAllowed: 'false', sourceType: 'later' } }));
+  const [trigger] = triggers.map(one => ({
+    ...one,
+    genericProperties: { eventActive: 'true', eventVisible: 'false' },
+  }));
+  const group = { _id: 'group', locked: 'false', game: { gameName: {}, actions: [action], events: [trigger] } };
+  const step = { eventId: 'safe', step: 0, timer: { status: 'RUNNING', visible: 'false' } };
+  const team = { _id: 'team', groupId: 'group', events: [trigger], eventSteps: [step] };
+  const asFlags = { genericProperties: { eventActive: true, eventVisible: false } };
+  expect(inShape(Groups, group)).toMatchObject({
+    locked: false,
+    // A word stays: another version may know it.
+    game: { actions: [{ genericProperties: { retryAllowed: false, sourceType: 'later' } }], events: [asFlags] },
+  });
+  expect(inShape(Teams, team)).toMatchObject({ events: [asFlags], eventSteps: [{ timer: { visible: false } }] });
+});
 
 test('what the system stores is read as it stands, and nothing else that may be stored stops the reader', async () => {
   const server = await testServer();

@@ -1,6 +1,5 @@
 import type { Position } from '#core/geometry.ts';
 import { globals } from '#core/globals.ts';
-import { stringToBoolean } from '#core/values.ts';
 import type { TriggerCopy } from '#model/content/triggers.ts';
 import type { Location } from '#model/places/locations.ts';
 import type { Team } from '#model/play/teams.ts';
@@ -23,14 +22,12 @@ export const mapEventsOf = (triggers: readonly TriggerCopy[] = []): PlacedEvent[
     return { ...genericProperties, eventIconId, _id, latlng, eventName, eventDescription, eventRadius };
   });
 
-const isOff = (flag: boolean | string | undefined) => flag === false || flag === 'false';
-
 /** The state of a trigger for a team: one that is neither active nor visible doesn't show. */
 export function standingOf({ eventActive, eventVisible }: Pick<MapEvent, 'eventActive' | 'eventVisible'>) {
   return {
-    isShown: !(isOff(eventActive) && isOff(eventVisible)),
-    isActive: stringToBoolean(eventActive),
-    isVisible: stringToBoolean(eventVisible),
+    isShown: !(eventActive === false && eventVisible === false),
+    isActive: !!eventActive,
+    isVisible: !!eventVisible,
   };
 }
 

@@ -52,8 +52,8 @@ test('the map draws triggers that have a place and a picture', () => {
 test.each([
   [true, true, 'shown active visible'],
   [false, true, 'shown visible'],
-  ['true', 'false', 'shown active'],
-  [false, 'false', ''],
+  [true, false, 'shown active'],
+  [false, false, ''],
   [undefined, undefined, 'shown'],
 ])('a trigger that is active: %s and visible: %s', (eventActive, eventVisible, looks) => {
   const { isShown, isActive, isVisible } = standingOf({ eventActive, eventVisible });

@@ -6,7 +6,6 @@ import { i18n } from '#core/i18n/i18n.ts';
 import type { Marked } from '#core/i18n/keys.ts';
 import { parseMarkdown, withoutMarks } from '#core/inline-marks.ts';
 import { trimString } from '#core/texts.ts';
-import { stringToBoolean } from '#core/values.ts';
 import type { Texts } from '#model/content/texts.ts';
 import { Icons } from '#model/office/icons.ts';
 import { handleEventTriggered } from '#model/play/trigger-entry.ts';
@@ -17,14 +16,14 @@ import { tellFired } from '../triggers/fire.ts';
 import { askFirst } from '../ui/ask-first.ts';
 import { MapPanel } from './map-panel.tsx';
 
-/** A trigger on the map, in the state that it has for the chosen team. Older games keep flags as texts. */
+/** A trigger on the map, in the state that it has for the chosen team. */
 export interface MapEvent {
   _id: string;
   eventIconId?: string;
   eventName?: Texts;
   eventDescription?: Texts;
-  eventActive?: boolean | string;
-  eventVisible?: boolean | string;
+  eventActive?: boolean;
+  eventVisible?: boolean;
 }
 
 /** The team that was chosen on the map. */
@@ -48,7 +47,7 @@ export const EventDetails = observer(({ event, selectedTeam: team, closeCallback
   const name = anyText(event.eventName);
   const marked = anyText(event.eventDescription);
   const description = withoutMarks(marked);
-  const isVisible = stringToBoolean(event.eventVisible);
+  const isVisible = !!event.eventVisible;
   const hasLongName = name.length > longestName;
   const showAll = () => void tell({ title: name, text: parseMarkdown(marked) });
 
@@ -73,7 +72,7 @@ export const EventDetails = observer(({ event, selectedTeam: team, closeCallback
       }
       buttons={
         <>
-          {stringToBoolean(event.eventActive) && (
+          {event.eventActive && (
             <button type="button" className="pill action" onClick={() => void fire()}>
               {i18n.__('gameleader_map_fire_event')}
             </button>

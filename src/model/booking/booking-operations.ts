@@ -3,40 +3,47 @@ import { told } from '#core/i18n/refusals.ts';
 import { id, orNothing, text } from '#platform/shared/arguments.ts';
 import { type Filter, replaceWith } from '#platform/shared/documents.ts';
 import { answers, type Call, operation, serverOperation } from '#platform/shared/operation.ts';
+import { record } from '#platform/shared/shapes.ts';
 import { hasRole, type User } from '#platform/shared/users.ts';
 import { refuseUnless, requireRole } from '../access.ts';
 import * as rules from '../content/setting-rules.ts';
 import { refuseForeignIcon } from '../office/icon-operations.ts';
 import { customerOf } from '../partitions.ts';
 import { groupSettings } from '../places/group-request.ts';
-import { noLocation, route } from '../places/location-operations.ts';
+import { noLocation } from '../places/location-operations.ts';
 import { Games } from '../places/locations.ts';
-import { type GameSetting, GameSettings } from './booking.ts';
+import { type BookedGroupSettings, type GameSetting, GameSettings } from './booking.ts';
 
 const template = z.union([z.string(), z.number()]);
 
-const gameSetting = rules.known({
+/** The settings of the groups that are made for bookings. */
+const bookedGroup = {
+  ...groupSettings,
+  groupNamePrefix: rules.text,
+  groupDayCount: rules.number,
+  groupSendEmail: rules.flag,
+  groupGPX: rules.orNull(rules.route),
+  groupValidity: rules.choice('until', 'onetime_until'),
+  groupGameName: rules.texts,
+  groupGameDescription: rules.texts,
+  groupGameLinks: rules.links,
+  groupMailTemplate: {
+    schema: z.object({ templateId: z.record(z.string(), template).optional() }),
+    shape: record<NonNullable<BookedGroupSettings['groupMailTemplate']>>({}),
+  },
+} satisfies rules.RulesOf<BookedGroupSettings>;
+
+/** The fields that people set. */
+export const gameSettingFields = {
   gameTypeId: rules.text,
   gameId: rules.text,
   experienceId: rules.text,
   experienceName: rules.text,
   experienceRateId: rules.text,
   experienceRateName: rules.text,
-  gameSettings: {
-    schema: rules.known({
-      ...groupSettings,
-      groupNamePrefix: rules.text,
-      groupDayCount: rules.number,
-      groupSendEmail: rules.flag,
-      groupGPX: { schema: route },
-      groupValidity: rules.choice('until', 'onetime_until'),
-      groupGameName: rules.texts,
-      groupGameDescription: rules.texts,
-      groupGameLinks: rules.links,
-      groupMailTemplate: { schema: z.object({ templateId: z.record(z.string(), template).optional() }) },
-    }),
-  },
-});
+  gameSettings: rules.known(bookedGroup),
+} satisfies rules.RulesOf<GameSetting, 'supplier' | 'partition' | 'isDuplicate'>;
+const gameSetting = rules.known(gameSettingFields).schema;
 
 /** The settings of the caller's customer; the staff reach all. */
 export const within = (user: User): Filter<GameSetting> =>

@@ -1,31 +1,45 @@
 import { z } from 'zod';
 import { isRecord } from '#platform/shared/filters.ts';
-import type { ActionSettings, PropertyChange } from './actions.ts';
-import type { Media, MediaField } from './media.ts';
+import * as stored from '#platform/shared/shapes.ts';
+import type { ActionSettings, AnswerDetails, PropertyChange } from './actions.ts';
+import type { Media, MediaField, SoundConfig } from './media.ts';
 import { mediaShapes } from './media-shapes.ts';
-import { choice, flag, number, partial, text, texts } from './setting-rules.ts';
+import {
+  choice,
+  eachOf,
+  flag,
+  listOf,
+  number,
+  numberOr,
+  partial,
+  type Rule,
+  route,
+  text,
+  texts,
+} from './setting-rules.ts';
 
 /** What the id in a setting stands for, and so what follows when a game is copied. */
 export type Named = 'trigger' | 'property';
 
-interface SettingRule<Value> {
-  /** Reads the setting's value; flags and numbers also as the texts that forms and older files hold. */
-  schema: z.ZodType<Value>;
+interface SettingRule<Value> extends Rule<NonNullable<Value>, Value> {
   names?: Named;
 }
 
-const numberOr = <const Word extends string>(word: Word) => ({ schema: z.union([z.literal(word), number.schema]) });
-const naming = (names: Named) => ({ schema: z.string(), names });
+const naming = (names: Named) => ({ ...text, names });
 
 /**
  * A medium in the settings of an action. One that can't be read is left out, not refused: other operations change
  * media, and this one comes as it was stored, perhaps long ago.
  */
-const medium = <Field extends MediaField>(field: Field) => ({
-  schema: z
-    .custom<NonNullable<Media[Field]>>(value => typeof value === 'object' || value === '')
-    .transform(value => mediaShapes[field].read(value) as NonNullable<Media[Field]>),
-});
+const medium = <Field extends MediaField>(field: Field) => {
+  const shape = mediaShapes[field] as stored.Shape<NonNullable<Media[Field]>>;
+  return {
+    schema: z
+      .custom<NonNullable<Media[Field]>>(value => typeof value === 'object' || value === '')
+      .transform(value => shape.read(value) as NonNullable<Media[Field]>),
+    shape,
+  };
+};
 
 const soundConfig = {
   schema: z.object({
@@ -33,6 +47,7 @@ const soundConfig = {
     autoPlay: flag.schema.default(false),
     controls: flag.schema.default(true),
   }),
+  shape: stored.record<SoundConfig>({ loop: flag.shape, autoPlay: flag.shape, controls: flag.shape }),
 };
 const media = {
   image: medium('image'),
@@ -58,7 +73,7 @@ const isAddition = (operator: unknown) => operator === 'sum' || operator === 'di
 const option = partial({ targetEventId: text, key: texts });
 const page = partial({ title: texts, message: texts, linkUrl: texts, linkText: texts, ...media });
 
-type Rules = { [Name in keyof ActionSettings]-?: SettingRule<NonNullable<ActionSettings[Name]>> };
+type Rules = { [Name in keyof ActionSettings]-?: SettingRule<ActionSettings[Name]> };
 
 export type SettingName = keyof ActionSettings;
 
@@ -70,13 +85,14 @@ export const actionSettings = {
     ...(['sum', 'dif', 'assignValue', 'product', 'divide'] as const),
     ...(['equalTo', 'notEqualTo', 'greaterThan', 'smallerThan'] as const),
   ),
-  value: { schema: z.union([z.number(), z.boolean(), z.string()]) },
+  value: { schema: z.union([z.number(), z.boolean(), z.string()]), shape: stored.scalar },
   swap: flag,
   quizModePropertiesWithValues: {
     schema: z.preprocess(
       completeChanges,
       z.record(z.string(), z.object({ operator: z.enum(['sum', 'dif']), value: number.schema })),
     ),
+    shape: stored.eachOf(stored.record<PropertyChange>({}, { value: stored.scalar })),
     names: 'property',
   },
   visibleProperty: naming('property'),
@@ -87,7 +103,7 @@ export const actionSettings = {
   continueText: texts,
   linkUrl: texts,
   linkText: texts,
-  pages: { schema: z.array(page) },
+  pages: listOf(page),
 
   openDirect: flag,
   silent: flag,
@@ -99,18 +115,19 @@ export const actionSettings = {
   answerB: texts,
   answerC: texts,
   answerD: texts,
-  answerCorrect: { schema: z.record(z.string(), z.enum(['A', 'B', 'C', 'D'])) },
+  answerCorrect: eachOf(choice('A', 'B', 'C', 'D')),
   answer: texts,
   altAnswer: texts,
-  answerDetails: {
-    schema: z.record(z.string(), z.object({ answerLength: number.schema, numeric: flag.schema })),
-  },
+  answerDetails: eachOf({
+    schema: z.object({ answerLength: number.schema, numeric: flag.schema }),
+    shape: stored.record<AnswerDetails>({ answerLength: number.shape, numeric: flag.shape }),
+  }),
   looseMatching: flag,
   codeInput: flag,
   multiline: flag,
   isSurvey: flag,
-  options: { schema: z.array(option), names: 'trigger' },
-  defaultOption: { schema: option, names: 'trigger' },
+  options: { ...listOf(option), names: 'trigger' },
+  defaultOption: { schema: option.schema, shape: stored.orNull(option.shape), names: 'trigger' },
   sourceType: choice('camera', 'gallery'),
   highQuality: flag,
   duration: number,
@@ -126,14 +143,14 @@ export const actionSettings = {
   manualCheck: flag,
   manualCheckMode: choice('default', 'autoReview', 'propertyAward'),
   propertyAwardProperty: naming('property'),
-  propertyAwardRange: { schema: partial({ min: number, max: number, step: number }) },
+  propertyAwardRange: partial({ min: number, max: number, step: number }),
   reviewStep: flag,
 
   timeout: number,
   visible: flag,
   closeable: flag,
   closeButtonText: texts,
-  gpx: { schema: z.object({ title: z.string(), url: z.string() }) },
+  gpx: route,
   changeTeamIconId: text,
   changeTeamIconSize: number,
   changeAllVisibleInactiveValueTo: choice('active', 'invisible'),
@@ -152,4 +169,4 @@ export const actionSettings = {
 } satisfies Rules;
 
 /** Reads settings as forms and files write them. */
-export const settingsSchema = partial(actionSettings) satisfies z.ZodType<ActionSettings>;
+export const settingsSchema = partial(actionSettings).schema satisfies z.ZodType<ActionSettings>;

@@ -3,19 +3,21 @@ import { isMailAddress } from '#core/contact-address.ts';
 import { told } from '#core/i18n/refusals.ts';
 import { mergedOver } from '#core/merging.ts';
 import { validateURL } from '#core/patterns.ts';
-import { id, orNothing, text } from '#platform/shared/arguments.ts';
+import { id, orNothing, text as shortText } from '#platform/shared/arguments.ts';
 import { answers, operation, serverOperation } from '#platform/shared/operation.ts';
 import { serverStep } from '#platform/shared/server-step.ts';
+import { asStored } from '#platform/shared/shapes.ts';
 import { refuseUnless } from '../access.ts';
-import { GameTypes } from './game-types.ts';
+import { type EndOfGameEmailSettings, GameTypes } from './game-types.ts';
 import { ownGameType } from './ownership.ts';
-import { began, texts } from './setting-rules.ts';
+import { began, optional, orEmpty, orNull, type StoredRulesOf, schemasOf, text, texts } from './setting-rules.ts';
 import type { Texts } from './texts.ts';
 
-const one = text().optional();
-const each = texts.schema.default({});
+const one = optional({ ...text, schema: shortText() });
+const each = { ...texts, schema: texts.schema.default({}) };
 
-const details = z.object({
+/** The settings of the mail, but for the switch. */
+export const emailSettings = {
   gameTypeSendScores: one,
   gameTypeSendPhotos: one,
   gameTypeSendScoresOn: one,
@@ -27,10 +29,11 @@ const details = z.object({
   gameTypeSendScoresCTA: each,
   gameTypeSendScoresLink: each,
   gameTypeSendScoresLinkText: each,
-  gameTypeSendScoresOnboardingText: orNothing(texts.schema),
-  gameTypeSendScoresTo: one,
-  gameTypeSendScoresToAddress: orNothing(texts.schema),
-});
+  gameTypeSendScoresOnboardingText: orEmpty(orNull(texts)),
+  gameTypeSendScoresTo: { ...one, shape: asStored },
+  gameTypeSendScoresToAddress: orEmpty(orNull(texts)),
+} satisfies StoredRulesOf<EndOfGameEmailSettings, 'gameTypeSendEndEmail'>;
+const details = z.object(schemasOf(emailSettings));
 
 /** All settings of the mail, the switch among them. */
 export const endOfGameEmailKeys = ['gameTypeSendEndEmail', ...details.keyof().options] as const;
@@ -78,7 +81,7 @@ export const refuseForeignSender = serverStep<[sender: string | undefined]>('ref
 /** The senders from which a customer may choose, and the name that they show unless an author gives another. */
 export const getFromInfo = serverOperation(
   'getFromInfo',
-  [orNothing(text())],
+  [orNothing(shortText())],
   answers<{ emails: string[]; name: string }>(),
 );
 

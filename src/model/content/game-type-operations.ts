@@ -2,17 +2,18 @@ import { compareStructural } from 'mobx';
 import { z } from 'zod';
 import { told } from '#core/i18n/refusals.ts';
 import { mergedOver } from '#core/merging.ts';
-import { id, flag as isSet, orNothing } from '#platform/shared/arguments.ts';
+import { id } from '#platform/shared/arguments.ts';
 import { serverNow } from '#platform/shared/clock.ts';
 import type { Call } from '#platform/shared/operation.ts';
 import { operation } from '#platform/shared/operation.ts';
 import { serverStep } from '#platform/shared/server-step.ts';
+import { record } from '#platform/shared/shapes.ts';
 import { hasRole } from '#platform/shared/users.ts';
 import { refuseUnless, requireRole } from '../access.ts';
 import { tagToStore } from '../office/billing-tags.ts';
 import { refuseForeignTheme } from '../office/theme-operations.ts';
 import { customerOf, homeOf, TrovelRoot } from '../partitions.ts';
-import { endOfGameEmailKeys } from './end-of-game-email.ts';
+import { emailSettings, endOfGameEmailKeys } from './end-of-game-email.ts';
 import {
   type EndOfGameEmailSettings,
   type GameType,
@@ -21,15 +22,23 @@ import {
   mostLetters,
 } from './game-types.ts';
 import { fileInfo } from './media-schemas.ts';
+import { file } from './media-shapes.ts';
 import { ownGameType } from './ownership.ts';
 import {
   began,
+  choice,
   flag,
   known,
   links,
+  listOf,
   number,
+  optional,
+  orEmpty,
+  orNull,
   type RulesOf,
-  type SchemasOf,
+  type StoredRulesOf,
+  schemasOf,
+  shapesOf,
   text,
   texts,
   type Whole,
@@ -37,38 +46,44 @@ import {
 import { type Texts, withSomeOf } from './texts.ts';
 
 /** The settings that the form of a game type sends. The other ones of the end-of-game mail have a checked operation. */
-const settings = known({
+const sentSettings = {
   gameTypeIconId: text,
-  gameTypePlayerIconId: text,
-  gameTypePlayerIconSize: number,
+  gameTypePlayerIconId: orNull(text),
+  gameTypePlayerIconSize: orNull(number),
   gameTypeMinPlayers: number,
   gameTypeMaxPlayers: number,
-  gameTypeAccountCreation: { schema: z.literal('admin') },
+  gameTypeAccountCreation: choice('admin'),
   gameTypeMessageMode: text,
   gameTypeTheme: text,
-  gameTypeLanguages: { schema: z.array(z.string()) },
+  gameTypeLanguages: listOf(text),
   gameTypeNoGps: flag,
-  gameTypeOverlayImage: { schema: fileInfo },
+  gameTypeOverlayImage: { schema: fileInfo, shape: file },
   gameTypeHideCamera: flag,
   gameTypeSwitchInbox: flag,
   gameTypeChatButton: texts,
   gameTypeAssignmentButton: texts,
   gameTypeBillingTag: text,
   gameTypeSendEndEmail: flag,
-} satisfies RulesOf<GameTypeSettings, Exclude<keyof EndOfGameEmailSettings, 'gameTypeSendEndEmail'>>);
+} satisfies RulesOf<GameTypeSettings, Exclude<keyof EndOfGameEmailSettings, 'gameTypeSendEndEmail'>>;
+const settings = known(sentSettings).schema;
 
-const record = z.object({
-  gameTypeName: orNothing(texts.schema),
-  gameTypeDescription: texts.schema.optional(),
-  gameTypeLinks: links.schema.optional(),
-  gameTypePublic: isSet.optional(),
-  gameTypePublicUsers: z.array(id).optional(),
-  gameTypePushToAll: isSet.optional(),
-  genericProperties: settings.optional(),
-} satisfies SchemasOf<GameType>);
+/** All settings of a game type, as it and its copies hold them. */
+export const gameTypeSettings = record<GameTypeSettings>({}, shapesOf({ ...sentSettings, ...emailSettings }));
+
+/** The fields that authors set. */
+export const gameTypeFields = {
+  gameTypeName: orEmpty(texts),
+  gameTypeDescription: optional(texts),
+  gameTypeLinks: optional(links),
+  gameTypePublic: optional(flag),
+  gameTypePublicUsers: optional(listOf({ ...text, schema: id })),
+  gameTypePushToAll: optional(flag),
+  genericProperties: optional({ schema: settings, shape: gameTypeSettings }),
+} satisfies StoredRulesOf<GameType>;
+const sentGameType = z.object(schemasOf(gameTypeFields));
 
 /** What the form of a game type sends. It has no fields for the numbers of players. */
-export type SentGameType = Whole<Omit<z.input<typeof record>, 'genericProperties'>> & {
+export type SentGameType = Whole<Omit<z.input<typeof sentGameType>, 'genericProperties'>> & {
   genericProperties: Whole<Omit<z.output<typeof settings>, 'gameTypeMinPlayers' | 'gameTypeMaxPlayers'>>;
 };
 
@@ -110,7 +125,7 @@ async function withBillingTag(
 
 const nameTaken = (reason: string) => told('admin_gametype_name_taken', {}, reason);
 
-export const addGameType = operation('addGameType', [record], async (call, attributes) => {
+export const addGameType = operation('addGameType', [sentGameType], async (call, attributes) => {
   const { gameTypeName, gameTypePublicUsers = [], genericProperties = {}, ...fields } = attributes;
   const user = await requireRole(call, ['root', 'admin'], 422, 'addGameType - Unauthorized');
   const isRoot = hasRole(user, 'root');
@@ -147,7 +162,7 @@ function withStoredEmail(sent: GameTypeSettings, stored: GameTypeSettings): Game
   return { ...Object.fromEntries([...others, ...kept]), ...(isOn === false && { gameTypeSendEndEmail: false }) };
 }
 
-const changedGameType = record.extend({ before: began(record) });
+const changedGameType = sentGameType.extend({ before: began(sentGameType) });
 
 export const updateGameType = operation('updateGameType', [id, changedGameType], async (call, gameTypeId, changed) => {
   const { before, ...attributes } = changed;
@@ -178,7 +193,7 @@ export const updateGameType = operation('updateGameType', [id, changedGameType],
     };
     const { genericProperties: stored } = draft;
     const settings = sent && mergedOver(sent, before?.genericProperties, stored, Object.keys(stored));
-    const now = mergedOver(attributes, before, draft, Object.keys(record.shape));
+    const now = mergedOver(attributes, before, draft, Object.keys(sentGameType.shape));
     const { gameTypePublic: isPublic, gameTypePublicUsers = [], genericProperties: _, ...fields } = now;
     Object.assign(draft, fields, isShared && { gameTypePublicUsers });
     if (isShared && isPublic !== undefined) draft.gameTypePublic = isPublic;

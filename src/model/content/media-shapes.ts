@@ -2,9 +2,7 @@ import { isPerLanguage } from '#core/languages.ts';
 import { isRecord } from '#platform/shared/filters.ts';
 import { address, eachOf, listOf, orNull, record, type Shape, text } from '#platform/shared/shapes.ts';
 import type { ArOverlay, FileInfo, MediaValue, Sound, Video, VrPicture } from './media.ts';
-import type { Texts } from './texts.ts';
-
-export const texts: Shape<Texts> = eachOf(text);
+import { texts } from './setting-rules.ts';
 
 export const file = record<FileInfo>({}, { url: address, baseUrl: address, path: text, subDirectory: text });
 
@@ -21,7 +19,7 @@ export const mediaShapes = {
   sound: inLanguages(record<Sound>({}, { url: address, tts: text, lang: text, failed: text })),
   video: inLanguages(record<Video>({ videoId: text })),
   ar: orNull(inLanguages(record<ArOverlay>({ augmentationUrl: address }, { arItemId: text, arItemName: text }))),
-  arButton: texts,
+  arButton: texts.shape,
   vr: orNull(inLanguages(record<VrPicture>({ vrUrl: address }))),
-  vrButton: texts,
+  vrButton: texts.shape,
 };

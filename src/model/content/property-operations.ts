@@ -3,9 +3,10 @@ import { z } from 'zod';
 import { refused, told } from '#core/i18n/refusals.ts';
 import { translatePrioritized } from '#core/languages.ts';
 import { mergedOver } from '#core/merging.ts';
-import { flag, id, orNothing } from '#platform/shared/arguments.ts';
+import { id, orNothing } from '#platform/shared/arguments.ts';
 import { serverNow } from '#platform/shared/clock.ts';
 import { operation } from '#platform/shared/operation.ts';
+import { record, scalar } from '#platform/shared/shapes.ts';
 import { refuseUnless, requireRole } from '../access.ts';
 import { castPropertySettings } from './casting.ts';
 import { inOrderOf, requireOwnElements } from './element-order.ts';
@@ -13,25 +14,41 @@ import { elementsOfType } from './elements.ts';
 import { refuseLonger } from './game-size.ts';
 import { type Elements, ownerOf, propertyInUse, rankingNeeds } from './in-use.ts';
 import { ownGameType, partitionsLike } from './ownership.ts';
-import { GameTypeProperties, type Property } from './properties.ts';
-import { began, text, texts } from './setting-rules.ts';
+import { GameTypeProperties, type Property, type PropertySettings } from './properties.ts';
+import {
+  began,
+  choice,
+  flag,
+  optional,
+  orEmpty,
+  orNull,
+  type StoredRulesOf,
+  schemasOf,
+  shapesOf,
+  text,
+  texts,
+} from './setting-rules.ts';
 import type { Texts } from './texts.ts';
 
-const changes = z.object({
-  propertyName: orNothing(texts.schema),
-  propertyDescription: texts.schema.optional(),
-  propertyAppliesTo: z.enum(['player', 'game']).optional(),
-  propertyDisplayUser: flag.optional(),
-  propertyAlert: flag.optional(),
-  propertyShowHighscore: flag.optional(),
-  genericProperties: z
-    .object({
-      propertyDefault: orNothing(z.union([z.string(), z.number(), z.boolean()])),
-      propertyIconId: text.schema.optional(),
-    })
-    .optional(),
-});
-const record = changes.extend({
+const propertySettings = {
+  propertyDefault: orEmpty(orNull({ schema: z.union([z.string(), z.number(), z.boolean()]), shape: scalar })),
+  propertyIconId: optional(text),
+} satisfies StoredRulesOf<PropertySettings>;
+/** The fields that authors set. */
+export const propertyFields = {
+  propertyName: orEmpty(texts),
+  propertyDescription: optional(texts),
+  propertyAppliesTo: optional(choice('player', 'game')),
+  propertyDisplayUser: optional(flag),
+  propertyAlert: optional(flag),
+  propertyShowHighscore: optional(flag),
+  genericProperties: optional({
+    schema: z.object(schemasOf(propertySettings)),
+    shape: record<PropertySettings>({}, shapesOf(propertySettings)),
+  }),
+} satisfies StoredRulesOf<Property, 'gameTypeId' | 'propertyType' | 'seq'>;
+const changes = z.object(schemasOf(propertyFields));
+const newProperty = changes.extend({
   gameTypeId: orNothing(id),
   propertyType: z.enum(['number', 'boolean', 'string']),
   propertyAppliesTo: z.enum(['player', 'game']),
@@ -62,7 +79,7 @@ function rankingNeededBy(property: Property, elements: Elements): string | undef
 const rankingNeeded = (event = '', reason: string) =>
   told('admin_gametype_properties_ranking_needed', { event }, reason);
 
-export const addGameTypeProperty = operation('addGameTypeProperty', [record], async (call, attributes) => {
+export const addGameTypeProperty = operation('addGameTypeProperty', [newProperty], async (call, attributes) => {
   const { gameTypeId, propertyName, genericProperties = {}, ...fields } = attributes;
   const gameType = await ownGameType(call, gameTypeId ?? '');
   refuseUnless(!!gameType, 403, 'Unauthorized action - GameType not found or you are not authorized to edit it');

@@ -1,9 +1,6 @@
 import { isRecord } from '#platform/shared/filters.ts';
 import {
-  address,
-  date,
-  eachOf,
-  listOf,
+  flag,
   milliseconds,
   number,
   oneOf,
@@ -14,38 +11,21 @@ import {
   text,
 } from '#platform/shared/shapes.ts';
 import { actionKinds } from './action-kinds.ts';
-import {
-  type Action,
-  type ActionKind,
-  type ActionSettings,
-  type AnswerDetails,
-  type AwardRange,
-  GameTypeEventActions,
-  type Option,
-  type Page,
-  type PropertyChange,
-} from './actions.ts';
-import { type GameType, type GameTypeSettings, GameTypes } from './game-types.ts';
-import type { GPXRoute, SoundConfig } from './media.ts';
-import { file, mediaShapes, texts } from './media-shapes.ts';
-import { GameTypeProperties, type PropertyCopy, type PropertySettings, type PropertyType } from './properties.ts';
-import type { LinkEntry } from './texts.ts';
-import {
-  type ActiveTimeout,
-  GameTypeEvents,
-  type LatLng,
-  type TriggerCopy,
-  type TriggerKind,
-  type TriggerSettings,
-} from './triggers.ts';
+import { actionSettings } from './action-settings.ts';
+import { type Action, type ActionKind, GameTypeEventActions } from './actions.ts';
+import { gameTypeFields } from './game-type-operations.ts';
+import { type GameType, GameTypes } from './game-types.ts';
+import { GameTypeProperties, type PropertyCopy, type PropertyType } from './properties.ts';
+import { propertyFields } from './property-operations.ts';
+import { partial, shapesOf } from './setting-rules.ts';
+import { triggerFields } from './trigger-operations.ts';
+import { GameTypeEvents, type LatLng, type TriggerCopy, type TriggerKind } from './triggers.ts';
 
-// How the parts of a game are read, in a game type and in all copies of it.
+// How the parts of a game are read, in a game type and in all copies of it. What authors set has its shape beside the
+// rule by which it is sent; here stands what the system writes.
 
 /** A trigger or an action of a kind that only another version knows stays in its game. */
 const anyKind: Shape<string> = text;
-
-export const route = record<GPXRoute>({ title: text, url: address });
-export const links = listOf(record<LinkEntry>({ key: texts, url: texts }));
 
 /** The fields that each part of a game has. */
 const part = { gameTypeId: text, created: milliseconds, lastUpdated: milliseconds, version: number };
@@ -59,120 +39,34 @@ export const point: Shape<LatLng> = {
   },
 };
 
-export const gameSettings = record<GameTypeSettings>(
-  {},
-  {
-    gameTypeIconId: text,
-    gameTypePlayerIconId: orNull(text),
-    gameTypePlayerIconSize: orNull(number),
-    gameTypeTheme: text,
-    gameTypeLanguages: listOf(text),
-    gameTypeOverlayImage: file,
-    gameTypeChatButton: texts,
-    gameTypeAssignmentButton: texts,
-    gameTypeBillingTag: text,
-    gameTypeSendScores: text,
-    gameTypeSendPhotos: text,
-    gameTypeSendScoresOn: text,
-    gameTypeSendScoresFromEmail: text,
-    gameTypeSendScoresFromName: text,
-    gameTypeSendScoresBcc: text,
-    gameTypeSendScoresSubject: texts,
-    gameTypeSendScoresBody: texts,
-    gameTypeSendScoresCTA: texts,
-    gameTypeSendScoresLink: texts,
-    gameTypeSendScoresLinkText: texts,
-    gameTypeSendScoresOnboardingText: orNull(texts),
-    gameTypeSendScoresToAddress: orNull(texts),
-  },
-);
-
 const propertyType = oneOf('number', 'boolean', 'string');
-const propertyOf = (propertyType: Shape<PropertyType>) =>
-  record<PropertyCopy>(
-    {
-      ...part,
-      propertyName: texts,
-      propertyType,
-      genericProperties: record<PropertySettings>({}, { propertyDefault: orNull(scalar), propertyIconId: text }),
-    },
-    { propertyDescription: texts, value: scalar },
-  );
+const propertyOf = (propertyType: Shape<PropertyType>) => {
+  const { propertyName, genericProperties, ...others } = shapesOf(propertyFields);
+  return record<PropertyCopy>({ ...part, propertyName, propertyType, genericProperties }, { ...others, value: scalar });
+};
 export const property = propertyOf(propertyType);
 
+const { eventName, genericProperties: triggerSettings, ...ofTrigger } = shapesOf(triggerFields);
 export const trigger = record<TriggerCopy>(
-  {
-    ...part,
-    eventType: anyKind as Shape<TriggerKind>,
-    eventName: texts,
-    genericProperties: record<TriggerSettings>(
-      {},
-      {
-        eventIconId: text,
-        eventIconSize: number,
-        eventFaIcon: text,
-        eventTimerTimeout: number,
-        eventQuizModeProperties: listOf(text),
-        eventCustomQRId: text,
-        eventActiveTimeout: record<ActiveTimeout>({ timestamp: date, duration: number }),
-        compassTitle: texts,
-      },
-    ),
-  },
-  { eventDescription: texts, eventRadius: orNull(number), latlng: point },
+  { ...part, eventType: anyKind as Shape<TriggerKind>, eventName, genericProperties: triggerSettings },
+  { ...ofTrigger, latlng: point, hidden: flag, active: orNull(flag), visible: orNull(flag) },
 );
-
-const soundConfig = record<SoundConfig>({});
-const option = record<Option>({}, { targetEventId: text, key: texts });
-const linkedTexts = { title: texts, message: texts, linkUrl: texts, linkText: texts };
-
-/** The settings of an action, also as its assignment carries some of them. */
-export const actionSettings = {
-  ...mediaShapes,
-  ...linkedTexts,
-  soundConfig,
-  value: scalar,
-  quizModePropertiesWithValues: eachOf(record<PropertyChange>({}, { value: scalar })),
-  question: texts,
-  continueText: texts,
-  pages: listOf(record<Page>({}, { ...mediaShapes, ...linkedTexts, soundConfig })),
-  answerA: texts,
-  answerB: texts,
-  answerC: texts,
-  answerD: texts,
-  answer: texts,
-  altAnswer: texts,
-  answerDetails: eachOf(record<AnswerDetails>({ answerLength: number })),
-  options: listOf(option),
-  defaultOption: orNull(option),
-  duration: number,
-  errorMessage: texts,
-  propertyAwardRange: record<Partial<AwardRange>>({}, { min: number, max: number, step: number }),
-  timeout: number,
-  closeButtonText: texts,
-  gpx: route,
-  callWebhookUrl: text,
-};
 
 export const kind = oneOf(...(Object.keys(actionKinds) as ActionKind[]));
 export const action = record<Action>({
   ...part,
   gameTypeEventId: text,
   actionType: anyKind as Shape<ActionKind>,
-  genericProperties: record<ActionSettings>({}, actionSettings),
+  genericProperties: partial(actionSettings).shape,
   nextActions: record<Action['nextActions']>({}),
 });
 
+const { gameTypeName, genericProperties, ...ofGameType } = shapesOf(gameTypeFields);
+export const gameSettings = genericProperties;
 GameTypes.readAs(
   record<GameType>(
-    {
-      gameTypeName: texts,
-      genericProperties: gameSettings,
-      created: milliseconds,
-      lastUpdated: milliseconds,
-      version: number,
-    },
-    { gameTypeDescription: texts, gameTypeLinks: links, gameTypePublicUsers: listOf(text) },
+    { gameTypeName, genericProperties, created: milliseconds, lastUpdated: milliseconds, version: number },
+    ofGameType,
   ),
 );
 // A stored document can't be left out: a type that can't be read counts as text.

@@ -8,6 +8,7 @@ import { serverNow } from '#platform/shared/clock.ts';
 import type { Call } from '#platform/shared/operation.ts';
 import { operation } from '#platform/shared/operation.ts';
 import { step } from '#platform/shared/server-step.ts';
+import * as shapes from '#platform/shared/shapes.ts';
 import { refuseUnless, requireRole } from '../access.ts';
 import { actionsAtOnce, removeActions, removeActionsOf } from './action-chain.ts';
 import { GameTypeEventActions } from './actions.ts';
@@ -21,21 +22,33 @@ import {
   choice,
   flag,
   known,
+  listOf,
   number,
+  orEmpty,
+  orNull,
   type RulesOf,
-  type SchemasOf,
+  type StoredRulesOf,
+  schemasOf,
+  shapesOf,
   text,
   texts,
   type Whole,
 } from './setting-rules.ts';
 import { besideTheirOwners, tiedTrigger } from './tied-triggers.ts';
-import { GameTypeEvents, type Trigger, type TriggerPlay, type TriggerSettings, triggerKinds } from './triggers.ts';
+import {
+  type ActiveTimeout,
+  GameTypeEvents,
+  type Trigger,
+  type TriggerPlay,
+  type TriggerSettings,
+  triggerKinds,
+} from './triggers.ts';
 
 /** The fields that tie triggers to each other: only the system sets them. */
 type Tie = 'tied' | 'blankEventUponPlacement';
 
 /** The settings that the editor of a trigger sends. */
-const settings = known({
+const sentSettings = {
   eventPlacement: choice('manual', 'random_login', 'user'),
   eventPlacementDistanceMin: number,
   eventPlacementDistance: number,
@@ -50,19 +63,34 @@ const settings = known({
   eventTimerUnits: choice('minutes', 'seconds'),
   eventMultiUse: flag,
   eventQuizMode: flag,
-  eventQuizModeProperties: { schema: z.array(id) },
+  eventQuizModeProperties: listOf({ ...text, schema: id }),
   eventCustomQRId: text,
-} satisfies RulesOf<TriggerSettings, keyof TriggerPlay | Tie>);
+} satisfies RulesOf<TriggerSettings, keyof TriggerPlay | Tie>;
+const settings = known(sentSettings).schema;
+
+/** The settings that the system writes. */
+const ownSettings = {
+  tied: flag.shape,
+  blankEventUponPlacement: text.shape,
+  eventActiveTimeout: shapes.record<ActiveTimeout>({ timestamp: shapes.date, duration: shapes.number }),
+  compassActive: flag.shape,
+  compassTitle: texts.shape,
+} satisfies Record<keyof TriggerPlay | Tie, shapes.Shape>;
 
 /** What the form of a trigger sends of its settings. The text of a printed code comes with imported games alone. */
 export type SentTriggerSettings = Whole<Omit<z.output<typeof settings>, 'eventCustomQRId'>>;
 
-const changes = z.object({
-  eventName: orNothing(texts.schema),
-  eventDescription: orNothing(texts.schema),
-  eventRadius: orNothing(number.schema),
-  genericProperties: orNothing(settings),
-} satisfies SchemasOf<Trigger, 'gameTypeId' | 'eventType' | 'seq'>);
+/** The fields that authors set. */
+export const triggerFields = {
+  eventName: orEmpty(texts),
+  eventDescription: orEmpty(texts),
+  eventRadius: orEmpty(orNull(number)),
+  genericProperties: orEmpty({
+    schema: settings,
+    shape: shapes.record<TriggerSettings>({}, { ...shapesOf(sentSettings), ...ownSettings }),
+  }),
+} satisfies StoredRulesOf<Trigger, 'gameTypeId' | 'eventType' | 'seq'>;
+const changes = z.object(schemasOf(triggerFields));
 const record = changes.extend({
   gameTypeId: orNothing(id),
   eventType: z.enum(triggerKinds),

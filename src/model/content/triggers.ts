@@ -76,6 +76,10 @@ export interface TriggerCopy extends Trigger {
   /** Absent while it isn't placed. */
   latlng?: LatLng;
   hidden?: boolean;
+  /** State that play gave to the copy in older versions: it counts before the settings. */
+  active?: boolean | null;
+  visible?: boolean | null;
+  activeTimeout?: ActiveTimeout | null;
   /** Tells apart the copies of one trigger that teams placed. */
   placementId?: string;
 }

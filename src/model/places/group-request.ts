@@ -1,20 +1,32 @@
 import { z } from 'zod';
+import * as stored from '#platform/shared/shapes.ts';
 import { refuseUnless } from '../access.ts';
-import { choice, flag, known, number, type SchemasOf, text, texts, type Whole } from '../content/setting-rules.ts';
+import {
+  choice,
+  flag,
+  known,
+  listOf,
+  number,
+  route,
+  type StoredRulesOf,
+  text,
+  texts,
+  type Whole,
+} from '../content/setting-rules.ts';
 import type { ContactField, Group } from './groups.ts';
-import { route } from './location-operations.ts';
 
-const contactFields: readonly string[] = ['email', 'phone'] satisfies ContactField[];
-const isContactField = (field: string): field is ContactField => contactFields.includes(field);
-
-const list = { schema: z.array(z.string()) };
+const contactFields = ['email', 'phone'] as const satisfies readonly ContactField[];
+const isContactField = (field: string): field is ContactField => contactFields.some(known => known === field);
 
 /** The fields of a request that also stand in the settings by which bookings become groups. */
 export const groupSettings = {
   groupTeamCount: number,
   enforceTeamCount: flag,
-  groupLanguages: list,
-  groupFields: { schema: list.schema.transform(fields => fields.filter(isContactField)) },
+  groupLanguages: listOf(text),
+  groupFields: {
+    schema: z.array(z.string()).transform(fields => fields.filter(isContactField)),
+    shape: stored.listOf(stored.oneOf(...contactFields)),
+  },
   groupIconId: text,
   groupMakeTeamsMode: choice('teams', 'individual'),
   groupMainMode: flag,
@@ -25,32 +37,36 @@ type Given =
   | ('game' | 'events' | 'toldToAll' | 'hasRandomLocations' | 'randomLoginEventsPlaced' | 'lobbyGroup' | 'createdBy')
   | ('groupAccessCode' | 'groupGameCode' | 'groupHostCode' | 'logToken' | 'publicToken')
   | ('activated' | 'locked' | 'archived' | 'logsArchive' | 'answersArchived' | 'playersForgotten');
-/** The fields of a request that a group doesn't have. */
-type Beside = 'groupId' | 'gameId' | 'gameName' | 'gameDescription' | 'source';
+
+/** The fields of a group that people set. */
+export const groupFields = {
+  groupName: text,
+  /** Sent as "DD-MM-YYYY". */
+  groupGameDate: { ...text, shape: stored.seconds },
+  ...groupSettings,
+  groupPlayerCount: number,
+  groupValidity: { ...text, shape: stored.asStored },
+  groupPaymentMethod: { ...text, shape: stored.asStored },
+  groupBillingTag: text,
+  groupIsTest: flag,
+  groupIsReview: flag,
+  groupIsInstant: flag,
+  letItSnow: flag,
+  bokunBookingId: text,
+} satisfies StoredRulesOf<Group, Given | 'groupGPX'>;
 
 // An empty value counts as none, but for a route that was taken away.
 const request = z.intersection(
-  z.object({ groupGPX: route.nullable().optional() }),
+  z.object({ groupGPX: route.schema.nullish() }),
   known({
+    ...groupFields,
+    // A group doesn't have these.
     groupId: text,
     gameId: text,
-    groupName: text,
-    /** "DD-MM-YYYY" */
-    groupGameDate: text,
-    ...groupSettings,
-    groupPlayerCount: number,
-    groupValidity: text,
-    groupPaymentMethod: text,
-    groupBillingTag: text,
-    groupIsTest: flag,
-    groupIsReview: flag,
-    groupIsInstant: flag,
-    letItSnow: flag,
     gameName: texts,
     gameDescription: texts,
     source: text,
-    bokunBookingId: text,
-  } satisfies Record<keyof SchemasOf<Group, Given | 'groupGPX'> | Beside, { schema: z.ZodType }>),
+  }).schema,
 );
 
 /** What the group form sends; outside systems may send texts for numbers and flags. */

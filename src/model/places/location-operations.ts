@@ -9,7 +9,21 @@ import { hasRole } from '#platform/shared/users.ts';
 import { refuseUnless, requireRole } from '../access.ts';
 import { elementsOfType } from '../content/elements.ts';
 import { GameTypes } from '../content/game-types.ts';
-import { began, flag, links, type SchemasOf, texts, type Whole } from '../content/setting-rules.ts';
+import {
+  began,
+  flag,
+  links,
+  listOf,
+  optional,
+  orEmpty,
+  orNull,
+  route,
+  type StoredRulesOf,
+  schemasOf,
+  text,
+  texts,
+  type Whole,
+} from '../content/setting-rules.ts';
 import { withSomeOf } from '../content/texts.ts';
 import { tagToStore } from '../office/billing-tags.ts';
 import { countForAuthors } from '../office/daily-use.ts';
@@ -23,7 +37,6 @@ export const noLocation = 'No Location found for given ID';
 
 /** A point on the map, with whatever the place search told beside it. */
 export const point = z.looseObject({ lat: z.number().min(-90).max(90), lng: z.number() });
-export const route = z.object({ title: z.string(), url: z.string() });
 const perLanguage = texts.schema;
 const emptyForNone = orNothing(z.string()).transform(given => given || null);
 
@@ -82,16 +95,18 @@ type TakenOver = Exclude<keyof ReturnType<typeof gameOfType>, 'gameLanguages' | 
 /** The fields that change on the Location's map. */
 type OnTheMap = 'gameCenterLatLng';
 
-const changedLocation = z.object({
-  gameName: perLanguage.optional(),
-  gameDescription: perLanguage.optional(),
-  lobbySupport: flag.schema.optional(),
-  gameLinks: links.schema.optional(),
-  gameLanguages: z.array(z.string()).optional(),
-  gameGPX: route.nullable().optional(),
-  gameIconId: emptyForNone,
-  gameBillingTag: orNothing(z.string()),
-} satisfies SchemasOf<Location, TakenOver | OnTheMap | 'apiSettings' | 'archived'>);
+/** The fields that authors set. */
+export const locationFields = {
+  gameName: optional(texts),
+  gameDescription: optional(texts),
+  lobbySupport: optional(flag),
+  gameLinks: optional(links),
+  gameLanguages: optional(listOf(text)),
+  gameGPX: orEmpty(orNull(route)),
+  gameIconId: { ...orNull(text), schema: emptyForNone },
+  gameBillingTag: orEmpty(text),
+} satisfies StoredRulesOf<Location, TakenOver | OnTheMap | 'apiSettings' | 'archived'>;
+const changedLocation = z.object(schemasOf(locationFields));
 
 /** What the form of a Location sends. */
 export type SentLocation = Whole<z.input<typeof changedLocation>>;

@@ -21,6 +21,21 @@ export function oneOf<const T extends string>(...values: readonly T[]): Shape<T>
   return { read: value => (known.has(value) ? (value as T) : undefined) };
 }
 
+/** Forms and older files hold flags as texts, too, and some programs as 0 and 1. */
+export const flag: Shape<boolean> = {
+  read: value => (typeof value === 'boolean' ? value : flags.get(value)),
+  none: false,
+};
+const flags = new Map<unknown, boolean>([
+  ['true', true],
+  ['false', false],
+  [1, true],
+  [0, false],
+]);
+
+/** A value that comes as it is stored: whoever reads it looks at it. */
+export const asStored: Shape<never> = { read: value => value as never };
+
 /** A flag isn't read as a text: "false" would count as true. */
 export const text: Shape<string> = {
   read: value => (typeof value === 'string' ? value : typeof value === 'number' ? String(value) : undefined),
@@ -101,8 +116,8 @@ export const eachOf = <T>({ read }: Shape<T>): Shape<Record<string, T>> => ({
 
 /** The shapes of the fields that each record of the type has. */
 type Needed<T> = { [Name in keyof T as undefined extends T[Name] ? never : Name]?: Shape<T[Name]> };
-/** The shapes of the optional fields: one that can't be read is left out of the record. */
-type Others<T> = { [Name in keyof T as undefined extends T[Name] ? Name : never]?: Shape<Exclude<T[Name], undefined>> };
+/** The shapes of other fields: they may be missing, and one that can't be read is left out of the record. */
+type Others<T> = { [Name in keyof T]?: Shape<Exclude<T[Name], undefined>> };
 
 /**
  * A record of which these fields are read in their shapes. It is always whole: a needed field that is missing or can't

@@ -24,7 +24,6 @@ const inSeconds = (seconds: number) => ({ timestamp: new Date(now + seconds * 10
 test.each<[MapTriggerRecord['active'], number | undefined, { fires: boolean; looksInactive: boolean }]>([
   [true, undefined, { fires: true, looksInactive: false }],
   [false, undefined, { fires: false, looksInactive: true }],
-  ['false', undefined, { fires: false, looksInactive: true }],
   [undefined, undefined, { fires: true, looksInactive: true }],
   [true, 30, { fires: false, looksInactive: true }],
   [false, 30, { fires: true, looksInactive: false }],

@@ -2,20 +2,13 @@ import type { Position } from '#core/geometry.ts';
 import { isSameOnMap } from '#core/map-shapes.ts';
 import { utcDiffToNow } from '#core/time.ts';
 import type { Texts } from '#model/content/texts.ts';
-import type { ActiveTimeout, TriggerCopy, TriggerSettings } from '#model/content/triggers.ts';
+import type { TriggerCopy, TriggerSettings } from '#model/content/triggers.ts';
 import type { Team } from '#model/play/teams.ts';
 import { writeTriggerKey } from '#model/play/trigger-key.ts';
 import { serverNow } from '#platform/shared/clock.ts';
 
-/** Authors' settings reach the map as they were stored, some as texts. */
-type Flag = boolean | 'true' | 'false' | null;
-
-/** The state that play may give to a copy of a trigger: it counts before the settings. */
-interface OwnState {
-  active?: Flag;
-  visible?: Flag;
-  activeTimeout?: ActiveTimeout | null;
-}
+/** The state that counts for a copy of a trigger. */
+type OwnState = Pick<TriggerCopy, 'active' | 'visible' | 'activeTimeout'>;
 
 /** A trigger that stands on the map, with all that its marker, its circle and its geofence need. */
 export interface MapTriggerRecord extends TriggerSettings, OwnState {
@@ -29,15 +22,13 @@ export interface MapTriggerRecord extends TriggerSettings, OwnState {
   hasSticky: boolean;
 }
 
-export const isOff = (flag: Flag | undefined): boolean => flag === false || flag === 'false';
-
 export const keyOf = ({ _id, placementId }: Pick<MapTriggerRecord, '_id' | 'placementId'>): string =>
   writeTriggerKey({ eventId: _id, placementId });
 
 /** The team's triggers that stand on the map, in their order. */
 export function mapTriggersOf({ events, stickySteps }: Pick<Team, 'events' | 'stickySteps'>): MapTriggerRecord[] {
   const sticky = new Set(stickySteps?.map(writeTriggerKey));
-  return (events ?? []).flatMap((event: TriggerCopy & OwnState) => {
+  return (events ?? []).flatMap((event: TriggerCopy) => {
     const { _id, placementId, latlng, eventName, eventDescription, eventRadius, genericProperties } = event;
     if (event.eventType !== 'latlng' || !latlng) return [];
     return {
@@ -66,11 +57,11 @@ export const isChanging = ({ activeTimeout }: Pick<OwnState, 'activeTimeout'>): 
 
 /** Whether the trigger fires now when a team walks into it. */
 export const isInEffect = (trigger: Pick<OwnState, 'active' | 'activeTimeout'>): boolean =>
-  isOff(trigger.active) === isChanging(trigger);
+  (trigger.active === false) === isChanging(trigger);
 
 /** Whether its marker looks as if nothing happened there. */
 export const looksInactive = (trigger: Pick<OwnState, 'active' | 'activeTimeout'>): boolean =>
-  isChanging(trigger) ? !isInEffect(trigger) : !trigger.active || isOff(trigger.active);
+  isChanging(trigger) ? !isInEffect(trigger) : !trigger.active;
 
 /** Milliseconds until the first of the pending changes takes effect; nothing when none is pending. */
 export function untilNextChange(triggers: readonly MapTriggerRecord[]): number | undefined {

@@ -2,7 +2,7 @@ import { observer } from 'mobx-react-lite';
 import { useMemo } from 'react';
 import { radiusOf } from '#model/content/trigger-radius.ts';
 import { MapCircles } from '#ui/map/map-circles.tsx';
-import { isOff, keyOf, type MapTriggerRecord } from './map-triggers.ts';
+import { keyOf, type MapTriggerRecord } from './map-triggers.ts';
 
 interface TriggerCirclesProps {
   triggers: readonly MapTriggerRecord[];
@@ -13,7 +13,7 @@ interface TriggerCirclesProps {
 /** The areas of the visible triggers. */
 export const TriggerCircles = observer(({ triggers, ...look }: TriggerCirclesProps) => {
   const circles = useMemo(() => {
-    const visible = triggers.filter(trigger => trigger.eventIconId && !isOff(trigger.visible));
+    const visible = triggers.filter(trigger => trigger.eventIconId && trigger.visible !== false);
     return visible.map(trigger => ({ id: keyOf(trigger), latlng: trigger.latlng, radius: radiusOf(trigger) }));
   }, [triggers]);
   return <MapCircles circles={circles} {...look} />;

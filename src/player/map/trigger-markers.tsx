@@ -9,7 +9,7 @@ import { sizeOfMarker } from '#ui/map/marker-size.ts';
 import { anyText } from '#ui/own-text.ts';
 import { MarkerTimer } from '../timers/trigger-countdown.tsx';
 import { useTheme } from '../ui/theme.ts';
-import { isChanging, isOff, keyOf, looksInactive, type MapTriggerRecord, untilNextChange } from './map-triggers.ts';
+import { isChanging, keyOf, looksInactive, type MapTriggerRecord, untilNextChange } from './map-triggers.ts';
 import { TriggerPopup } from './trigger-popup.tsx';
 
 interface TriggerMarkerProps {
@@ -41,7 +41,7 @@ const TriggerMarker = observer(({ trigger, isInactive, isChanging }: TriggerMark
           <MarkerTimer
             endTimeUTC={activeTimeout.timestamp}
             duration={activeTimeout.duration}
-            reverse={isOff(active)}
+            reverse={active === false}
             theme={theme}
           />
         </div>
@@ -64,7 +64,7 @@ export const TriggerMarkers = observer(({ triggers }: { triggers: readonly MapTr
     return () => clearTimeout(timer);
   }, [triggers, draws]);
 
-  const visible = triggers.filter(trigger => trigger.eventIconId && !isOff(trigger.visible));
+  const visible = triggers.filter(trigger => trigger.eventIconId && trigger.visible !== false);
   return (
     <EachIfDrawable>
       {visible.map(trigger => (

@@ -145,7 +145,7 @@ const late = 5000;
 export function isOpen({ eventActive, eventActiveTimeout }: TriggerSettings, now: number): boolean {
   const sinceChange = now - Number(eventActiveTimeout?.timestamp);
   if (sinceChange > -early && sinceChange < late) return true;
-  return isActiveNow({ eventActive: stringToBoolean(eventActive ?? true), eventActiveTimeout }, now);
+  return isActiveNow({ eventActive: eventActive ?? true, eventActiveTimeout }, now);
 }
 
 /**
