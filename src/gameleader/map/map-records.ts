@@ -1,4 +1,4 @@
-import type { Position } from '#core/geometry.ts';
+import { distanceAndAngle, type Position } from '#core/geometry.ts';
 import { globals } from '#core/globals.ts';
 import type { TriggerCopy } from '#model/content/triggers.ts';
 import type { Location } from '#model/places/locations.ts';
@@ -47,6 +47,20 @@ export function trackedTeams(teams: readonly Team[], tracks: readonly Track[]): 
     const { latitude: lat, longitude: lng } = last.get(team._id)?.coords ?? {};
     return lat === undefined || lng === undefined ? [] : { team, at: { lat, lng } };
   });
+}
+
+/** Metres from the game within which its leader counts as there: trips by bicycle or car are long. */
+const near = 20_000;
+
+/** Whether somebody is where the game is played: near a fixed place, or where it has none, near most of the teams. */
+export function isAtGame(position: Position, triggers: readonly TriggerCopy[], teams: readonly TrackedTeam[]): boolean {
+  const isNear = ({ lat, lng }: Position) =>
+    Number(distanceAndAngle(position.lat, position.lng, lat, lng).distance) <= near;
+  const fixed = triggers.flatMap(({ eventType, latlng, genericProperties: { eventPlacement = 'manual' } }) =>
+    eventType === 'latlng' && eventPlacement === 'manual' && latlng ? latlng : [],
+  );
+  if (fixed.length) return fixed.some(isNear);
+  return !teams.length || teams.filter(({ at }) => isNear(at)).length > teams.length / 2;
 }
 
 /** The place at which the map begins. */

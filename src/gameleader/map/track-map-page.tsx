@@ -1,7 +1,7 @@
 import { published } from '#model/published.ts';
 import './track-map.css';
 import { observer } from 'mobx-react-lite';
-import { useState } from 'react';
+import { useEffect, useState } from 'react';
 import { inColours } from '#core/colour-classes.ts';
 import { globals } from '#core/globals.ts';
 import { i18n } from '#core/i18n/i18n.ts';
@@ -17,7 +17,7 @@ import { useConsole } from '../console.ts';
 import { GameleaderTeamSelect } from '../ui/team-select.tsx';
 import { MapButtons } from './map-buttons.tsx';
 import { MapCamera } from './map-camera.tsx';
-import { mapEventsOf, startOf, trackedTeams } from './map-records.ts';
+import { isAtGame, mapEventsOf, startOf, trackedTeams } from './map-records.ts';
 import { OwnMarkers, PositionError, useOwnPosition } from './own-position.tsx';
 import { RandomReset } from './random-reset.tsx';
 import { TrackMapState } from './track-map-state.ts';
@@ -51,12 +51,16 @@ export default observer(function TrackMap() {
   useOwnPosition(state);
   const { displayEventsForTeam: chosen, selectedEvent, centerLatLng } = state;
   const partition = pageClient().user?.group;
-  useSubscriptions([
+  const isReady = useSubscriptions([
     published.Tracks({ groupId, partition }),
     ...(chosen ? [published.Teams({ teamOrGroup: groupId, fields: teamFields, inDetail: chosen, partition })] : []),
   ]);
 
   const tracked = trackedTeams(teams, Tracks.live.find({ groupId }));
+  const first = isReady && !state.isSettled ? state.ownPosition : undefined;
+  useEffect(() => {
+    if (first) state.settle(isAtGame(first, group.game.events, tracked));
+  });
   const team = teams.find(({ _id }) => _id === chosen);
   const teamAt = tracked.find(one => one.team === team)?.at;
   const events = mapEventsOf(team ? teamAt && team.events : group.game.events);
@@ -79,7 +83,7 @@ export default observer(function TrackMap() {
       <div className="track-map">
         <MapView className="track-map-canvas" center={start} zoom={globals.DEFAULT_ZOOM_PLAY} {...olderMapStyles()}>
           <MapCamera state={state} teamAt={teamAt} />
-          <TriggerMarkers state={state} events={events} teamId={team?._id} />
+          <TriggerMarkers state={state} events={events} teamId={team?._id} isPlayed={tracked.length > 0} />
           <OwnMarkers state={state} start={start} />
           {tracked.map(({ team: { _id, teamName }, at }) => (
             <TeamPin
@@ -109,6 +113,7 @@ export default observer(function TrackMap() {
           selectedTeam={selectedTeam ?? {}}
           centerLatLng={centerLatLng}
           firstPlacement={!group.randomLoginEventsPlaced}
+          hasOwnPlaces={tracked.length > 0}
         />
       )}
       <ViewBar state={state} team={team} isTracked={!!teamAt} />

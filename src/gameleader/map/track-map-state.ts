@@ -12,6 +12,8 @@ export class TrackMapState {
   /** Triggers can be dragged to another place. */
   moveMarkers = false;
   ownPosition: Position | undefined = undefined;
+  /** The game leader's first position has had its effect on the centre. */
+  isSettled = false;
   locationFindingError = false;
 
   /** `centerLatLng` is the place to which the centre's button leads, and around which random triggers are placed. */
@@ -55,13 +57,22 @@ export class TrackMapState {
     this.moveMarkers = !this.moveMarkers;
   }
 
-  /** Takes over the game leader's position. The first one becomes the centre. */
   locate(position: Position): void {
-    if (!this.ownPosition) {
-      this.centerLatLng = position;
-      this.follows = 'centre';
-    }
     this.ownPosition = position;
+  }
+
+  /**
+   * Makes the game leader's first position the centre, unless she leads the game from afar: random places would lie
+   * around her desk.
+   */
+  settle(isAtGame: boolean): void {
+    if (this.isSettled || !this.ownPosition) return;
+    this.isSettled = true;
+    if (!isAtGame) return;
+    this.centerLatLng = this.ownPosition;
+    if (!this.moveMarkers) this.follows = 'centre';
+    // Beneath a trigger that is being dragged the map must not move away.
+    else if (this.follows === 'centre') this.follows = undefined;
   }
 
   loseLocation(): void {

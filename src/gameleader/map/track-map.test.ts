@@ -1,8 +1,9 @@
 import { expect, test } from 'vitest';
 import { trigger } from '#model/content/sample-game.ts';
+import type { TriggerCopy } from '#model/content/triggers.ts';
 import type { Team } from '#model/play/teams.ts';
 import type { Track } from '#model/play/tracks.ts';
-import { mapEventsOf, standingOf, trackedTeams } from './map-records.ts';
+import { isAtGame, mapEventsOf, standingOf, trackedTeams } from './map-records.ts';
 import { TrackMapState } from './track-map-state.ts';
 
 const [town, here, there] = [1, 2, 3].map(lat => ({ lat, lng: 5 })) as [Latlng, Latlng, Latlng];
@@ -12,7 +13,16 @@ type Step = (state: TrackMapState) => void;
 const choose: Step = state => state.selectTeam('foxes');
 const track: Step = state => state.toggleOwnPosition();
 const drag: Step = state => state.dragMap();
-const find: Step = state => state.locate(here);
+const find: Step = state => {
+  state.locate(here);
+  state.settle(true);
+};
+const move: Step = state => state.toggleMoving();
+
+const at = (lat: number, eventPlacement?: 'random_login') => ({
+  ...trigger('mill', 'latlng', { eventPlacement }),
+  latlng: { lat, lng: 5 },
+});
 
 test.each<[what: string, steps: Step[], follows: TrackMapState['follows'], centre: Latlng, team?: string]>([
   ['it begins', [], 'centre', town],
@@ -24,11 +34,29 @@ test.each<[what: string, steps: Step[], follows: TrackMapState['follows'], centr
   ['it is no longer followed', [track, track], undefined, town],
   ['the first own position comes', [choose, track, find], 'centre', here, 'foxes'],
   ['a later one comes', [find, choose, state => state.locate(there)], 'team', here, 'foxes'],
+  [
+    'the game leader is far away',
+    [track, state => state.locate(here), state => state.settle(false)],
+    'own position',
+    town,
+  ],
+  ['the first own position comes while triggers can be moved', [move, find], undefined, here],
   ['the centre is moved', [drag, state => state.moveCentre(there)], undefined, there],
 ])('what the map follows when %s', (_what, steps, follows, centre, team) => {
   const state = new TrackMapState(town);
   for (const step of steps) step(state);
   expect([state.follows, state.centerLatLng, state.displayEventsForTeam]).toEqual([follows, centre, team]);
+});
+
+test.each<[what: string, isThere: boolean, triggers: TriggerCopy[], teams: number[]]>([
+  ['near one of its places', true, [at(9), at(1.1)], []],
+  ['far from them, though near the teams', false, [at(9)], [1, 1]],
+  ['near most teams of a game whose places are random', true, [at(9, 'random_login')], [1, 1.1, 9]],
+  ['far from them', false, [at(1, 'random_login')], [9, 9, 1]],
+  ['anywhere before such a game has begun', true, [at(9, 'random_login')], []],
+])('who stands %s is at the game: %s', (_what, isThere, triggers, teams) => {
+  const tracked = teams.map(lat => ({ team: {} as Team, at: { lat, lng: 5 } }));
+  expect(isAtGame(town, triggers, tracked)).toBe(isThere);
 });
 
 test('the details of a trigger close when another team is looked at', () => {

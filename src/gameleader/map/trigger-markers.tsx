@@ -4,6 +4,7 @@ import { observer } from 'mobx-react-lite';
 import { useState } from 'react';
 import type { Position } from '#core/geometry.ts';
 import { globals } from '#core/globals.ts';
+import { i18n } from '#core/i18n/i18n.ts';
 import { radiusOf } from '#model/content/trigger-radius.ts';
 import { Icons } from '#model/office/icons.ts';
 import { moveLocation } from '#model/play/map-operations.ts';
@@ -14,6 +15,7 @@ import { MapMarker } from '#ui/map/map-marker.tsx';
 import { anyText } from '#ui/own-text.ts';
 import { useLasting } from '#ui/use-lasting.ts';
 import { useConsole } from '../console.ts';
+import { askFirst } from '../ui/ask-first.ts';
 import { type PlacedEvent, standingOf } from './map-records.ts';
 import type { TrackMapState } from './track-map-state.ts';
 
@@ -22,12 +24,14 @@ interface TriggerMarkersProps {
   events: readonly PlacedEvent[];
   /** The team whose triggers they are; without one, they are the group's. */
   teamId?: string;
+  /** Teams are under way: what moves for all of them asks first. */
+  isPlayed: boolean;
 }
 
 const plain = { isShown: true, isActive: true, isVisible: true };
 
 const TriggerMarker = observer(
-  ({ state, event, teamId }: Omit<TriggerMarkersProps, 'events'> & { event: PlacedEvent }) => {
+  ({ state, event, teamId, isPlayed }: Omit<TriggerMarkersProps, 'events'> & { event: PlacedEvent }) => {
     const { groupId } = useConsole();
     // The place of a dropped marker, until the server has moved the trigger or refused that.
     const [dropped, setDropped] = useState<Position>();
@@ -38,7 +42,9 @@ const TriggerMarker = observer(
 
     async function drop(at: Position): Promise<void> {
       setDropped(at);
-      await moveLocation(groupId, teamId, event._id, at).catch(error => console.warn(error));
+      const question = i18n.markup('gameleader_map_move_confirm_description', { trigger: anyText(event.eventName) });
+      const isMeant = !!teamId || !isPlayed || (await askFirst(question));
+      if (isMeant) await moveLocation(groupId, teamId, event._id, at).catch(error => console.warn(error));
       setDropped(now => (now === at ? undefined : now));
     }
 
@@ -59,8 +65,8 @@ const TriggerMarker = observer(
 );
 
 /** The triggers on the map with their areas: plain for the group, in their present state for one team. */
-export const TriggerMarkers = observer(({ state, events, teamId }: TriggerMarkersProps) => {
-  const shown = events.filter(event => !teamId || standingOf(event).isShown);
+export const TriggerMarkers = observer(({ state, events, ...more }: TriggerMarkersProps) => {
+  const shown = events.filter(event => !more.teamId || standingOf(event).isShown);
   const areas = useLasting(
     shown.map(event => ({ id: event._id, latlng: event.latlng, radius: radiusOf(event) })),
     isSame,
@@ -69,7 +75,7 @@ export const TriggerMarkers = observer(({ state, events, teamId }: TriggerMarker
     <EachIfDrawable>
       <MapCircles circles={areas} colour="#000" opacity={0.1} />
       {shown.map(event => (
-        <TriggerMarker key={`${teamId} ${event._id}`} state={state} event={event} teamId={teamId} />
+        <TriggerMarker key={`${more.teamId} ${event._id}`} state={state} event={event} {...more} />
       ))}
     </EachIfDrawable>
   );
