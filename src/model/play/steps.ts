@@ -28,9 +28,24 @@ export interface Visit {
   wakes?: string;
 }
 
+/** A trigger that is fired for all teams at once: each has a turn of its own, one shortly after the other. */
+export interface FiredForAll {
+  firing: string;
+  /** How many countdowns have begun since the trigger was fired for all, one after the other. */
+  countdowns: number;
+}
+
 /** The countdown of a timer trigger, in milliseconds. */
 export type StepTimer =
-  | { status: 'RUNNING'; started: number; endDateTime: number; cronJobId: string; visible: boolean }
+  | {
+      status: 'RUNNING';
+      started: number;
+      endDateTime: number;
+      cronJobId: string;
+      visible: boolean;
+      /** Timers of an earlier version don't say whether they run for all teams. */
+      forAll?: FiredForAll | null;
+    }
   | { status: 'PAUSED'; timeRemaining: number; visible: boolean }
   | { status: 'ENDED' | 'STOPPED'; ended: number };
 

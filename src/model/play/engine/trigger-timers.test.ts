@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { globals } from '#core/globals.ts';
-import { TestGame } from './test-game.ts';
+import { type Chain, TestGame } from './test-game.ts';
 
 /** A bomb of a minute, with a trigger for each thing that can be done to it. */
 const bombGame = (eventMultiUse = false) =>
@@ -46,6 +46,32 @@ test('a timer for many uses runs as often as it is started', () => {
     game.wait(60);
   }
   expect(game.value('points')).toBe(3);
+});
+
+test('countdowns ring in the order of their ends, each for its own, though their jobs come in any', () => {
+  const timer = (timeout: number, ...actions: NonNullable<Chain['actions']>): Chain => ({
+    kind: 'timer',
+    settings: { eventTimerTimeout: timeout, eventTimerUnits: 'seconds' },
+    actions,
+  });
+  const game = new TestGame({
+    defused: timer(2, ['sendchatmessage', { message: { en: 'Phew' }, appliesTo: 'group' }], ['stoptimer', {}, 'bomb']),
+    bomb: timer(3, ['changeproperty', { operator: 'sum', value: 1 }, 'points']),
+    go: {
+      kind: 'manual',
+      actions: [
+        ['starttimer', {}, 'bomb'],
+        ['starttimer', {}, 'defused'],
+      ],
+    },
+  });
+  const forAll = { firing: 'one', countdowns: 0 };
+  for (const team of ['a', 'b']) game.play({ what: 'trigger fires', eventId: 'go', forAll }, team);
+  game.now += 10_000;
+  for (const team of ['a', 'b']) {
+    for (const eventId of ['bomb', 'defused']) game.play({ what: 'timer ends', eventId, forAll }, team);
+  }
+  expect([game.value('points', 'a'), game.value('points', 'b'), game.is('send message').length]).toEqual([0, 0, 1]);
 });
 
 test('a job that comes late finds a paused timer and leaves it', () => {
