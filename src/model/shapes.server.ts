@@ -109,6 +109,7 @@ const step = record<StepEntry>(
           retryTimeoutUntil: number,
           lateUntil: number,
           try: number,
+          missedBy: listOf(text),
         },
       ),
     ),

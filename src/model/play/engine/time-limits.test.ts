@@ -97,6 +97,17 @@ test.each<[string, ActionSettings, boolean, givenAfter: number, comesAfter: numb
   expect([game.standing('ask'), game.value('points')]).toEqual([standing, points]);
 });
 
+test('an answer given in time counts when its phone comes back after a time without a server', () => {
+  const game = gameWith('askopenquestion', { ...limited, ...worth }, true);
+  open(game);
+  game.now += 90_000;
+  game.play({ what: 'time is up', eventId: 'ask', actionId: 'ask0', timeoutStart: openedAt, isLate: true });
+  game.jobs.delete('questionTimer-a-ask0');
+  game.wait(15);
+  game.answer('ask', red(20));
+  expect([game.standing('ask'), game.value('points')]).toEqual(['done', 101]);
+});
+
 test('a limit starts once, goes on through a direct retry and starts anew after a wait', () => {
   const game = gameWith('askopenquestion', { ...limited, retryAllowed: true });
   open(game);
