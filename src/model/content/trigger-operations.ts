@@ -73,6 +73,7 @@ const ownSettings = {
   tied: flag.shape,
   blankEventUponPlacement: text.shape,
   eventActiveTimeout: shapes.record<ActiveTimeout>({ timestamp: shapes.date, duration: shapes.number }),
+  openedAt: shapes.number,
   compassActive: flag.shape,
   compassTitle: texts.shape,
 } satisfies Record<keyof TriggerPlay | Tie, shapes.Shape>;

@@ -60,6 +60,8 @@ export interface TriggerSettings extends TriggerPlay {
 /** The fields of a trigger that actions change while a game is played. */
 export interface TriggerPlay {
   eventActiveTimeout?: ActiveTimeout;
+  /** When something opened the place at once: a team that waits there may use it anew. Milliseconds. */
+  openedAt?: number;
   compassActive?: boolean;
   compassTitle?: Texts;
 }

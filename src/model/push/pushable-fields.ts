@@ -2,7 +2,7 @@ import { actionSettings, type SettingName } from '../content/action-settings.ts'
 import { actionTexts } from '../content/action-texts.ts';
 import type { GameTypeSettings } from '../content/game-types.ts';
 import type { PropertySettings } from '../content/properties.ts';
-import type { TriggerSettings } from '../content/triggers.ts';
+import type { TriggerPlay, TriggerSettings } from '../content/triggers.ts';
 import type { PushedKind } from '../office/worker-jobs.ts';
 
 export interface PushRule {
@@ -91,11 +91,7 @@ const events = {
   eventQuizMode: {},
   eventQuizModeProperties: {},
 } satisfies Rules<
-  | Exclude<keyof TriggerSettings, 'eventActiveTimeout' | 'compassActive' | 'compassTitle'>
-  | 'seq'
-  | 'eventName'
-  | 'eventDescription'
-  | 'eventRadius'
+  Exclude<keyof TriggerSettings, keyof TriggerPlay> | 'seq' | 'eventName' | 'eventDescription' | 'eventRadius'
 >;
 
 /** The settings of an action for which Locations write their own values: texts and media about their place. */

@@ -17,7 +17,7 @@ import { assignmentOf, completeAnswers, isAnswerTo, isLastMessage, refusalOf } f
 import { walkInTime } from './expiry.ts';
 import { firstOfChain } from './find-record.ts';
 import { entriesOf, type Place } from './time-limits.ts';
-import { early, isOpen } from './trigger-states.ts';
+import { isOpen, openedLast } from './trigger-states.ts';
 import { startTimer } from './trigger-timers.ts';
 import { type Firing, outcome, passes, settingsFor, type Turn, tell, triggerFor } from './turn.ts';
 import {
@@ -62,10 +62,8 @@ const arrivalTogether = 60_000;
 function isSameVisit(turn: Turn, team: Team, entry: StepEntry, { phone, stays = false }: Visit): boolean {
   const { visit: last } = entry;
   if (!last) return stays;
-  const { eventActive, eventActiveTimeout } = settingsFor(turn, team, entry) ?? {};
-  const opened = eventActive ? Number(eventActiveTimeout?.timestamp ?? 0) : 0;
   // A place that was closed for a while opens for a new visit, also to those who waited there.
-  if (opened <= turn.now && opened - early > last.at) return false;
+  if (openedLast(settingsFor(turn, team, entry), turn.now) > last.at) return false;
   return stays || (last.phone !== phone && turn.now - last.at < arrivalTogether);
 }
 

@@ -79,13 +79,43 @@ describe('a chain', () => {
     expect(game.value('points')).toBe(4);
   });
 
-  test('counts again for those who waited at a place until it opened again', () => {
-    const rest: NonNullable<Chain['actions']> = [
-      ['changelatlngactive', { value: false }, 'mine'],
-      ['changelatlngactive', { value: true, timeout: 30 }, 'mine'],
-    ];
+  const state = (value: boolean): NonNullable<Chain['actions']>[number] => [
+    'changelatlngactivevisible',
+    { value, appliesTo: 'group' },
+    'mine',
+  ];
+  test.each<[string, counts: boolean, rest: NonNullable<Chain['actions']>, opener?: Chain]>([
+    [
+      'its time-out ends',
+      true,
+      [
+        ['changelatlngactive', { value: false }, 'mine'],
+        ['changelatlngactive', { value: true, timeout: 30 }, 'mine'],
+      ],
+    ],
+    [
+      'a timer opens it',
+      true,
+      [state(false), ['starttimer', {}, 'later']],
+      { kind: 'timer', settings: { eventTimerTimeout: 20, eventTimerUnits: 'seconds' }, actions: [state(true)] },
+    ],
+    [
+      'it is to open sooner',
+      true,
+      [state(false), ['changelatlngactive', { value: true, timeout: 600 }, 'mine'], ['starttimer', {}, 'later']],
+      { kind: 'timer', settings: { eventTimerTimeout: 20, eventTimerUnits: 'seconds' }, actions: [state(true)] },
+    ],
+    ['its own chain opens it', false, [state(false), state(true)]],
+    [
+      'its own chain has it opened',
+      false,
+      [state(false), ['fireblank', {}, 'later']],
+      { kind: 'blank', actions: [state(true)] },
+    ],
+  ])('of a place counts again for those who waited there until %s: %s', (_how, counts, rest, later = {}) => {
     const game = new TestGame({
       mine: { settings: { eventMultiUse: true, eventActive: true }, actions: [points(1), ...rest] },
+      later,
     });
     const come = (phone: string) => {
       game.play({ what: 'trigger fires', eventId: 'mine', visit: { phone, stays: true } });
@@ -93,7 +123,7 @@ describe('a chain', () => {
     };
     expect([come('first'), come('second')]).toEqual([1, 1]);
     game.wait(31);
-    expect([come('second'), come('first')]).toEqual([2, 2]);
+    expect([come('second'), come('first')]).toEqual(counts ? [2, 2] : [1, 1]);
   });
 
   test('waits at a check that fails, and fires its trigger for errors once at each visit, and at each press', () => {

@@ -24,7 +24,14 @@ test.each<[ActionKind, ActionSettings, before: TriggerSettings, after: unknown[]
     { eventActive: true, eventActiveTimeout: pending },
     [true, undefined, 99],
   ],
-  ['changelatlngactivevisible', { value: false }, { eventActiveTimeout: pending }, [false, false, 99]],
+  ['changelatlngactivevisible', { value: false }, { eventActiveTimeout: pending }, [false, false, undefined]],
+  [
+    'changelatlngactivevisible',
+    { value: true },
+    { eventActive: false, eventActiveTimeout: pending },
+    [true, true, undefined],
+  ],
+  ['changelatlngvisible', { value: true }, { eventActiveTimeout: pending }, [undefined, true, 99]],
   [
     'changeallvisibleinactive',
     { changeAllVisibleInactiveValueTo: 'active' },

@@ -6,17 +6,19 @@ import type { Outcome } from '../steps.ts';
 import type { Team } from '../teams.ts';
 import { withId } from './find-record.ts';
 import { triggersInReach } from './placing.ts';
-import { passes, type Step, textFor, triggerFor } from './turn.ts';
+import { isUnderWay, passes, type Step, type Turn, textFor, triggerFor } from './turn.ts';
 
 /** Shows or hides triggers, and lets them fire or not. */
 export interface StateChange {
   change: 'trigger states';
   triggers: string[];
   set?: Pick<TriggerSettings, 'eventActive' | 'eventVisible'>;
-  /** The time of the change: time-outs that have ended by then say nothing of the new state. */
-  now?: number;
   /** A change of activity alone, which also rules over time-outs. */
   activity?: Activity;
+  /** The time of the change. Changes that an earlier version has put off don't tell it, nor the next. */
+  at?: number;
+  /** Triggers whose own chains make the change: a place that opens itself again would be used without end. */
+  byThemselves?: string[];
 }
 
 interface Activity {
@@ -27,24 +29,40 @@ interface Activity {
   settles?: boolean;
 }
 
-export function changeStates(events: readonly TriggerCopy[], { triggers, set, now = 0, activity }: StateChange): void {
+export function changeStates(
+  events: readonly TriggerCopy[],
+  { triggers, set, activity, at = 0, byThemselves = [] }: StateChange,
+): void {
   for (const id of new Set(triggers)) {
     const state = withId(events, id)?.genericProperties;
     if (!state) continue;
-    Object.assign(state, set);
-    if (Number(state.eventActiveTimeout?.timestamp) <= now) delete state.eventActiveTimeout;
-    const isNew = activity && state.eventActive !== activity.to;
-    if (!isNew && !activity?.settles) continue;
-    state.eventActive = activity.to;
-    delete state.eventActiveTimeout;
-    if (isNew && activity.after) state.eventActiveTimeout = activity.after;
+    const wasActive = isActive(state, at);
+    if (set) changeAtOnce(state, set, at);
+    if (activity) changeActivity(state, activity);
+    if (!wasActive && isActive(state, at) && !byThemselves.includes(id)) state.openedAt = at;
   }
+}
+
+/** A change of activity that has no time of its own ends one that is pending. */
+function changeAtOnce(state: TriggerSettings, set: NonNullable<StateChange['set']>, at: number): void {
+  const { eventActive = state.eventActive } = set;
+  const isPending = Number(state.eventActiveTimeout?.timestamp) > at;
+  if (eventActive !== state.eventActive || (isPending && 'eventActive' in set)) delete state.eventActiveTimeout;
+  Object.assign(state, set);
+}
+
+function changeActivity(state: TriggerSettings, { to, after, settles }: Activity): void {
+  const isNew = state.eventActive !== to;
+  if (!isNew && !settles) return;
+  state.eventActive = to;
+  delete state.eventActiveTimeout;
+  if (isNew && after) state.eventActiveTimeout = after;
 }
 
 const isOn = ({ value }: ActionSettings) => stringToBoolean(value);
 
 interface Family {
-  changes(step: Step): Omit<StateChange, 'change' | 'triggers'>;
+  changes(step: Step): Pick<StateChange, 'set' | 'activity'>;
   /** The live log's text for one trigger of one team. */
   forTeam: 'event_visibility_changed' | 'event_activeness_changed' | 'event_activeness_visibility_changed';
   /** The log's words for the new state of a trigger of every team, on and off. */
@@ -76,11 +94,7 @@ const activity: Family = {
 };
 
 const both: Family = {
-  changes: ({ settings, turn: { now } }) => ({
-    set: { eventActive: isOn(settings), eventVisible: isOn(settings) },
-    // A trigger that is fired a moment before its time-out ends changes the state that it has by then.
-    now: now + early,
-  }),
+  changes: ({ settings }) => ({ set: { eventActive: isOn(settings), eventVisible: isOn(settings) } }),
   forTeam: 'event_activeness_visibility_changed',
   states: ['event_activeness_visibility_active', 'event_activeness_visibility_inactive'],
   by: team => team._id,
@@ -109,12 +123,19 @@ export function batchFrom(first: Action, actions: readonly Action[]): Action[] {
   return batch;
 }
 
+const changeOf = (turn: Turn, triggers: string[]): StateChange => ({
+  change: 'trigger states',
+  triggers,
+  at: turn.now,
+  byThemselves: triggers.filter(id => isUnderWay(turn, id)),
+});
+
 export function changeTriggerStates(step: Step): Outcome {
   const { turn, team, action, settings, batch } = step;
   const family = families[action.actionType];
   if (!family) throw new Error(`${action.actionType} changes no trigger states.`);
   const triggers = batch.flatMap(({ targetEventId }) => targetEventId ?? []);
-  const change: StateChange = { change: 'trigger states', triggers, ...family.changes(step) };
+  const change = { ...changeOf(turn, triggers), ...family.changes(step) };
   const language = team.teamLanguage;
   const value = isOn(settings);
   const event = textFor(team, triggerFor(turn, team, triggers[0] ?? '')?.eventName);
@@ -136,16 +157,26 @@ export function changeTriggerStates(step: Step): Outcome {
 const isActiveNow = ({ eventActive = false, eventActiveTimeout }: TriggerSettings, now: number): boolean =>
   eventActiveTimeout && Number(eventActiveTimeout.timestamp) > now ? !eventActive : eventActive;
 
+/** The same for players: older triggers have no state of their own, and are active. */
+const isActive = ({ eventActive, eventActiveTimeout }: TriggerSettings, now: number): boolean =>
+  isActiveNow({ eventActive: eventActive ?? true, eventActiveTimeout }, now);
+
 /** Milliseconds before the end of a time-out at which phones may fire already: their clocks differ. */
-export const early = 2000;
+const early = 2000;
 /** Milliseconds after it in which they may still fire: calls take a while. */
 const late = 5000;
 
 /** Whether players may fire the trigger now, as far as their phones can know. */
-export function isOpen({ eventActive, eventActiveTimeout }: TriggerSettings, now: number): boolean {
-  const sinceChange = now - Number(eventActiveTimeout?.timestamp);
-  if (sinceChange > -early && sinceChange < late) return true;
-  return isActiveNow({ eventActive: eventActive ?? true, eventActiveTimeout }, now);
+export function isOpen(settings: TriggerSettings, now: number): boolean {
+  const sinceChange = now - Number(settings.eventActiveTimeout?.timestamp);
+  return (sinceChange > -early && sinceChange < late) || isActive(settings, now);
+}
+
+/** When a place that was closed opened last, as early as phones may know of it; 0 where nobody can tell. */
+export function openedLast(settings: TriggerSettings | undefined, now: number): number {
+  const { eventActive, eventActiveTimeout, openedAt = 0 } = settings ?? {};
+  const end = eventActive ? Number(eventActiveTimeout?.timestamp ?? 0) : 0;
+  return Math.max(openedAt, end <= now ? end - early : 0);
 }
 
 /**
@@ -161,7 +192,7 @@ export function changeAllVisibleInactive({ turn, team, settings }: Step): Outcom
     })
     .map(({ _id }) => _id);
   const change = opens ? { activity: { to: true, settles: true } } : { set: { eventVisible: false } };
-  changeStates(team.events, { change: 'trigger states', triggers, ...change });
+  changeStates(team.events, { ...changeOf(turn, triggers), ...change });
   const event = i18n.__('multiple_locations', {}, team.teamLanguage);
   return passes(i18n.__('event_activeness_visibility_changed', { event, value: opens }, team.teamLanguage));
 }
