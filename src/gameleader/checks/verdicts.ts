@@ -1,6 +1,6 @@
 import { i18n } from '#core/i18n/i18n.ts';
 import { whyFailed } from '#core/i18n/refusals.ts';
-import type { Verdict as Judgement } from '#model/play/steps.ts';
+import { askingOf, type Verdict as Judgement } from '#model/play/steps.ts';
 import { Teams } from '#model/play/teams.ts';
 import type { handleEventTriggered as HandleEventTriggered } from '#model/play/trigger-entry.ts';
 import { KeptCalls } from '#platform/client/kept-calls.ts';
@@ -61,6 +61,8 @@ export function approvalData(
   const { manualCheckMode, propertyAwardProperty } = userAction;
   return {
     ...data,
+    // The team may have sent the same answer again by the time at which this arrives.
+    ...askingOf(userAction),
     approved,
     // An older or imported question may name no property.
     ...(manualCheckMode === 'propertyAward' &&

@@ -195,6 +195,7 @@ export function judge(turn: Turn, team: Team, place: Place, verdict: Verdict): O
       eventId === place.eventId &&
       (!place.placementId || placementId === place.placementId) &&
       userAction?.status === 'pending' &&
+      isStillAsked(verdict, userAction) &&
       isSameAnswer(data, verdict),
   );
   if (!entry) return undefined;

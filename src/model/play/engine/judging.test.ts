@@ -1,7 +1,7 @@
 import { describe, expect, test } from 'vitest';
 import { globals } from '#core/globals.ts';
 import type { ActionKind, ActionSettings } from '../../content/actions.ts';
-import type { AnswerData } from '../steps.ts';
+import { type AnswerData, askingOf, type UserAction } from '../steps.ts';
 import { TestGame } from './test-game.ts';
 
 const { WRONG_ANSWER, WRONG_ANSWER_RETRY_TIMEOUT, WAIT_FOR_RETRY_TIMEOUT, NO_MORE_ACTIONS } = globals;
@@ -176,6 +176,21 @@ describe('a game leader', () => {
     game.wait(length / 1000);
     expect(game.standing('gate')).toBe('gate0 new');
     game.answer('gate', 'red');
+    expect(game.standing('gate')).toBe('done');
+  });
+
+  test('judges the try that was seen, not the same answer that comes after it', () => {
+    const game = new TestGame({
+      gate: { actions: [['askopenquestion', { ...colour, manualCheck: true, retryAllowed: true, retryLimit: 1 }]] },
+    });
+    game.fire('gate');
+    const verdict = { answer: 'blue', approved: false, ...askingOf(game.entry('gate')?.userAction as UserAction) };
+    game.answer('gate', 'blue');
+    game.judge('gate', verdict);
+    game.answer('gate', 'blue');
+    expect([game.judge('gate', verdict), game.standing('gate')]).toEqual([undefined, 'gate0 pending']);
+    // A page of an earlier version doesn't tell which try it was.
+    game.judge('gate', { answer: 'blue', approved: true });
     expect(game.standing('gate')).toBe('done');
   });
 
