@@ -5,6 +5,7 @@ import { serverNow } from '#platform/shared/clock.ts';
 import { collection } from '#platform/shared/collection.ts';
 import type { Document } from '#platform/shared/documents.ts';
 import { findStrangers } from './office/strangers.server.ts';
+import { findForeignReceivers } from './places/foreign-receivers.server.ts';
 
 type Changes = Readonly<Record<string, () => Promise<unknown>>>;
 
@@ -15,6 +16,7 @@ type Changes = Readonly<Record<string, () => Promise<unknown>>>;
  */
 const storedChanges: Changes = {
   'customers who registered by themselves': findStrangers,
+  'addresses of other customers': findForeignReceivers,
 };
 
 const MadeChanges = collection<Document & { name: string; made: Date }>('stored changes', { unique: ['name'] });

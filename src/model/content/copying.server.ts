@@ -18,8 +18,9 @@ import { duplicateEventsListForGameType, duplicateGameType } from './copying-ope
 import { elementsOfType } from './elements.ts';
 import { lockSize, refuseTooLarge, refuseTooLong } from './game-size.ts';
 import { isTaken } from './game-type-operations.ts';
-import { type GameType, GameTypes, mostLetters } from './game-types.ts';
+import { type GameType, type GameTypeSettings, GameTypes, mostLetters } from './game-types.ts';
 import type { Elements } from './in-use.ts';
+import { withOwnReceivers } from './own-receivers.ts';
 import { ownGameType, partitionsLike } from './ownership.ts';
 import { GameTypeProperties } from './properties.ts';
 import type { Texts } from './texts.ts';
@@ -110,12 +111,15 @@ async function copyGameType(
     const name = Object.keys(copy.gameTypeName).length ? copy.gameTypeName : { [language]: '' };
     const mark = await freeMark(name, language);
     const gameTypeName = copiedName(name, mark, mostLetters);
-    const genericProperties = await withOwnTag(copy.genericProperties);
+    const ofCustomer = (settings: GameTypeSettings) =>
+      withOwnReceivers(settings, source, currentPartition() ?? undefined);
+    const genericProperties = ofCustomer(await withOwnTag(copy.genericProperties));
     await GameTypes.insert({ ...copy, genericProperties, _id: gameTypeId, gameTypeName, user });
     if (withLocations) {
       for (const location of await Games.find({ gameTypeId: sourceId })) {
         const gameName = copiedName(location.gameName, mark, mostLocationLetters);
-        await Games.insert({ ...repointLocation(location, gameTypeId, ids), gameName, user });
+        const placed = repointLocation(location, gameTypeId, ids);
+        await Games.insert({ ...placed, genericProperties: ofCustomer(placed.genericProperties), gameName, user });
       }
     }
     if (!skipIcons) {

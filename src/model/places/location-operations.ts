@@ -9,6 +9,7 @@ import { hasRole } from '#platform/shared/users.ts';
 import { refuseUnless, requireRole } from '../access.ts';
 import { elementsOfType } from '../content/elements.ts';
 import { GameTypes } from '../content/game-types.ts';
+import { withOwnReceivers } from '../content/own-receivers.ts';
 import {
   began,
   flag,
@@ -70,6 +71,7 @@ export const addGame = operation(
     const now = serverNow();
     const gameId = await Games.insert({
       ...gameOfType(gameType, await elementsOfType(gameTypeId)),
+      genericProperties: withOwnReceivers(gameType.genericProperties, gameType, user.group),
       ...own,
       gameName,
       ...(tag && { gameBillingTag: tag }),

@@ -7,7 +7,7 @@ import { type Group, Groups } from '../places/groups.ts';
 import { Games, type Location } from '../places/locations.ts';
 import { Teams } from '../play/teams.ts';
 import { allLacks, hasAny, type Lacks } from './lacks.ts';
-import { holderOf, latelyMs, sourceOf, unarchived } from './push.server.ts';
+import { holderOf, latelyMs, sourceFor, sourceOf, unarchived } from './push.server.ts';
 import { lacksOf, outdated, type Source } from './push.ts';
 import { checkPushUpdatesAvailable, type OutdatedLocation, type PushUpdates } from './push-operations.ts';
 
@@ -53,7 +53,7 @@ checkPushUpdatesAvailable.serve(async (call, scope, askedId, _isSingle, customer
   if (scope === 'all') return outdatedLocations(source, customer);
   const ids = new Set<string>();
   for await (const location of locationsOf(askedId, customer)) {
-    for (const one of outdated(location, source, scope)) ids.add(one);
+    for (const one of outdated(location, sourceFor(location, source), scope)) ids.add(one);
   }
   return scope === 'actions' ? [...ids] : ids.size > 0;
 });
@@ -62,11 +62,11 @@ async function outdatedLocations(source: Source, customer?: string | null): Prom
   const found: OutdatedLocation[] = [];
   for await (const location of locationsOf(source.gameType._id, customer)) {
     const { _id, gameName } = location;
-    const lacks = lacksOf(location, source, 'Location');
+    const lacks = lacksOf(location, sourceFor(location, source), 'Location');
     const ofGroups: Lacks[] = [];
     const playing: string[] = [];
     for await (const group of groupsToPlay(_id)) {
-      const ofGroup = lacksOf(group.game, source, holderOf(group));
+      const ofGroup = lacksOf(group.game, sourceFor(group, source), holderOf(group));
       if (!hasAny(ofGroup)) continue;
       ofGroups.push(ofGroup);
       if (group.activated) playing.push(group.groupName);

@@ -11,8 +11,10 @@ import { refuseUnless, requireRole, visibleRecords } from '../access.ts';
 import { GameTypeEventActions } from '../content/actions.ts';
 import { elementsOfType } from '../content/elements.ts';
 import { GameTypes } from '../content/game-types.ts';
+import { withOwnReceivers } from '../content/own-receivers.ts';
 import { GameTypeEvents } from '../content/triggers.ts';
 import { type PushGameElementsParams, WorkerJobs } from '../office/worker-jobs.ts';
+import { homeOf, type PartitionedDocument } from '../partitions.ts';
 import { gameOfTeam, hasRandomLocations } from '../places/copy-model.ts';
 import { lockOfGroup } from '../places/group-lock.ts';
 import { type Group, Groups, lacksEmail } from '../places/groups.ts';
@@ -38,6 +40,15 @@ export async function sourceOf(gameTypeId: string): Promise<Source | undefined> 
   const gameType = await GameTypes.findOne(gameTypeId);
   return gameType && { gameType, ...(await outsidePartitions(() => elementsOfType(gameTypeId))) };
 }
+
+/** The game type as the customer of a Location or group gets it. */
+export const sourceFor = (holder: PartitionedDocument, { gameType, ...elements }: Source): Source => ({
+  ...elements,
+  gameType: {
+    ...gameType,
+    genericProperties: withOwnReceivers(gameType.genericProperties, gameType, homeOf(holder)),
+  },
+});
 
 export const unarchived = { archived: { not: true } } as const;
 
@@ -142,7 +153,7 @@ async function pushToLocation(gameId: string, push: PushGameElementsParams): Pro
   if (!source) return;
   await Games.update({ _id: gameId, gameTypeId: push.gameTypeId, ...unarchived }, draft => {
     const before = original(draft);
-    const changes = before && changesByPush(before, source, push, 'Location');
+    const changes = before && changesByPush(before, sourceFor(before, source), push, 'Location');
     if (changes && Object.keys(changes).length) Object.assign(draft, changes, { lastUpdated: serverNow() });
   });
 }
@@ -151,7 +162,7 @@ async function pushToLocation(gameId: string, push: PushGameElementsParams): Pro
 async function pushToGroup(groupId: string, push: PushGameElementsParams): Promise<void> {
   const [source, group] = [await sourceOf(push.gameTypeId), await Groups.findOne({ _id: groupId, ...unarchived })];
   if (!source || !group) return;
-  const changes = changesByPush(group.game, source, push, holderOf(group));
+  const changes = changesByPush(group.game, sourceFor(group, source), push, holderOf(group));
   if (!Object.keys(changes).length) return;
   await Groups.update(groupId, draft => {
     Object.assign(draft.game, changes);
