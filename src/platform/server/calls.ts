@@ -61,7 +61,7 @@ export function answerCall(connection: ClientConnection, frame: CallFrame): Prom
   const operation = operationNamed(frame.operation);
   return new Promise((startNext, fail) => {
     connection.running++;
-    const { pause, idle, end } = connection.work();
+    const { pause, idle, end } = connection.inbox.work();
     const letNextStart = () => {
       // With many calls under way the next one waits, whatever they allow.
       if (connection.running < oneConnection.calls) startNext();
@@ -87,7 +87,7 @@ async function answer(
   let release = () => {};
   // From the commit on all messages to this client wait, so that the answer and the changes before it leave as one.
   const committed = () => {
-    release = connection.hold();
+    release = connection.outbox.hold();
   };
   try {
     if (!operation?.body) throw new Failure(404, `Method '${frame.operation}' not found`);
