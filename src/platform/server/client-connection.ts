@@ -125,11 +125,12 @@ export class ClientConnection implements Receiver, Watcher, Doer {
    * takes very long, or changes again and again, doesn't keep everything else back.
    */
   async caughtUp(): Promise<void> {
-    const subscriptions = [...this.#subscriptions.values()];
-    const behind = subscriptions.flatMap(subscription => subscription.behind);
-    if (behind.length) await atMost(longestHold, Promise.all(behind));
-    const asked = subscriptions.flatMap(({ asked, isShown }) => (asked && isShown ? asked : []));
-    if (asked.length) await atMost(longestHold, Promise.all(asked));
+    await atMost(longestHold, this.#shown([...this.#subscriptions.values()]));
+  }
+
+  async #shown(subscriptions: readonly Subscription[]): Promise<void> {
+    await Promise.allSettled(subscriptions.flatMap(({ behind }) => behind));
+    await Promise.allSettled(subscriptions.flatMap(({ asked, isShown }) => (asked && isShown ? asked : [])));
   }
 
   /** The reader may have lost a right just now: changes that came together with that don't leave before the answer. */

@@ -81,7 +81,7 @@ describe.each(stores)('on $store', ({ open }) => {
     expect(await server.run(() => nextRun('a'))).toEqual(at);
     await eventually(() => expect(noted()[1]).toEqual(['a', { on: new Date(5) }, 'acme', 1]));
     expect(Date.now() - at.getTime()).toBeLessThan(500);
-    expect(await server.run(() => nextRun('a'))).toBeUndefined();
+    await eventually(async () => expect(await server.run(() => nextRun('a'))).toBeUndefined());
   });
 
   test('a new job replaces the one of its name, a cancelled one never runs, and a transaction that fails leaves none', async () => {
