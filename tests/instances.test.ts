@@ -1,5 +1,4 @@
 import { setTimeout } from 'node:timers/promises';
-import { Client } from 'pg';
 import { afterAll, beforeAll, describe, expect, test, vi } from 'vitest';
 import type { Client as Phone } from '#platform/client/client.ts';
 import { createNodeClient } from '#platform/client/client-node.ts';
@@ -200,22 +199,5 @@ describe.skipIf(!postgresProgram)('what one instance tells the others', () => {
       listener.bus.missed(true);
       expect(cameBack).toHaveBeenCalled();
     });
-  });
-
-  test('passes to and from instances of the version before, which notify within their transactions', async () => {
-    const older = new Client({ connectionString: url });
-    const heard: string[] = [];
-    older.on('notification', ({ payload = '' }) => heard.push(payload));
-    await older.connect();
-    await older.query('LISTEN "news"');
-    // Told to look for missed news by itself, the server hears everything from then on.
-    await eventually(() => expect(heard.filter(text => text.endsWith(' missed'))).toHaveLength(2));
-    await teller.run(() => Counters.insert({ _id: 'new', count: 1 }));
-    await eventually(() => expect(heard.join()).toContain('[["changes",[["counters","new",'));
-
-    await older.query(`INSERT INTO counters (_id, doc) VALUES ('old', '{"_id":"old","count":1}')`);
-    await older.query(`SELECT pg_notify('news', 'older [["changes",[["counters","old",0,false]]]]')`);
-    await eventually(() => expect(phone.live(Counters).findOne('old')).toBeDefined());
-    await older.end();
   });
 });

@@ -2,7 +2,6 @@ import { randomId } from '#platform/shared/ids.ts';
 import { read, write } from '#platform/shared/wire.ts';
 import { bundled } from './bundled.ts';
 import { logFault } from './log.ts';
-import { areOlderServersHere, bodyFromOlder, makeOlderLook, noticesForOlder, olderTables } from './older-servers.ts';
 import { serverPart } from './parts.ts';
 import { serverRunning } from './running.ts';
 import { DatabaseAway, type Driver, type Statement } from './store/driver.ts';
@@ -11,14 +10,14 @@ export type News = readonly [kind: string, payload: unknown];
 
 export interface Heard<P> {
   payload: P;
-  /** Orders the news: newer than all changes of the same transaction. Older servers tell none. */
-  version?: number;
+  /** Orders the news: newer than all changes of the same transaction. */
+  version: number;
 }
 
 type Listener = (heard: never) => unknown;
 
 /** The news of some transactions. */
-type Bundle = readonly (readonly [version: number | undefined, news: readonly News[]])[];
+type Bundle = readonly (readonly [version: number, news: readonly News[]])[];
 
 /** The transactions that had ended when the news were read last, and when that was by the database's clock. */
 interface Seen {
@@ -55,7 +54,7 @@ const unread = `
       xact >= pg_snapshot_xmax($1::pg_snapshot) AND xact < pg_snapshot_xmax(pg_current_snapshot())
       OR xact = ANY (ARRAY(SELECT pg_snapshot_xip($1::pg_snapshot))))) AS news`;
 
-serverPart({ name: 'news', tables: `${tables}; ${olderTables}` });
+serverPart({ name: 'news', tables });
 
 /**
  * What one server tells all others that share its database: rows that commit with the changes of which they tell, and
@@ -63,7 +62,7 @@ serverPart({ name: 'news', tables: `${tables}; ${olderTables}` });
  * for each other.
  */
 export class Bus {
-  /** The sign "+" tells this server's name from those of older servers. */
+  /** By the sign "+" servers of the version before know that its news stand in the table. */
   readonly #name = `+${randomId()}`;
   readonly #listeners = new Map<string, Listener>();
   readonly #onMissed: ((areLost: boolean) => void)[] = [];
@@ -81,7 +80,6 @@ export class Bus {
   #taken: Promise<unknown> = Promise.resolve();
   #seen: Seen = { snapshot: '', at: 0 };
   #timers: NodeJS.Timeout[] = [];
-  #areOlderHere = false;
   #isStopped = false;
 
   constructor(readonly driver: Driver) {}
@@ -93,19 +91,12 @@ export class Bus {
     await driver.query('DELETE FROM server_news WHERE xact >= pg_snapshot_xmax(pg_current_snapshot())');
     const [now] = await driver.query(`SELECT ${seen}`);
     this.#seen = now as unknown as Seen;
-    await this.#lookForOlder();
     await driver.listen(
       'news',
       notice => this.#heard(notice),
       () => this.missed(),
     );
-    this.#timers = [
-      setInterval(() => {
-        this.#look();
-        this.#lookForOlder().catch(() => {});
-      }, lookMs),
-      this.#forgetOld(),
-    ];
+    this.#timers = [setInterval(() => this.#look(), lookMs), this.#forgetOld()];
   }
 
   stop(): void {
@@ -153,26 +144,17 @@ export class Bus {
     const news = this.driver.embedded ? [] : gather();
     if (!news.length) return [];
     const body = write(news);
-    return [
-      { sql: 'INSERT INTO server_news (server, body) VALUES ($1, $2)', values: [this.#name, body] },
-      ...(this.#areOlderHere ? noticesForOlder(this.#name, body) : []),
-    ];
+    return [{ sql: 'INSERT INTO server_news (server, body) VALUES ($1, $2)', values: [this.#name, body] }];
   }
 
   async #notify(): Promise<void> {
-    // To older servers this word says nothing. Without it the others look by themselves: it need not wait for the disk.
+    // Without this word the others look by themselves: it need not wait for the disk.
     const word = `SELECT set_config('synchronous_commit', 'off', true), pg_notify('news', $1)`;
     await this.driver.query(word, [`${this.#name} []`]).catch(() => {});
   }
 
   #heard(notice: string): void {
-    const [from = ''] = notice.split(' ', 1);
-    if (from === this.#name) return;
-    if (from.startsWith('+')) return this.#look();
-    bodyFromOlder(this.driver, notice.slice(from.length + 1)).then(
-      body => this.#take([[undefined, read(body) as News[]]]),
-      error => this.#failed(error),
-    );
+    if (!notice.startsWith(`${this.#name} `)) this.#look();
   }
 
   async #read(): Promise<void> {
@@ -210,14 +192,6 @@ export class Bus {
   missed(areLost = false): void {
     this.#look();
     for (const listener of this.#onMissed) listener(areLost);
-  }
-
-  async #lookForOlder(): Promise<void> {
-    const wereHere = this.#areOlderHere;
-    this.#areOlderHere = await areOlderServersHere(this.driver);
-    if (!this.#areOlderHere || wereHere) return;
-    const { sql, values } = makeOlderLook(this.#name);
-    await this.driver.query(sql, values);
   }
 
   /** Removes the news of transactions that had ended a while ago. */

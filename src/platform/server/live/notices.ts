@@ -7,7 +7,7 @@ import { keysAt } from './interest.ts';
 
 /**
  * A change as other servers hear of it. The keys are those of the values that filters look for, by path: by them a server
- * sees that none of its live queries cares, without asking the database. Older servers send none.
+ * sees that none of its live queries cares, without asking the database.
  */
 export type Notice = [
   collection: string,
@@ -29,13 +29,13 @@ export async function hearNotices(server: Server, all: readonly Heard<readonly N
   const { live, store } = server;
   const changes: Changed[] = [];
   const wanted = new Map<CollectionInfo, string[]>();
-  for (const { payload, version: newer } of all) {
-    for (const [name, id, version, gone, keys] of payload) {
+  for (const { payload, version } of all) {
+    for (const [name, id, , gone, keys] of payload) {
       const collection = collectionNamed(name);
       if (!collection || !live.watches(collection)) continue;
-      if (gone) changes.push({ collection, id, version: newer ?? version, size: 0 });
+      if (gone) changes.push({ collection, id, version, size: 0 });
       else if (live.cares(collection, id, keys)) wanted.set(collection, [...(wanted.get(collection) ?? []), id]);
-      else live.newest.tell(collection, id, newer ?? version);
+      else live.newest.tell(collection, id, version);
     }
   }
   for (const [collection, ids] of wanted) {
