@@ -40,7 +40,8 @@ export function followLogins(client: Client): void {
 
   const keepCount = async () => {
     const { userId, user } = client;
-    if (!hasRole(user, 'admin', 'root') || client.state.get(gameCount)) return;
+    // A login that began with the version before keeps a count that tells less.
+    if (!hasRole(user, 'admin', 'root') || client.state.get(gameCount)?.hasUntyped !== undefined) return;
     const count = await remote<typeof countLocations>('gameCount', { client })();
     if (client.userId === userId) client.state.set(gameCount, count);
   };

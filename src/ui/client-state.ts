@@ -1,4 +1,5 @@
 import type { PublicCustomerSettings } from '#model/office/settings.ts';
+import type { LocationCount } from '#model/places/location-operations.ts';
 import { stateKey } from '#platform/client/state.ts';
 
 // State that the page keeps between screens and that several interfaces read. A screen's own keys stand beside it.
@@ -19,7 +20,7 @@ export const dataLoaded = stateKey<boolean>('dataLoaded', { initial: false });
 export const userSettings = stateKey<PublicCustomerSettings>('USER_SETTINGS');
 export const featureFlags = stateKey<readonly string[]>('featureFlags');
 /** How many Locations an admin has. */
-export const gameCount = stateKey<{ gameCount: number }>('gameCount', { keep: 'login' });
+export const gameCount = stateKey<LocationCount>('gameCount', { keep: 'login' });
 /** The customer whose data the operator's staff look at. */
 export const selectedAdminGroup = stateKey<string>('selectedAdminGroup');
 /** The game type whose Locations alone are wanted. */

@@ -5,6 +5,8 @@ import { isSure } from '#admin/ui/is-sure.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import { removeGameType } from '#model/content/game-type-operations.ts';
 import { gameCount } from '#model/places/location-operations.ts';
+import { clientState } from '#platform/client/page.ts';
+import { gameCount as locationCount } from '#ui/client-state.ts';
 import { tell } from '#ui/kit/dialogs.tsx';
 import { goTo } from '#ui/navigation.ts';
 
@@ -12,6 +14,8 @@ async function remove(gameTypeId: string, locations: number | undefined): Promis
   if (!(await isSure(i18n.__('admin_gametype_delete_warning', { count: locations ?? '?' })))) return;
   try {
     await removeGameType(gameTypeId);
+    // Its Locations are found among all alone now.
+    gameCount().then(count => clientState.set(locationCount, count), console.warn);
     void tell({
       kind: 'success',
       title: i18n.__('admin_alert_deleted'),

@@ -21,7 +21,10 @@ export function filterOptions(): { value: string; label: string }[] {
     .find()
     .map(type => ({ value: type._id, label: fieldTranslateByPriority(type, 'gameTypeName') }));
   const all = { value: 'all', label: i18n.__('admin_location_overview_filter_showall') };
-  return [...(mayShowAll() ? [all] : []), ...sortedByText(types, ({ label }) => label)];
+  const sorted = sortedByText(types, ({ label }) => label);
+  if (mayShowAll()) return [all, ...sorted];
+  // Locations outlive their game type: those without one are found among all alone.
+  return clientState.get(gameCount)?.hasUntyped ? [...sorted, all] : sorted;
 }
 
 export const isListed = (

@@ -122,9 +122,9 @@ test('an account of the operator reaches the operator’s own games alone, unles
 
   for (const role of ['gameleader', 'admin'] as const) await callAs(server, 'root', toggleUserRole, _id, role);
   expect([await seen('GameTypes'), await seen('Games')]).toEqual([['typeO'], ['locationO']]);
-  expect(await callAs(server, _id, gameCount, undefined)).toEqual({ gameCount: 1 });
+  expect(await callAs(server, _id, gameCount, undefined)).toMatchObject({ gameCount: 1 });
   await expect(callAs(server, _id, updateGameApiSettings, 'locationA', {})).rejects.toMatchObject({ code: 404 });
-  expect(await callAs(server, 'root', gameCount, undefined)).toEqual({ gameCount: 3 });
+  expect(await callAs(server, 'root', gameCount, undefined)).toMatchObject({ gameCount: 3 });
 });
 
 test('what a removed admin owned or was given goes on under another admin of the customer', async () => {

@@ -150,5 +150,14 @@ export const updateGameApiSettings = operation(
   },
 );
 
+export interface LocationCount {
+  gameCount: number;
+  /**
+   * Some are of no game type that their customer sees: it was removed, or is no longer shared. Told of all Locations alone;
+   * servers of the version before don't tell.
+   */
+  hasUntyped?: boolean;
+}
+
 /** How many Locations the caller sees, or how many of them play one game type. */
-export const gameCount = serverOperation('gameCount', [orNothing(id)], answers<{ gameCount: number }>());
+export const gameCount = serverOperation('gameCount', [orNothing(id)], answers<LocationCount>());

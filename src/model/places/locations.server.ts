@@ -2,14 +2,24 @@ import { publication } from '#platform/server/publications.ts';
 import { id, orNothing } from '#platform/shared/arguments.ts';
 import { hasRole } from '#platform/shared/users.ts';
 import { requireRole, visibleRecords } from '../access.ts';
+import { GameTypes } from '../content/game-types.ts';
+import { customerOf, partitionsOf } from '../partitions.ts';
 import { published } from '../published.ts';
 import { gameCount } from './location-operations.ts';
 import { Games } from './locations.ts';
 
 gameCount.serve(async (call, gameTypeId) => {
   await requireRole(call, ['root', 'admin'], 403, 'gameCount - Unauthorized');
-  return { gameCount: await Games.count(gameTypeId ? { gameTypeId } : {}) };
+  if (gameTypeId) return { gameCount: await Games.count({ gameTypeId }) };
+  return { gameCount: await Games.count(), hasUntyped: await hasUntyped() };
 });
+
+async function hasUntyped(): Promise<boolean> {
+  const types = await GameTypes.find({}, { fields: ['_groupId'] });
+  const seenBy = new Map(types.map(type => [type._id, partitionsOf(type)]));
+  const locations = await Games.find({ archived: { not: true } }, { fields: ['gameTypeId', '_groupId'] });
+  return locations.some(location => !seenBy.get(location.gameTypeId)?.includes(customerOf(location)));
+}
 
 /** Lists go without the copied elements: a customer has hundreds of Locations, and a screen edits one. */
 const listed = { without: ['actions', 'events', 'properties'] } as const;

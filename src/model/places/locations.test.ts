@@ -2,7 +2,7 @@ import { afterAll, beforeAll, expect, test } from 'vitest';
 import type { Server } from '#platform/server/server.ts';
 import { callAs, readAs, testServer } from '#platform/server/testing.ts';
 import '../all.server.ts';
-import { BillingTags, Games, Groups, Icons } from '../registry.ts';
+import { BillingTags, Games, GameTypes, Groups, Icons } from '../registry.ts';
 import { makeWorld } from '../testing/world.server.ts';
 import {
   addEventLatLng,
@@ -124,6 +124,18 @@ test('a trigger that isn’t there is reported, but for its texts', async () => 
   await expect(
     callAs(server, 'adminA', updateGameEventNameDescription, 'locationA', 'triggerA', {}, name),
   ).rejects.toMatchObject({ code: 302, reason: 'You must fill the name.' });
+});
+
+test('who counts Locations hears whether any has no game type that its customer sees', async () => {
+  const count = async (who: string) => (await callAs(server, who, gameCount)).hasUntyped;
+  expect([await count('adminB'), await count('root')]).toEqual([false, false]);
+  await server.run(() =>
+    GameTypes.update('typeB', type => void Object.assign(type, { _groupId: ['acme', 'TrovelRoot'] })),
+  );
+  expect([await count('adminB'), await count('root'), await count('adminA')]).toEqual([true, true, false]);
+  await server.run(() =>
+    GameTypes.update('typeB', type => void Object.assign(type, { _groupId: ['bolt', 'TrovelRoot'] })),
+  );
 });
 
 test('admins read their customer’s Locations, and all of the one that they edit', async () => {
