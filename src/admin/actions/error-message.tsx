@@ -2,6 +2,7 @@ import { observer } from 'mobx-react-lite';
 import { useEffect } from 'react';
 import { EditingLanguage } from '#admin/ui/editing-language.tsx';
 import { textsReady } from '#core/i18n/i18n.ts';
+import { followedByTrigger } from '#model/content/failure-trigger.ts';
 import { clientState } from '#platform/client/page.ts';
 import { editingLang } from '#ui/client-state.ts';
 import { selectedLangs } from '../gametype/editor-state.ts';
@@ -13,9 +14,16 @@ import { Choice, TextsField } from './fields.tsx';
 import { blankEvents } from './targets.ts';
 import { TriggerSelect } from './trigger-select.tsx';
 
+/** When a hidden trigger follows where teams may try again. */
+const follows = {
+  'last try': 'admin_fireblank_after_last_try',
+  'each failure': 'admin_fireblank_after_each_failure',
+  'end of time': 'admin_fireblank_after_time',
+} as const;
+
 /** The message after a refused answer or a failed check, and the trigger that may fire then. */
 export const ErrorMessage = observer(() => {
-  const { form, trigger, rollOutMode } = useActionEditor();
+  const { form, kind, trigger, rollOutMode } = useActionEditor();
   const { errorMessageSetting, errorMessage } = form.values;
   const languages = clientState.get(selectedLangs);
   const language = clientState.get(editingLang) ?? '';
@@ -51,7 +59,14 @@ export const ErrorMessage = observer(() => {
         </>
       )}
       {errorMessageSetting === 'blank' && (
-        <TriggerSelect name="errorEventId" label="admin_fireblank_select_trigger" triggers={blankEvents()} />
+        <TriggerSelect
+          name="errorEventId"
+          label="admin_fireblank_select_trigger"
+          help={
+            kind !== 'checkproperty' && form.values.retryAllowed ? follows[followedByTrigger(form.values)] : undefined
+          }
+          triggers={blankEvents()}
+        />
       )}
     </>
   );

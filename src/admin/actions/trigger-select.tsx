@@ -13,6 +13,7 @@ interface TriggerSelectProps {
   label: TextKey;
   /** The triggers that can be chosen. Copies keep what their game type links together. */
   triggers: readonly Trigger[];
+  help?: TextKey;
   /** The text that says that there are no triggers. */
   missing?: TextKey;
   /** The choice is made once, with the action. */
@@ -29,7 +30,7 @@ const nothing = 'none';
 
 /** A trigger that an action leads to. */
 export const TriggerSelect = observer((props: TriggerSelectProps) => {
-  const { name, label, triggers, missing = 'admin_fireblank_select_trigger_empty', none, isInTable } = props;
+  const { name, label, help, triggers, missing = 'admin_fireblank_select_trigger_empty', none, isInTable } = props;
   const { form, rollOutMode } = useActionEditor();
   const chosen = getEventById(form.getInputProps(name).value);
   const cannotChange = rollOutMode || !!props.isFixed;
@@ -43,7 +44,7 @@ export const TriggerSelect = observer((props: TriggerSelectProps) => {
       {...(isInTable
         ? { 'aria-label': i18n.__(label), placeholder: i18n.__('admin_trigger_missing') }
         : { label: i18n.__(label) })}
-      description={!isInTable && !cannotChange && !triggers.length && i18n.__(missing)}
+      description={!isInTable && ((!cannotChange && !triggers.length && i18n.__(missing)) || (help && i18n.__(help)))}
       required={required}
       disabled={disabled || cannotChange}
       allowDeselect={false}

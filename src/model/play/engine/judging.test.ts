@@ -82,7 +82,7 @@ test.each<[NonNullable<ActionSettings['errorMessageSetting']>, string[], number]
   ['default', ['Colour?', '“blue” isn’t the right answer', '“green” isn’t the right answer'], 0],
   ['custom', ['Colour?', 'No!', 'No!'], 0],
   ['hidden', ['Colour?'], 0],
-  ['blank', ['Colour?', 'points now: -1'], -1],
+  ['blank', ['Colour?', '“blue” isn’t the right answer', 'points now: -1'], -1],
 ])('a wrong answer with the setting %j', (errorMessageSetting, told, points) => {
   const error = { errorMessageSetting, errorMessage: { en: 'No!' }, errorEventId: 'error' };
   const game = new TestGame({
@@ -93,6 +93,26 @@ test.each<[NonNullable<ActionSettings['errorMessageSetting']>, string[], number]
   game.answer('ask', 'blue');
   game.answer('ask', 'green');
   expect([game.told(), game.value('points')]).toEqual([told, points]);
+});
+
+test.each<[string, ActionSettings, fired: number]>([
+  ['each wrong answer, but not the same again, where tries have no end', {}, 2],
+  ['the end of the time alone where that has one', { timeoutLimit: 60 }, 1],
+])('a hidden trigger follows %s', (_name, settings, fired) => {
+  const error = { errorMessageSetting: 'blank', errorEventId: 'error', retryAllowed: true, ...settings } as const;
+  const game = new TestGame({
+    ask: { actions: [['askopenquestion', { ...colour, ...error }]] },
+    error: {
+      kind: 'blank',
+      settings: { eventMultiUse: true },
+      actions: [['changeproperty', { operator: 'sum', value: 1 }, 'points']],
+    },
+  });
+  game.fire('ask');
+  game.openAssignment('ask', 1000);
+  for (const answer of ['blue', 'blue', 'green']) game.answer('ask', answer);
+  game.wait(70);
+  expect(game.value('points')).toBe(fired);
 });
 
 describe('an answer changes nothing', () => {

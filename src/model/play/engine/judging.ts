@@ -1,6 +1,7 @@
 import { globals } from '#core/globals.ts';
 import { i18n } from '#core/i18n/i18n.ts';
 import type { ActionKind, ActionSettings } from '../../content/actions.ts';
+import { followedByTrigger } from '../../content/failure-trigger.ts';
 import type { AnswerData, Outcome, UserAction, Verdict } from '../steps.ts';
 import { failureFor, fireForError } from './failures.ts';
 import { awardProperty } from './properties.ts';
@@ -102,7 +103,9 @@ function missed(step: Step, data: AnswerData, message: string, isRejected: boole
   const code = isRejected ? globals.WRONG_ANSWER_REJECTED : globals.WRONG_ANSWER;
   const wait = Number(settings.retryTimeout) || 0;
   const isKnown = isWrongAgain(userAction, data);
-  if (isKnown && !isRejected) return failureFor(team, settings, message, { code });
+  // Whoever may try again has to know, also where only a trigger follows the end.
+  const whileOpen = settings.errorMessageSetting === 'blank' ? {} : settings;
+  if (isKnown && !isRejected) return failureFor(team, whileOpen, message, { code });
   delete userAction.retryTimeoutUntil;
 
   if (!isKnown && (!settings.retryAllowed || tries > further || entry.isReview)) {
@@ -116,8 +119,9 @@ function missed(step: Step, data: AnswerData, message: string, isRejected: boole
   if (wait) userAction.retryTimeoutUntil = inSeconds(turn.now) + wait;
   // Only a direct retry goes on within the same time limit.
   if (wait || isRejected) delete userAction.timeoutStart;
+  if (!isKnown && followedByTrigger(settings) === 'each failure') fireForError(step);
   const isWrongAndWaits = wait > 0 && !isRejected;
-  return failureFor(team, settings, message, { code: isWrongAndWaits ? globals.WRONG_ANSWER_RETRY_TIMEOUT : code });
+  return failureFor(team, whileOpen, message, { code: isWrongAndWaits ? globals.WRONG_ANSWER_RETRY_TIMEOUT : code });
 }
 
 export function followOption(step: Step, data: AnswerData): Outcome {

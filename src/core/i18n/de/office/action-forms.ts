@@ -20,6 +20,11 @@ export const actionForms: Record<keyof typeof keys, string> = {
   admin_error_divide_by_zero: 'Durch 0 lässt sich nicht teilen.',
   admin_error_string: 'Nur Buchstaben und Ziffern, ohne Leerzeichen.',
   admin_error_value: 'Geben Sie einen Wert ein.',
+  admin_fireblank_after_each_failure: 'Er wird nach jeder falschen Antwort ausgelöst.',
+  admin_fireblank_after_last_try:
+    'Er wird nach dem letzten Versuch ausgelöst. Vorher liest das Team nur, dass seine Antwort falsch war.',
+  admin_fireblank_after_time:
+    'Er wird ausgelöst, wenn die Zeit um ist. Vorher liest das Team nur, dass seine Antwort falsch war.',
   admin_fireblank_select_trigger: 'Verborgener Trigger',
   admin_fireblank_select_trigger_empty: 'Es gibt noch keinen verborgenen Trigger dafür.',
   admin_gametype_actions_actiontype: 'Was geschieht',

@@ -17,6 +17,11 @@ export const actionForms = {
   admin_error_divide_by_zero: 'Nothing can be divided by 0.',
   admin_error_string: 'Use only letters and digits, without spaces.',
   admin_error_value: 'Enter a value.',
+  admin_fireblank_after_each_failure: 'It fires after each wrong answer.',
+  admin_fireblank_after_last_try:
+    'It fires after the last try. Before that, the team only reads that its answer was wrong.',
+  admin_fireblank_after_time:
+    'It fires when the time is up. Before that, the team only reads that its answer was wrong.',
   admin_fireblank_select_trigger: 'Hidden trigger',
   admin_fireblank_select_trigger_empty: 'There is no hidden trigger yet that could be fired.',
   admin_gametype_actions_actiontype: 'What happens',

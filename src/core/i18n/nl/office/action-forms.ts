@@ -20,6 +20,11 @@ export const actionForms: Record<keyof typeof keys, string> = {
   admin_error_divide_by_zero: 'Door 0 kun je niet delen.',
   admin_error_string: 'Gebruik alleen letters en cijfers, zonder spaties.',
   admin_error_value: 'Vul een waarde in.',
+  admin_fireblank_after_each_failure: 'Hij gaat af na elk fout antwoord.',
+  admin_fireblank_after_last_try:
+    'Hij gaat af na de laatste poging. Daarvoor leest het team alleen dat het antwoord fout was.',
+  admin_fireblank_after_time:
+    'Hij gaat af als de tijd om is. Daarvoor leest het team alleen dat het antwoord fout was.',
   admin_fireblank_select_trigger: 'Verborgen trigger',
   admin_fireblank_select_trigger_empty: 'Er is nog geen verborgen trigger die kan afgaan.',
   admin_gametype_actions_actiontype: 'Wat er gebeurt',
