@@ -3,6 +3,7 @@ import { routes } from '#core/routes.ts';
 import { inPartition, outsidePartitions } from '#platform/server/binding.ts';
 import { job } from '#platform/server/jobs.ts';
 import { logFault } from '#platform/server/log.ts';
+import { serverNow } from '#platform/shared/clock.ts';
 import { randomId } from '#platform/shared/ids.ts';
 import { refuseUnless, requireGroup } from '../access.ts';
 import { allowedSenders } from '../content/email-senders.server.ts';
@@ -10,6 +11,7 @@ import { isAddressList } from '../content/end-of-game-email.ts';
 import { Icons } from '../office/icons.ts';
 import { settingsOf } from '../office/settings.server.ts';
 import { customerOf } from '../partitions.ts';
+import { lockOfGroup } from '../places/group-lock.ts';
 import { type Group, Groups } from '../places/groups.ts';
 import { eldestFirst, HighScoreHelpers } from '../play/ranking.ts';
 import { mailScores, type ScoresReceiver } from '../play/scores-mail.ts';
@@ -127,8 +129,27 @@ job<[groupId: string, teamId: string, language: string, addresses: string]>(
   { outside: 'database', attempts: 10 },
 );
 
-mailScores.serve(async (groupId, receivers) => {
+/** Milliseconds after the last turn of a firing for all teams: until then further scores may come. */
+const afterLastTurn = 10_000;
+
+const scoresOfFiring = job<{ groupId: string; receivers: readonly ScoresReceiver[] }>(
+  'scores of a firing',
+  ({ groupId, receivers }) => mailScores(groupId, receivers),
+  { lock: ({ groupId }) => lockOfGroup(groupId) },
+);
+
+/** Gathers the mails of a firing, and puts them off. Once they have left, turns of teams that were late change nothing. */
+async function mailAfterFiring(groupId: string, firing: string, more: readonly ScoresReceiver[]): Promise<void> {
+  const name = `scores of ${groupId} ${firing}`;
+  const { receivers = [] } = (await scoresOfFiring.waiting(name)) ?? {};
+  const all = [...receivers, ...more];
+  if (!all.length) return;
+  await scoresOfFiring.schedule(name, new Date(serverNow() + afterLastTurn), { groupId, receivers: all });
+}
+
+mailScores.serve(async (groupId, receivers, firing) => {
   const reachable = receivers.filter(({ addresses }) => isAddressList(addresses));
+  if (firing) return mailAfterFiring(groupId, firing, reachable);
   const sending = randomId();
   for (let i = 0; i < reachable.length; i += mostTogether) {
     await scoresMails.soon([groupId, reachable.slice(i, i + mostTogether), sending]);

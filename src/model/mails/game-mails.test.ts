@@ -11,6 +11,7 @@ import type { GameTypeSettings } from '../content/game-types.ts';
 import { removeUserAccount, toggleUserRole } from '../office/account-operations.ts';
 import { countForAuthors } from '../office/daily-use.ts';
 import { noteStranger } from '../office/strangers.server.ts';
+import { mailScores } from '../play/scores-mail.ts';
 import { Groups, Teams, Uploads } from '../registry.ts';
 import { makeWorld } from '../testing/world.server.ts';
 import { paceAfter, sendAuthorsMail } from './authors-mails.server.ts';
@@ -53,6 +54,9 @@ const set = (settings: GameTypeSettings) =>
     }),
   );
 
+/** After the clock has been moved: jobs look at it only when one is due before all others. */
+const wakers = [job('any job', () => {}), job('any job for mail', () => {}, { outside: 'mail server' })];
+
 /** The mails that arrive after this step, by their receivers. */
 async function mailsOf(count: number, send: () => Promise<unknown>) {
   const before = (await keptMails(server)).length;
@@ -83,6 +87,25 @@ test.each<[GameTypeSettings, string[]]>([
   expect(mail?.html).toContain('https://play.example/results?token=publicgroupA&#38;teamId=teamA');
   expect(mail?.html).not.toContain('<b>Foxes');
   expect(mail?.subject).toMatch(/^Dein Spiel/);
+});
+
+test('the scores of a game that ends for all leave once, after the last turn, and none comes for who reads hours later', async () => {
+  const turn = (...teamIds: string[]) =>
+    server.transaction(() => {
+      const receivers = teamIds.map(teamId => ({ teamId, addresses: `${teamId}@team.example` }));
+      return mailScores('groupA', receivers, 'end of day');
+    });
+  const waiting = () => server.driver.query("SELECT due FROM jobs WHERE kind = 'scores of a firing'");
+  await turn('teamA', 'teamA2');
+  const [first] = await waiting();
+  await turn();
+  expect(Number((await waiting())[0]?.due)).toBeGreaterThan(Number(first?.due));
+  await mailsOf(2, async () => {
+    await server.driver.query("UPDATE jobs SET due = 0 WHERE kind = 'scores of a firing'");
+    await server.run(() => wakers[0]?.schedule('0', new Date(0), undefined));
+  });
+  await turn();
+  expect(await waiting()).toEqual([]);
 });
 
 test("each team gets the author's words in its own language, from a sender that the customer may use", async () => {
@@ -170,8 +193,6 @@ test.each([
   },
 );
 
-/** After the clock has been moved: jobs look at it only when one is due before all others. */
-const wakers = [job('any job', () => {}), job('any job for mail', () => {}, { outside: 'mail server' })];
 const untilNoMailIsDue = () =>
   eventually(async () => {
     const due = await server.driver.query("SELECT name FROM jobs WHERE kind LIKE 'mail%' AND due <= $1", [Date.now()]);

@@ -69,7 +69,7 @@ export async function applyEffects(listed: readonly Effect[], group: Group, held
     Answers.insertMany(effects.flatMap(effect => (effect.do === 'keep answer' ? { ...effect.answer, _groupId } : []))),
     LiveLogItems.insertMany(logged(effects, group)),
     sendMessages(effects, group, held),
-    inPartition(customerOf(group), () => mailScores(group._id, effects.flatMap(scoresReceiver))),
+    inPartition(customerOf(group), () => mailAllScores(group._id, effects)),
     ...independent.map(effect => carryOutOne(effect, group, held)),
     inOrder(
       effects.filter(effect => !isIndependent(effect)),
@@ -78,8 +78,17 @@ export async function applyEffects(listed: readonly Effect[], group: Group, held
   ]);
 }
 
-const scoresReceiver = (effect: Effect): ScoresReceiver[] =>
-  effect.do === 'mail scores' ? [{ teamId: effect.teamId, language: effect.language, addresses: effect.address }] : [];
+async function mailAllScores(groupId: string, effects: readonly Effect[]): Promise<void> {
+  const receivers = new Map<string | undefined, ScoresReceiver[]>();
+  for (const effect of effects) {
+    if (effect.do !== 'mail scores' && effect.do !== 'put off scores') continue;
+    const together = receivers.get(effect.firing) ?? [];
+    receivers.set(effect.firing, together);
+    if (effect.do === 'put off scores') continue;
+    together.push({ teamId: effect.teamId, language: effect.language, addresses: effect.address });
+  }
+  await inOrder([...receivers], ([firing, together]) => mailScores(groupId, together, firing));
+}
 
 /** Whether an effect can happen beside others. Jobs, and alerts that open at once, replace earlier ones. */
 const isIndependent = (effect: Effect): boolean => effect.do === 'alert' && !effect.content.openDirect;
@@ -178,6 +187,7 @@ async function carryOutOne(effect: Effect, group: Group, held: readonly Team[]):
     case 'log step':
     case 'mail scores':
     case 'note':
+    case 'put off scores':
     case 'send message':
   }
 }

@@ -9,5 +9,9 @@ export interface ScoresReceiver {
   addresses: string;
 }
 
-/** Mails the results, by the settings of the group's game. They are read once the running transaction has committed. */
-export const mailScores = serverStep<[groupId: string, receivers: readonly ScoresReceiver[]]>('mailScores');
+/**
+ * Mails the results, by the settings of the group's game. They are read once the running transaction has committed; those
+ * of a firing for all teams when no other team had its turn for a while.
+ */
+export const mailScores =
+  serverStep<[groupId: string, receivers: readonly ScoresReceiver[], firing?: string]>('mailScores');

@@ -107,6 +107,8 @@ export interface UserAction extends Pick<ActionSettings, (typeof assignmentSetti
   lateUntil?: number;
   /** The attempt now being made, from 1. */
   try?: number;
+  /** The firing for all teams with which this message came. */
+  forAll?: FiredForAll & { eventId: string };
   /** The latest wrong answers by their short names: the phones of a team may send the same one. */
   missedBy?: string[];
   /** The property shown beside each team that can be picked. */

@@ -1,6 +1,6 @@
 import { serverNow } from '#platform/shared/clock.ts';
 import { randomId } from '#platform/shared/ids.ts';
-import { write } from '#platform/shared/wire.ts';
+import { read, write } from '#platform/shared/wire.ts';
 import { afterCommit, transaction as together } from './binding.ts';
 import { declareJob, type JobOptions, type JobRun, jobKinds } from './job-kinds.ts';
 import { JobRunner } from './job-runner.ts';
@@ -25,6 +25,11 @@ export function job<Data = undefined>(
   return {
     /** A job that waits under the same name is replaced. Inside a transaction this leaves with its commit. */
     schedule,
+    /** The data of the job that waits under this name, if one does. */
+    async waiting(name: string): Promise<Data | undefined> {
+      const [row] = await (await reading()).query('SELECT data FROM jobs WHERE name = $1 AND kind = $2', [name, kind]);
+      return row && (read(row.data as string) as Data);
+    },
     /** Runs as soon as the running work has committed, under a name of its own. */
     soon: (data: Data): Promise<void> => schedule(`${kind} ${randomId()}`, new Date(serverNow()), data),
   };
@@ -49,11 +54,14 @@ export async function cancelJob(name: string): Promise<boolean> {
 
 /** When the job of this name runs; nothing when there is none. */
 export async function nextRun(name: string): Promise<Date | undefined> {
-  const { transaction, server } = serverRunning();
-  const database = transaction ? await transaction.reading() : server.driver;
-  const [row] = await database.query('SELECT due FROM jobs WHERE name = $1', [name]);
+  const [row] = await (await reading()).query('SELECT due FROM jobs WHERE name = $1', [name]);
   return row && new Date(row.due as number);
 }
+
+const reading = async (): Promise<Queryable> => {
+  const { transaction, server } = serverRunning();
+  return transaction ? transaction.reading() : server.driver;
+};
 
 const changing = async (): Promise<Queryable> => {
   const { transaction, server } = serverRunning();

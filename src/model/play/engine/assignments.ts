@@ -61,7 +61,9 @@ export const isLastMessage = ({ actions }: Pick<Turn, 'actions'>, action: Action
 /** Files an assignment for the team, which gets a notice, or whose phones open it at once. */
 export function fileAssignment({ turn, team, entry, action, settings }: Step): Outcome {
   const { title, question, message, pages, openDirect = false, silent } = settings;
-  entry.userAction = assignmentOf(action, turn.now);
+  const { forAll } = turn;
+  const isMessage = inputOf(action) === 'confirmation';
+  entry.userAction = { ...assignmentOf(action, turn.now), ...(forAll && isMessage && { forAll }) };
   const name = assignmentName(team, entry);
   if (isLastMessage(turn, action)) turn.lastWords.add(name);
   else turn.lastWords.delete(name);

@@ -24,6 +24,7 @@ export interface GameEnd {
   lastWords: string[];
   /** The trigger that was fired for all teams: it comes to each of them, though the first one ends the game for all. */
   firedForAll?: string;
+  firing?: string;
   mailsScores: boolean;
   now: number;
 }
@@ -47,10 +48,14 @@ export function endGameFor(team: Team, end: GameEnd): Effect[] {
     effects.push({ do: 'cancel', job: timerJob(team._id, entry.eventId) });
   }
   for (const entry of end.clearsInbox ? [...(team.eventSteps ?? []), ...(team.reviewSteps ?? [])] : []) {
-    if (!end.lastWords.includes(assignmentName(team, entry))) entry.userAction = null;
+    const isOfFiring = end.firing !== undefined && entry.userAction?.forAll?.firing === end.firing;
+    if (!isOfFiring && !end.lastWords.includes(assignmentName(team, entry))) entry.userAction = null;
   }
   const address = end.mailsScores && team.fields?.email;
-  if (address) effects.push({ do: 'mail scores', teamId: team._id, language: team.teamLanguage ?? 'en', address });
+  if (address) {
+    const language = team.teamLanguage ?? 'en';
+    effects.push({ do: 'mail scores', teamId: team._id, language, address, firing: end.firing });
+  }
   return effects;
 }
 
@@ -80,6 +85,7 @@ export function endGame({ turn, team, action, settings }: Step): Outcome {
     clearsInbox: settings.clearInbox ?? false,
     lastWords: [...turn.lastWords],
     firedForAll: turn.forAll?.eventId,
+    firing: turn.forAll?.firing,
     mailsScores: mailsScores(game.genericProperties),
     now: turn.now,
   };

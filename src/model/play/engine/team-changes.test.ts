@@ -224,6 +224,10 @@ test('a trigger fired for all teams tells all of them once, and comes to each th
         ['sendmessage', { readConfirm: true }],
       ],
     },
+    last: {
+      kind: 'manual',
+      actions: [['sendmessage', { readConfirm: true }], say, ['stopgame', { appliesTo: 'group', clearInbox: true }]],
+    },
   });
   game.mailsScores();
   const fireForAll = (eventId: string, firing: string) => {
@@ -239,4 +243,20 @@ test('a trigger fired for all teams tells all of them once, and comes to each th
   fireForAll('end', 'six');
   expect(game.is('mail scores').map(({ teamId }) => teamId)).toEqual(['a', 'b']);
   expect([game.standing('end', 'a'), game.standing('end', 'b')]).toEqual(['end1 new', 'end1 new']);
+  // What follows a message that each team reads at its own time belongs to the same firing.
+  fireForAll('last', 'seven');
+  for (const team of ['a', 'b']) {
+    game.answer('last', { confirm: true }, team);
+    game.wait(3600);
+  }
+  expect([game.standing('last', 'b'), game.is('send message').length]).toEqual(['done', 5]);
+  expect(
+    game
+      .is('mail scores')
+      .map(({ teamId, firing }) => [teamId, firing])
+      .slice(2),
+  ).toEqual([
+    ['a', 'seven'],
+    ['b', 'seven'],
+  ]);
 });
