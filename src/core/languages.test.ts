@@ -21,6 +21,8 @@ test.each([
   ['one entry a language, this one missing', { en: picture, nl: picture }, 'de', undefined],
   ['one entry a language', { en: picture }, 'en', picture],
   ['one entry, in a language that is offered nowhere else', { pl: picture }, 'en', undefined],
+  ['one entry a language, of which none has a flag here', { sv: picture, 'zh-TW': picture }, 'sv', picture],
+  ['the file of another program', { ...picture, id: 'a7' }, 'en', { ...picture, id: 'a7' }],
   ['an empty entry', { en: '', nl: picture }, 'en', undefined],
   ['one value for all', picture, 'en', picture],
   ['a gallery', [picture], 'en', [picture]],

@@ -17,9 +17,15 @@ export function translatePrioritized(texts: Texts | null | undefined): string {
   return written === undefined ? '' : (texts[written] ?? '');
 }
 
-/** Whether a media value holds one entry a language, not one value for all: whoever reads it and wherever it is stored. */
+/** A language under which a medium may be stored: `isLanguageCode` would take "url", too. */
+export const isMediaLanguage = (code: string): boolean => /^[a-z]{2}(-[A-Za-z0-9]{2,8})?$/.test(code);
+
+/**
+ * Whether a media value holds one entry a language, not one value for all: whoever reads it and wherever it is stored.
+ * Entries are records; the "id" that a file of another program may have is a text, and no Indonesian.
+ */
 export const isPerLanguage = (value: object): boolean =>
-  Object.keys(value).some(key => Object.hasOwn(globals.LANGUAGE_FLAG_ICONS, key));
+  Object.entries(value).some(([key, entry]) => isMediaLanguage(key) && (!entry || typeof entry === 'object'));
 
 /** The medium that a player sees in one language: nothing where a value for each language lacks this one. */
 export function mediaObjTranslate<T>(value: T | PerLanguage<T> | null | undefined, language?: string): T | undefined {

@@ -1,4 +1,4 @@
-import { isPerLanguage } from '#core/languages.ts';
+import { isMediaLanguage, isPerLanguage } from '#core/languages.ts';
 import { serverNow } from '#platform/shared/clock.ts';
 import { Failure } from '#platform/shared/failures.ts';
 import type { Action, ActionSettings } from './actions.ts';
@@ -28,7 +28,7 @@ const isPage = (page: unknown): page is number => typeof page === 'number' && Nu
 /** Refuses what can't be a language: it becomes a key, beside those of a medium, and a part of storage paths. */
 export function wellFormed(language: string | null | undefined): string | undefined {
   if (!language) return undefined;
-  if (!/^[a-z]{2}(-[A-Za-z0-9]{2,8})?$/.test(language)) throw new Failure(422, 'Invalid language');
+  if (!isMediaLanguage(language)) throw new Failure(422, 'Invalid language');
   return language;
 }
 
