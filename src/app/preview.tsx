@@ -1,6 +1,5 @@
 import { observable, runInAction, when } from 'mobx';
 import { createRoot } from 'react-dom/client';
-import { configureGlobals } from '#core/globals.ts';
 import { i18n, textsReady } from '#core/i18n/i18n.ts';
 import { memoryHistory } from '#platform/client/history.ts';
 import { createPageClient } from '#platform/client/page.ts';
@@ -31,7 +30,6 @@ export async function startPreview(): Promise<void> {
 
   const { settings, language } = wished();
   Object.assign(phone, demoPhone);
-  configureGlobals(settings);
   const client = createPageClient({ WebSocket: demoConnection(settings), storage: memoryStorage(), tab: undefined });
   keepLanguage(client);
   i18n.setLanguage(language);

@@ -1,6 +1,6 @@
 import { autorun, when } from 'mobx';
 import { createRoot } from 'react-dom/client';
-import { configureGlobals, deploymentLanguages } from '#core/globals.ts';
+import { deploymentLanguages } from '#core/globals.ts';
 import { bindLanguage, i18n, textsReady } from '#core/i18n/i18n.ts';
 import { languageOf, languageTag } from '#core/i18n/text-languages.ts';
 import { themeProvider } from '#core/styles/theme-provider.ts';
@@ -82,7 +82,6 @@ export async function start(): Promise<void> {
   // The server's settings decide about languages, editions and more.
   await when(() => client.connection.status === 'connected');
   const { settings } = client;
-  configureGlobals(settings);
   chooseLanguage(client);
   if (settings.customApp) deviceStorage.setItem('customApp', settings.customApp);
   announcePages();

@@ -1,30 +1,20 @@
 import { observable, runInAction } from 'mobx';
+import { publicSettings } from '#platform/shared/settings.ts';
 import { DEFAULT_THEME } from './default-theme.ts';
 import { officeLanguages, textLanguages } from './i18n/text-languages.ts';
-import type { PublicSettings } from './settings.ts';
 
-const fromSettings = (settings: PublicSettings) => ({
-  verbose: settings.VERBOSE ?? false,
-  debug: settings.DEBUG ?? false,
-  minAccuracy: settings.minAccuracy ?? 150,
-  languages: settings.LANG_PRIORITY?.length ? settings.LANG_PRIORITY : textLanguages,
-});
-
-let given = fromSettings({});
 const customerLanguages = observable.box<readonly string[] | undefined>(undefined, { deep: false });
 
-/** Takes the deployment's values into the table, once, at start. */
-export function configureGlobals(settings: PublicSettings): void {
-  given = fromSettings(settings);
-}
-
-/** A customer's own player languages, for as long as the login lasts; without any, the deployment's count again. */
+/** A customer's own player languages, on its pages for as long as the login lasts; without any, the deployment's count. */
 export function setPlayerLanguages(languages?: readonly string[]): void {
   runInAction(() => customerLanguages.set(languages?.length ? languages : undefined));
 }
 
 /** The deployment's player languages, whoever is logged in. */
-export const deploymentLanguages = (): readonly string[] => given.languages;
+export function deploymentLanguages(): readonly string[] {
+  const { LANG_PRIORITY: chosen } = publicSettings();
+  return chosen?.length ? chosen : textLanguages;
+}
 
 /** A list of plain texts: with narrower types, `includes` would take only what is in it. */
 const names = (...list: string[]): readonly string[] => list;
@@ -37,20 +27,20 @@ const flags: Readonly<Record<string, string>> = {
   en: '/images/flag-icons/uk-en.svg',
 };
 
-/** The constants that client and server share. */
+/** The constants that client and server share, and what the deployment sets in their place. */
 export const globals = {
   /** Timing lines in the server's log. */
   get VERBOSE() {
-    return given.verbose;
+    return publicSettings().VERBOSE ?? false;
   },
   /** Maps take every position, however inaccurate. */
   get DEBUG() {
-    return given.debug;
+    return publicSettings().DEBUG ?? false;
   },
 
   /** The player languages, the most preferred first; screens follow a change. */
   get AVAILABLE_LANGUAGES() {
-    return customerLanguages.get() ?? given.languages;
+    return customerLanguages.get() ?? deploymentLanguages();
   },
   AVAILABLE_LANGUAGES_ADMIN: names(...officeLanguages),
   LANGUAGE_FLAG_ICONS: flags,
@@ -95,7 +85,7 @@ export const globals = {
 
   /** Metres: a position counts only when it is more accurate than this. */
   get MIN_ACCURACY() {
-    return given.minAccuracy;
+    return publicSettings().minAccuracy ?? 150;
   },
   /** Milliseconds to wait for each position. */
   LOCATION_FINDING_TIMEOUT: 15_000,

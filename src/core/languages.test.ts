@@ -1,12 +1,13 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
-import { configureGlobals, setPlayerLanguages } from './globals.ts';
+import { providePublicSettings } from '#platform/shared/settings.ts';
+import { setPlayerLanguages } from './globals.ts';
 import { languageOf } from './i18n/text-languages.ts';
 import { mediaObjTranslate, playerLanguage, translatePrioritized } from './languages.ts';
 
-beforeEach(() => configureGlobals({ LANG_PRIORITY: ['nl', 'en'] }));
+beforeEach(() => providePublicSettings(() => ({ LANG_PRIORITY: ['nl', 'en'] })));
 afterEach(() => {
   setPlayerLanguages();
-  configureGlobals({});
+  providePublicSettings(() => ({}));
 });
 
 test('a display text comes in the most preferred language that has one', () => {

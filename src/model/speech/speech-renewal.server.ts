@@ -1,6 +1,5 @@
 import { z } from 'zod';
-import { deploymentLanguages } from '#core/globals.ts';
-import { languageTag } from '#core/i18n/text-languages.ts';
+import { languageOf } from '#core/i18n/text-languages.ts';
 import { job } from '#platform/server/jobs.ts';
 import { serverRunning } from '#platform/server/running.ts';
 import { Failure, reasonOf } from '#platform/shared/failures.ts';
@@ -43,8 +42,7 @@ async function voicesOf(ultra: boolean): Promise<OfferedVoice[]> {
   return data.flatMap(entry => {
     const { data: voice } = offered.safeParse(entry);
     if (!voice) return [];
-    const [tag = ''] = voice.languageCode.split('-');
-    const lang = deploymentLanguages().find(code => languageTag(code) === tag) ?? tag;
+    const lang = languageOf(voice.languageCode);
     return [{ value: voice.value, label: voice.name, lang, ultra, ...(voice.styles && { styles: voice.styles }) }];
   });
 }

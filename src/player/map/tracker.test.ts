@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { Position } from '#core/geometry.ts';
-import { configureGlobals, globals } from '#core/globals.ts';
+import { globals } from '#core/globals.ts';
+import { providePublicSettings } from '#platform/shared/settings.ts';
 import { isAccurateEnough } from '#ui/map/accuracy.ts';
 import type { MapTriggerRecord } from './map-triggers.ts';
 import { Tracker } from './tracker.ts';
@@ -131,7 +132,7 @@ test('a phone that does not know its place is neither shown nor reported, and ha
 
 test('a position counts when it is accurate enough', () => {
   expect([149, 150, undefined].map(accuracy => isAccurateEnough({ accuracy }))).toEqual([true, false, false]);
-  configureGlobals({ DEBUG: true });
+  providePublicSettings(() => ({ DEBUG: true }));
   expect(isAccurateEnough({ accuracy: 150 })).toBe(true);
-  configureGlobals({});
+  providePublicSettings(() => ({}));
 });
