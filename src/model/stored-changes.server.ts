@@ -13,6 +13,10 @@ type Changes = Readonly<Record<string, () => Promise<unknown>>>;
  * Changes of documents that earlier versions stored in another way, each under a name that stays, the newest last. Each
  * runs once in a database, before the first client is let in. Instances of the version before may still be running, and
  * have to understand the result. Values that the shapes of a collection can't read are asked of the driver.
+ *
+ * A change holds all that it touches until it is done: it is for collections of some hundred documents. Groups, teams and
+ * what else grows with play are too many for one transaction, and the server wouldn't start. A job changes those at night,
+ * one by one (`nameStoredTeams`), or the shape of their field reads the older form.
  */
 const storedChanges: Changes = {
   'customers who registered by themselves': findStrangers,
