@@ -16,6 +16,14 @@ interface Paging {
 /** Parts of a game type that authors read. */
 const partsOfGameType = { gameTypeId: anId, partition: anId };
 
+/** The fields of teams that single pages of the console ask for, beside those that all of them get. */
+export const teamDetails = [
+  ...(['teamPIN', 'teamAccessCode', 'fields', 'properties', 'events', 'stickySteps', 'placeableEvents'] as const),
+  ...(['othersVisible', 'showHighscores', 'invisible', 'playerIconId', 'mapOverlay', 'mapGPX', 'archived'] as const),
+  ...(['eventSteps', 'reviewSteps'] as const),
+] satisfies (keyof Team)[];
+export type TeamDetail = (typeof teamDetails)[number];
+
 /**
  * All live data of the model, with what each publication may be asked. Arguments travel in the order in which they
  * stand here, also between a page and a server of different versions: a new one comes last, and older servers refuse it.
@@ -35,7 +43,7 @@ export const published = publications({
   /** Of a team, or of all in a group. Game leaders name the fields that they need besides, and for which team alone. */
   Teams: {
     teamOrGroup: anId,
-    fields: optional<(keyof Team)[]>(),
+    fields: optional<TeamDetail[]>(),
     inDetail: anId,
     withAnswers: aFlag,
     partition: anId,

@@ -1,9 +1,10 @@
 import { createContext, type RefObject, use, useEffect, useRef } from 'react';
 import type { OfficeForm } from '#admin/ui/office-form.ts';
+import type { Texts } from '#core/languages.ts';
 import type { ActionHome } from '#model/content/action-home.ts';
 import type { Action, ActionKind } from '#model/content/actions.ts';
 import type { Trigger } from '#model/content/triggers.ts';
-import type { ActionValues } from './action-values.ts';
+import type { ActionValues, PlaceOf } from './action-values.ts';
 
 /** The form of one action, as its fields see it. */
 export interface ActionEditor {
@@ -43,7 +44,7 @@ export function useActionEditor(): ActionEditor {
  * Binds a field to the form. `fault` says what is wrong with its value: people see it when they save, and only while
  * the field is there.
  */
-export function useField(path: string, fault?: Fault) {
+export function useField(path: keyof ActionValues | PlaceOf<string | number | boolean | Texts>, fault?: Fault) {
   const { form, faults, isReadOnly } = useActionEditor();
   const latest = useRef<Fault>(fault);
   latest.current = fault;

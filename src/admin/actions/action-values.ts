@@ -21,6 +21,19 @@ export type ActionValues = ActionSettings & {
   lettersChosenIn?: readonly string[];
 };
 
+type Parts = Pick<ActionSettings, 'pages' | 'options' | 'defaultOption' | 'soundConfig' | 'propertyAwardRange'>;
+
+/** Where the form holds values of this type: "title", "pages.2.title", "propertyAwardRange.min". */
+export type PlaceOf<Value, In = ActionValues> = {
+  [Name in keyof In & string]-?: NonNullable<In[Name]> extends Value
+    ? Name
+    : Name extends keyof Parts
+      ? NonNullable<In[Name]> extends readonly (infer Item)[]
+        ? `${Name}.${number}.${PlaceOf<Value, Item>}`
+        : `${Name}.${PlaceOf<Value, NonNullable<In[Name]>>}`
+      : never;
+}[keyof In & string];
+
 const written = actionTexts.filter(name => name !== 'closeButtonText' && name !== 'errorMessage');
 
 /** Values that a missing setting stands for in play. */

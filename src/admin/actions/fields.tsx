@@ -6,15 +6,10 @@ import { i18n } from '#core/i18n/i18n.ts';
 import type { TextKey } from '#core/i18n/keys.ts';
 import type { Texts } from '#core/languages.ts';
 import { matchesPattern, type PatternName } from '#core/patterns.ts';
-import type { ActionSettings } from '#model/content/actions.ts';
 import { clientState } from '#platform/client/page.ts';
 import { editingLang } from '#ui/client-state.ts';
 import { type ActionEditor, useActionEditor, useField } from './action-editor.ts';
-
-/** The settings that hold values of this type. */
-type Named<Value> = {
-  [Name in keyof ActionSettings]-?: NonNullable<ActionSettings[Name]> extends Value ? Name : never;
-}[keyof ActionSettings];
+import type { PlaceOf } from './action-values.ts';
 
 /** A text by its key, or one that has to be put together. */
 export type Label = TextKey | (() => string);
@@ -28,13 +23,10 @@ interface FieldProps<Name> {
 }
 
 /** The text of a field in the language that is edited. */
-export const writtenText = (form: ActionEditor['form'], name: string): string =>
+export const writtenText = (form: ActionEditor['form'], name: PlaceOf<Texts>): string =>
   (form.getInputProps(name).value as Texts | undefined)?.[clientState.get(editingLang) ?? '']?.trim() ?? '';
 
-/** The field of one entry in a list of the form. */
-type InList = `${'pages' | 'options'}.${number}.${string}`;
-
-interface TextsFieldProps extends FieldProps<Named<Texts> | InList> {
+interface TextsFieldProps extends FieldProps<PlaceOf<Texts>> {
   placeholder?: string;
   long?: boolean;
   maxLength?: number;
@@ -68,7 +60,7 @@ export const TextsField = observer((props: TextsFieldProps) => {
 });
 
 /** Something that is on or off. */
-export const Flag = observer(({ name, label, help }: FieldProps<Named<boolean> | `${string}.${string}`>) => {
+export const Flag = observer(({ name, label, help }: FieldProps<PlaceOf<boolean>>) => {
   const { form, isReadOnly } = useActionEditor();
   return (
     <Switch
@@ -88,7 +80,7 @@ export const yesOrNo: readonly Option[] = [
   [false, 'admin_no'],
 ];
 
-interface ChoiceProps extends FieldProps<keyof ActionSettings | `${string}.${string}`> {
+interface ChoiceProps extends FieldProps<PlaceOf<string | number | boolean>> {
   options: readonly Option[];
   required?: boolean;
   disabled?: boolean;
@@ -123,7 +115,7 @@ export const Choice = observer((props: ChoiceProps) => {
   );
 });
 
-interface TypedFieldProps extends FieldProps<string> {
+interface TypedFieldProps extends FieldProps<PlaceOf<string | number | boolean>> {
   placeholder?: TextKey;
   required?: boolean;
   maxLength?: number;

@@ -5,11 +5,12 @@ import type { TextKey } from '#core/i18n/keys.ts';
 import type { Trigger } from '#model/content/triggers.ts';
 import { useActionEditor, useField } from './action-editor.ts';
 import { read } from './action-summary.ts';
+import type { PlaceOf } from './action-values.ts';
 import { getEventById } from './editing-level.ts';
 
 interface TriggerSelectProps {
-  /** The field of the form that holds the trigger's id; it may be a path. */
-  name: string;
+  /** The field of the form that holds the trigger's id. */
+  name: 'targetEventId' | PlaceOf<string>;
   label: TextKey;
   /** The triggers that can be chosen. Copies keep what their game type links together. */
   triggers: readonly Trigger[];

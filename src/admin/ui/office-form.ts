@@ -1,4 +1,10 @@
-import { type UseFormInput, type UseFormReturnType, useForm } from '@mantine/form';
+import {
+  type GetInputPropsOptions,
+  type GetInputPropsReturnType,
+  type UseFormInput,
+  type UseFormReturnType,
+  useForm,
+} from '@mantine/form';
 import { compareStructural } from 'mobx';
 import { useEffect, useRef, useState } from 'react';
 import { merged } from '#core/merging.ts';
@@ -30,7 +36,12 @@ interface OfficeFormInput<Values> extends Pick<UseFormInput<Values>, 'name' | 'v
   isBusy: boolean;
 }
 
-export interface OfficeForm<Values> extends UseFormReturnType<Values> {
+/** The name of a value, or a place within it. */
+type FieldOf<Values> = (keyof Values & string) | `${keyof Values & string}.${string}`;
+
+export interface OfficeForm<Values> extends Omit<UseFormReturnType<Values>, 'getInputProps'> {
+  /** Binds a field to its value: any other name would be typed into, and never saved. */
+  getInputProps(path: FieldOf<Values>, options?: GetInputPropsOptions): GetInputPropsReturnType;
   /** Files that go out with the next save, each by the name of its field. */
   files: Files;
   /** Binds the field of a file. Where it has the name of a value, a choice clears that one's error. */

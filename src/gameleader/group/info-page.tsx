@@ -1,5 +1,4 @@
-import type { Team } from '#model/play/teams.ts';
-import { published } from '#model/published.ts';
+import { published, type TeamDetail } from '#model/published.ts';
 import './group-pages.css';
 import { Button, TextInput } from '@mantine/core';
 import Images from 'lucide-react/icons/images';
@@ -19,7 +18,7 @@ import { PageLoading } from '../ui/page-loading.tsx';
 import { ResultsMail } from './results-mail.tsx';
 import { TeamLogins } from './team-logins.tsx';
 
-const loginFields: (keyof Team)[] = ['teamPlayerCount', 'teamPIN', 'teamAccessCode', 'teamLanguage'];
+const loginFields: TeamDetail[] = ['teamPIN', 'teamAccessCode'];
 
 const Shown = observer(({ caption, value }: { caption: TextKey; value: string }) => (
   <TextInput readOnly size="md" label={i18n.__(caption)} value={value} onFocus={event => event.target.select()} />

@@ -42,7 +42,7 @@ export default observer(function GameleaderSettings() {
   const isReady = useSubscriptions([
     published.Teams({
       teamOrGroup: groupId,
-      fields: ['teamPlayerCount', 'teamPIN', 'teamAccessCode'],
+      fields: ['teamPIN', 'teamAccessCode'],
       partition: pageClient().user?.group,
     }),
   ]);

@@ -1,4 +1,4 @@
-import { published } from '#model/published.ts';
+import { published, type TeamDetail } from '#model/published.ts';
 import './track-map.css';
 import { observer } from 'mobx-react-lite';
 import { useEffect, useState } from 'react';
@@ -41,7 +41,7 @@ const Visibility = observer(({ team }: { team: Team }) => {
   );
 });
 
-const teamFields: (keyof Team)[] = ['othersVisible', 'invisible', 'events', 'playerIconId'];
+const teamFields: TeamDetail[] = ['othersVisible', 'invisible', 'events', 'playerIconId'];
 
 /** The map with the teams; and the triggers, as the game has them or in their state for one team. */
 export default observer(function TrackMap() {

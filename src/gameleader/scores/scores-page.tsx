@@ -1,5 +1,4 @@
-import type { Team } from '#model/play/teams.ts';
-import { published } from '#model/published.ts';
+import { published, type TeamDetail } from '#model/published.ts';
 import './scores-page.css';
 import { observer } from 'mobx-react-lite';
 import { useState } from 'react';
@@ -19,14 +18,7 @@ import { Highscores } from './highscores.tsx';
 import { TeamDetails } from './team-details.tsx';
 
 const firstPlaces = 10;
-const teamFields: (keyof Team)[] = [
-  'properties',
-  'fields',
-  'teamPlayerCount',
-  'teamPIN',
-  'teamAccessCode',
-  'teamLanguage',
-];
+const teamFields: TeamDetail[] = ['properties', 'fields', 'teamPIN', 'teamAccessCode'];
 
 /** The values that all teams share. */
 const GroupValues = observer(() => {

@@ -5,7 +5,7 @@ import { flag, id, orNothing, text } from '#platform/shared/arguments.ts';
 import type { Filter } from '#platform/shared/documents.ts';
 import { reaches } from '../access.ts';
 import { type Group, Groups } from '../places/groups.ts';
-import { published } from '../published.ts';
+import { published, teamDetails } from '../published.ts';
 import { Alerts } from './alerts.ts';
 import { Answers } from './answers.ts';
 import { Devices } from './devices.ts';
@@ -56,13 +56,6 @@ const valuedTeam = [...ofTeam('teamName', 'created'), 'properties[]._id', 'prope
 const ledTeam = ofTeam('groupId', 'teamName', 'teamPlayerCount', 'teamLanguage', 'currentMain', 'created');
 const waitingAnswers = ofTeam('eventSteps', 'reviewSteps');
 
-/** The fields that single pages of the console ask for besides. */
-const ledTeamInDetail = [
-  ...ofTeam('teamPIN', 'teamAccessCode', 'fields', 'properties', 'events', 'stickySteps', 'placeableEvents'),
-  ...ofTeam('othersVisible', 'showHighscores', 'invisible', 'playerIconId', 'mapOverlay', 'mapGPX', 'archived'),
-  ...waitingAnswers,
-];
-
 /** Fields that a page chooses, as a list or as the keys of a record. */
 const selection = orNothing(z.union([z.array(text(1, 50)), z.record(z.string(), z.unknown())]));
 
@@ -84,7 +77,7 @@ publication(
     if (side === 'player') return [Teams.query(which, { fields: ofOneTeam ? playedTeam : rankedTeam })];
 
     const asked = Array.isArray(selected) ? selected : Object.keys(selected ?? {});
-    const further = [...ledTeamInDetail.filter(field => asked.includes(field)), ...(withAnswers ? waitingAnswers : [])];
+    const further = [...teamDetails.filter(field => asked.includes(field)), ...(withAnswers ? waitingAnswers : [])];
     const detailed = [...ledTeam, ...further];
     // Triggers are heavy: a page that shows those of one team gets no others.
     return teamId

@@ -83,7 +83,7 @@ export const MediaSection = observer(({ pageNumber }: MediaSectionProps) => {
   // Only an assignment has a player of its own for sounds.
   const hasSoundSettings = inputOf({ actionType: kind, genericProperties: form.values }) !== undefined;
   const placeInForm = () => (form.getValues().pages ?? []).findIndex(({ page }) => page === pageNumber);
-  const soundConfig = pageNumber === undefined ? 'soundConfig' : `pages.${placeInForm()}.soundConfig`;
+  const soundConfig = pageNumber === undefined ? 'soundConfig' : (`pages.${placeInForm()}.soundConfig` as const);
 
   /** Changes between one medium for all languages and one for each, and asks what becomes of the stored ones. */
   const changeMode = async (chosen: UploadMode) => {
