@@ -1,0 +1,207 @@
+import { type CollectionInfo, inShape } from '#platform/shared/collection.ts';
+import type { Document, Filter, FindOptions } from '#platform/shared/documents.ts';
+import { checkFilter, matches, order, selection } from '#platform/shared/filters.ts';
+import { inPortions, partsOf } from '../portions.ts';
+import { serverRunning } from '../running.ts';
+import { DocumentCache, type Versioned } from './cache.ts';
+import type { Driver, Row } from './driver.ts';
+import { documentColumns, documentOf, isLeftOut, needsWhole } from './rows.ts';
+import { type Layout, layoutOf } from './schema.ts';
+import type { Transaction } from './transaction.ts';
+import { orderBy, Values, where } from './where.ts';
+
+/** Documents that are asked for in one question; on the embedded store others wait for it. */
+const documentsAtOnce = 500;
+
+/** Whether all matches are wanted, whatever their place in the order. */
+const isWhole = ({ limit, skip }: FindOptions<Document>) => limit === undefined && !skip;
+
+export const documentKey = (collection: CollectionInfo, id: string) => `${collection.name}/${id}`;
+
+/** Reads the documents in the database, and knows those that were read or written last. */
+export abstract class ReadingStore {
+  readonly cache = new DocumentCache();
+
+  constructor(readonly driver: Driver) {}
+
+  async find(
+    collection: CollectionInfo,
+    filter: Filter<Document>,
+    options: FindOptions<Document> = {},
+  ): Promise<Document[]> {
+    const { sort, fields } = options;
+    const sortedBy = Object.keys(sort ?? {});
+    const read = Array.isArray(fields) ? [...fields, ...sortedBy] : fields;
+    // The embedded database reads each document for this, in the same thread.
+    const sortsHere =
+      this.driver.embedded && !!sort && isWhole(options) && !sortedBy.some(path => isLeftOut(path, read));
+    const found = await this.findVersioned(
+      collection,
+      within(collection, filter),
+      sortsHere ? { fields: read } : options,
+    );
+    if (sortsHere) {
+      const inOrder = order(sort);
+      found.sort((a, b) => inOrder(a.document, b.document));
+    }
+    const select = selection(fields);
+    const documents: Document[] = [];
+    await this.#each(found, ({ document }) => documents.push(select(inShape(collection, document))));
+    return documents;
+  }
+
+  /**
+   * Like `find`, for the live queries: documents with their versions, whatever partition is bound. They may hold more than
+   * the fields that were asked for.
+   */
+  async findVersioned(
+    collection: CollectionInfo,
+    filter: Filter<Document>,
+    options: FindOptions<Document> = {},
+  ): Promise<Versioned[]> {
+    checkFilter(filter);
+    const layout = layoutOf(collection);
+    const transaction = serverRunning().transaction;
+    const database = transaction ? await transaction.reading() : this.driver;
+    const id = typeof filter._id === 'string' ? filter._id : undefined;
+    const certain = id === undefined ? undefined : this.certain(transaction, collection, id);
+    if (certain) return certain.filter(({ document }) => matches(document, filter));
+    const known = id === undefined ? undefined : this.known(transaction, collection, id);
+
+    const values = new Values();
+    const condition = where(layout, filter, values);
+    const fresh = id === undefined ? '' : freshColumns(layout, known?.version ?? 0, values);
+    const limit = options.limit === undefined ? '' : ` LIMIT ${Number(options.limit)}`;
+    const skip = options.skip ? ` OFFSET ${Number(options.skip)}` : '';
+    const rows = await database.query(
+      `SELECT _id, version${fresh} FROM ${layout.table} WHERE ${condition}${orderBy(layout, options.sort)}${limit}${skip}`,
+      values.list,
+    );
+    if (id !== undefined) return rows.map(row => this.#take(transaction, collection, layout, row, known));
+
+    const found: Versioned[] = [];
+    for (const part of partsOf(rows, documentsAtOnce)) {
+      // The documents are held here: those that are read now may push others out of the cache.
+      const held = new Map<unknown, Versioned>();
+      for (const row of part) {
+        const known = this.known(transaction, collection, row._id as string);
+        if (known && known.version === row.version) held.set(row._id, known);
+      }
+      const missing = part.filter(row => !held.has(row._id)).map(row => row._id);
+      const loaded = new Map<unknown, Row>();
+      if (missing.length) {
+        const sql = `SELECT _id, version, ${documentColumns(layout, options.fields, this.driver.embedded)} FROM ${layout.table} WHERE _id = ANY($1::text[])`;
+        for (const row of await database.query(sql, [missing])) loaded.set(row._id, row);
+      }
+      await this.#each(part, row => {
+        const known = held.get(row._id);
+        if (known) return found.push(known);
+        const newer = loaded.get(row._id);
+        if (!newer) return;
+        // A list of hundreds leaves their heavy branches in the database. Only whole documents are kept in memory.
+        const taken = needsWhole(layout, options.fields)
+          ? this.#take(transaction, collection, layout, newer, undefined)
+          : { version: newer.version as number, document: documentOf(layout, newer).document };
+        // Between the two questions the document may have been changed and no longer match.
+        if (taken.version === row.version || matches(taken.document, filter)) found.push(taken);
+      });
+    }
+    return found;
+  }
+
+  /**
+   * Works through many items. Others have their turns meanwhile, unless they may wait for the end of this transaction.
+   */
+  async #each<T>(items: readonly T[], work: (item: T) => void): Promise<void> {
+    if (serverRunning().transaction?.begun) for (const item of items) work(item);
+    else await inPortions(items, work);
+  }
+
+  async count(collection: CollectionInfo, filter: Filter<Document>): Promise<number> {
+    checkFilter(filter);
+    const layout = layoutOf(collection);
+    const transaction = serverRunning().transaction;
+    const values = new Values();
+    const sql = `SELECT count(*) AS count FROM ${layout.table} WHERE ${where(layout, within(collection, filter), values)}`;
+    const [row] = await (transaction ? await transaction.reading() : this.driver).query(sql, values.list);
+    return Number(row?.count);
+  }
+
+  /** The matches with their rows locked, in the order of their ids so that two updates of many don't block each other. */
+  protected async locked(
+    transaction: Transaction,
+    collection: CollectionInfo,
+    filter: Filter<Document>,
+    many: boolean,
+  ) {
+    checkFilter(filter);
+    const layout = layoutOf(collection);
+    const database = await transaction.writing();
+    const bound = within(collection, filter);
+    const id = typeof filter._id === 'string' ? filter._id : undefined;
+    const certain = id === undefined ? undefined : this.certain(transaction, collection, id);
+    if (certain) return certain.filter(({ document }) => matches(document, bound));
+    const known = id === undefined ? undefined : this.known(transaction, collection, id);
+    const values = new Values();
+    const condition = where(layout, bound, values);
+    const fresh = freshColumns(layout, known?.version ?? 0, values);
+    const rows = await database.query(
+      `SELECT _id, version${fresh} FROM ${layout.table} WHERE ${condition} ORDER BY _id${many ? '' : ' LIMIT 1'} FOR UPDATE`,
+      values.list,
+    );
+    return rows.map(row => this.#take(transaction, collection, layout, row, known));
+  }
+
+  /**
+   * The document without asking the database, where that can't be wrong: this transaction changed it and so holds its lock, or
+   * the store is embedded and every change goes through the cache.
+   */
+  protected certain(
+    transaction: Transaction | undefined,
+    collection: CollectionInfo,
+    id: string,
+  ): Versioned[] | undefined {
+    const key = documentKey(collection, id);
+    const own = transaction?.changes.get(key);
+    if (own) return own.document ? [{ version: own.version, document: own.document }] : [];
+    const cached = this.driver.embedded ? this.cache.get(key) : undefined;
+    return cached && [cached];
+  }
+
+  protected known(transaction: Transaction | undefined, collection: CollectionInfo, id: string): Versioned | undefined {
+    const key = documentKey(collection, id);
+    const own = transaction?.changes.get(key);
+    return own?.document ? { version: own.version, document: own.document } : this.cache.get(key);
+  }
+
+  #take(
+    transaction: Transaction | undefined,
+    collection: CollectionInfo,
+    layout: Layout,
+    row: Row,
+    known: Versioned | undefined,
+  ): Versioned {
+    const version = row.version as number;
+    if (known && known.version === version) return known;
+    const { document, size } = documentOf(layout, row);
+    const key = documentKey(collection, document._id);
+    // A document that this transaction changed is not committed yet and stays its own.
+    if (!transaction?.changes.has(key)) this.cache.put(key, version, document, size);
+    return { version, document };
+  }
+}
+
+/** Narrows a filter to the bound partition, which sees its own documents alone. */
+export function within(collection: CollectionInfo, filter: Filter<Document>): Filter<Document> {
+  const { partition } = serverRunning();
+  if (!collection.options.partitioned || partition === null) return filter;
+  const held = typeof partition === 'string' ? { has: partition } : { first: partition.madeIn };
+  return { ...filter, and: [...(filter.and ?? []), { _groupId: held } as Filter<Document>] };
+}
+
+/** The document's columns, empty when the row still has the version that is known. */
+function freshColumns(layout: Layout, known: number, values: Values): string {
+  const version = values.add(known, 'bigint');
+  const columns = [['doc', 'doc'], ...layout.heavy.map(({ column }, i) => [column, `heavy${i}`])];
+  return columns.map(([column, name]) => `, CASE WHEN version <> ${version} THEN ${column} END AS ${name}`).join('');
+}
