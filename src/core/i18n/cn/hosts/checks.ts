@@ -17,6 +17,7 @@ export const checks: Record<keyof typeof keys, string> = {
   gameleader_checks_share_caption: '链接',
   gameleader_checks_share_link_copied: '链接已复制',
   gameleader_checks_try: '尝试',
+  gameleader_checks_unlimited: '不限',
   gameleader_checks_verdict_error: '未能送达 __team__：__reason__',
   gameleader_checks_judged_already: '这个回答已经审核过。',
   gameleader_checks_video_caption: '视频',

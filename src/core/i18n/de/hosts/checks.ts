@@ -18,6 +18,7 @@ export const checks: Record<keyof typeof keys, string> = {
   gameleader_checks_share_caption: 'Link',
   gameleader_checks_share_link_copied: 'Link kopiert',
   gameleader_checks_try: 'Versuch',
+  gameleader_checks_unlimited: 'unbegrenzt',
   gameleader_checks_verdict_error: 'Das ist bei __team__ nicht angekommen: __reason__',
   gameleader_checks_judged_already: 'Diese Antwort war schon bewertet.',
   gameleader_checks_video_caption: 'Video',

@@ -1,6 +1,5 @@
 import type { texts as keys } from '#core/i18n/en/hosts/index.ts';
 import { checks } from './checks.ts';
-import { gameleader } from './gameleader.ts';
 import { group } from './group.ts';
 import { map } from './map.ts';
 import { menu } from './menu.ts';
@@ -18,5 +17,4 @@ export const texts: Record<keyof typeof keys, string> = {
   ...scores,
   ...statistics,
   ...group,
-  ...gameleader,
 };

@@ -16,6 +16,7 @@ export const checks = {
   gameleader_checks_share_caption: 'Link',
   gameleader_checks_share_link_copied: 'Link copied',
   gameleader_checks_try: 'Try',
+  gameleader_checks_unlimited: 'unlimited',
   gameleader_checks_verdict_error: 'That did not reach __team__: __reason__',
   gameleader_checks_judged_already: 'This answer had already been judged.',
   gameleader_checks_video_caption: 'Video',

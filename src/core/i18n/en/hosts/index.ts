@@ -1,5 +1,4 @@
 import { checks } from './checks.ts';
-import { gameleader } from './gameleader.ts';
 import { group } from './group.ts';
 import { map } from './map.ts';
 import { menu } from './menu.ts';
@@ -17,5 +16,4 @@ export const texts = {
   ...scores,
   ...statistics,
   ...group,
-  ...gameleader,
 };

@@ -18,6 +18,7 @@ export const checks: Record<keyof typeof keys, string> = {
   gameleader_checks_share_caption: 'Enlace',
   gameleader_checks_share_link_copied: 'Enlace copiado',
   gameleader_checks_try: 'Intento',
+  gameleader_checks_unlimited: 'ilimitado',
   gameleader_checks_verdict_error: 'Esto no ha llegado a __team__: __reason__',
   gameleader_checks_judged_already: 'Esta respuesta ya se había evaluado.',
   gameleader_checks_video_caption: 'Vídeo',

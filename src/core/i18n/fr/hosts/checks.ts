@@ -18,6 +18,7 @@ export const checks: Record<keyof typeof keys, string> = {
   gameleader_checks_share_caption: 'Lien',
   gameleader_checks_share_link_copied: 'Lien copié',
   gameleader_checks_try: 'Essai',
+  gameleader_checks_unlimited: 'illimité',
   gameleader_checks_verdict_error: 'Cela n’est pas arrivé chez __team__ : __reason__',
   gameleader_checks_judged_already: 'Cette réponse avait déjà été jugée.',
   gameleader_checks_video_caption: 'Vidéo',

@@ -18,6 +18,7 @@ export const checks: Record<keyof typeof keys, string> = {
   gameleader_checks_share_caption: 'Link',
   gameleader_checks_share_link_copied: 'Link copiato',
   gameleader_checks_try: 'Tentativo',
+  gameleader_checks_unlimited: 'illimitato',
   gameleader_checks_verdict_error: 'Non è arrivato a __team__: __reason__',
   gameleader_checks_judged_already: 'Questa risposta era già stata valutata.',
   gameleader_checks_video_caption: 'Video',

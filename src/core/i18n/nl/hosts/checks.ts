@@ -18,6 +18,7 @@ export const checks: Record<keyof typeof keys, string> = {
   gameleader_checks_share_caption: 'Link',
   gameleader_checks_share_link_copied: 'Link gekopieerd',
   gameleader_checks_try: 'Poging',
+  gameleader_checks_unlimited: 'onbeperkt',
   gameleader_checks_verdict_error: 'Dat is niet aangekomen bij __team__: __reason__',
   gameleader_checks_judged_already: 'Dit antwoord was al beoordeeld.',
   gameleader_checks_video_caption: 'Video',

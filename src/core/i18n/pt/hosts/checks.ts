@@ -18,6 +18,7 @@ export const checks: Record<keyof typeof keys, string> = {
   gameleader_checks_share_caption: 'Ligação',
   gameleader_checks_share_link_copied: 'Ligação copiada',
   gameleader_checks_try: 'Tentativa',
+  gameleader_checks_unlimited: 'ilimitado',
   gameleader_checks_verdict_error: 'Isto não chegou a __team__: __reason__',
   gameleader_checks_judged_already: 'Esta resposta já tinha sido avaliada.',
   gameleader_checks_video_caption: 'Vídeo',
