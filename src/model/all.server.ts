@@ -47,6 +47,7 @@ import './places/locations.server.ts';
 import './places/own-group.server.ts';
 import './places/partition-ids.server.ts';
 import './play/devices.server.ts';
+import './play/following.server.ts';
 import './play/messages.server.ts';
 import './play/placements.server.ts';
 import './play/publications.server.ts';

@@ -110,6 +110,7 @@ const step = record<StepEntry>(
           lateUntil: number,
           try: number,
           missedBy: listOf(text),
+          corrected: number,
         },
       ),
     ),

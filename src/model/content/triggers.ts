@@ -77,6 +77,8 @@ export interface ActiveTimeout {
 export interface TriggerCopy extends Trigger {
   /** Absent while it isn't placed. */
   latlng?: LatLng;
+  /** The edition of its group's game in which it was last put somewhere for all teams. */
+  placedIn?: number;
   hidden?: boolean;
   /** State that play gave to the copy in older versions: it counts before the settings. */
   active?: boolean | null;

@@ -40,7 +40,8 @@ export const hasRandomLocations = ({ events }: Pick<Location, 'events'>): boolea
   events.some(({ genericProperties }) => genericProperties.eventPlacement === 'random_login');
 
 /** What a team takes from its group: the triggers as they are now, and the properties that it has for itself. */
-export const gameOfTeam = ({ game }: Pick<Group, 'game'>) => ({
+export const gameOfTeam = ({ game, edition = 0 }: Pick<Group, 'game' | 'edition'>) => ({
+  edition,
   events: game.events,
   properties: game.properties.filter(({ propertyAppliesTo }) => propertyAppliesTo === 'player').map(withStartingValue),
 });

@@ -34,7 +34,8 @@ export const groupSettings = {
 
 /** The fields that the server gives a group: its game, its codes, and its later state. */
 type Given =
-  | ('game' | 'events' | 'toldToAll' | 'hasRandomLocations' | 'randomLoginEventsPlaced' | 'lobbyGroup' | 'createdBy')
+  | ('game' | 'edition' | 'events' | 'toldToAll' | 'hasRandomLocations' | 'randomLoginEventsPlaced')
+  | ('lobbyGroup' | 'createdBy')
   | ('groupAccessCode' | 'groupGameCode' | 'groupHostCode' | 'logToken' | 'publicToken')
   | ('activated' | 'locked' | 'archived' | 'logsArchive' | 'answersArchived' | 'playersForgotten');
 

@@ -37,6 +37,8 @@ export interface Group extends PartitionedDocument {
   events?: TriggerCopy[];
   /** Actions that a trigger fired for all teams has shown to all of them lately. */
   toldToAll?: string[];
+  /** Counts the corrections of the game, which its teams take over. */
+  edition?: number;
   hasRandomLocations?: boolean;
   randomLoginEventsPlaced?: boolean;
   /** The players' code, also the password of the group's login. */

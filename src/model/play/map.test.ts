@@ -2,7 +2,9 @@ import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
 import { distanceAndAngle } from '#core/geometry.ts';
 import type { Server } from '#platform/server/server.ts';
 import { callAs, readAs, testServer } from '#platform/server/testing.ts';
+import { eventually } from '#tests/support/eventually.ts';
 import '../all.server.ts';
+import { setEventRadius } from '../places/copied-triggers.ts';
 import { gameOfTeam } from '../places/copy-model.ts';
 import { Groups, Teams, Tracks } from '../registry.ts';
 import { people } from '../testing/people.ts';
@@ -140,6 +142,18 @@ test('a game leader moves a trigger for one team, or for all and those to come',
     here,
     here,
   ]);
+});
+
+test('a correction of the group’s game reaches all of its teams, however many there are', async () => {
+  const { _id, ...team } = await teamOf('teamA2');
+  const more = Array.from({ length: 25 }, (_, i) => ({ ...team, _id: `more${i}`, teamName: `More ${i}` }));
+  await server.transaction(() => Teams.insertMany(more));
+  await callAs(server, 'adminA', setEventRadius, 'groupA', 'spring', 40, true);
+  const radii = async () =>
+    (await server.run(() => Teams.find({ groupId: 'groupA' }))).map(
+      ({ events }) => named(events, 'spring').eventRadius,
+    );
+  await eventually(async () => expect(new Set(await radii())).toEqual(new Set([40])));
 });
 
 test('a closed overlay is gone', async () => {

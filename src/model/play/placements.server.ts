@@ -4,6 +4,7 @@ import { holdTeam, refuseUnless, requireGroup, requireRole } from '../access.ts'
 import type { LatLng, TriggerCopy } from '../content/triggers.ts';
 import { lockGroup } from '../places/group-lock.ts';
 import { Groups } from '../places/groups.ts';
+import { changeOwnGame } from './following.server.ts';
 import { happen } from './happenings.server.ts';
 import { moveLocation, placeRandomEvents, placeUserLatLngEvent } from './map-operations.ts';
 import { noUse, type Team, Teams } from './teams.ts';
@@ -39,18 +40,17 @@ const randomPlaces = (triggers: readonly TriggerCopy[], { latitude: lat, longitu
 
 const placed = { randomLoginEventsPlaced: true };
 
-/** Moves triggers for every team, also for those to come, and gives whether the game has one of them. */
+/** Moves triggers of the group, whose teams follow, and gives whether its game has one of them. */
 async function moveForAll(groupId: string, places: Places, news: Partial<typeof placed> = {}): Promise<boolean> {
-  const moved = (team: Team) => void move(Object.assign(team, news).events, places);
-  await Teams.updateMany({ groupId }, moved, noUse);
   return (await Groups.update(groupId, group => move(Object.assign(group, news).game.events, places))) ?? false;
 }
 
-/** Places a team's triggers at random around it. The caller holds the group's lock. */
-export async function placeAroundTeam({ _id, events }: Team, around: Coordinates): Promise<void> {
-  const places = randomPlaces(events, around);
-  await Teams.update(_id, team => {
-    move(Object.assign(team, placed).events, places);
+/** Places a team's triggers at random around it, `again` where that was done before. The caller holds the group's lock. */
+export async function placeAroundTeam(team: Team, around: Coordinates, again = false): Promise<void> {
+  await changeOwnGame(team, draft => {
+    if (!draft.randomLoginEventsPlaced || again) {
+      move(Object.assign(draft, placed).events, randomPlaces(draft.events, around));
+    }
   });
 }
 
@@ -68,7 +68,7 @@ placeRandomEvents.serve(async (call, targetId, position, replace, mode) => {
     if (!team || (team.randomLoginEventsPlaced && !replace)) return;
     const around = position?.coords ?? (await lastTrack(targetId))?.coords;
     if (!around) throw new Failure(404, 'Nobody knows yet where the team is');
-    return placeAroundTeam(team, around);
+    return placeAroundTeam(team, around, replace);
   }
   await requireGroup(call, targetId, ['gameleader'], ...unauthorized);
   refuseUnless(!!position, 422, 'A position is needed to place triggers around it');
@@ -88,7 +88,7 @@ moveLocation.serve(async (call, groupId, teamId, triggerId, place) => {
   await lockGroup(groupId);
   const places = new Map([[triggerId, place]]);
   if (teamId) {
-    return (await Teams.update({ _id: teamId, groupId }, ({ events }) => move(events, places), noUse)) ? 1 : 0;
+    return (await changeOwnGame({ _id: teamId, groupId }, ({ events }) => move(events, places), noUse)) ? 1 : 0;
   }
   return (await moveForAll(groupId, places)) ? 1 : 0;
 });

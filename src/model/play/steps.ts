@@ -92,6 +92,9 @@ export const assignmentSettings = [
   'timeoutLimit',
 ] as const satisfies readonly (keyof ActionSettings)[];
 
+/** What an assignment has from its action. All else tells how far the team is with it. */
+export type AskedByAction = (typeof assignmentSettings)[number] | '_id' | 'actionType' | 'extraInfo';
+
 /** An assignment: what the team is asked for, and how far it is with it. */
 export interface UserAction extends Pick<ActionSettings, (typeof assignmentSettings)[number]> {
   /** The action's id. */
@@ -105,6 +108,8 @@ export interface UserAction extends Pick<ActionSettings, (typeof assignmentSetti
   retryTimeoutUntil?: number;
   /** Once it has expired: until then an answer still counts that was given in time. Milliseconds. */
   lateUntil?: number;
+  /** When the team got what its author has corrected since it was asked. Milliseconds. */
+  corrected?: number;
   /** The attempt now being made, from 1. */
   try?: number;
   /** The firing for all teams with which this message came. */

@@ -28,6 +28,8 @@ export interface Team extends Document {
   currentMain?: Partial<DeviceRecord>;
   properties: PropertyCopy[];
   events: TriggerCopy[];
+  /** The edition of the group's game that the team plays: one that is behind takes over the newest first. */
+  edition?: number;
   eventSteps?: StepEntry[];
   reviewSteps?: StepEntry[];
   stickySteps?: StepEntry[];

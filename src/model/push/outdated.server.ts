@@ -1,5 +1,5 @@
 import { oneByOne } from '#platform/server/one-by-one.ts';
-import { serverNow } from '#platform/shared/clock.ts';
+import { dayMs, serverNow } from '#platform/shared/clock.ts';
 import { refuseUnless, requireRole } from '../access.ts';
 import { GameTypeEventActions } from '../content/actions.ts';
 import { dayOf, daySeconds, today } from '../places/game-day.ts';
@@ -7,9 +7,12 @@ import { type Group, Groups } from '../places/groups.ts';
 import { Games, type Location } from '../places/locations.ts';
 import { Teams } from '../play/teams.ts';
 import { allLacks, hasAny, type Lacks } from './lacks.ts';
-import { holderOf, latelyMs, sourceFor, sourceOf, unarchived } from './push.server.ts';
+import { holderOf, sourceFor, sourceOf, unarchived } from './push.server.ts';
 import { lacksOf, outdated, type Source } from './push.ts';
 import { checkPushUpdatesAvailable, type OutdatedLocation, type PushUpdates } from './push-operations.ts';
+
+/** Milliseconds since a team's last play in which it may well play now. */
+const latelyMs = 2 * dayMs;
 
 // Locations are large, and there may be hundreds.
 const few = { limit: 10 };

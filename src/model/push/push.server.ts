@@ -4,8 +4,7 @@ import { job } from '#platform/server/jobs.ts';
 import { publication } from '#platform/server/publications.ts';
 import type { ServerSettings } from '#platform/server/server.ts';
 import { id, orNothing } from '#platform/shared/arguments.ts';
-import { dayMs, serverNow } from '#platform/shared/clock.ts';
-import type { Draft, Filter } from '#platform/shared/documents.ts';
+import { serverNow } from '#platform/shared/clock.ts';
 import { hasRole } from '#platform/shared/users.ts';
 import { refuseUnless, requireRole, visibleRecords } from '../access.ts';
 import { GameTypeEventActions } from '../content/actions.ts';
@@ -15,11 +14,10 @@ import { withOwnReceivers } from '../content/own-receivers.ts';
 import { GameTypeEvents } from '../content/triggers.ts';
 import { type PushGameElementsParams, WorkerJobs } from '../office/worker-jobs.ts';
 import { homeOf, type PartitionedDocument } from '../partitions.ts';
-import { gameOfTeam, hasRandomLocations } from '../places/copy-model.ts';
+import { hasRandomLocations } from '../places/copy-model.ts';
 import { lockOfGroup } from '../places/group-lock.ts';
 import { type Group, Groups, lacksEmail } from '../places/groups.ts';
 import { Games } from '../places/locations.ts';
-import { noUse, type Team, Teams } from '../play/teams.ts';
 import { published } from '../published.ts';
 import { changesByPush, type Holder, hasOtherContent, type Source, settingsOfType } from './push.ts';
 import { pushGameElements } from './push-operations.ts';
@@ -170,43 +168,9 @@ async function pushToGroup(groupId: string, push: PushGameElementsParams): Promi
     draft.lastUpdated = serverNow();
     if (!group.activated) draft.hasRandomLocations = hasRandomLocations({ ...group.game, ...changes });
   });
-  if (!group.activated) return;
-  const lately = serverNow() - latelyMs;
-  await giveToTeams({ groupId, lastUpdated: { gte: lately } }, { game: { ...group.game, ...changes } });
-  if (await Teams.count({ groupId, lastUpdated: { lt: lately } })) await giveToOthers.soon({ groupId, after: '' });
 }
 
 export const holderOf = ({ activated }: Group): Holder => (activated ? 'group in play' : 'group');
-
-/** Milliseconds since a team's last play in which it may well play now. */
-export const latelyMs = 2 * dayMs;
-
-/** Gives teams that play already what is new: a chain that changes a score stops at a team without it. */
-async function giveToTeams(teams: Filter<Team>, group: Parameters<typeof gameOfTeam>[0]): Promise<void> {
-  const missingIn = <T extends { _id: string }>(own: readonly { _id: string }[], all: readonly T[]) =>
-    all.filter(({ _id }) => !own.some(one => one._id === _id));
-  const game = gameOfTeam(group);
-  const give = (team: Draft<Team>) => {
-    team.properties.push(...missingIn(team.properties, game.properties));
-    team.events.push(...missingIn(team.events, game.events));
-  };
-  await Teams.updateMany(teams, give, noUse);
-}
-
-/** Gives it to all other teams, some at a time: a game that visitors enter each day for years has thousands. */
-const giveToOthers = job<{ groupId: string; after: string }>(
-  'push to teams',
-  async ({ groupId, after }) => {
-    const later = { groupId, _id: { gt: after } };
-    const teams = await Teams.find(later, { fields: ['teamName'], sort: { _id: 1 }, limit: 50 });
-    const last = teams.at(-1);
-    const group = last && (await Groups.findOne({ _id: groupId, ...unarchived }));
-    if (!group) return;
-    await giveToTeams({ groupId, _id: { in: teams.map(({ _id }) => _id) } }, group);
-    await giveToOthers.soon({ groupId, after: last._id });
-  },
-  { runsWith: leftToWorker, lock: ({ groupId }) => lockOfGroup(groupId) },
-);
 
 publication(
   published.WorkerJobs,

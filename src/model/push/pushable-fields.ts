@@ -12,7 +12,7 @@ export interface PushRule {
   own?: true;
   /** The field goes with every push of its kind, unasked. */
   always?: true;
-  /** The field changes while a game is played, and then stays as it is. */
+  /** The field changes while a game is played, and then stays as it is: each team has its own. */
   inPlay?: true;
 }
 
@@ -80,7 +80,7 @@ const events = {
   eventActive: { inPlay: true },
   eventVisible: { inPlay: true },
   eventManualTriggerAllowed: { inPlay: true },
-  eventAnnotationVisible: {},
+  eventAnnotationVisible: { inPlay: true },
   eventMultiUse: {},
   eventCustomQRId: {},
   eventPlacement: {},

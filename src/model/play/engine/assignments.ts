@@ -39,18 +39,6 @@ export function assignmentOf(
   };
 }
 
-/**
- * Gives a question that waits the answers that it lacks in a language: its author has written them since, or an earlier
- * version left them out. Without the right answer its team can't go on.
- */
-export function completeAnswers(assignment: UserAction, action: Action): void {
-  const asked = assignmentOf(action, 0);
-  for (const name of ['answerC', 'answerD'] as const) {
-    const added = Object.entries(asked[name] ?? {}).filter(([language, text]) => text && !assignment[name]?.[language]);
-    if (added.length) assignment[name] = { ...assignment[name], ...Object.fromEntries(added) };
-  }
-}
-
 /** Names an assignment by its team and trigger. */
 export const assignmentName = (team: Team, entry: StepEntry): string => `${team._id}/${writeTriggerKey(entry)}`;
 

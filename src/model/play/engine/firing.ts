@@ -13,7 +13,7 @@ import {
 } from '../steps.ts';
 import type { Team } from '../teams.ts';
 import { findEntry, type TriggerKey } from '../trigger-key.ts';
-import { assignmentOf, completeAnswers, isAnswerTo, isLastMessage, refusalOf } from './assignments.ts';
+import { assignmentOf, isAnswerTo, isLastMessage, refusalOf } from './assignments.ts';
 import { walkInTime } from './expiry.ts';
 import { firstOfChain } from './find-record.ts';
 import { entriesOf, type Place } from './time-limits.ts';
@@ -123,8 +123,6 @@ export function fire(turn: Turn, team: Team, key: TriggerKey, firing: Firing = {
     logPassedOver(turn, team, entry, entry.actionId ? 'fired_before_its_end' : 'fired_after_its_use');
   }
   if (entry.userAction) {
-    const action = actionAt(turn, entry);
-    if (action) completeAnswers(entry.userAction, action);
     // An assignment opens again for a phone that comes from outside, not for one that stayed or was taken out there.
     const opens = visit !== undefined && !isSame && entry.userAction.openDirect;
     const waits = outcome({ code: globals.ALREADY_IN_INBOX, ...(opens && { openDirect: true }) });

@@ -1,6 +1,6 @@
 import { globals } from '#core/globals.ts';
 import { i18n } from '#core/i18n/i18n.ts';
-import type { ActionKind, ActionSettings } from '../../content/actions.ts';
+import type { Action, ActionKind, ActionSettings } from '../../content/actions.ts';
 import { followedByTrigger } from '../../content/failure-trigger.ts';
 import type { AnswerData, Outcome, UserAction, Verdict } from '../steps.ts';
 import { failureFor, fireForError } from './failures.ts';
@@ -23,13 +23,24 @@ type Test = (answer: string, settings: ActionSettings, language: string) => bool
 /** How answers are tested, by the kind of action. Photos and videos are right by themselves. */
 const tests: Partial<Record<ActionKind, Test>> = { askmcquestion: isRightLetter, askopenquestion: isRightText };
 
+const testOf = ({ actionType, genericProperties: { isSurvey } }: Action) => (isSurvey ? undefined : tests[actionType]);
+
+export const isRightAnswer = (action: Action, { answer = '', language = '' }: AnswerData): boolean =>
+  testOf(action)?.(answer, action.genericProperties, language) ?? true;
+
 export function judgeAnswer(step: Step, data: AnswerData): Outcome {
-  const { team, action, settings, quizMode } = step;
-  const { answer = '', language = team.teamLanguage ?? '' } = data;
-  const test = settings.isSurvey ? undefined : tests[action.actionType];
-  const isRight = test?.(answer, settings, language) ?? true;
+  const { team, entry, action, settings, quizMode } = step;
+  const { answer = '', language = team.teamLanguage, givenAt = Number.POSITIVE_INFINITY } = data;
+  const test = testOf(action);
+  const isRight = isRightAnswer(action, { answer, language });
   const isChecked = settings.manualCheck && globals.ACTION_TYPES_MANUAL_CHECK.includes(action.actionType);
   if (isChecked && !(settings.manualCheckMode === 'autoReview' && isRight)) return handToLeader(step, data);
+  const { userAction } = entry;
+  if (!isRight && userAction?.corrected && givenAt < userAction.corrected) {
+    // The team has read what was corrected since: that costs no try, but only once, as the phone alone tells the time.
+    delete userAction.corrected;
+    return outcome({ code: globals.ALREADY_IN_INBOX, openDirect: true });
+  }
 
   keepAnswer(step, data, settings.isSurvey ? undefined : isRight);
   if (isRight) {
@@ -80,6 +91,9 @@ export function judgeByVerdict(step: Step, { approved, ...data }: Verdict): Outc
   return passes(i18n.__('answer_approved', {}, team.teamLanguage), { type: 'success', display: true });
 }
 
+export const hasFurtherTry = ({ retryAllowed, retryLimit }: ActionSettings, tries: number): boolean =>
+  !!retryAllowed && tries <= (Number(retryLimit) || Number.POSITIVE_INFINITY);
+
 /** Wrong answers that an assignment remembers: more than come twice from the phones of one team. */
 const mostRemembered = 20;
 
@@ -99,7 +113,6 @@ function missed(step: Step, data: AnswerData, message: string, isRejected: boole
   const { userAction } = entry;
   if (!userAction) throw new Error('An answer was judged that nobody asked for.');
   const tries = userAction.try ?? 1;
-  const further = Number(settings.retryLimit) || Number.POSITIVE_INFINITY;
   const code = isRejected ? globals.WRONG_ANSWER_REJECTED : globals.WRONG_ANSWER;
   const wait = Number(settings.retryTimeout) || 0;
   const isKnown = isWrongAgain(userAction, data);
@@ -108,7 +121,7 @@ function missed(step: Step, data: AnswerData, message: string, isRejected: boole
   if (isKnown && !isRejected) return failureFor(team, whileOpen, message, { code });
   delete userAction.retryTimeoutUntil;
 
-  if (!isKnown && (!settings.retryAllowed || tries > further || entry.isReview)) {
+  if (!isKnown && (!hasFurtherTry(settings, tries) || entry.isReview)) {
     userAction.status = isRejected ? 'declined' : 'retry-blocked';
     delete userAction.timeoutStart;
     fireForError(step);

@@ -1,10 +1,8 @@
-import { produce } from 'immer';
 import { describe, expect, test } from 'vitest';
 import { globals } from '#core/globals.ts';
 import type { ActionSettings } from '../../content/actions.ts';
 import { linked } from '../../content/linked-order.ts';
 import type { TriggerSettings } from '../../content/triggers.ts';
-import { findEntry } from '../trigger-key.ts';
 import { type Chain, TestGame } from './test-game.ts';
 
 const points = (value: number): ['changeproperty', ActionSettings, string] => [
@@ -341,21 +339,6 @@ describe('a chain', () => {
       expect([game.value('points', 'a'), game.value('points', 'b')]).toEqual([11, 0]);
     },
   );
-
-  test('gives a question that waits the answers that it lacked when it was opened, once', () => {
-    const answers = { answerA: { en: 'Oak', nl: 'Eik' }, answerC: { en: 'Robin' } };
-    const game = new TestGame({ tree: { actions: [['askmcquestion', { ...answers, answerCorrect: { en: 'C' } }]] } });
-    game.fire('tree');
-    game.teams.a = produce(game.team(), team => {
-      const asked = findEntry(team.eventSteps, { eventId: 'tree' })?.userAction;
-      if (asked) asked.answerC = answers.answerC;
-    });
-    game.fire('tree');
-    const { a } = game.teams;
-    expect(game.entry('tree')?.userAction?.answerC).toEqual({ en: 'Robin', nl: 'Robin' });
-    game.fire('tree');
-    expect(game.teams.a).toBe(a);
-  });
 
   test('opens its question again for a phone that comes back from outside', () => {
     const game = new TestGame({ oak: { actions: [ask({ openDirect: true })] } });

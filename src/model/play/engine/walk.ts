@@ -25,9 +25,11 @@ export function actionAt(
   return actionId ? (withId(actions, actionId) ?? actions.find(isInPlace)) : undefined;
 }
 
-/** Whether the action of an assignment has gone from the running game: its author took it out. */
-export const isAskedInVain = ({ actions }: Pick<Turn, 'actions'>, { userAction }: StepEntry): boolean =>
-  !!userAction && !withId(actions, userAction._id);
+/** Whether the action of an assignment asks for nothing any more: its author took it out, or made another one of it. */
+export function isAskedInVain({ actions }: Pick<Turn, 'actions'>, { userAction }: StepEntry): boolean {
+  const action = withId(actions, userAction?._id);
+  return !!userAction && !(action && inputOf(action));
+}
 
 /** Moves an entry on to another action; without one the chain is done. */
 export function moveOn(entry: StepEntry, next: string | null, steps = 1): void {

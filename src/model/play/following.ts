@@ -1,0 +1,137 @@
+import { isSame } from '#platform/shared/changes.ts';
+import { inputOf } from '../content/action-kinds.ts';
+import type { Action } from '../content/actions.ts';
+import { startingValue } from '../content/casting.ts';
+import type { PropertyCopy } from '../content/properties.ts';
+import type { TriggerCopy, TriggerPlay } from '../content/triggers.ts';
+import { gameOfTeam } from '../places/copy-model.ts';
+import type { Group } from '../places/groups.ts';
+import { pushableFields } from '../push/pushable-fields.ts';
+import { assignmentOf } from './engine/assignments.ts';
+import { hasFurtherTry, isRightAnswer } from './engine/judging.ts';
+import type { AskedByAction, StepEntry, UserAction } from './steps.ts';
+import type { Team } from './teams.ts';
+
+// Teams play what their group's copy of the game says, whoever changes that. Only what play itself changes is each team's
+// own: these fields, its places until a trigger is put elsewhere for all, and its progress.
+const changedInPlay = (kind: 'events' | 'properties') =>
+  Object.entries(pushableFields[kind]).flatMap(([name, { inPlay }]) => (inPlay ? name : []));
+const byActions = {
+  eventActiveTimeout: true,
+  openedAt: true,
+  compassActive: true,
+  compassTitle: true,
+} satisfies Record<keyof TriggerPlay, true>;
+const statesOfTrigger = [...changedInPlay('events'), ...Object.keys(byActions)];
+const ownOfProperty = [...changedInPlay('properties'), 'value'];
+const howFar = {
+  ...{ status: true, timestamp: true, try: true, missedBy: true, corrected: true },
+  ...{ timeoutStart: true, retryTimeoutUntil: true, lateUntil: true, forAll: true },
+} satisfies Record<Exclude<keyof UserAction, AskedByAction>, true>;
+const ownOfAssignment = Object.keys(howFar);
+
+/** The group's record with these fields of the team's own; the team's very own record when it has all that already. */
+function taken<T extends object>(mine: T, groups: T, own: readonly string[] = []): T {
+  const next = { ...groups } as Record<string, unknown>;
+  for (const name of own) {
+    if (name in mine) next[name] = Reflect.get(mine, name);
+    else delete next[name];
+  }
+  // Stores and pushes order the keys each in their own way.
+  const names = Object.keys(next);
+  const hasAll = names.length === Object.keys(mine).length;
+  return hasAll && names.every(name => isSame(next[name], Reflect.get(mine, name))) ? mine : (next as T);
+}
+
+const byId = <T extends { _id: string }>(all: readonly T[]) => new Map(all.map(one => [one._id, one]));
+
+/** The new list; the very one from before when all its items are. */
+const listed = <T>(before: T[], after: T[]): T[] =>
+  before.length === after.length && before.every((one, i) => one === after[i]) ? before : after;
+
+function triggerOf(mine: TriggerCopy, groups: TriggerCopy, own: readonly string[], keepsPlace: boolean): TriggerCopy {
+  const genericProperties = taken(mine.genericProperties, groups.genericProperties, own);
+  return taken(mine, { ...groups, genericProperties }, keepsPlace ? ['latlng'] : []);
+}
+
+/** Opens an assignment that a spent try has closed, where a further one is allowed by now or the last answer is right. */
+function reopened(asked: UserAction, { data, isReview }: StepEntry, action: Action, language?: string): UserAction {
+  const { status, try: tries = 1 } = asked;
+  if (isReview || (status !== 'retry-blocked' && status !== 'declined')) return asked;
+  if (hasFurtherTry(action.genericProperties, tries)) return { ...asked, status: 'retry', try: tries + 1 };
+  const isRightByNow = status === 'retry-blocked' && data && isRightAnswer(action, { language, ...data });
+  return isRightByNow ? { ...asked, status: 'retry' } : asked;
+}
+
+function entryOf(entry: StepEntry, action: Action | undefined, language: string | undefined, now: number): StepEntry {
+  const { userAction: asked } = entry;
+  // Where the action asks for nothing any more, the chain goes on with the team's next tap.
+  if (!asked || !action || !inputOf(action)) return entry;
+  // A time limit that runs keeps its length, and a message at hand has none.
+  const keepsLimit = asked.timeoutStart !== undefined || asked.status === 'sticky';
+  const own = keepsLimit ? [...ownOfAssignment, 'timeoutLimit'] : ownOfAssignment;
+  const renewed = taken(asked, assignmentOf(action, now), own);
+  const userAction = reopened(renewed === asked ? asked : { ...renewed, corrected: now }, entry, action, language);
+  return userAction === asked ? entry : { ...entry, userAction };
+}
+
+/** The team with the newest edition of its group's game; the very same when it plays that already. */
+export function follow(team: Team, group: Group, now: number): Team {
+  const { edition, events, properties } = gameOfTeam(group);
+  if (team.edition === edition) return team;
+  const { awaitsPlayers, placesAtEnd, teamLanguage } = team;
+  const isUntouched = !!awaitsPlayers && !placesAtEnd && !team.eventSteps?.length;
+
+  const [ownTriggers, ownProperties] = [byId(team.events), byId(team.properties)];
+  const toTeam = (groups: TriggerCopy): TriggerCopy => {
+    const mine = ownTriggers.get(groups._id);
+    if (mine) {
+      const keepsPlace = (groups.placedIn ?? 0) <= (team.edition ?? 0);
+      return triggerOf(mine, groups, isUntouched ? [] : statesOfTrigger, keepsPlace);
+    }
+    // After the end of a team's game no place opens any more.
+    const isOver = placesAtEnd && groups.eventType === 'latlng';
+    return isOver ? { ...groups, genericProperties: { ...groups.genericProperties, ...placesAtEnd } } : groups;
+  };
+
+  const groupsProperties = byId(group.game.properties);
+  const isAtStart = (mine: PropertyCopy) => isUntouched && mine.value === startingValue(mine);
+  const kept = team.properties.flatMap(mine => {
+    if (isAtStart(mine)) return properties.find(({ _id }) => _id === mine._id) ?? [];
+    const groups = groupsProperties.get(mine._id);
+    return groups ? taken(mine, groups, ownOfProperty) : mine;
+  });
+
+  const actions = byId(group.game.actions);
+  const entriesOf = (entries: StepEntry[]) =>
+    listed(
+      entries,
+      entries.map(entry => entryOf(entry, actions.get(entry.userAction?._id ?? ''), teamLanguage, now)),
+    );
+  const { eventSteps, reviewSteps, stickySteps } = team;
+  return {
+    ...team,
+    edition,
+    events: listed(team.events, events.map(toTeam)),
+    properties: listed(team.properties, [...kept, ...properties.filter(({ _id }) => !ownProperties.has(_id))]),
+    ...(eventSteps && { eventSteps: entriesOf(eventSteps) }),
+    ...(reviewSteps && { reviewSteps: entriesOf(reviewSteps) }),
+    ...(stickySteps && { stickySteps: entriesOf(stickySteps) }),
+    // Its first position would move what its game leader has placed for all.
+    ...(group.randomLoginEventsPlaced && { randomLoginEventsPlaced: true }),
+  };
+}
+
+/** Whether two states of a group differ in what teams take over. Play changes its own fields alone, many times a minute. */
+export function isCorrected(before: Group, after: Group): boolean {
+  const differs = <T>(some: readonly T[], others: readonly T[], isNew: (one: T, other: T) => boolean) =>
+    some !== others &&
+    (some.length !== others.length || some.some((one, i) => one !== others[i] && isNew(one, others[i] as T)));
+  const [game, next] = [before.game, after.game];
+  return (
+    before.randomLoginEventsPlaced !== after.randomLoginEventsPlaced ||
+    differs(game.events, next.events, (one, other) => triggerOf(one, other, statesOfTrigger, false) !== one) ||
+    differs(game.properties, next.properties, (one, other) => taken(one, other, ownOfProperty) !== one) ||
+    differs(game.actions, next.actions, (one, other) => !isSame(one, other))
+  );
+}
