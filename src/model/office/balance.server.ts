@@ -87,11 +87,12 @@ export async function warnOffice(
   if (operator) await mail([operator], 'en');
 }
 
-/** Tells the customer once, when the balance falls below what the settings name. */
+/** Tells the customer once, when the balance falls below what the settings name, and again when nothing is left. */
 async function warnOfLowCredits(userId: string, before: number, credits: number): Promise<void> {
   const settings = await settingsOf(await partitionOf(userId));
   const threshold = settings?.public?.CREDITS_THRESHOLD ?? globals.DEFAULT_CREDIT_THRESHOLD;
-  if (before < threshold || credits >= threshold) return;
+  const fallsBelow = (limit: number) => before >= limit && credits < limit;
+  if (!fallsBelow(threshold) && !fallsBelow(0)) return;
   const caption = credits === 1 ? ' credit' : ' credits';
   await warnOffice(userId, 'admin_credits_low_subject', 'admin_credits_low_warning', { credits, caption });
 }

@@ -1,5 +1,6 @@
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { runCall } from '#platform/server/calls.ts';
+import { silenceLog } from '#platform/server/log.ts';
 import { keptMails } from '#platform/server/mail.ts';
 import type { Server } from '#platform/server/server.ts';
 import { callAs, readAs, testServer } from '#platform/server/testing.ts';
@@ -66,6 +67,14 @@ test('a customer hears once that the credits run low', async () => {
     .poll(async () => (await keptMails(server))[1]?.to)
     .toEqual(['admin@acme.example', 'office@acme.example']);
   await change(1);
+});
+
+test('a customer who begins without credits hears when the first team can’t be paid any more', async () => {
+  const before = (await keptMails(server)).length;
+  for (const by of [-1, -1]) await server.run(() => changeCredits('adminB', by));
+  const later = async () => (await keptMails(server)).slice(before).map(({ to }) => to);
+  await expect.poll(later).toEqual([['admin@bolt.example']]);
+  await server.run(() => changeCredits('adminB', 2));
 });
 
 test('test groups and customers with a contract cost no credits', async () => {
@@ -172,6 +181,20 @@ test('players spend no more than the group needs in a day, from however many add
   });
   await makeFrom('3.3.3.3');
   expect(made).toBe(45);
+});
+
+test('no team of a customer by contract is refused; the log names the group once, whose bill may be wrong', async () => {
+  const said = vi.spyOn(console, 'log').mockImplementation(() => {});
+  silenceLog(false);
+  await server.run(() => Groups.update('groupB', group => void Object.assign(group, { groupTeamCount: 1 })));
+  for (let i = 0; i < 35; i++) {
+    const team = ['groupB', { teamName: `Ant${i}`, teamPIN: '0471' }, null, 'en', 0];
+    await runCall(server, { userId: 'playerB', address: `1.1.${i}.1` }, createTeam as Operation, team, randomId());
+  }
+  silenceLog();
+  const lines = said.mock.calls.map(String).filter(line => line.includes('more teams than planned'));
+  said.mockRestore();
+  expect(lines).toEqual([expect.stringContaining('groupB')]);
 });
 
 test('the usage of a group goes on in a new record after some hundred teams, and no team is counted in two', async () => {

@@ -12,6 +12,7 @@ import { homeOf, TrovelRoot } from '../partitions.ts';
 import type { Group } from '../places/groups.ts';
 import { Games, GameTypes, Groups, Integrations, Themes, Transactions } from '../registry.ts';
 import { changeCredits } from './balance.server.ts';
+import { endPurchasesOf } from './purchases.server.ts';
 import { Purchases } from './purchases.ts';
 
 // All that an account has stays with its customer when somebody leaves. While nobody is admin, a keeper has it.
@@ -165,6 +166,7 @@ const lastCallMs = 60_000;
 export async function removeAccount(userId: string): Promise<void> {
   const { group: customer } = (await Users.findOne(userId)) ?? {};
   await Users.remove(userId);
+  await endPurchasesOf(userId);
   if (!customer) return;
   const after = new Date(serverNow() + lastCallMs);
   await endGoneOwner.schedule(`last games of ${userId}`, after, { owner: userId, customer });

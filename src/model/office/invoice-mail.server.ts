@@ -10,7 +10,7 @@ import { hasRole, Users } from '#platform/shared/users.ts';
 import { mailOperator } from '../mails/mail-sender.server.ts';
 import { MailTemplates } from '../mails/mail-templates.server.ts';
 import { customerOf, TrovelRoot } from '../partitions.ts';
-import { isLastMonthCounted } from '../played/month-snapshots.server.ts';
+import { isCounted } from '../played/counting.server.ts';
 import { knowContracts } from './balance.server.ts';
 import { PrepaidTransactions, Transactions } from './billing.ts';
 import { type Month, readMonth, writeMonthBefore } from './months.ts';
@@ -135,7 +135,8 @@ const invoiceMails = job<[period: string, until: number]>(
   async ([period, until]): Promise<void> => {
     const now = serverNow();
     // A server that runs again after some days counts the month and writes its mails at the same time.
-    if (now <= until && !(await isLastMonthCounted())) {
+    const month = readMonth(period);
+    if (now <= until && month && !(await isCounted(month))) {
       const later = new Date(now + secondsToCount * 1000);
       return invoiceMails.schedule(`invoice mails ${period}`, later, [period, until]);
     }

@@ -138,6 +138,13 @@ cancelTransaction.serve(async (call, transactionId) => {
   if (await giveUp(transactionId)) await close.soon(transactionId);
 });
 
+/** Ends the purchases of an account that goes and leaves no heir: it could still pay, and nobody would get the credits. */
+export async function endPurchasesOf(userId: string): Promise<void> {
+  for (const { _id } of await Transactions.find({ userId, status: 'PENDING' })) {
+    if (await giveUp(_id)) await close.soon(_id);
+  }
+}
+
 const active: readonly (DepositStatus | undefined)[] = ['PENDING', 'COMPLETE', 'FREE'];
 
 removeTransaction.serve(async (call, transactionId, isRefund) => {

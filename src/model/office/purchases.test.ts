@@ -4,7 +4,8 @@ import { callAs, testServer } from '#platform/server/testing.ts';
 import { Users } from '#platform/shared/users.ts';
 import '../all.server.ts';
 import { Transactions } from '../registry.ts';
-import { makeWorld } from '../testing/world.server.ts';
+import { makeCustomer, makeWorld } from '../testing/world.server.ts';
+import { removeUserAccount } from './account-operations.ts';
 import { startPaymentProvider } from './payment-stand-in.server.ts';
 import {
   cancelTransaction,
@@ -45,9 +46,9 @@ const creditsOf = (userId: string) => server.run(async () => (await Users.findOn
 const depositOf = (id: string) => server.run(() => Transactions.findOne(id));
 
 /** Goes to a checkout for 20 credits. */
-async function buy(customer: typeof dutch = dutch) {
-  await callAs(server, 'adminA', registerInvoiceDetails, customer);
-  const { id } = await callAs(server, 'adminA', createSession, [{ credits: 10, price: 100, amount: 2 }], 'adminA');
+async function buy(customer: typeof dutch = dutch, who = 'adminA') {
+  await callAs(server, who, registerInvoiceDetails, customer);
+  const { id } = await callAs(server, who, createSession, [{ credits: 10, price: 100, amount: 2 }], who);
   const checkout = provider.checkouts.get(id);
   if (!checkout) throw new Error('No checkout was opened.');
   return { checkout, id: checkout.client_reference_id };
@@ -131,6 +132,20 @@ test('nobody pays at a checkout that was left, and a payment made before counts'
   await server.run(() => Transactions.update(late.id, deposit => void Object.assign(deposit, { status: 'CANCELED' })));
   await provider.payAt(late.checkout.id);
   expect([(await depositOf(late.id))?.status, await creditsOf('adminA')]).toEqual(['COMPLETE', before + 20]);
+});
+
+test('an account that is removed at the checkout pays for its customer; where nobody is left there, it can’t pay', async () => {
+  await server.transaction(() => makeCustomer('C', 'cask'));
+  const { checkout, id } = await buy(dutch, 'adminC');
+  await callAs(server, 'root', removeUserAccount, 'adminC');
+  expect(await depositOf(id)).toMatchObject({ status: 'PENDING', userId: 'colleagueC' });
+
+  const alone = await server.run(() => Users.insert({ username: 'alone', group: 'alone', roles: [{ role: 'admin' }] }));
+  const last = await buy(dutch, alone);
+  await callAs(server, 'root', removeUserAccount, alone);
+  expect((await depositOf(last.id))?.status).toBe('CANCELED');
+  await expect.poll(() => provider.checkouts.has(last.checkout.id)).toBe(false);
+  expect(provider.checkouts.has(checkout.id)).toBe(true);
 });
 
 test('a customer finds the own invoice details again', async () => {

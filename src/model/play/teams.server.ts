@@ -5,6 +5,7 @@ import { pincodeValidator } from '#core/patterns.ts';
 import { eachAlone } from '#platform/server/each-alone.ts';
 import { limitGuesses, limitStrangers } from '#platform/server/guesses.ts';
 import { repeatingJob } from '#platform/server/jobs.ts';
+import { log } from '#platform/server/log.ts';
 import { oneByOne } from '#platform/server/one-by-one.ts';
 import { everyNight } from '#platform/server/rhythms.ts';
 import { serverNow } from '#platform/shared/clock.ts';
@@ -13,9 +14,10 @@ import type { Call } from '#platform/shared/operation.ts';
 import { step } from '#platform/shared/server-step.ts';
 import { hasRole, Users } from '#platform/shared/users.ts';
 import { holdTeam, refuseUnless, requireGroup, teamOfGroup } from '../access.ts';
-import { payerOf } from '../office/balance.server.ts';
+import { knowContracts, payerOf } from '../office/balance.server.ts';
 import { countToday, usedToday } from '../office/daily-use.server.ts';
 import { addUsageTransaction } from '../office/usage.ts';
+import { customerOf } from '../partitions.ts';
 import { activateGroup } from '../places/activation.server.ts';
 import { daySeconds, today } from '../places/game-day.ts';
 import { lockGroup } from '../places/group-lock.ts';
@@ -54,12 +56,22 @@ async function beginGame(events: Group['game']['events'], { _id: teamId, groupId
 refuseTeamFlood.serve(async (group, address) => {
   const { _id: groupId } = group;
   limitStrangers(`team of ${groupId}`, address, madeByStrangers.teams(plannedTeams(group)));
-  if (!(await payerOf(group))) return;
+  const isPaid = !!(await payerOf(group));
+  const customer = customerOf(group);
+  if (!isPaid && (group.groupIsTest || !(await knowContracts(customer))(customer))) return;
   // Everybody who has the code of a group can make teams, from as many addresses as they like.
   const name = `teams of group ${groupId}`;
   const planned = eachDay.paidTeams(plannedTeams(group));
   const most = (await usedToday(name)) < planned ? planned : Math.max(planned, await teamsOfWeekBefore(groupId));
-  await countToday(name, 1, most, i18n.__('team_group_full_t', {}, 'en'), 304);
+  if (isPaid) return void (await countToday(name, 1, most, i18n.__('team_group_full_t', {}, 'en'), 304));
+  // A month's bill can be corrected: no honest team is refused for what a stranger has made.
+  if ((await countToday(name, 1)) !== most + 1) return;
+  log('A group has far more teams than planned. All of them stand in the month’s bill', {
+    groupId,
+    groupName: group.groupName,
+    customer,
+    planned: plannedTeams(group),
+  });
 });
 
 function teamsOfWeekBefore(groupId: string): Promise<number> {

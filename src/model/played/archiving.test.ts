@@ -374,6 +374,20 @@ test('a month that was counted keeps its days when teams come back, and gets the
   ]);
 });
 
+test('archiving adds no days to a month that was counted, and in which nobody played', async () => {
+  const groupId = await add('Later');
+  await play(groupId);
+  const created = lastMonth.start - 10 * daySeconds * 1000;
+  await server.run(async () => {
+    await Groups.update(groupId, group => void Object.assign(group, { groupGameDate: lastMonth.start / 1000 }));
+    const times = { created, lastUpdated: thisMonth.start };
+    await Teams.update({ groupId }, team => void Object.assign(team, times), noUse);
+  });
+  await callAs(server, 'adminA', archiveGroup, groupId);
+  const ends = (await snapshotsOf(groupId)).flatMap(({ teams }) => teams.map(({ lastUpdated }) => lastUpdated));
+  expect(ends.sort()).toEqual([created, thisMonth.start]);
+});
+
 test('a removed Location archives its open groups, and goes when none of them is left', async () => {
   await server.run(async () => {
     const location = await Games.findOne('locationB');

@@ -1,9 +1,8 @@
 import { outsidePartitions, transaction } from '#platform/server/binding.ts';
 import { eachAlone } from '#platform/server/each-alone.ts';
-import { nextRun, repeatingJob } from '#platform/server/jobs.ts';
+import { repeatingJob } from '#platform/server/jobs.ts';
 import { oneByOne } from '#platform/server/one-by-one.ts';
 import { eachMonth, timesSince } from '#platform/server/rhythms.ts';
-import { serverNow } from '#platform/shared/clock.ts';
 import { readMonth, writeMonthBefore } from '../office/months.ts';
 import { monthSnapshotOf } from '../office/snapshots.ts';
 import { GroupStats } from '../office/statistics.ts';
@@ -14,7 +13,7 @@ import { eldestFirst } from '../play/ranking.ts';
 import { Teams } from '../play/teams.ts';
 import { isPlayedForEver } from './archiving.server.ts';
 import type { ServerStatus } from './archiving.ts';
-import { countedIn } from './counting.server.ts';
+import { countedIn, monthlyCount } from './counting.server.ts';
 
 /** Teams without their triggers, which are heavy, and which no statistics read. */
 const withoutTriggers = { fields: { without: ['events'] } };
@@ -57,16 +56,8 @@ export async function countMonth(period: string): Promise<void> {
   });
 }
 
-const jobName = 'month snapshots';
-
-/** Whether the last month's snapshots have all been taken: the next ones are due when this month is over. */
-export async function isLastMonthCounted(): Promise<boolean> {
-  const next = await nextRun(jobName);
-  return !!next && next >= eachMonth(new Date(serverNow()));
-}
-
 repeatingJob(
-  jobName,
+  monthlyCount,
   eachMonth,
   ({ due }) => eachAlone(timesSince(due, eachMonth).map(writeMonthBefore), countMonth),
   // Each group has a transaction of its own, and a second run changes nothing.
