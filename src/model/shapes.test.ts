@@ -28,6 +28,15 @@ test('a flag that another program has stored as a text is read as a flag, in a g
   expect(inShape(Teams, team)).toMatchObject({ events: [asFlags], eventSteps: [{ timer: { visible: false } }] });
 });
 
+test('who asks for some fields of the records in a list gets all of the records', () => {
+  for (const collection of allCollections()) {
+    for (const list of collection.options.inParts ?? []) {
+      const document = { _id: 'a', [list]: [{}] };
+      expect(inShape(collection, document), `${collection.name} ${list}`).toMatchObject({ [list]: [{}] });
+    }
+  }
+});
+
 test('what the system stores is read as it stands, and nothing else that may be stored stops the reader', async () => {
   const server = await testServer();
   await makeWorld(server);

@@ -51,6 +51,7 @@ export interface CountedTeam {
 export const Transactions = collection<Transaction>('Transactions', {
   partitioned: true,
   indexes: ['userId', 'groupId', 'created'],
+  inParts: ['teams'],
 });
 
 /** Stands where the records of every account are asked for. */

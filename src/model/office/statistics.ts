@@ -35,6 +35,7 @@ export const GroupStats = collection<GroupStatsSnapshot>('GroupStats', {
   partitioned: true,
   indexes: ['group._id', 'group.groupGameDate'],
   heavy: ['group.game.actions', 'group.game.events'],
+  inParts: ['teams', 'devices'],
 });
 
 /** The snapshots of a month. Game days are days of the calendar: wherever they are read, they belong to the same month. */

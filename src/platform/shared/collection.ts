@@ -11,6 +11,11 @@ export interface CollectionOptions {
   unique?: readonly string[];
   /** Paths of large branches: stored apart, and written only when they changed. */
   heavy?: readonly string[];
+  /**
+   * Paths of long lists of which a reader gets those fields alone that it asks for. Their records have to be readable
+   * without any other field.
+   */
+  inParts?: readonly string[];
   /** The server knows how long documents are without reading them. Not together with `heavy`. */
   measured?: boolean;
   /** Whoever changes a document holds the lock named by its value at this path, which never changes: the store takes it. */

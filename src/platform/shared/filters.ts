@@ -141,7 +141,9 @@ function select(record: Record<string, unknown>, branches: Branches, keep: boole
     const branch = Object.hasOwn(branches, key) ? branches[key] : undefined;
     const ofItems = Array.isArray(value) && branches[`${key}[]`];
     if (ofItems && ofItems !== true) {
-      selected.push([key, value.map(item => (isRecord(item) ? select(item, ofItems, keep) : item))]);
+      // Who asks for fields of records gets no other items.
+      const items = keep ? value.filter(isRecord) : value;
+      selected.push([key, items.map(item => (isRecord(item) ? select(item, ofItems, keep) : item))]);
       continue;
     }
     if (branch === undefined || branch === true) {

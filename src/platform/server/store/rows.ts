@@ -50,7 +50,9 @@ export function documentOf(layout: Layout, row: Row): { document: Document; size
   return { document: freeze(document, true), size };
 }
 
-const isWithin = (outer: string, inner: string) => inner === outer || inner.startsWith(`${outer}.`);
+/** Whether a path leads into this branch. The records of a list are part of it, too. */
+const isWithin = (outer: string, inner: string) =>
+  inner === outer || inner.startsWith(`${outer}.`) || inner.startsWith(`${outer}[]`);
 
 /** Whether these fields hold nothing of the branch at this path. */
 export function isLeftOut(path: string, fields: Fields = 'all'): boolean {
@@ -59,20 +61,20 @@ export function isLeftOut(path: string, fields: Fields = 'all'): boolean {
   return !fields.some(field => isWithin(field, path) || isWithin(path, field));
 }
 
-/** The lists of whose records only some fields are asked for, with these. */
-function narrowedLists(fields: Fields): Map<string, string[]> {
+/** The lists that are read in parts, with the fields of their records that are asked for. */
+function narrowedLists({ inParts }: Layout, fields: Fields): Map<string, string[]> {
   const lists = new Map<string, string[]>();
   if (fields === 'all' || 'without' in fields) return lists;
   for (const field of fields) {
-    const [list, key] = field.split('[].');
-    if (list && key) lists.set(list, [...(lists.get(list) ?? []), key]);
+    const [list = '', key] = field.split('[].');
+    if (key && inParts.includes(list)) lists.set(list, [...(lists.get(list) ?? []), key]);
   }
   return lists;
 }
 
 /** Whether a document has to be read whole for these fields. */
 export const needsWhole = (layout: Layout, fields: Fields = 'all'): boolean =>
-  !layout.heavy.some(({ path }) => isLeftOut(path, fields)) && !narrowedLists(fields).size;
+  !layout.heavy.some(({ path }) => isLeftOut(path, fields)) && !narrowedLists(layout, fields).size;
 
 /** Reads documents without what nobody asked for in the records of their lists. */
 function narrowedDocument(lists: ReadonlyMap<string, readonly string[]>): string {
@@ -80,7 +82,7 @@ function narrowedDocument(lists: ReadonlyMap<string, readonly string[]>): string
   for (const [path, keys] of lists) {
     const list = `whole #> ${pathLiteral(path)}`;
     const wanted = `(SELECT coalesce(jsonb_object_agg(key, value), '{}') FROM jsonb_each(item) WHERE key = ANY(${pathLiteral(keys.join('.'))}))`;
-    const items = `(SELECT coalesce(jsonb_agg(${wanted}), '[]') FROM jsonb_array_elements(${list}) AS item)`;
+    const items = `(SELECT coalesce(jsonb_agg(${wanted}), '[]') FROM jsonb_array_elements(${list}) AS item WHERE jsonb_typeof(item) = 'object')`;
     const value = `CASE jsonb_typeof(${list}) WHEN 'array' THEN ${items} ELSE coalesce(${list}, 'null') END`;
     narrowed = `jsonb_set(${narrowed}, ${pathLiteral(path)}, ${value}, false)`;
   }
@@ -90,7 +92,7 @@ function narrowedDocument(lists: ReadonlyMap<string, readonly string[]>): string
 /** The columns to read; the document has null in the places of heavy branches that the fields leave out. */
 export function documentColumns(layout: Layout, fields: Fields = 'all', isEmbedded = false): string {
   // With the database inside this process, leaving fields out would only take longer.
-  const lists = isEmbedded ? undefined : narrowedLists(fields);
+  const lists = isEmbedded ? undefined : narrowedLists(layout, fields);
   return [
     lists?.size ? narrowedDocument(lists) : 'doc',
     ...layout.heavy.flatMap(({ path, column }, i) => (isLeftOut(path, fields) ? [] : `${column} AS heavy${i}`)),

@@ -13,6 +13,8 @@ export interface Layout {
   /** Paths whose columns don't have all values yet. */
   readonly unfilled: Set<string>;
   readonly heavy: readonly { path: string; keys: readonly string[]; column: string }[];
+  /** Paths of lists that are read without the fields that nobody asks for. */
+  readonly inParts: readonly string[];
   /** A column holds the length of each document. */
   readonly measured: boolean;
 }
@@ -24,7 +26,7 @@ const layouts = new WeakMap<CollectionInfo, Layout>();
 export function layoutOf(collection: CollectionInfo): Layout {
   let layout = layouts.get(collection);
   if (!layout) {
-    const { indexes = [], unique = [], heavy = [], partitioned, measured = false } = collection.options;
+    const { indexes = [], unique = [], heavy = [], inParts = [], partitioned, measured = false } = collection.options;
     const paths = new Set([
       ...(partitioned ? ['_groupId[]'] : []),
       ...indexes,
@@ -42,6 +44,7 @@ export function layoutOf(collection: CollectionInfo): Layout {
       ),
       unfilled: new Set(),
       heavy: heavy.map(path => ({ path, keys: path.split('.'), column: quoted(`h_${path}`) })),
+      inParts,
       measured,
     };
     layouts.set(collection, layout);

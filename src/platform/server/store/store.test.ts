@@ -24,7 +24,11 @@ interface Sheet extends Document {
   _groupId?: string | string[];
 }
 
-const Sheets = collection<Sheet>('test sheets', { indexes: ['owner', 'size', 'tags[]'], heavy: ['body.pages'] });
+const Sheets = collection<Sheet>('test sheets', {
+  indexes: ['owner', 'size', 'tags[]'],
+  heavy: ['body.pages'],
+  inParts: ['lines'],
+});
 const Shared = collection<Sheet>('test shared', { partitioned: true, unique: ['name'] });
 
 const Guests = collection<Document & { house: string; names: string[] }>('test guests', {
@@ -123,18 +127,24 @@ describe.each(stores)('on $store', ({ store, open }) => {
     test('gives the records of its lists with the fields that somebody asked for', () =>
       run(async () => {
         const lines = [{ _id: 'a', text: 'first', made: new Date(7), size: null }, { _id: 'b' }];
-        const sheet = { owner: 'narrow', lines, size: 1 };
+        const body = { title: 'x', pages: [{ _id: 'p', text: 'long' }] };
+        const sheet = { owner: 'narrow', lines: [null, ...lines], size: 1, body };
         const ids = [];
         for (const one of [sheet, { ...sheet, lines: [] }, { ...sheet, lines: null }, { owner: 'narrow' }]) {
           ids.push(await Sheets.insert(one as never));
         }
         for (const id of ids) server.store.cache.remove(`${Sheets.name}/${id}`);
-        const found = await Sheets.find({ owner: 'narrow' }, { fields: ['size', 'lines[].made', 'lines[].size'] });
+        const found = await Sheets.find(
+          { owner: 'narrow' },
+          {
+            fields: ['size', 'lines[].made', 'lines[].size', 'body.pages[].text'],
+          },
+        );
         const byId = new Map(found.map(({ _id, ...rest }) => [_id, rest]));
         expect(ids.map(id => byId.get(id))).toEqual([
-          { size: 1, lines: [{ made: new Date(7), size: null }, {}] },
-          { size: 1, lines: [] },
-          { size: 1 },
+          { size: 1, lines: [{ made: new Date(7), size: null }, {}], body: { pages: [{ text: 'long' }] } },
+          { size: 1, lines: [], body: { pages: [{ text: 'long' }] } },
+          { size: 1, body: { pages: [{ text: 'long' }] } },
           {},
         ]);
         expect(server.store.cache.get(`${Sheets.name}/${ids[0]}`)).toBeUndefined();
