@@ -7,7 +7,12 @@ import { startPaymentProvider } from '#model/office/payment-stand-in.server.ts';
 import { startMapService } from '#ui/map/map-stand-in.server.ts';
 
 const { GAMES = 'http://localhost:3000' } = process.env;
-const application = { DOMAIN: 'demo', APP_API_KEY: 'demo', APP_API_SECRET: 'demo', APP_SCOPE: 'bookings' };
+const application = {
+  DOMAIN: 'demo',
+  APP_API_KEY: 'demo',
+  APP_API_SECRET: 'demo',
+  APP_SCOPE: 'BOOKINGS_READ,PRODUCTS_READ,CUSTOMERS_READ,CUSTOMERS_CONTACT_READ,LEGACY_API',
+};
 const bookings = await startBookingPlatform(application, () => GAMES, 3101);
 const mails = await startMailService(3102);
 const payments = await startPaymentProvider(() => GAMES, 3103);

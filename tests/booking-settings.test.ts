@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import '#model/all.server.ts';
-import { startBookingPlatform } from '#model/booking/booking-stand-in.server.ts';
+import { opaqueId, startBookingPlatform } from '#model/booking/booking-stand-in.server.ts';
 import { startMailService } from '#model/mails/mail-stand-in.server.ts';
 import { GameSettings, Integrations } from '#model/registry.ts';
 import { makeWorld } from '#model/testing/world.server.ts';
@@ -69,7 +69,7 @@ test('a connected customer says what bookings become; a copy has to differ befor
   const copy = rows.filter({ has: page.getByLabel('Yes') });
   await copy.getByRole('button', { name: 'Open' }).click();
   const opened = page.getByRole('dialog', { name: 'Booking platform' });
-  await expect.poll(() => opened.getByLabel('Experience').inputValue()).toBe('11');
+  await expect.poll(() => opened.getByLabel('Experience').inputValue()).toBe(opaqueId('Experience', 11));
   await opened.getByRole('button', { name: 'Save' }).click();
   await page.getByText('There are settings for this location and rate already').waitFor();
   await page.getByRole('button', { name: 'Close' }).last().click();
@@ -77,5 +77,5 @@ test('a connected customer says what bookings become; a copy has to differ befor
   await copy.getByRole('button', { name: 'Delete' }).click();
   await page.getByRole('dialog').getByRole('button', { name: 'Delete' }).click();
   await copy.waitFor({ state: 'detached' });
-  expect(await server.run(() => GameSettings.count())).toBe(1);
+  await expect.poll(() => server.run(() => GameSettings.count())).toBe(1);
 });

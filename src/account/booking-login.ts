@@ -2,10 +2,7 @@ import { pageClient } from '#platform/client/page.ts';
 
 /** The data that the booking platform puts into the address of the sign-in page, behind six random characters. */
 interface BokunData {
-  domain?: string;
-  hmac?: string;
-  timestamp?: string;
-  user?: string;
+  [parameter: string]: string | undefined;
   randomCode: string;
 }
 

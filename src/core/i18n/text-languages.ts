@@ -23,8 +23,9 @@ export const languageTag = (code: LanguageCode): LanguageTag => tags[code] ?? St
 /** How dates are written in a language: English ones the British way. */
 export const dateTag = (code: string): string => (code === 'en' ? 'en-GB' : languageTag(code));
 
-/** This system's code for a browser's tag: "zh-CN" is "cn". */
-export function languageOf(tag: LanguageTag = ''): LanguageCode {
+/** This system's code for a browser's tag: "zh-CN" is "cn". Some programs write "zh_CN". */
+export function languageOf(written: LanguageTag = ''): LanguageCode {
+  const tag = written.replace('_', '-');
   const [primary = ''] = tag.toLowerCase().split('-');
   return Object.keys(tags).find(code => tags[code] === tag || tags[code] === primary) ?? primary;
 }

@@ -1,5 +1,6 @@
 import { z } from 'zod';
 import { i18n } from '#core/i18n/i18n.ts';
+import type { BookingDomainSettings } from '#core/settings.ts';
 import { loginMethod } from '#platform/server/accounts/login-methods.ts';
 import { userByPassword } from '#platform/server/accounts/passwords.ts';
 import { transaction } from '#platform/server/binding.ts';
@@ -12,8 +13,10 @@ import { hasRole, Users } from '#platform/shared/users.ts';
 import { refuseUnless } from '../access.ts';
 import { published } from '../published.ts';
 import { GameSettings, Integrations } from './booking.ts';
-import { confirmBokunOauth, fetchBokunExperiences, getBokunUrl, parameter, within } from './booking-operations.ts';
+import { connectionOf } from './booking-customers.server.ts';
+import { confirmBokunOauth, fetchBokunExperiences, getBokunUrl, platformQuery, within } from './booking-operations.ts';
 import { applicationAt, exchangeCode, fetchExperiences, isSigned, platformAddress } from './booking-platform.server.ts';
+import { askAgain } from './booking-reception.server.ts';
 
 /** The pages of the booking platform show a failure's code. */
 const refusal = (text: string) => new Failure(text, '');
@@ -22,14 +25,29 @@ const noSettings = 'No settings found!';
 const bokunLogin = z.object({
   username: z.string().max(300),
   password: z.string().max(300),
-  bokunData: z.object({ domain: parameter, hmac: parameter, timestamp: parameter, user: parameter }),
+  bokunData: platformQuery('domain', 'hmac', 'timestamp', 'user'),
 });
+
+/**
+ * Whether the platform has sent these parameters. It signs all of them, also those that it may add one day; an address may
+ * have got others on its way.
+ */
+function isFromPlatform<Known extends string>(
+  { hmac, ...sent }: Partial<Record<string, string>>,
+  known: readonly Known[],
+  application: BookingDomainSettings,
+): boolean {
+  const expected = Object.fromEntries(known.map(name => [name, sent[name]]));
+  return [sent, expected].some(signed => isSigned(signed, hmac, application));
+}
 
 /** Signs in somebody whom the platform sent, and notes that this account wants to be connected to it. */
 loginMethod('bokunLogin', bokunLogin, async ({ username, password, bokunData }, address) => {
-  const { hmac, ...signed } = bokunData;
-  const application = applicationAt(signed.domain);
-  if (!application || !isSigned(signed, hmac, application)) throw new Failure(403, 'The booking platform sent nobody');
+  // The page adds a code of its own.
+  const { randomCode, ...sent } = bokunData;
+  const application = applicationAt(sent.domain);
+  const isSent = !!application && isFromPlatform(sent, ['domain', 'timestamp', 'user'], application);
+  if (!isSent) throw new Failure(403, 'The booking platform sent nobody');
   const userId = await userByPassword(username, password, address);
   const asked = { code: randomId(32), isPending: true, started: serverNow() };
   const domain = application.DOMAIN;
@@ -53,11 +71,11 @@ getBokunUrl.serve(async ({ userId }, currentUrl) => {
   return `${platformAddress(DOMAIN, '/appstore/oauth/authorize')}?${query}`;
 });
 
-confirmBokunOauth.serve(async (_call, { hmac, ...signed }) => {
-  const application = applicationAt(signed.domain);
+confirmBokunOauth.serve(async (_call, sent) => {
+  const { domain, state = '', timestamp, code = '' } = sent;
+  const application = applicationAt(domain);
   if (!application) throw refusal(noSettings);
-  const { state = '', timestamp, code = '' } = signed;
-  const isGenuine = isSigned(signed, hmac, application);
+  const isGenuine = isFromPlatform(sent, ['domain', 'state', 'timestamp', 'code'], application);
   // The platform takes each code once.
   const answer = isGenuine && (await step(() => exchangeCode(application, code)));
   const asked = { code: state, supplier: 'BOKUN', 'bokun.domain': application.DOMAIN } as const;
@@ -70,15 +88,12 @@ confirmBokunOauth.serve(async (_call, { hmac, ...signed }) => {
       }),
     ));
   if (!isDone) throw refusal(i18n.__('login_oauth_not_found', {}, 'en'));
+  await askAgain(application.DOMAIN);
 });
 
 fetchBokunExperiences.serve(async (call, domain) => {
   const user = await call.user();
-  const connection = await Integrations.findOne({
-    'bokun.domain': domain,
-    'bokun.access_token': { not: null },
-    ...(!hasRole(user, 'root') && { userId: call.userId ?? '' }),
-  });
+  const connection = await connectionOf(domain, hasRole(user, 'root') ? {} : { userId: call.userId ?? '' });
   refuseUnless(!!connection, 403, 'fetchBokunExperiences - Unauthorized');
   return { data: { data: { experiences: { edges: await fetchExperiences(connection.bokun) } } } };
 });

@@ -9,27 +9,30 @@ import { sendByTemplate } from '../mails/mail-service.server.ts';
 import { button, MailTemplates, ownAddress, paragraph } from '../mails/mail-templates.server.ts';
 import { writeGameDay } from '../places/game-day.ts';
 import type { Group } from '../places/groups.ts';
+import type { Guest } from './booked-carts.server.ts';
 import type { GameSetting } from './booking.ts';
-import type { PlatformBooking } from './booking-platform.server.ts';
+
+/** The guest's language where the group has it, else English, which most can read. */
+function languageFor({ groupLanguages }: Group, { language }: Guest): string {
+  const wishes = [languageOf(language), 'en'];
+  return wishes.find(wish => groupLanguages.includes(wish)) ?? groupLanguages[0] ?? 'en';
+}
 
 /** Mails the person who booked how to open the game, where the setting wants it. */
-export async function mailCode(
-  group: Group,
-  { customer }: PlatformBooking,
-  setting: GameSetting | undefined,
-): Promise<void> {
+export async function mailCode(group: Group, guest: Guest, setting: GameSetting | undefined): Promise<void> {
   const { groupSendEmail, groupMailTemplate } = setting?.gameSettings ?? {};
-  const to = customer?.email ?? '';
+  const to = guest.email ?? '';
   if (!groupSendEmail || !isAddressList(to)) return;
-  const { groupLanguages, groupAccessCode: accessCode, groupName, groupGameDate, game } = group;
-  const language =
-    groupLanguages.find(one => one === languageOf(customer?.language ?? '')) ?? groupLanguages[0] ?? 'en';
+  const { groupAccessCode: accessCode, groupName, groupGameDate, game } = group;
+  const language = languageFor(group, guest);
   const gameName = game.gameName[language] || translatePrioritized(game.gameName);
   const gameDate = writeGameDay(groupGameDate);
   const link = writeAccessLink(ownAddress(), accessCode, language);
 
   const subject = i18n.__('booking_mail_subject', { game: gameName }, language);
-  const lastDay = new Date(groupGameDate * 1000).toLocaleDateString(dateTag(language), { dateStyle: 'long' });
+  // Game days begin at 00:00 UTC, wherever the server stands.
+  const asDay = { dateStyle: 'long', timeZone: 'UTC' } as const;
+  const lastDay = new Date(groupGameDate * 1000).toLocaleDateString(dateTag(language), asDay);
   const text = i18n.__('booking_mail_text', { date: lastDay }, language);
   const code = i18n.__('booking_mail_code', { code: accessCode }, language);
   const content = paragraph(text) + button(i18n.__('booking_mail_button', {}, language), link) + paragraph(code);

@@ -112,12 +112,18 @@ export const duplicateGameSetting = operation('duplicateGameSetting', [id], asyn
 export const getBokunUrl = serverOperation('getBokunUrl', [orNothing(text())], answers<string>());
 
 /** One of the texts that the platform adds to an address. */
-export const parameter = z.string().max(2000).optional();
+const parameter = z.string().max(2000).optional();
+
+/** All that the platform adds to an address, with those parameters that are read. */
+export const platformQuery = <Name extends string>(...names: Name[]) =>
+  z
+    .object(Object.fromEntries(names.map(name => [name, parameter])) as Record<Name, typeof parameter>)
+    .catchall(parameter);
 
 /** Completes a connection with what the platform sent back. */
 export const confirmBokunOauth = serverOperation(
   'confirmBokunOauth',
-  [z.object({ domain: parameter, state: parameter, timestamp: parameter, hmac: parameter, code: parameter })],
+  [platformQuery('domain', 'state', 'timestamp', 'hmac', 'code')],
   answers<void>(),
   { steps: true },
 );

@@ -1,239 +1,151 @@
-import { digestOf } from '#platform/server/accounts/logins.ts';
-import { inPartition, lock, transaction } from '#platform/server/binding.ts';
 import { route } from '#platform/server/http.ts';
 import { job } from '#platform/server/jobs.ts';
 import { underLease } from '#platform/server/leases.ts';
 import { log } from '#platform/server/log.ts';
-import { serverRunning } from '#platform/server/running.ts';
 import { serverNow } from '#platform/shared/clock.ts';
 import { Failure, failureOf } from '#platform/shared/failures.ts';
 import { type User, Users } from '#platform/shared/users.ts';
 import { refuseUnless } from '../access.ts';
-import { warnOffice } from '../office/balance.server.ts';
-import { dayOf, daySeconds, today, writeGameDay } from '../places/game-day.ts';
-import { createGroup } from '../places/group-creation.server.ts';
-import { lockGroup } from '../places/group-lock.ts';
-import { Groups } from '../places/groups.ts';
-import { Games } from '../places/locations.ts';
-import { storeLater } from '../played/archiving.server.ts';
-import {
-  type BokunBooking,
-  BokunBookings,
-  type GameSetting,
-  GameSettings,
-  type Integration,
-  Integrations,
-} from './booking.ts';
-import { mailCode } from './booking-mail.server.ts';
-import { within } from './booking-operations.ts';
-import { applicationAt, fetchBooking, noticedBooking, type PlatformBooking } from './booking-platform.server.ts';
+import { type BookedTour, type Cart, fetchCart } from './booked-carts.server.ts';
+import { isOfProduct, provide, settingsOf, type Told, tellOfFailure, withdraw } from './booked-groups.server.ts';
+import { BokunBookings, type Integration } from './booking.ts';
+import { connectionOf } from './booking-customers.server.ts';
+import { NotConnected, noteAnswer, noteFailure, type Place } from './booking-outages.server.ts';
+import { applicationAt, noticeOf, TokenRefused } from './booking-platform.server.ts';
+import { numberIn } from './platform-values.ts';
 
 /** Bookings of the platform become groups, by the settings that their customer stored. */
 
 // The notice only names the booking. The platform itself is asked what was booked, so a notice that comes again, late or
-// for a change does no harm.
-route('POST', '/bookings/:domain', async ({ params: { domain = '' }, headers }) => {
-  const application = applicationAt(domain);
-  refuseUnless(!!application, 404, 'There is no such customer');
-  const bookingId = noticedBooking(headers, application);
-  refuseUnless(!!bookingId, 403, 'The booking platform sent no such notice');
-  await takeIn.schedule(`booking ${domain} ${bookingId}`, new Date(serverNow()), { domain, bookingId });
-  return { type: 'text/plain', body: 'Thank you' };
-});
+// for a change does no harm. It is answered at once: where answers are slow or refused, the platform soon sends no more.
+route(
+  'POST',
+  '/bookings/:domain',
+  async ({ params: { domain = '' }, headers }) => {
+    const application = applicationAt(domain);
+    refuseUnless(!!application, 404, 'There is no such customer');
+    const notice = noticeOf(headers, application);
+    refuseUnless(!!notice, 403, 'The booking platform sent no such notice');
+    // Others tell of products, or that the application was removed: if the token has ended, its refusal tells.
+    const { bookingId } = notice;
+    if (bookingId) {
+      await takeIn.schedule(jobName(domain, numberIn(bookingId)), new Date(serverNow()), { domain, bookingId });
+    }
+    return { type: 'text/plain', body: 'Thank you' };
+  },
+  // Whatever the body is, it isn't read.
+  { keepsBody: true },
+);
+
+const jobName = (domain: string, cartId: string) => `booking ${domain} ${cartId}`;
+
+/** Tries in the first two days. */
+const frequentTries = 55;
 
 const takeIn = job<{ domain: string; bookingId: string }>(
   'booking',
   // The booking may change again while the platform answers: the newest answer has to be the last one to count.
   ({ domain, bookingId }, { attempt }) =>
-    underLease(`booking ${domain} ${bookingId}`, () => ask({ domain, bookingId }, attempt)),
-  // The last try comes after two days.
-  { outside: 'booking platform', attempts: 55 },
+    underLease(jobName(domain, numberIn(bookingId)), () => ask({ domain, bookingId }, attempt)),
+  // The last try comes after a year.
+  { outside: 'booking platform', attempts: frequentTries + 363, dailyAfter: frequentTries },
 );
 
-type Place = Pick<BokunBooking, 'domain' | 'bookingId'>;
+/** Asks at once for all bookings of a domain that could not be read. */
+export const askAgain = (domain: string): Promise<void> => takeIn.hasten(jobName(domain, ''));
 
-async function ask({ domain, bookingId }: Place, attempt: number): Promise<void> {
-  const connection = await Integrations.findOne(
-    { 'bokun.domain': domain, 'bokun.access_token': { not: null } },
-    { sort: { started: -1 } },
-  );
-  if (!connection) throw new Error(`Nobody has connected ${domain}`);
-  const booking = await fetchBooking(connection.bokun, bookingId);
-  if (booking?.status === 'CONFIRMED') await receive(connection, booking, attempt);
-  if (booking?.status === 'CANCELLED') await withdraw({ domain, bookingId });
+/** Tries before the platform's word counts that there is no such booking: its notices may come before its data. */
+const triesForUnknown = 16;
+
+/** Tries that wait for all that the platform may still tell, and before somebody hears of a fault that may pass. */
+const patientTries = 2;
+
+async function ask({ domain, bookingId }: { domain: string; bookingId: string }, attempt: number): Promise<void> {
+  const place = { domain, cartId: numberIn(bookingId) };
+  const found = await readCart(place, bookingId, attempt);
+  if (found) await takeCart(found.connection, place, found.cart, attempt);
 }
 
-const lockBooking = ({ domain, bookingId }: Place) => lock(`booking ${domain} ${bookingId}`);
-
-/** Failed attempts before somebody hears of one that is no refusal: it may pass. */
-const lastingAttempts = 3;
-
-async function receive({ userId, bokun }: Integration, booking: PlatformBooking, attempt: number): Promise<void> {
-  const customer = await Users.findOne(userId);
-  if (!customer) return;
-  const place = { domain: bokun.domain, bookingId: booking.id };
-  await inPartition(customer.group ?? '', async () => {
-    try {
-      await transaction(() => provide(customer, place, booking));
-    } catch (error) {
-      const isLasting = error instanceof Failure || attempt >= lastingAttempts;
-      if (isLasting) await transaction(() => tellOfFailure(customer, place, booking, failureOf(error).reason));
-      throw error;
-    }
-  });
-}
-
-/** Sees to it that the booking has the group that it needs now. */
-async function provide(customer: User, place: Place, booking: PlatformBooking): Promise<void> {
-  await lockBooking(place);
-  const known = await BokunBookings.findOne(place);
-  const setting = await GameSettings.findOne({
-    ...within(customer),
-    experienceId: booking.experience.id,
-    experienceRateId: booking.rate.id,
-    isDuplicate: { not: true },
-  });
-  if (known?.groupId && !(setting && (await isOutdated(known, booking, setting))))
-    return follow(known, booking, setting);
-  if (known?.groupId) await callOff(known.groupId);
-  // A booking without a setting gets no group: the customer may sell much else at the platform.
-  const groupId = setting && (await makeGroup(customer, setting, booking));
-  await BokunBookings.remove(place);
-  await BokunBookings.insert({ ...place, ...keptOf(booking), ...(groupId && { groupId }) });
-  log('A booking came in', { ...place, groupId });
-}
-
-/** What is kept of a booking: its contact data go once the mail is on its way. */
-const keptOf = ({ customer, ...booking }: PlatformBooking) => ({
-  received: new Date(serverNow()),
-  booking,
-  ...(customer?.email && { addressee: digestOf(`${booking.id} ${customer.email.toLowerCase()}`) }),
-});
-
-/** Tells customer and operator, once, that whoever booked has no game. */
-async function tellOfFailure(customer: User, place: Place, booking: PlatformBooking, reason: string): Promise<void> {
-  await lockBooking(place);
-  const known = await BokunBookings.findOne(place);
-  if (known?.isTold) return;
-  if (known) {
-    await BokunBookings.update(known._id, stored => {
-      stored.isTold = true;
-    });
-  } else await BokunBookings.insert({ ...place, ...keptOf(booking), isTold: true });
-  const values = { booking: `${booking.confirmationCode} (${place.domain})`, reason };
-  const { MAIL_ADMIN } = serverRunning().server.settings.private;
-  await warnOffice(customer._id, 'admin_booking_failed_subject', 'admin_booking_failed_warning', values, MAIL_ADMIN);
-}
-
-/** Whether the booking needs another group: its own was closed before anybody played, or plays what is no longer booked. */
-async function isOutdated(
-  { groupId = '', booking }: BokunBooking,
-  now: PlatformBooking,
-  setting: GameSetting,
-): Promise<boolean> {
-  await lockGroup(groupId);
-  const group = await Groups.findOne(groupId);
-  if (!group || group.activated) return false;
-  const { date, rate, experience } = booking as Partial<PlatformBooking>;
-  const isOtherRate = rate?.id !== now.rate.id || experience?.id !== now.experience.id;
-  const isOtherGame = isOtherRate && setting.gameId !== group.game._id;
-  if (!group.archived || !now.date) return isOtherGame;
-  return dayOf(new Date(now.date)) >= today() && (isOtherGame || now.date !== date);
-}
-
-/** Locks and archives the group of a booking: no team can begin from now on, however long the storage takes. */
-async function callOff(groupId: string): Promise<void> {
-  const isOpen = await Groups.updateMany(toCome(groupId), group => {
-    group.locked = true;
-  });
-  if (isOpen) await storeLater.soon(groupId);
-}
-
-/** The group of a changed booking, unless its first team has begun. */
-const toCome = (groupId: string) => ({ _id: groupId, activated: { not: true }, archived: { not: true } }) as const;
-
-/** The group's day or number of players after its booking changed. The office may have changed it, too. */
-const followed = (own: number, before: number, now: number) => Math.max(now, own + now - before);
-
-/** Takes a group to its new day and number of players. The guest hears of a new day, also at a new address. */
-async function follow(known: BokunBooking, now: PlatformBooking, setting: GameSetting | undefined): Promise<void> {
-  const { groupId = '' } = known;
-  const { date = null, totalParticipants = now.totalParticipants } = known.booking as Partial<PlatformBooking>;
-  const { booking, addressee = known.addressee } = keptOf(now);
-  await lockGroup(groupId);
-  const before = await Groups.findOne(toCome(groupId));
-  if (before && (date !== (now.date ?? null) || totalParticipants !== now.totalParticipants)) {
-    await Groups.update(groupId, group => {
-      if (now.date) {
-        const [earlier, day] = [dayOf(new Date(date ?? known.received)), dayOf(new Date(now.date))];
-        group.groupGameDate = Math.max(today(), followed(group.groupGameDate, earlier, day));
-      }
-      if (group.groupPlayerCount && now.totalParticipants) {
-        group.groupPlayerCount = followed(group.groupPlayerCount, totalParticipants, now.totalParticipants);
-      }
-    });
+/** Reads what was booked; nothing once it is clear that there is no such booking. */
+async function readCart(
+  place: Place,
+  bookingId: string,
+  attempt: number,
+): Promise<{ connection: Integration; cart: Cart } | undefined> {
+  const connection = await connectionOf(place.domain);
+  try {
+    if (!connection) throw new NotConnected(`Nobody has connected ${place.domain}`);
+    const cart = await fetchCart(connection.bokun, bookingId, { isPatient: attempt <= patientTries });
+    const isClear = !!cart || attempt >= triesForUnknown;
+    await noteAnswer(place, isClear);
+    if (!isClear) throw new Error('The booking platform doesn’t know the booking');
+    if (!cart) log('A notice was about no booking', { ...place });
+    return cart && { connection, cart };
+  } catch (error) {
+    // Somebody has connected anew while the platform refused the token before.
+    const newest = error instanceof TokenRefused ? await connectionOf(place.domain) : undefined;
+    if (newest && newest.bokun.access_token !== connection?.bokun.access_token)
+      return readCart(place, bookingId, attempt);
+    await noteFailure(place, error);
+    throw error;
   }
-  await BokunBookings.update(known._id, stored => {
-    Object.assign(stored, { booking, addressee });
-    delete stored.isTold;
-  });
-  const group = before && (await Groups.findOne(groupId));
-  const isNews = group?.groupGameDate !== before?.groupGameDate || addressee !== known.addressee;
-  if (!group || !isNews || group.groupGameDate < today()) return;
-  // A rate without a setting changes nothing: the guest still plays by the one before.
-  const ofLocation = { gameId: group.game._id, isDuplicate: { not: true } };
-  await mailCode(group, now, setting ?? (await GameSettings.findOne(ofLocation)));
 }
 
-/** Calls off the group of a cancelled booking: guests who got their money back don't play for it. */
-const withdraw = (place: Place): Promise<void> =>
-  transaction(async () => {
-    await lockBooking(place);
-    const { groupId = '' } = (await BokunBookings.findOne(place)) ?? {};
-    await lockGroup(groupId);
-    const group = await Groups.findOne(groupId);
-    if (!group || group.activated) return;
-    await callOff(groupId);
-    // A guest who books again after all gets another group.
-    await BokunBookings.update(place, booking => {
-      delete booking.groupId;
-    });
-    log('A booking was cancelled', { ...place, groupId });
+/** Sees to it that each tour of a booking has the group that it needs now, and those alone. */
+async function takeCart({ userId }: Integration, place: Place, cart: Cart, attempt: number): Promise<void> {
+  const connected = await Users.findOne(userId);
+  // The account may have gone while the platform answered: its heir has the connection at the next try.
+  if (!connected) throw new Error(`Nobody has connected ${place.domain} any more`);
+  const [first] = cart.tours;
+  if (first) await adoptOlderRecord(place, first);
+
+  const failures: unknown[] = [];
+  const alone = async (work: () => Promise<void>) => {
+    await work().catch(error => failures.push(error));
+  };
+  for (const tour of await soldTours(connected, cart)) {
+    await alone(() => takeTour({ ...place, connected, tour, guest: cart.guest }, attempt));
+  }
+  if (cart.isWhole) {
+    const inCart = new Set(cart.tours.flatMap(({ id, parts }) => [id, ...parts.map(part => part.id)]));
+    const known = await BokunBookings.find({ cartId: place.cartId, domain: place.domain });
+    for (const { domain, bookingId } of known) {
+      if (!inCart.has(bookingId)) await alone(() => withdraw({ domain, bookingId }));
+    }
+  }
+  if (failures.length) throw failures[0];
+}
+
+/** A booking was stored as one tour once: that record goes on as its first. */
+const adoptOlderRecord = ({ domain, cartId }: Place, { id }: BookedTour) =>
+  BokunBookings.update({ domain, bookingId: cartId }, booking => {
+    Object.assign(booking, { bookingId: id, cartId });
   });
 
-async function makeGroup(customer: User, setting: GameSetting, booking: PlatformBooking): Promise<string> {
-  const {
-    groupNamePrefix = '',
-    groupDayCount = 0,
-    groupTeamCount,
-    groupGameName: gameName,
-    groupGameDescription: gameDescription,
-    groupLanguages = [],
-    groupSendEmail,
-    groupMailTemplate,
-    groupGameLinks,
-    ...settings
-  } = setting.gameSettings ?? {};
-  const location = await Games.findOne(setting.gameId);
-  refuseUnless(!!location, 404, 'No Location found for given ID');
-  const { gameLanguages } = location;
-  const languages = gameLanguages.filter(language => groupLanguages.includes(language));
-  const calledOff = await Groups.count({ bokunBookingId: booking.id });
-  const code = booking.confirmationCode + (calledOff ? `-${calledOff + 1}` : '');
-  const bookedDay = Math.max(today(), dayOf(new Date(booking.date ?? serverNow())));
-  const groupId = await createGroup(customer, {
-    ...settings,
-    gameId: setting.gameId,
-    gameName,
-    gameDescription,
-    groupName: groupNamePrefix.slice(0, 50 - code.length) + code,
-    groupGameDate: writeGameDay(bookedDay + groupDayCount * daySeconds),
-    groupLanguages: languages.length ? languages : gameLanguages,
-    ...(groupTeamCount ? { groupTeamCount } : { groupPlayerCount: booking.totalParticipants }),
-    bokunBookingId: booking.id,
-    source: 'bokun',
-  });
-  const group = await Groups.findOne(groupId);
-  if (group) await mailCode(group, booking, setting);
-  return groupId;
+/** A combined tour is played as a whole where the customer has settings for it, else by its parts. */
+async function soldTours(connected: User, { tours }: Cart): Promise<BookedTour[]> {
+  const settings = tours.some(({ parts }) => parts.length) ? await settingsOf(connected) : [];
+  return tours.flatMap(tour => (tour.parts.length && !settings.some(isOfProduct(tour)) ? tour.parts : [tour]));
+}
+
+/** What becomes of a tour, by its status. One that isn't sold yet, or that nobody came to, changes nothing. */
+const outcomes = {
+  ...{ confirmed: 'group', arrived: 'group', cancelled: 'no group' },
+  ...{ cart: 'nothing', requested: 'nothing', reserved: 'nothing', timeout: 'nothing', aborted: 'nothing' },
+  ...{ error: 'nothing', noshow: 'nothing', rejected: 'nothing' },
+} as const;
+
+async function takeTour(told: Told, attempt: number): Promise<void> {
+  const { domain, tour } = told;
+  const outcome = Object.hasOwn(outcomes, tour.status) ? outcomes[tour.status as keyof typeof outcomes] : undefined;
+  if (!outcome) throw new Error(`The booking platform has a new status: ${tour.status}`);
+  if (outcome === 'no group') await withdraw({ domain, bookingId: tour.id });
+  if (outcome !== 'group') return;
+  try {
+    await provide(told);
+  } catch (error) {
+    // What is no refusal may pass.
+    if (error instanceof Failure || attempt > patientTries) await tellOfFailure(told, failureOf(error).reason);
+    throw error;
+  }
 }

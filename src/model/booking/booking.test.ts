@@ -6,11 +6,17 @@ import { cancelJob } from '#platform/server/jobs.ts';
 import { keptMails } from '#platform/server/mail.ts';
 import type { Server } from '#platform/server/server.ts';
 import { callAs, readAs, testServer } from '#platform/server/testing.ts';
+import { randomId } from '#platform/shared/ids.ts';
+import { Users } from '#platform/shared/users.ts';
 import { eventually } from '#tests/support/eventually.ts';
 import '../all.server.ts';
 import { fetchAllPostmarkTemplates, getPostmarkSettings } from '../mails/mail-service.ts';
 import { startMailService } from '../mails/mail-stand-in.server.ts';
-import { today, writeGameDay } from '../places/game-day.ts';
+import { removeUserAccount } from '../office/account-operations.ts';
+import { daySeconds, today, writeGameDay } from '../places/game-day.ts';
+import { trackUser } from '../play/map-operations.ts';
+import { createTeam } from '../play/team-operations.ts';
+import { handleEventTriggered } from '../play/trigger-entry.ts';
 import { archiveGroup } from '../played/archiving.server.ts';
 import { BokunBookings, GameSettings, Games, Groups, Integrations } from '../registry.ts';
 import { makeWorld } from '../testing/world.server.ts';
@@ -23,9 +29,12 @@ import {
   getBokunUrl,
   updateGameSetting,
 } from './booking-operations.ts';
-import { startBookingPlatform } from './booking-stand-in.server.ts';
+import { Outages } from './booking-outages.server.ts';
+import { askAgain } from './booking-reception.server.ts';
+import { opaqueId, startBookingPlatform, type Wish } from './booking-stand-in.server.ts';
 
 const application = { DOMAIN: 'acme-tours', APP_API_KEY: 'key', APP_API_SECRET: 'secret', APP_SCOPE: 'a,b' };
+const [cityTour, team, family] = [opaqueId('Experience', 11), opaqueId('Rate', 21), opaqueId('Rate', 22)];
 let server: Server;
 let platform: Awaited<ReturnType<typeof startBookingPlatform>>;
 let mailService: Awaited<ReturnType<typeof startMailService>>;
@@ -34,9 +43,12 @@ beforeAll(async () => {
   platform = await startBookingPlatform(application, () => server.url);
   mailService = await startMailService();
   const outside = { ...platform.settings, ...mailService.settings, ALLOW_PRIVATE_ADDRESSES: true };
-  server = await testServer({ settings: { private: { ...outside, MAIL_ADMIN: 'operator@games.example' } } });
+  server = await testServer({
+    settings: { public: { invoicing: 'credits' }, private: { ...outside, MAIL_ADMIN: 'operator@games.example' } },
+  });
   await makeWorld(server);
-  await server.run(async () => setPassword('adminA', await hashPassword('Secret1')));
+  const password = await hashPassword('Secret1');
+  for (const userId of ['adminA', 'root']) await server.run(() => setPassword(userId, password));
 });
 afterAll(async () => {
   await server.close();
@@ -46,24 +58,30 @@ afterAll(async () => {
 type Query = Record<string, string>;
 const record = (query: URLSearchParams): Query => Object.fromEntries(query);
 
-async function signIn(bokunData: Query): Promise<void> {
+async function signIn(bokunData: Query, username = 'adminA'): Promise<void> {
   const client = createNodeClient({ url: server.url });
   try {
-    await client.login('bokunLogin', { username: 'adminA', password: 'Secret1', bokunData });
+    await client.login('bokunLogin', { username, password: 'Secret1', bokunData });
   } finally {
     client.close();
   }
 }
 
 /** Goes to the platform as the customer's browser does, and gives what the platform sends back. */
-async function agree(): Promise<Query> {
-  const answer = await fetch(await callAs(server, 'adminA', getBokunUrl, 'https://games.example/oauth/'), {
+async function agree(userId = 'adminA'): Promise<Query> {
+  const answer = await fetch(await callAs(server, userId, getBokunUrl, 'https://games.example/oauth/'), {
     redirect: 'manual',
   });
   return record(new URL(answer.headers.get('location') ?? '').searchParams);
 }
 
 const connection = () => server.run(() => Integrations.findOne({ userId: 'adminA' }));
+
+/** Connects an account with the platform, from the sign-in there to the customer's consent. */
+async function connect(userId: string): Promise<void> {
+  await signIn(record(platform.signed({ user: '1' })), userId);
+  await callAs(server, userId, confirmBokunOauth, await agree(userId));
+}
 
 test('a customer connects the booking account, and its token stays on the server', async () => {
   await expect(signIn({ ...record(platform.signed({ user: '1' })), domain: 'other' })).rejects.toThrow();
@@ -98,11 +116,12 @@ test('a customer connects the booking account, and its token stays on the server
 
   const { data } = await callAs(server, 'adminA', fetchBokunExperiences, 'acme-tours');
   expect(data.data.experiences.edges).toEqual([
-    { node: { id: '11', name: 'City tour', rates: [{ id: '21', name: 'Team' }] } },
+    { node: { id: cityTour, name: 'City tour', rates: [{ id: team, name: 'Team' }] } },
+    { node: { id: opaqueId('Experience', 12), name: 'Museum', rates: [] } },
   ]);
 });
 
-const tour = { gameId: 'locationA', gameTypeId: 'typeA', experienceId: '11', experienceRateId: '21' };
+const tour = { gameId: 'locationA', gameTypeId: 'typeA', experienceId: cityTour, experienceRateId: team };
 const elsewhere = { ...tour, gameId: 'locationB' };
 
 test('a setting belongs to the customer of its Location', async () => {
@@ -122,164 +141,324 @@ test('a setting belongs to the customer of its Location', async () => {
   expect(await server.run(() => GameSettings.findOne(copy))).toMatchObject({ partition: 'acme', isDuplicate: false });
 });
 
-const taken = (id: string | undefined) =>
+/** Waits until all that followed from notices is done. */
+const quiet = () =>
   eventually(async () => {
-    const booking = await server.run(() => BokunBookings.findOne({ bookingId: id ?? '' }));
-    expect(booking).toBeDefined();
-    return booking;
-  });
-
-async function bookTour(gameSettings: object, booked: Parameters<typeof platform.book>[0] = {}) {
-  await server.run(() => GameSettings.remove({}));
-  await callAs(server, 'adminA', addGameSetting, { ...tour, gameSettings });
-  const notice = platform.book(booked);
-  expect((await platform.notify(notice)).status).toBe(200);
-  return { notice, booking: await taken(notice['x-bokun-booking-id']) };
-}
-
-test('a booking received twice makes one group, by the stored settings', async () => {
-  const settings = { groupNamePrefix: 'Web ', groupDayCount: 2, groupLanguages: ['en', 'fr'], groupFields: ['phone'] };
-  const { notice, booking } = await bookTour(settings);
-  await platform.notify(notice);
-  await platform.notify(notice);
-  const bookingId = notice['x-bokun-booking-id'] ?? '';
-  const groups = () => server.run(() => Groups.find({ bokunBookingId: bookingId }));
-  await eventually(async () =>
-    expect(await server.driver.query('SELECT name FROM jobs WHERE kind = $1', ['booking'])).toEqual([]),
-  );
-  expect(await groups()).toMatchObject([
-    {
-      _id: booking?.groupId,
-      _groupId: ['acme', 'TrovelRoot'],
-      groupName: `Web TOUR-${bookingId}`,
-      groupGameDate: today() + 2 * 24 * 60 * 60,
-      groupLanguages: ['en'],
-      groupPlayerCount: 4,
-      groupFields: ['phone'],
-      createdBy: 'bokun',
-    },
-  ]);
-});
-
-const day = (days: number) => new Date((today() + days * 24 * 60 * 60) * 1000).toISOString().slice(0, 10);
-
-/** Changes a booking, and waits until all that follows from it is done. */
-async function change(id: string | undefined, more: Parameters<typeof platform.book>[0]): Promise<void> {
-  await platform.notify(platform.book({ id, ...more }));
-  await eventually(async () => {
     const kinds = ['booking', 'store group', 'mail'];
     expect(await server.driver.query('SELECT name FROM jobs WHERE kind = ANY($1)', [kinds])).toEqual([]);
   });
+
+/** Books, or changes a booking, and gives its number when all that follows is done. */
+async function book(wish: Wish = {}): Promise<string> {
+  const id = platform.book(wish);
+  expect(await platform.notify(platform.notice('bookings/update', id))).toBe(200);
+  await quiet();
+  return id;
 }
 
-test('a game follows its booking to another day, and is called off with it, until its first team has begun', async () => {
-  const stateOf = async (groupId = '') => {
-    const group = await server.run(() => Groups.findOne(groupId));
-    const days = ((group?.groupGameDate ?? 0) - today()) / (24 * 60 * 60);
-    return [days, group?.groupPlayerCount, !!group?.archived];
-  };
-  const { booking } = await bookTour({ groupDayCount: 2 }, { date: day(1) });
-  expect(await stateOf(booking?.groupId)).toEqual([3, 4, false]);
-  // The booking changes again before the platform has answered to the first change.
-  platform.late.push(300);
-  await platform.notify(platform.book({ id: booking?.bookingId, date: day(4) }));
-  await eventually(() => expect(platform.late).toEqual([]));
-  await change(booking?.bookingId, { date: day(9), totalParticipants: 6 });
-  await sleep(350);
-  expect(await stateOf(booking?.groupId)).toEqual([11, 6, false]);
-  // The office has heard of an earlier day, and of two more who pay at the door.
-  await server.run(() =>
-    Groups.update(booking?.groupId ?? '', group => {
-      Object.assign(group, { groupGameDate: today() + 5 * 24 * 60 * 60, groupPlayerCount: 8 });
-    }),
-  );
-  await change(booking?.bookingId, { date: day(5), totalParticipants: 6 });
-  expect(await stateOf(booking?.groupId)).toEqual([5, 8, false]);
-  await change(booking?.bookingId, { date: day(5), totalParticipants: 6, status: 'CANCELLED' });
-  expect(await stateOf(booking?.groupId)).toEqual([5, 8, true]);
-  await change(booking?.bookingId, { date: day(5) });
-  const again = await taken(booking?.bookingId);
-  expect(await stateOf(again?.groupId)).toEqual([7, 4, false]);
+/** What is known of a booking's tours, in their order. */
+const toursOf = (cartId: string) => server.run(() => BokunBookings.find({ cartId }, { sort: { bookingId: 1 } }));
 
-  const { booking: played } = await bookTour({}, { date: day(1) });
-  await server.run(() => Groups.update(played?.groupId ?? '', group => void Object.assign(group, { activated: true })));
-  await change(played?.bookingId, { date: day(2) });
-  await change(played?.bookingId, { date: day(2), status: 'CANCELLED' });
-  expect(await stateOf(played?.groupId)).toEqual([1, 4, false]);
+/** The group of a booking's tour; nothing where it has none. */
+async function groupOf(cartId: string, place = 0) {
+  const { groupId = '' } = (await toursOf(cartId))[place] ?? {};
+  return server.run(() => Groups.findOne(groupId));
+}
+
+/** The settings for the city tour's only rate, in place of all others. */
+async function sell(gameSettings: object, more: object = {}): Promise<void> {
+  await server.run(() => GameSettings.remove({}));
+  await callAs(server, 'adminA', addGameSetting, { ...tour, ...more, gameSettings });
+}
+
+const changeGroup = (id: string | undefined, changes: object) =>
+  server.run(() => Groups.update(id ?? '', group => void Object.assign(group, changes)));
+
+const mailsTo = async (address: string) => (await keptMails(server)).filter(({ to }) => to.includes(address));
+
+test('a booking received twice makes one group for each tour, by the stored settings', async () => {
+  await sell({ groupNamePrefix: 'Web ', groupDayCount: 2, groupLanguages: ['en', 'fr'], groupFields: ['phone'] });
+  const parts = [{ id: '7', experience: '11', rate: '21', date: day(1), people: 2, status: 'Confirmed' }];
+  const tours = [{}, { date: day(3), people: 6 }, { experience: '12' }, { experience: '13', parts }];
+  const id = await book({ tours });
+  await book({ id, tours });
+  const made = {
+    _groupId: ['acme', 'TrovelRoot'],
+    groupLanguages: ['en'],
+    groupFields: ['phone'],
+    createdBy: 'bokun',
+  };
+  const groups = await server.run(() => Groups.find({ createdBy: 'bokun' }, { sort: { groupName: 1 } }));
+  expect(groups).toMatchObject([
+    { ...made, groupName: `Web TOUR-${id}01`, groupGameDate: today() + 2 * daySeconds, groupPlayerCount: 4 },
+    { ...made, groupName: `Web TOUR-${id}02`, groupGameDate: today() + 5 * daySeconds, groupPlayerCount: 6 },
+    { ...made, groupName: 'Web TOUR-7', groupGameDate: today() + 3 * daySeconds, groupPlayerCount: 2 },
+  ]);
+  // A tour leaves the cart, and its group goes.
+  await book({ id, tours: tours.slice(0, 1) });
+  const open = await server.run(() => Groups.find({ createdBy: 'bokun', archived: { not: true } }));
+  expect(open.map(({ groupName }) => groupName)).toEqual([`Web TOUR-${id}01`]);
 });
 
-test('a guest always has the code of the game that is booked now, and hears of a new day', async () => {
+const day = (days: number) => new Date((today() + days * daySeconds) * 1000).toISOString().slice(0, 10);
+
+test('a game follows its booking to another day, and is called off with it, until its first team has begun', async () => {
+  const stateOf = async (id: string) => {
+    const group = await groupOf(id);
+    const days = ((group?.groupGameDate ?? 0) - today()) / daySeconds;
+    return [days, group?.groupPlayerCount, !!group?.archived];
+  };
+  await sell({ groupDayCount: 2 });
+  const id = await book({ date: day(1) });
+  expect(await stateOf(id)).toEqual([3, 4, false]);
+  // The booking changes again before the platform has answered to the first change.
+  platform.late.push(300);
+  await platform.notify(platform.notice('bookings/update', platform.book({ id, date: day(4) })));
+  await eventually(() => expect(platform.late).toEqual([]));
+  await book({ id, date: day(9), people: 6 });
+  await sleep(350);
+  expect(await stateOf(id)).toEqual([11, 6, false]);
+  // The office has heard of an earlier day, and of two more who pay at the door.
+  const first = (await groupOf(id))?._id;
+  await changeGroup(first, { groupGameDate: today() + 5 * daySeconds, groupPlayerCount: 8 });
+  await book({ id, date: day(5), people: 6 });
+  expect(await stateOf(id)).toEqual([5, 8, false]);
+  await book({ id, date: day(5), people: 7 });
+  expect(await stateOf(id)).toEqual([5, 9, false]);
+  await book({ id, date: day(5), status: 'Cancelled' });
+  expect(await server.run(() => Groups.findOne(first ?? ''))).toMatchObject({ archived: true });
+  await book({ id, date: day(5) });
+  expect(await stateOf(id)).toEqual([7, 4, false]);
+
+  // Guests may join a game that has begun; nobody takes it from those who play.
+  const played = await book({ date: day(1) });
+  await play(played);
+  await book({ id: played, date: day(1), people: 6 });
+  await book({ id: played, date: day(1), people: 6, status: 'Cancelled' });
+  expect(await stateOf(played)).toEqual([3, 6, false]);
+});
+
+/** The guest opens the game, and the phone tells its first position. */
+async function look(id: string) {
+  const groupId = (await groupOf(id))?._id ?? '';
+  const [players] = await server.run(() => Users.find({ groupId }));
+  const record = { teamName: `Team ${randomId()}`.slice(0, 20), teamPIN: '1234', fields: {}, teamPlayerCount: 2 };
+  const who = players?._id ?? '';
+  const teamId = await callAs(server, who, createTeam, groupId, record, null, 'en', 0);
+  await callAs(server, who, trackUser, { coords: { latitude: 52, longitude: 5 } }, teamId);
+  return { groupId, teamId, who };
+}
+
+async function play(id: string): Promise<void> {
+  const { who, groupId, teamId } = await look(id);
+  await callAs(server, who, handleEventTriggered, groupId, teamId, 'triggerA', {});
+}
+
+test('a guest always has the game and the code of what is booked now, and hears of a new day', async () => {
   await server.run(async () => {
     const location = await Games.findOne('locationA');
     if (location) await Games.insert({ ...location, _id: 'harbourA' });
   });
-  const { booking } = await bookTour({ groupSendEmail: true }, { date: day(1) });
   const gameSettings = { groupSendEmail: true };
-  await callAs(server, 'adminA', addGameSetting, { ...tour, gameId: 'harbourA', experienceRateId: '22', gameSettings });
-  const id = booking?.bookingId;
-  const groupNow = async () => {
-    const { groupId = '' } = (await taken(id)) ?? {};
-    return server.run(() => Groups.findOne(groupId));
-  };
+  await sell(gameSettings);
+  const id = await book({ date: day(1) });
+  await callAs(server, 'adminA', addGameSetting, {
+    ...{ ...tour, gameId: 'harbourA', experienceRateId: family },
+    gameSettings,
+  });
   /** Changes the booking, and gives the Location that it plays at, with how many mails the guest gets. */
-  const changed = async (email: string, more: Parameters<typeof platform.book>[0]) => {
-    const before = (await keptMails(server)).length;
-    await change(id, { customer: { email }, ...more });
-    const group = await groupNow();
-    const mails = (await keptMails(server)).slice(before).filter(({ to }) => to === email);
+  const changed = async (email: string, wish: Wish) => {
+    const before = (await mailsTo(email)).length;
+    await book({ id, email, ...wish });
+    const group = await groupOf(id);
+    const mails = (await mailsTo(email)).slice(before);
     for (const { text } of mails) expect(text).toContain(group?.groupAccessCode);
     return [group?.game._id, mails.length];
   };
   expect(await changed('right@example.com', { date: day(1) })).toEqual(['locationA', 1]);
   expect(await changed('right@example.com', { date: day(1) })).toEqual(['locationA', 0]);
   expect(await changed('right@example.com', { date: day(2) })).toEqual(['locationA', 1]);
-  const first = await groupNow();
-  expect(await changed('right@example.com', { date: day(2), rate: { id: '99' } })).toEqual(['locationA', 0]);
-  expect(await changed('new@example.com', { date: day(2), rate: { id: '99' } })).toEqual(['locationA', 1]);
-  expect(await changed('right@example.com', { date: day(2), rate: { id: '22' } })).toEqual(['harbourA', 1]);
+  const first = await groupOf(id);
+  expect(await changed('right@example.com', { date: day(2), rate: '99' })).toEqual(['locationA', 0]);
+  expect(await changed('new@example.com', { date: day(2), rate: '99' })).toEqual(['locationA', 1]);
+  // A look at the game before its day is no play.
+  await look(id);
+  expect(await changed('right@example.com', { date: day(3), rate: '99' })).toEqual(['locationA', 1]);
+  expect(await groupOf(id)).toMatchObject({ groupGameDate: today() + 3 * daySeconds });
+  expect(await changed('right@example.com', { date: day(3), rate: '22' })).toEqual(['harbourA', 1]);
   expect(await server.run(() => Groups.findOne(first?._id ?? ''))).toMatchObject({ archived: true });
 
   // Nobody came to the game, and the office has tidied up.
-  const tidyUp = async () => server.run(async () => archiveGroup((await groupNow())?._id ?? ''));
+  const tidyUp = async () => server.run(async () => archiveGroup((await groupOf(id))?._id ?? ''));
   await tidyUp();
-  expect(await changed('right@example.com', { date: day(7), rate: { id: '22' } })).toEqual(['harbourA', 1]);
+  expect(await changed('right@example.com', { date: day(7), rate: '22' })).toEqual(['harbourA', 1]);
   await tidyUp();
-  expect(await changed('right@example.com', { date: day(7), rate: { id: '21' } })).toEqual(['locationA', 1]);
+  expect(await changed('right@example.com', { date: day(7), rate: '21' })).toEqual(['locationA', 1]);
   await tidyUp();
-  await change(id, { date: day(7), rate: { id: '21' }, status: 'CANCELLED' });
-  expect(await changed('right@example.com', { date: day(7), rate: { id: '22' } })).toEqual(['harbourA', 1]);
+  await book({ id, date: day(7), rate: '21', status: 'Cancelled' });
+  expect(await changed('right@example.com', { date: day(7), rate: '22' })).toEqual(['harbourA', 1]);
+  // Half a year later the night has removed it.
+  const gone = (await groupOf(id))?._id;
+  await server.run(() => Groups.remove(gone ?? ''));
+  expect(await changed('right@example.com', { date: day(7), rate: '22' })).toEqual([undefined, 0]);
+  expect(await changed('right@example.com', { date: day(9), rate: '22' })).toEqual(['harbourA', 1]);
+
+  // Whoever has played keeps the game.
+  await play(id);
+  expect(await changed('right@example.com', { date: day(9), rate: '21' })).toEqual(['harbourA', 0]);
 });
+
+test('a group takes over that in which a new rate differs, once, and keeps what the office has changed', async () => {
+  await sell({ groupTeamCount: 1, enforceTeamCount: true, groupFields: ['phone'] });
+  const gameSettings = { enforceTeamCount: true, groupMakeTeamsMode: 'individual', groupGameName: { en: 'By night' } };
+  const byPlayers = { ...gameSettings, groupFields: ['phone'] };
+  await callAs(server, 'adminA', addGameSetting, { ...tour, experienceRateId: family, gameSettings: byPlayers });
+  const id = await book();
+  const { _id, groupAccessCode } = (await groupOf(id)) ?? {};
+  await changeGroup(_id, { groupFields: ['email'], groupTeamCount: 2 });
+  await look(id);
+  await book({ id, rate: '22', people: 6 });
+  const group = await groupOf(id);
+  expect(group).toMatchObject({
+    ...{ _id, groupAccessCode, groupFields: ['email'], groupPlayerCount: 6 },
+    ...{ groupMakeTeamsMode: 'individual', enforceTeamCount: true, game: { gameName: { en: 'By night' } } },
+  });
+  expect(group).not.toHaveProperty('groupTeamCount');
+  await changeGroup(_id, { groupMakeTeamsMode: 'teams' });
+  await book({ id, rate: '22', people: 6 });
+  expect(await groupOf(id)).toMatchObject({ groupMakeTeamsMode: 'teams' });
+  await book({ id, people: 6 });
+  expect(await groupOf(id)).toMatchObject({ groupTeamCount: 1, game: { gameName: { en: 'Town A' } } });
+});
+
+const told = async (subject: string) =>
+  (await keptMails(server))
+    .filter(mail => mail.subject === subject)
+    .flatMap(({ to }) => to)
+    .sort();
+const office = ['admin@acme.example', 'operator@games.example'];
+
+const jobOf = (id: string) => `booking acme-tours ${id}`;
+
+/** Waits until a booking has been tried so often in vain, without the pauses between. */
+async function tried(id: string, times: number): Promise<void> {
+  for (let done = 0; done < times; done++) {
+    await eventually(async () => {
+      const [job] = await server.driver.query('SELECT tries FROM jobs WHERE name = $1 AND leased IS NULL', [jobOf(id)]);
+      expect(job?.tries).toBe(done + 1);
+    });
+    if (done + 1 < times) await retry(id);
+  }
+  await eventually(async () =>
+    expect(await server.driver.query("SELECT name FROM jobs WHERE kind = 'mail'")).toEqual([]),
+  );
+}
+
+async function retry(id: string): Promise<void> {
+  await server.driver.query('UPDATE jobs SET due = 0 WHERE name = $1', [jobOf(id)]);
+  // Wakes whoever runs such jobs.
+  await server.run(() => askAgain('acme-tours'));
+}
+
+async function notify(wish: Wish = {}): Promise<string> {
+  const id = platform.book(wish);
+  expect(await platform.notify(platform.notice('bookings/create', id))).toBe(200);
+  return id;
+}
 
 test('customer and operator hear once of a booking that can’t become a group', async () => {
+  await sell({});
   await server.run(() => GameSettings.updateMany({}, setting => void Object.assign(setting, { gameId: 'gone' })));
-  const notice = platform.book();
-  const id = notice['x-bokun-booking-id'];
-  for (let i = 0; i < 2; i++) {
-    await platform.notify(notice);
-    await eventually(async () => {
-      const [job] = await server.driver.query("SELECT tries FROM jobs WHERE name LIKE '%' || $1", [` ${id}`]);
-      expect(job?.tries).toBeGreaterThan(0);
-      expect(await server.driver.query("SELECT name FROM jobs WHERE kind = 'mail'")).toEqual([]);
-    });
-  }
-  const told = (await keptMails(server)).filter(
-    ({ subject }) => subject === `No game for booking TOUR-${id} (acme-tours)`,
-  );
-  expect(told.flatMap(({ to }) => to).sort()).toEqual(['admin@acme.example', 'operator@games.example']);
-  expect(told[0]?.html).toContain('No Location found');
-  await server.run(() => cancelJob(`booking acme-tours ${id}`));
+  const id = await notify();
+  await tried(id, 2);
+  expect(await told(`No game for booking TOUR-${id}01 (acme-tours)`)).toEqual(office);
+  await server.run(() => cancelJob(jobOf(id)));
 });
 
-test('a forged notice, a cancelled booking and another product make no group', async () => {
+test('a booking outlasts answers that fail; without the guest’s address the office gets the code', async () => {
+  await sell({ groupSendEmail: true });
+  for (const fault of ['errors', 'null', 'no day'] as const) {
+    platform.faults.push(fault);
+    const id = await notify();
+    await tried(id, 1);
+    expect(await groupOf(id)).toBeUndefined();
+    await retry(id);
+    await quiet();
+    expect(await groupOf(id)).toMatchObject({ groupName: `TOUR-${id}01` });
+  }
+  platform.faults.push('no address', 'no address', 'no address');
+  const id = await notify({ email: 'silent@example.com' });
+  await tried(id, 2);
+  expect(await groupOf(id)).toBeUndefined();
+  await retry(id);
+  await quiet();
+  expect(await told(`No email for booking TOUR-${id}01 (acme-tours)`)).toEqual(office);
+  expect(await mailsTo('silent@example.com')).toEqual([]);
+  await book({ id, email: 'silent@example.com' });
+  expect(await mailsTo('silent@example.com')).toHaveLength(1);
+});
+
+test('customer and operator hear once that bookings don’t arrive; they come as soon as somebody connects', async () => {
+  const subject = 'Bookings at acme-tours don’t arrive';
+  platform.endTokens();
+  const id = await notify();
+  await tried(id, 2);
+  expect(await told(subject)).toEqual([]);
+  await retry(id);
+  await eventually(async () => expect(await told(subject)).toEqual(office));
+  const other = await notify();
+  await tried(other, 1);
+  await connect('adminA');
+  await quiet();
+  for (const booked of [id, other]) expect(await groupOf(booked)).toBeDefined();
+  expect(await told(subject)).toEqual(office);
+
+  // Whatever else fails may pass within an hour.
+  platform.faults.push('errors', 'errors');
+  const late = await notify();
+  await tried(late, 1);
+  const anHour = 60 * 60 * 1000;
+  await server.run(() =>
+    Outages.updateMany({}, outage => void Object.assign(outage, { since: outage.since - anHour })),
+  );
+  await retry(late);
+  await eventually(async () => expect(await told(subject)).toEqual([...office, ...office].sort()));
+  await retry(late);
+  await quiet();
+});
+
+test('genuine notices are answered, whatever they are about; forged ones and other products make no group', async () => {
+  await sell({});
   const count = await server.run(() => Groups.count());
-  const notice = platform.book();
-  const next = { ...notice, 'x-bokun-booking-id': '999' };
-  expect((await platform.notify(next)).status).toBe(403);
+  for (const topic of ['apps/uninstall', 'experiences/update', '']) {
+    expect(await platform.notify(platform.notice(topic))).toBe(200);
+  }
+  const notice = platform.notice('bookings/create', platform.book());
+  const hmac = notice['x-bokun-hmac'] ?? '';
+  const forged = { ...notice, 'x-bokun-booking-id': opaqueId('Booking', 999) };
+  expect(await platform.notify(forged)).toBe(403);
   expect((await fetch(`${server.url}/bookings/other`, { method: 'POST', headers: notice })).status).toBe(404);
-  await platform.notify(platform.book({ status: 'CANCELLED' }));
-  const { booking } = await bookTour({}, { experience: { id: '12' } });
-  expect(booking).not.toHaveProperty('groupId');
+  await book({ status: 'Cancelled' });
+  await book({ status: 'Reserved' });
+  // Whoever was checked in before our first answer plays today, and not for a day that is over.
+  await book({ status: 'Arrived', date: day(-3) });
+  const [other] = await toursOf(await book({ experience: '12' }));
+  expect(other).not.toHaveProperty('groupId');
   expect(await server.run(() => Groups.count())).toBe(count);
+
+  const inBase64 = { ...notice, 'x-bokun-hmac': Buffer.from(hmac, 'hex').toString('base64') };
+  expect(await platform.notify(inBase64)).toBe(200);
+  await book({ status: 'Arrived' });
+  expect(await server.run(() => Groups.count())).toBe(count + 2);
+});
+
+test('where the operator’s staff have connected a customer, the customer’s own account has its groups', async () => {
+  await sell({});
+  await connect('root');
+  expect(await groupOf(await book())).toMatchObject({ user: 'adminA', _groupId: ['acme', 'TrovelRoot'] });
+  await server.run(() => Integrations.remove({ userId: 'adminA' }));
+  await server.run(() => Users.update('colleagueA', user => void Object.assign(user, { useCredits: true })));
+  expect(await groupOf(await book())).toMatchObject({ user: 'colleagueA' });
 });
 
 test('whoever booked gets the code, by the template of the service where there is one', async () => {
@@ -288,8 +467,8 @@ test('whoever booked gets the code, by the template of the service where there i
   expect(data.Templates).toEqual([{ TemplateId: 7, Name: 'Welcome' }]);
   const withTemplate = (en: string | number) => ({ groupSendEmail: true, groupMailTemplate: { templateId: { en } } });
 
-  const { booking } = await bookTour(withTemplate('7'));
-  const group = await server.run(() => Groups.findOne(booking?.groupId ?? ''));
+  await sell(withTemplate('7'));
+  const group = await groupOf(await book());
   await eventually(() => expect(mailService.sent).toHaveLength(1));
   expect(mailService.sent[0]).toMatchObject({
     To: 'guest@example.com',
@@ -299,22 +478,35 @@ test('whoever booked gets the code, by the template of the service where there i
   // The settings name a template that the service has lost, and none at all; the platform has its own code for Chinese.
   await server.run(() =>
     Games.update('locationA', location => {
-      location.gameLanguages = ['en', 'cn'];
+      location.gameLanguages = ['nl', 'en', 'cn'];
     }),
   );
   for (const [template, language, own] of [
-    [8, 'en', 'en'],
+    [8, 'en_GB', 'en'],
     ['none', 'zh', 'cn'],
+    ['none', 'es', 'en'],
   ] as const) {
-    const customer = { email: `${template}@example.com`, language };
-    const settings = { ...withTemplate(template), groupLanguages: ['en', 'cn'] };
-    const { booking } = await bookTour(settings, { customer });
-    const { groupAccessCode = '' } = (await server.run(() => Groups.findOne(booking?.groupId ?? ''))) ?? {};
-    const mail = await eventually(async () => {
-      const found = (await keptMails(server)).find(({ to }) => to === `${template}@example.com`);
-      expect(found).toBeDefined();
-      return found;
+    await sell({ ...withTemplate(template), groupLanguages: ['nl', 'en', 'cn'] });
+    const email = `${language}@example.com`;
+    const { groupAccessCode = '' } = (await groupOf(await book({ email, language }))) ?? {};
+    const [mail] = await eventually(async () => {
+      const mails = await mailsTo(email);
+      expect(mails).toHaveLength(1);
+      return mails;
     });
     expect(mail?.html).toContain(`/login?qac=${groupAccessCode}&#38;lang=${own}`);
   }
+});
+
+test('an account that leaves while the platform answers has an heir, who gets the booking', async () => {
+  await sell({});
+  await connect('adminA');
+  platform.late.push(700);
+  const id = await notify();
+  await eventually(() => expect(platform.late).toEqual([]));
+  await callAs(server, 'colleagueA', removeUserAccount, 'adminA');
+  await tried(id, 1);
+  await retry(id);
+  await quiet();
+  expect(await groupOf(id)).toMatchObject({ user: 'colleagueA' });
 });

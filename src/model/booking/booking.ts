@@ -40,6 +40,8 @@ export interface GameSetting extends Document {
   experienceRateName?: string;
   /** A duplicate whose form hasn't been saved yet. */
   isDuplicate?: boolean;
+  /** When it was made. Those that were stored earlier lack it. */
+  created?: number;
   gameSettings?: BookedGroupSettings;
 }
 
@@ -65,21 +67,32 @@ export interface BookedGroupSettings {
   groupIconId?: string;
 }
 
+/** Of several settings for one rate the eldest holds. */
+export const eldestFirst = (one: GameSetting, other: GameSetting): number =>
+  (one.created ?? 0) - (other.created ?? 0) || (one._id < other._id ? -1 : 1);
+
 export const GameSettings = collection<GameSetting>('GameSettings', { indexes: ['partition', 'gameId'] });
 
-/** A booking as it came from the platform, without the contact data. */
+/** One tour of a booking as it came from the platform, without the contact data. */
 export interface BokunBooking extends Document {
-  /** The customer's domain at the platform, and the platform's id of the booking. */
+  /** The customer's domain at the platform. */
   domain: string;
+  /** Names the tour; the booking where that was stored when each was taken for one tour. */
   bookingId: string;
+  /** The number of the booking at the platform. */
+  cartId?: string;
   received: Date;
-  /** The group made for the booking. */
+  /** The group made for the tour. */
   groupId?: string;
   /** A digest of the address that has the code: when another one is booked, that gets it, too. */
   addressee?: string;
-  /** Customer and operator have heard that the booking can't have a group. */
+  /** Customer and operator have heard that the tour can't have a group. */
   isTold?: boolean;
+  /** What was booked when the group last followed it. */
   booking: object;
 }
 
-export const BokunBookings = collection<BokunBooking>('BokunBookings', { unique: ['domain,bookingId'] });
+export const BokunBookings = collection<BokunBooking>('BokunBookings', {
+  unique: ['domain,bookingId'],
+  indexes: ['cartId'],
+});

@@ -7,6 +7,12 @@ export const dayOf = (time: number | Date): number => Math.floor(Number(time) / 
 
 export const today = (): number => dayOf(serverNow());
 
+/** Milliseconds for which a game day goes on: evening games west of here still run when the next day has begun. */
+const graceMs = 12 * 60 * 60 * 1000;
+
+/** The earliest game day that isn't over everywhere. */
+export const firstOpenDay = (): number => dayOf(serverNow() - graceMs);
+
 /** Reads "DD-MM-YYYY"; nothing when there is no such day. */
 export function readGameDay(text: string | undefined): number | undefined {
   const [, day, month, year] = /^\s*(\d{1,2})-(\d{1,2})-(\d{4})\s*$/.exec(text ?? '')?.map(Number) ?? [];

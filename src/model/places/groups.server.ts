@@ -1,13 +1,12 @@
 import { publication } from '#platform/server/publications.ts';
 import { anyNumber, id, orNothing } from '#platform/shared/arguments.ts';
-import { serverNow } from '#platform/shared/clock.ts';
 import type { Filter } from '#platform/shared/documents.ts';
 import { hasRole, hasRoleAnywhere, type User } from '#platform/shared/users.ts';
 import { type VisibleRecords, visibleRecords } from '../access.ts';
 import type { GameTypeSettings } from '../content/game-types.ts';
 import { published } from '../published.ts';
 import { comingGroups } from './coming-groups.server.ts';
-import { dayOf, daySeconds } from './game-day.ts';
+import { daySeconds, firstOpenDay, today } from './game-day.ts';
 import { type Group, Groups } from './groups.ts';
 import type { Location } from './locations.ts';
 
@@ -59,13 +58,9 @@ function ledBy(user: User, own: VisibleRecords): Filter<Group> {
   return { ...own, ...(!hasRole(user, 'gameleader') && { _id: { in: scopes } }) };
 }
 
-/** Milliseconds for which a game day goes on: evening games west of here still run when the next day has begun. */
-const graceMs = 12 * 60 * 60 * 1000;
-
-const comingDays = (days: number): Filter<Group> => {
-  const now = serverNow();
-  return { groupGameDate: { gte: dayOf(now - graceMs), lte: dayOf(now) + days * daySeconds } };
-};
+const comingDays = (days: number): Filter<Group> => ({
+  groupGameDate: { gte: firstOpenDay(), lte: today() + days * daySeconds },
+});
 
 const number = orNothing(anyNumber);
 

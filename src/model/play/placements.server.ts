@@ -1,4 +1,6 @@
 import { randomLatLng, reachOfCircles } from '#core/geometry.ts';
+import { serverNow } from '#platform/shared/clock.ts';
+import type { Draft } from '#platform/shared/documents.ts';
 import { Failure } from '#platform/shared/failures.ts';
 import { holdTeam, refuseUnless, requireGroup, requireRole } from '../access.ts';
 import type { LatLng, TriggerCopy } from '../content/triggers.ts';
@@ -7,7 +9,7 @@ import { Groups } from '../places/groups.ts';
 import { changeOwnGame } from './following.server.ts';
 import { happen } from './happenings.server.ts';
 import { moveLocation, placeRandomEvents, placeUserLatLngEvent } from './map-operations.ts';
-import { noUse, type Team, Teams } from './teams.ts';
+import { hasPlayed, noUse, type Team, Teams } from './teams.ts';
 import { type Coordinates, type Track, Tracks } from './tracks.ts';
 
 /** Where triggers shall be, by their ids. */
@@ -47,11 +49,15 @@ async function moveForAll(groupId: string, places: Places, news: Partial<typeof 
 
 /** Places a team's triggers at random around it, `again` where that was done before. The caller holds the group's lock. */
 export async function placeAroundTeam(team: Team, around: Coordinates, again = false): Promise<void> {
-  await changeOwnGame(team, draft => {
+  const now = serverNow();
+  const place = (draft: Draft<Team>) => {
     if (!draft.randomLoginEventsPlaced || again) {
       move(Object.assign(draft, placed).events, randomPlaces(draft.events, around));
     }
-  });
+    if (!hasPlayed(draft)) draft.firstSeen = now;
+    draft.lastUpdated = now;
+  };
+  await changeOwnGame(team, place, noUse);
 }
 
 /** Where any phone of the team was last. */

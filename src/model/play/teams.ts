@@ -61,6 +61,8 @@ export interface Team extends Document {
   created: number;
   /** When the team last played, until which it is billed: changes that are no play are made as `noUse`. */
   lastUpdated: number;
+  /** `lastUpdated` as the team's first position left it: while that is the same, nobody has played. */
+  firstSeen?: number;
 }
 
 export interface TeamContact {
@@ -84,6 +86,10 @@ export const Teams = collection<Team>('Teams', {
 
 /** The name by which a team is compared: two whose names read the same would be taken for each other. */
 export const comparedName = (teamName: string): string => teamName.trim().toLowerCase();
+
+/** Whether a team has done more than get its welcome and say where it is: some look at their game days before it. */
+export const hasPlayed = ({ created, lastUpdated, firstSeen }: Pick<Team, 'created' | 'lastUpdated' | 'firstSeen'>) =>
+  lastUpdated !== created && lastUpdated !== firstSeen;
 
 /** Marks changes of a team that its own players don't make, but others, a game leader, a timer or the office. */
 export const noUse = { quiet: true } as const;

@@ -23,6 +23,8 @@ export interface JobOptions<Data> {
   outside?: string;
   /** The job is given up after so many failures; otherwise it is tried, ever more seldom, until it succeeds. */
   attempts?: number;
+  /** After so many failures the job is tried once a day; otherwise the pauses stay below an hour. */
+  dailyAfter?: number;
   /** Which instances carry the job out, by their settings; all of them unless it says so. */
   runsWith?: (settings: ServerSettings) => boolean;
 }

@@ -32,6 +32,8 @@ export function job<Data = undefined>(
     },
     /** Runs as soon as the running work has committed, under a name of its own. */
     soon: (data: Data): Promise<void> => schedule(`${kind} ${randomId()}`, new Date(serverNow()), data),
+    /** Lets waiting jobs whose names begin so run now, as if they had never failed. */
+    hasten: (beginning: string): Promise<void> => hasten(kind, beginning),
   };
 }
 
@@ -98,6 +100,23 @@ async function put(kind: string, name: string, at: Date, data: unknown): Promise
   };
   if (transaction) await transaction.send(statement, () => {});
   else await server.driver.query(statement.sql, statement.values);
+  await announce(kind, due);
+}
+
+async function hasten(kind: string, beginning: string): Promise<void> {
+  if (isBetweenSteps()) return together(() => hasten(kind, beginning));
+  const now = serverNow();
+  const database = await changing();
+  await database.query(
+    'UPDATE jobs SET due = $3, tries = 0 WHERE kind = $1 AND starts_with(name, $2) AND leased IS NULL AND due > $3',
+    [kind, beginning, now],
+  );
+  await announce(kind, now);
+}
+
+/** Wakes whoever runs jobs of this kind, here and on other instances. */
+async function announce(kind: string, due: number): Promise<void> {
+  const { server } = serverRunning();
   const runner = runnerOf(server, kind);
   if (runner.isNews(due)) await server.bus.tell('job', { kind, due });
   afterCommit(() => runner.expect(due));

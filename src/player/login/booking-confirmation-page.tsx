@@ -16,8 +16,8 @@ export default observer(function LoginOauthBokunConfirm() {
   const editionKey = useEditionKey();
   const [message, setMessage] = useState<Message>();
   useEffect(() => {
-    const { domain, state, timestamp, hmac, code } = currentPage().query;
-    confirmBokunOauth({ domain, state, timestamp, hmac, code }).then(
+    // The platform signs all that it sends.
+    confirmBokunOauth({ ...currentPage().query }).then(
       () => setMessage(() => () => i18n.__('login_oauth_confirm')),
       // Where the platform's own part failed, the text stands in place of a number.
       error => {

@@ -19,10 +19,10 @@ const randomCode = () =>
 
 /** Signs in with the data that the platform has put into the address, then goes there for the customer's consent. */
 async function login(username: string, password: string): Promise<Refusal> {
-  const { domain, hmac, timestamp, user } = currentPage().query;
   const refuse = refusedAs('login_credentials_error');
   if (!username || !password) return refuse();
-  const bokunData = { domain, hmac, timestamp, user, randomCode: randomCode() };
+  // The platform signs all that it sends.
+  const bokunData = { ...currentPage().query, randomCode: randomCode() };
   const refusal = await loginWithBokun(username, password, bokunData).then(() => undefined, refuse);
   if (refusal) return refusal;
   try {
